@@ -1,15 +1,19 @@
+import { createRequire } from "node:module";
 import pixelmatch from "pixelmatch";
 import type { Browser, Locator, Page } from "playwright-core";
 import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { Language, type Node, Parser } from "web-tree-sitter";
 import { exportCode } from "../src/design/export/export-code";
 import { launchBrowser } from "./browser";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { boxOf, showAtZoom } from "./design-canvas";
-import { EXPORT_TOKENS, EXPORTED_BOARDS, resolvedBoards } from "./exported-boards";
+import { EXPORT_TOKENS, EXPORTED_BOARDS, mainsOf, resolvedBoards } from "./exported-boards";
+import { buildProjects, FRAMEWORKS, type Framework } from "./exported-projects";
 import { routeWebFonts } from "./web-fonts";
 
-const MAX_DIFFERENCE = 0.01;
+/** Leaves room for antialiasing. A missing word differs in more pixels. */
+const MAX_DIFFERENCE = 0.002;
 /** Shows all boards at once. */
 const VIEWPORT = { width: 2200, height: 1500 };
 
@@ -57,10 +61,10 @@ function differences(pictures: Pictures): Record<string, number> {
     const other = pictures.get(id)?.data ?? data;
     return [id, pixelmatch(data, other, undefined, width, height) / (width * height)] as const;
   });
-  return Object.fromEntries(shares.filter(([, share]) => share > MAX_DIFFERENCE / 100));
+  return Object.fromEntries(shares.filter(([, share]) => share > MAX_DIFFERENCE));
 }
 
-test("html", async () => {
+test("the HTML of each board looks like the board", async () => {
   const page = await browser.newPage({ viewport: VIEWPORT });
   await routeWebFonts(page);
   const documents = resolvedBoards().map(({ board, tree }) => ({
@@ -77,3 +81,53 @@ test("html", async () => {
   await page.waitForLoadState("load");
   expect(differences(await photograph(page, (id) => page.locator(`#${id}`)))).toEqual({});
 });
+
+test("the components of each framework compile and look like the boards", async () => {
+  const boards = resolvedBoards();
+  const mains = mainsOf(boards);
+  const exportAll = (format: Framework) =>
+    boards.map(({ board, tree }) => ({
+      board,
+      code: exportCode(format, [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, board, mains }),
+    }));
+  const projects = await buildProjects({
+    react: exportAll("react"),
+    tailwind: exportAll("tailwind"),
+    vue: exportAll("vue"),
+    svelte: exportAll("svelte"),
+  });
+  const results: Record<string, unknown> = {};
+  for (const framework of FRAMEWORKS) {
+    const page = await browser.newPage({ viewport: VIEWPORT });
+    await routeWebFonts(page);
+    await projects.open(page, framework);
+    results[framework] = differences(await photograph(page, (id) => page.locator(`#${id}`)));
+    await page.close();
+  }
+  expect(results).toEqual(Object.fromEntries(FRAMEWORKS.map((framework) => [framework, {}])));
+});
+
+// Their libraries cannot be installed here, so this checks the syntax alone.
+test.each([
+  ["swiftui", "swift"],
+  ["compose", "kotlin"],
+] as const)("%s code has no syntax errors", async (format, language) => {
+  await Parser.init();
+  const grammar = createRequire(import.meta.url).resolve(`tree-sitter-wasms/out/tree-sitter-${language}.wasm`);
+  const parser = new Parser().setLanguage(await Language.load(grammar));
+  const boards = resolvedBoards();
+  const mains = mainsOf(boards);
+  const errors = boards.flatMap(({ board, tree }) => {
+    const code = exportCode(format, [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, mains });
+    // The grammar is older than previews.
+    const parsed = parser.parse(code.replace(/^#Preview \{.*?^\}$/ms, ""));
+    return parsed ? syntaxErrors(parsed.rootNode).map((error) => `${board.id}: ${error}`) : [`${board.id}: not parsed`];
+  });
+  expect(errors).toEqual([]);
+});
+
+function syntaxErrors(node: Node): string[] {
+  if (!node.hasError) return [];
+  if (node.isError || node.isMissing) return [`line ${node.startPosition.row + 1}: ${node.text.slice(0, 100)}`];
+  return node.children.flatMap((child) => (child ? syntaxErrors(child) : []));
+}

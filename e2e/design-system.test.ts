@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { rootTokens } from "../src/design/model/tokens/token-blocks";
+import { rootTokens } from "../shared/design/tokens/token-blocks";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";

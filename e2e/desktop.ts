@@ -44,7 +44,8 @@ interface HostedPlatform {
   readonly subfolder: string;
 }
 
-export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
+/** `microphone` is a WAV file that each new recording hears from its beginning, once. */
+export async function openDesktop(hosted?: HostedPlatform, microphone?: string): Promise<Desktop> {
   const display = await openDisplay();
   const home = mkdtempSync(join(tmpdir(), "orvane-desktop-"));
   const data = join(home, "data");
@@ -56,7 +57,10 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
   program("xdg-open", `echo "$1" >> '${opened}'`);
   program("dbus-send", `echo "$*" >> '${opened}'`);
   // The app drives its browser over a pipe; the wrapper adds a debugging port and software WebGL for the test.
-  const switches = "--remote-debugging-port=0 --use-fake-device-for-media-stream --enable-unsafe-swiftshader";
+  const switches = [
+    "--remote-debugging-port=0 --use-fake-device-for-media-stream --enable-unsafe-swiftshader",
+    microphone && `--use-file-for-fake-audio-capture='${microphone}%noloop'`,
+  ].join(" ");
   program("browser", `exec '${findBrowser()}' "$@" ${switches}`);
 
   const environment = {

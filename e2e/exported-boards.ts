@@ -2,6 +2,7 @@
 import { normalizeArtboard } from "../shared/design/artboard";
 import { allArtboards, parseManifest, serializeManifest } from "../shared/design/manifest";
 import type { DesignArtboard, DesignNode, DesignNodeInput, DesignStyle } from "../shared/design/types";
+import { resolveComponentRef } from "../src/design/model/components/component-graph";
 import { deriveBoards } from "../src/design/model/document/derive-boards";
 import type { BoardFixture } from "./design";
 import { frame, placed } from "./design-canvas";
@@ -358,8 +359,18 @@ export const EXPORTED_BOARDS: readonly BoardFixture[] = [
   ...board,
 }));
 
+interface ResolvedBoard {
+  readonly board: DesignArtboard;
+  readonly tree: DesignNode;
+}
+
+export function mainsOf(boards: readonly ResolvedBoard[]): (ref: string) => DesignNode | undefined {
+  const artboards = new Map(boards.map(({ board, tree }) => [board.id, tree]));
+  return (ref) => resolveComponentRef(artboards, ref);
+}
+
 /** The boards as the editor holds them: with the layers of each instance. */
-export function resolvedBoards(): { readonly board: DesignArtboard; readonly tree: DesignNode }[] {
+export function resolvedBoards(): ResolvedBoard[] {
   const artboards = new Map(EXPORTED_BOARDS.map(({ id, tree }) => [id, normalizeArtboard({ id: "root", ...tree })]));
   const manifest = parseManifest(serializeManifest({ pages: [{ id: "page", artboards: EXPORTED_BOARDS }] }));
   const snapshot = { manifest, artboards, errors: new Map(), tokens: EXPORT_TOKENS };

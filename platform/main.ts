@@ -36,6 +36,8 @@ import { openShares } from "./shares/service";
 import { openSignIn } from "./sign-in/service";
 import { openSkills } from "./skills/service";
 import { openSkillLibraries } from "./skills/skill-library";
+import { openTranscription } from "./transcription/service";
+import { openTriggerService } from "./triggers/service";
 import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
@@ -220,18 +222,27 @@ function openServices(platform: Platform): Service[] {
   });
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
-  const projects = openProjects(platform, computers, agents, { ledger, audit, workspaces, skillLibraryOf }, users);
+  const projects = openProjects(
+    platform,
+    computers,
+    agents,
+    { ledger, audit, workspaces, skillLibraryOf, botRoutines: (bot) => triggers.botRoutines(bot) },
+    users,
+  );
+  const triggers = openTriggerService(platform, projects);
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
     openUsage(ledger),
     openSkills(skillLibraryOf),
     openFonts(platform),
+    openTranscription(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
     secrets,
     openChannels(platform, projects, audit, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
     openConnectors(platform, projects.requireProject),
+    triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
     agents,
     workspaces,

@@ -4,7 +4,7 @@ import { build } from "./build.mjs";
 import { readHostedSettings } from "./hosted-platform.mjs";
 import { defaultDataFolder, parseCommandLine, parsePort } from "./options.mjs";
 import { describeStartFailure, forkProgram, onShutdown, printReady } from "./processes.mjs";
-import { exitWithError, projectFolder, setUp } from "./set-up.mjs";
+import { ensureSpeech, exitWithError, projectFolder, setUp } from "./set-up.mjs";
 
 /** The ports and the data folder differ from those of `npm start`, so that both can run at once. */
 const DEFAULT_PORTS = { local: "4880", hosted: "4882" };
@@ -60,6 +60,7 @@ async function startVite(/** @type {() => Promise<object>} */ getSettings) {
 }
 
 async function startPlatform() {
+  ensureSpeech();
   const platformPort = port === 0 ? 0 : port + 1;
   const args = ["--port", String(platformPort), "--data", resolve(options.data), "--page-address", pageAddress];
   platform = forkProgram("platform", [...args, "--faults"]);

@@ -1,4 +1,4 @@
-import { spawnSync } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
@@ -74,16 +74,36 @@ export function ensureDisplay() {
   if (!hasDisplay && spawnSync("Xvfb", ["-help"]).error) installSystemPackage("Xvfb", "xvfb");
 }
 
+/** The packages behind the local platform's speech recognition and synthesis, each with a file that it installs. */
+const SPEECH_PACKAGES = {
+  pocketsphinx: "/usr/bin/pocketsphinx_continuous",
+  "pocketsphinx-en-us": "/usr/share/pocketsphinx/model/en-us/en-us",
+  flite: "/usr/bin/flite",
+};
+
+/** Tries to install the speech programs of the local platform, by default in the background. */
+export function ensureSpeech({ wait = false } = {}) {
+  const isComplete = Object.values(SPEECH_PACKAGES).every((file) => existsSync(file));
+  if (isComplete || isRelease || !canInstallSystemPackages()) return;
+  const names = Object.keys(SPEECH_PACKAGES);
+  if (wait) return installSystemPackage("the speech programs", ...names);
+  // Detached, so that stopping the app cannot interrupt the package manager.
+  spawn("/bin/sh", ["-c", installCommand(names)], { detached: true, stdio: "ignore" }).unref();
+}
+
 /** Does nothing unless running as root on a system with apt-get. */
-function installSystemPackage(/** @type {string} */ title, /** @type {string} */ name) {
-  const canInstall = process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
-  if (!canInstall) return;
+function installSystemPackage(/** @type {string} */ title, /** @type {string[]} */ ...names) {
+  if (!canInstallSystemPackages()) return;
   console.log(`Installing ${title}…`);
-  /** @type {import("node:child_process").SpawnSyncOptions} */
-  const options = {
-    stdio: ["ignore", "ignore", "inherit"],
-    env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
-  };
-  spawnSync("apt-get", ["update", "-qq"], options);
-  spawnSync("apt-get", ["install", "-qq", "-y", "--no-install-recommends", name], options);
+  spawnSync("/bin/sh", ["-c", installCommand(names)], { stdio: ["ignore", "ignore", "inherit"] });
+}
+
+function canInstallSystemPackages() {
+  return process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
+}
+
+/** Waits for another installation to end, such as that of a second checkout. */
+function installCommand(/** @type {string[]} */ names) {
+  const aptGet = "DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=120";
+  return `${aptGet} update; ${aptGet} install -y --no-install-recommends ${names.join(" ")}`;
 }

@@ -5,7 +5,7 @@ import { readHostedSettings } from "./hosted-platform.mjs";
 import { installUpdate } from "./install-update.mjs";
 import { defaultDataFolder, parseCommandLine, parseHttpUrl, parsePort } from "./options.mjs";
 import { describeStartFailure, forkProgram, onShutdown, printReady } from "./processes.mjs";
-import { ensureBrowser, exitWithError, isRelease, projectFolder, setUp } from "./set-up.mjs";
+import { ensureBrowser, ensureSpeech, exitWithError, isRelease, projectFolder, setUp } from "./set-up.mjs";
 
 /**
  * Browser storage is per origin. The ports are fixed so that it survives a restart, and differ so that a hosted
@@ -169,6 +169,7 @@ function forkServer() {
   if (hosted) return forkProgram("page-server", [...args, "--settings", JSON.stringify(hostedPageSettings())]);
   if (options.faults) args.push("--faults");
   if (options.pageAddress) args.push("--page-address", options.pageAddress);
+  ensureSpeech();
   return forkProgram("platform", [...args, "--data", options.data]);
 }
 

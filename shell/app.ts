@@ -11,11 +11,13 @@ import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
 import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
+import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
+import { DrawingBrowser } from "./host/drawing/drawing-browser";
 import { Network } from "./host/network";
 import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
@@ -95,6 +97,7 @@ export async function showApp(start: Start): Promise<void> {
   };
 
   const links = new DeepLinks(window.messages);
+  const drawing = new DrawingBrowser({ program: options.browser, folder: join(options.data, "drawing") });
   const designs = createDesignStore({ userDataDir: options.data });
   registerWindowHandlers(window, windowState, setBadge);
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
@@ -109,6 +112,8 @@ export async function showApp(start: Start): Promise<void> {
     openInCodeMode: (link) => code?.openIfAllowed(link),
   });
   registerDesignHandlers(window.messages, dialogs, designs);
+  registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
+  beforeQuit(() => drawing.close());
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());

@@ -78,9 +78,9 @@ export class Agent {
   }
 
   /** Stores a message and starts a turn for it, or adds it to the running turn. */
-  prompt({ parts, model }: PromptRequest, isFromUser = true): RuntimeMessageInfo {
+  prompt({ parts, model }: PromptRequest, isFromUser = true, messageID?: string): RuntimeMessageInfo {
     const greets = isFromUser && this.conversation.messages.length === 0;
-    const message = this.conversation.add({ role: "user" }, parts);
+    const message = this.conversation.add({ role: "user" }, parts, messageID);
     if (!this.#answersQuestion(message)) this.#waiting.push(message);
     this.#waitingModel = model;
     this.#findTitle(message);

@@ -21,19 +21,28 @@ import { openWeb } from "./web";
 export interface Agents extends Service {
   /** Opens a conversation, or reopens one after a restart, and returns its runtime session id. */
   open(sessionID: string | undefined, conversation: NewConversation): string;
-  /** Sends a user message; used for a session's `initial_prompt`. */
-  prompt(sessionID: string, text: string): void;
+  /** Sends a user message that nobody typed, such as a session's `initial_prompt`. */
+  prompt(sessionID: string, text: string, delivery?: PromptDelivery): void;
   /** Sends a prompt and resolves, once the agent is idle again, with the messages that follow it. */
   ask(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
   /** Stops the agent's turn, as the user's Stop does. */
   abort(sessionID: string): Promise<void>;
   isWorking(sessionID: string): boolean;
+  /** Resolves once the agent has answered everything. */
+  whenIdle(sessionID: string): Promise<void>;
   /** The messages, oldest first. Available even while the computer is asleep. */
   history(sessionID: string): readonly RuntimeMessage[];
   /** Stops the agent and deletes the conversation. */
   remove(sessionID: string): Promise<void>;
   readonly routes: RuntimeRoutes;
   stop(): Promise<void>;
+}
+
+export interface PromptDelivery {
+  /** A message whose id the conversation already has is not added again. */
+  readonly messageID?: string;
+  /** Context for the agent that the chat does not show. */
+  readonly note?: string | undefined;
 }
 
 /** Faults that a test may switch on. */
@@ -75,10 +84,12 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       if (!records.get(id)) records.put(id, { id, computerId: conversation.computerId, title: null, allowed: [] });
       return id;
     },
-    prompt(sessionID, text) {
+    prompt(sessionID, text, { messageID, note } = {}) {
       const agent = find(sessionID);
       if (!agent) throw new Error(`There is no conversation ${sessionID}`);
-      agent.prompt({ parts: [{ type: "text", text }] }, false);
+      if (agent.conversation.messages.some(({ info }) => info.id === messageID)) return;
+      const notes = note ? [{ type: "text" as const, text: note, synthetic: true }] : [];
+      agent.prompt({ parts: [{ type: "text", text }, ...notes] }, false, messageID);
     },
     async ask(sessionID, request) {
       const agent = find(sessionID);
@@ -91,6 +102,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     },
     abort: async (sessionID) => agents.get(sessionID)?.stop(),
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,
+    whenIdle: async (sessionID) => agents.get(sessionID)?.idle(),
     history: (sessionID) => find(sessionID)?.conversation.messages ?? [],
     async remove(sessionID) {
       const agent = find(sessionID);

@@ -61,10 +61,9 @@ export class Conversation {
     return end < 0 ? messages : messages.slice(0, end);
   }
 
-  add(message: NewMessage, parts: readonly NewPart[] = []): RuntimeMessage {
+  add(message: NewMessage, parts: readonly NewPart[] = [], id = newId("msg")): RuntimeMessage {
     this.#dropReverted();
     const newest = [...this.#messages.values()].at(-1)?.info.time.created ?? 0;
-    const id = newId("msg");
     const info = { ...message, id, sessionID: this.id, time: { created: Math.max(Date.now(), newest + 1) } };
     this.#persist({ info, parts: [] });
     this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });

@@ -1,6 +1,8 @@
 import { type RoomPrompt, readRoomPrompt } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { capitalize } from "@shared/values/capitalize";
+import { readPreviousRun } from "./previous-run";
 
 /** The content of a user message, without the markup that the app wraps around it. */
 export interface Request {
@@ -10,6 +12,8 @@ export interface Request {
   readonly pasted: string;
   /** Names of attached files. */
   readonly files: readonly string[];
+  /** What the previous run of the same routine reported. */
+  readonly previousRun?: string | undefined;
   /** What the note before a room's message says. */
   readonly room?: RoomPrompt;
 }
@@ -21,7 +25,12 @@ const PASTED = /^<pasted-text index="\d+">\n(.*?)(?:\n<\/pasted-text>$|(?!.))/gm
 const ATTACHED = /^<attached-(?:image|file)[ \t]+path="([^"]*)"(?:[ \t]+name="([^"]*)")?[ \t]*\/>[ \t]*$/gm;
 
 export function readRequest(message: RuntimeMessage): Request {
-  const said = message.parts.flatMap((part) => (part.type === "text" && !part.synthetic ? part.text : [])).join("\n");
+  const texts = message.parts.filter((part) => part.type === "text");
+  const said = texts.flatMap(({ text, synthetic }) => (synthetic ? [] : text)).join("\n");
+  const previousRun = texts.flatMap(({ text, synthetic }) => (synthetic && readPreviousRun(text)) || [])[0];
+  const webhook = parseWebhookTask(said);
+  // The event's data may come from anyone, so nothing in it is a request.
+  if (webhook) return { from: "user", text: webhook.task, pasted: "", files: [], previousRun };
   const room = readRoomPrompt(said);
   const isRoom = room !== undefined || ROOM_MESSAGE.test(said);
   const inner = (room?.text ?? said).replace(ROOM_MESSAGE, "").replace(isRoom ? ROOM_TRAILER : /$^/, "");
@@ -31,6 +40,7 @@ export function readRequest(message: RuntimeMessage): Request {
     text: typed.replace(ATTACHED, "").trimEnd(),
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
     files: Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => name || path),
+    previousRun,
     ...(room && { room }),
   };
 }

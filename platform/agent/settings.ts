@@ -14,6 +14,7 @@ export interface AgentSettings extends Profile {
   readonly changeProfile: (profile: Profile) => Profile;
   /** The skills of the catalogue that are switched on. */
   readonly skills: readonly CatalogSkill[];
+  readonly routines: BotRoutines;
   /** The library of the thread's owner. */
   readonly skillLibrary: SkillLibrary;
   readonly agentName: string;
@@ -25,6 +26,35 @@ export interface AgentSettings extends Profile {
   readonly showsPages: boolean;
   /** The user's other bots, for handing over work. The text passed to `hand` must already name the sender. */
   readonly colleagues: readonly { readonly name: string; readonly hand: (text: string) => Promise<void> }[];
+}
+
+/** A bot, and the user whose thread it works in. */
+export interface BotAtWork {
+  readonly projectId: string;
+  readonly ownerId: string;
+  readonly agentName: string;
+}
+
+/** A bot's access to its own routines and webhooks. Times are in milliseconds. */
+export interface BotRoutines {
+  list(): readonly RoutineSummary[];
+  /** Throws an error for the user if the schedule is invalid. Without a schedule it creates a webhook. */
+  create(routine: NewRoutine): { readonly slug: string; readonly address?: string | undefined };
+  /** Removes only what the bot has created itself. */
+  remove(slug: string): void;
+}
+
+export interface NewRoutine {
+  readonly name: string;
+  readonly prompt?: string | undefined;
+  readonly cron?: string | undefined;
+  readonly inMinutes?: number | undefined;
+}
+
+export interface RoutineSummary {
+  readonly name: string;
+  readonly nextRunAt: number | null;
+  readonly lastRun: { readonly startedAt: number; readonly status: string; readonly error: string | null } | null;
 }
 
 export interface ModelSettings {

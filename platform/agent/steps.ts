@@ -5,6 +5,7 @@ import { askUser } from "./ask-user";
 import { forget, learn, remember, undoLastChange } from "./memory";
 import { setUpItself } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
+import { addWebhook, brief, checkIn, createRoutine } from "./routines";
 import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveSkill } from "./skills";
 import type { Outcome, StepContext, StepResult } from "./step-context";
@@ -103,6 +104,16 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return saveSkill(step, context);
     case "set-up-itself":
       return setUpItself(context);
+    case "create-routine":
+      return createRoutine(step, context);
+    case "add-webhook":
+      return addWebhook(step.name, context);
+    case "check-in":
+      return checkIn(step.responsibility, context);
+    case "brief":
+      return brief(context);
+    case "compare":
+      return { say: voice.reportedBefore(step.previous) };
     case "undo":
       return undoLastChange(context);
     case "show": {

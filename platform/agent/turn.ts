@@ -117,6 +117,7 @@ async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
       for (const request of requests) {
         const isGreeted = greets && request.from === "user" && !replacesGreeting(request);
         if (isGreeted) agenda.add([[{ does: "introduce" }]]);
+        if (request.previousRun) agenda.add([[{ does: "compare", previous: request.previousRun }]]);
         agenda.add(tasksOf(request, isGreeted, work.settings));
         greets = false;
       }

@@ -37,6 +37,12 @@ export interface Voice {
   followsSkill(name: string, text: string): string;
   savedSkill(name: string, version: number): string;
   hasNothingToSave(): string;
+  runsDaily(time: string): string;
+  runsIn(minutes: number): string;
+  addedWebhook(name: string, address: string): string;
+  cannotLookAfter(responsibility: string): string;
+  reportedBefore(report: string): string;
+  brief(brief: Brief): string;
   askPurpose(): string;
   isSetUp(): string;
   undidSetup(): string;
@@ -62,6 +68,12 @@ export interface Voice {
   leftOut(lines: readonly string[]): string;
   puzzled(example: string): string;
   summary(requests: readonly string[], tools: number): string;
+}
+
+export interface Brief {
+  readonly happened: readonly string[];
+  readonly planned: readonly string[];
+  readonly needsUser: readonly string[];
 }
 
 const FIRST_FILE = "write `notes.txt`: Milk and eggs";
@@ -109,6 +121,18 @@ const english: Voice = {
   savedSkill: (name, version) =>
     `I saved ${code(name)} as version ${version} in your skill library. Install it under Skills in a bot's settings.`,
   hasNothingToSave: () => "there is no earlier request that I could save as a skill.",
+  runsDaily: (time) => `I will do this every day at ${time}. You can change it in Automations.`,
+  runsIn: (minutes) => `I will do this in ${minutes === 1 ? "1 minute" : `${minutes} minutes`}.`,
+  addedWebhook: (name, address) =>
+    `the webhook “${name}” listens at this address. Keep it secret. Each JSON request starts a thread, for example:\n\n${block(webhookCommand(address))}`,
+  cannotLookAfter: (responsibility) => `I cannot look after “${responsibility}” by myself, so nothing has changed.`,
+  reportedBefore: (report) => `last time I reported:\n\n${quote(report)}`,
+  brief: ({ happened, planned, needsUser }) =>
+    [
+      happened.length > 0 ? `since yesterday I finished ${list(happened)}.` : "nothing has run since yesterday.",
+      planned.length > 0 ? `Later today:\n\n${bullets(planned)}` : "Nothing more is planned for today.",
+      needsUser.length > 0 ? `This needs you:\n\n${bullets(needsUser)}` : "Nothing needs you.",
+    ].join("\n\n"),
   askPurpose: () => "What am I for?",
   isSetUp: () => "I wrote your answers into my blurb and my instructions. They hold from your next message on.",
   undidSetup: () => "my setup is back as it was.",
@@ -190,6 +214,21 @@ const german: Voice = {
   savedSkill: (name, version) =>
     `ich habe ${code(name)} als Version ${version} in deiner Skill-Bibliothek gespeichert. Installier ihn in den Einstellungen eines Bots unter Skills.`,
   hasNothingToSave: () => "es gibt keine frühere Bitte, die ich als Skill speichern könnte.",
+  runsDaily: (time) => `das mache ich jeden Tag um ${time}. Ändern kannst du es unter Automations.`,
+  runsIn: (minutes) => `das mache ich in ${minutes === 1 ? "einer Minute" : `${minutes} Minuten`}.`,
+  addedWebhook: (name, address) =>
+    `der Webhook „${name}“ hört auf diese Adresse. Halte sie geheim. Jede JSON-Anfrage beginnt einen Thread, zum Beispiel:\n\n${block(webhookCommand(address))}`,
+  cannotLookAfter: (responsibility) =>
+    `um „${responsibility}“ kann ich mich nicht selbst kümmern, also hat sich nichts geändert.`,
+  reportedBefore: (report) => `beim letzten Mal habe ich berichtet:\n\n${quote(report)}`,
+  brief: ({ happened, planned, needsUser }) =>
+    [
+      happened.length > 0
+        ? `seit gestern habe ich ${list(happened, "und")} erledigt.`
+        : "seit gestern ist nichts gelaufen.",
+      planned.length > 0 ? `Heute noch:\n\n${bullets(planned)}` : "Für heute ist nichts mehr geplant.",
+      needsUser.length > 0 ? `Das braucht dich:\n\n${bullets(needsUser)}` : "Nichts braucht dich.",
+    ].join("\n\n"),
   askPurpose: () => "Wofür bin ich da?",
   isSetUp: () =>
     "ich habe deine Antworten in meine Beschreibung und meine Anweisungen geschrieben. Sie gelten ab deiner nächsten Nachricht.",
@@ -228,6 +267,10 @@ const german: Voice = {
 export const VOICES = { en: english, de: german } as const;
 
 const SHOWN_LINES = 20;
+
+function webhookCommand(address: string): string {
+  return `curl ${address} --json '{"task": "say: Hello"}'`;
+}
 
 /** A fenced block with the first lines of a text. */
 function excerpt(text: string): string {

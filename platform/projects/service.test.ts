@@ -82,6 +82,7 @@ function standInAgents() {
     ask: async () => [],
     abort: async () => {},
     isWorking: () => false,
+    whenIdle: async () => undefined,
     history: () => history,
     async remove(sessionID) {
       conversations.delete(sessionID);
@@ -107,6 +108,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
       audit: openAuditTrail(platform.records),
       workspaces: openWorkspaces({ ...platform, folder }),
       skillLibraryOf: openSkillLibraries(platform.records),
+      botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
     },
     { byId: () => undefined },
   );

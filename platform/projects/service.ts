@@ -12,6 +12,7 @@ import { openRoomSeats, type RoomSeats } from "./room-seats";
 import { openSessionRecords, type Session, sessionOwnerId } from "./session-records";
 import { sessionRoutes } from "./session-routes";
 import { type BotServices, sessionStarts } from "./session-starts";
+import { type UnattendedRuns, unattendedRuns } from "./unattended-runs";
 import { warmSessionRoutes } from "./warm-session-routes";
 
 /** A session, with what other services need to know of its project. */
@@ -25,6 +26,12 @@ export interface Projects extends Service {
   findThread(sessionId: string): Thread | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
   readonly requireProject: MiddlewareHandler<InProject>;
+  /**
+   * Who can see a thread that the platform starts for a user: the user, or the bot's owner if the user has left the
+   * account. Undefined if the bot was deleted.
+   */
+  findThreadOwner(projectId: string, userId: string): string | undefined;
+  readonly unattended: UnattendedRuns;
   /** Returns undefined unless the project is in an account that the user belongs to. */
   findForUser(projectId: string, user: User): Project | undefined;
   readonly roomSeats: RoomSeats;
@@ -61,6 +68,13 @@ export function openProjects(
       if (!owner || !belongsToAccount(owner, project.ownerId)) return undefined;
       return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
     },
+    findThreadOwner(projectId, userId) {
+      const project = projects.find(projectId);
+      const user = users.byId(userId);
+      if (!project || project.isArchived) return undefined;
+      return user && belongsToAccount(user, project.ownerId) ? userId : project.ownerId;
+    },
+    unattended: unattendedRuns(sessions, starts, agents),
     requireProject: requireProject(projects),
     findForUser(projectId, user) {
       const project = projects.find(projectId);

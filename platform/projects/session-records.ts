@@ -29,7 +29,7 @@ const sessionSchema = z.object({
 export type Session = z.infer<typeof sessionSchema>;
 
 export type NewSession = Pick<Session, "projectId" | "agentName"> &
-  Partial<Pick<Session, "ownerId" | "customName" | "origin" | "metadata" | "isWarm" | "initialPrompt">>;
+  Partial<Pick<Session, "sessionId" | "ownerId" | "customName" | "origin" | "metadata" | "isWarm" | "initialPrompt">>;
 
 export function sessionOwnerId(session: Session, project: Project): string {
   return session.ownerId ?? project.ownerId;

@@ -1,5 +1,5 @@
 import type { Agents } from "../agent/agents";
-import type { AgentSettings, Profile } from "../agent/settings";
+import type { AgentSettings, BotAtWork, BotRoutines, Profile } from "../agent/settings";
 import type { AuditTrail } from "../audit/audit-trail";
 import type { Computer, Computers } from "../computer/computer";
 import { grantedSkills } from "../skills/catalog";
@@ -19,6 +19,7 @@ export interface BotServices {
   readonly audit: AuditTrail;
   readonly workspaces: Workspaces;
   readonly skillLibraryOf: (userId: string) => SkillLibrary;
+  readonly botRoutines: (bot: BotAtWork) => BotRoutines;
 }
 
 /** Gives each session a computer and an agent, and starts and stops them. */
@@ -40,7 +41,7 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
-  { ledger, audit, workspaces, skillLibraryOf }: BotServices,
+  { ledger, audit, workspaces, skillLibraryOf, botRoutines }: BotServices,
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -142,6 +143,11 @@ export function sessionStarts(
       ...profileOf(project),
       changeProfile: (profile) => changeProfile(project.projectId, profile),
       skills: grantedSkills(project.agent.skills),
+      routines: botRoutines({
+        projectId: project.projectId,
+        ownerId: sessionOwnerId(session, project),
+        agentName: project.agent.name,
+      }),
       skillLibrary: skillLibraryOf(sessionOwnerId(session, project)),
       agentName: project.agent.name,
       model: modelOf(project),

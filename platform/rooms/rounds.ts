@@ -30,8 +30,8 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
  */
 export interface RoomRounds {
   find(ownerId: string, threadId: string): RoundThread | undefined;
-  /** Has the bots answer a message. Returns at once; a message that was taken before is ignored. */
-  answer(user: User, request: RoundRequest): RoundThread;
+  /** Has the bots answer a message. Resolves once the first one has begun; a message taken before is ignored. */
+  answer(user: User, request: RoundRequest): Promise<RoundThread>;
   /** Ends the thread's round and the turn of the bot that is speaking. */
   interrupt(user: User, threadId: string): Promise<RoundThread | undefined>;
   isBotOf(user: User, botId: string): boolean;
@@ -52,7 +52,7 @@ export function openRoomRounds(
 
   return {
     find: threads.find,
-    answer(user, request) {
+    async answer(user, request) {
       const known = threads.find(user.userId, request.threadId) ?? newThread(user, request);
       if (known.takenIds.includes(request.message.id)) return known;
       const { threadId, room, members, message, responders, seed } = request;
@@ -71,7 +71,8 @@ export function openRoomRounds(
       queueOf(thread)
         .start((state) => runThread(started, message, byOrder(responding, responders), state))
         .catch((error) => console.error(`[rooms] The round of ${threadId} crashed:`, error));
-      return started;
+      await new Promise((resolve) => setImmediate(resolve));
+      return threads.find(user.userId, threadId) ?? started;
     },
     async interrupt(user, threadId) {
       const thread = threads.find(user.userId, threadId);

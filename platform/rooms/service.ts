@@ -12,7 +12,7 @@ const MAX_THREADS = 50;
 export function openRoomRuns(rounds: RoomRounds): Service {
   const api = new Hono<SignedIn>();
 
-  api.post("/me/room-runs/:threadId/messages", jsonBody(roomRunRequest), (context) => {
+  api.post("/me/room-runs/:threadId/messages", jsonBody(roomRunRequest), async (context) => {
     const { user } = context.var;
     const request = context.req.valid("json");
     const own = request.members.filter(({ bot_id }) => rounds.isBotOf(user, bot_id));
@@ -20,7 +20,7 @@ export function openRoomRuns(rounds: RoomRounds): Service {
     if (responders.length === 0) {
       return context.json({ message: "None of these bots is yours", code: "no_responder" }, 403);
     }
-    const thread = rounds.answer(user, {
+    const thread = await rounds.answer(user, {
       ...roundRequestOf(context.req.param("threadId"), { ...request, members: own }),
       responders,
     });

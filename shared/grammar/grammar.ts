@@ -32,6 +32,10 @@ export type Step =
   /** An empty name or text is taken from the user's last request. */
   | { readonly does: "save-skill"; readonly name: string; readonly text: string }
   | { readonly does: "set-up-itself" }
+  | { readonly does: "create-routine"; readonly task: string; readonly time: RoutineTime }
+  | { readonly does: "add-webhook"; readonly name: string }
+  | { readonly does: "check-in"; readonly responsibility: string }
+  | { readonly does: "brief" }
   | { readonly does: "undo" }
   | { readonly does: "show"; readonly page: string }
   | { readonly does: "serve"; readonly folder: string; readonly port: number }
@@ -50,10 +54,16 @@ export type Step =
   | { readonly does: "show-workspace" }
   | { readonly does: "set-up" }
   // Steps that the agent adds by itself; no form produces them.
+  | { readonly does: "compare"; readonly previous: string }
   | { readonly does: "receive"; readonly files: readonly string[] }
   | { readonly does: "wonder"; readonly text: string }
   | { readonly does: "decline-floor"; readonly bot: string }
   | { readonly does: "leave-out"; readonly lines: readonly string[] };
+
+/** A time of day, "HH:MM", or a number of minutes from now. */
+export type RoutineTime =
+  | { readonly daily: string; readonly inMinutes?: undefined }
+  | { readonly inMinutes: number; readonly daily?: undefined };
 
 /** Every sentence that the agent understands; the first match wins. `help` lists those that have a help entry. */
 const FORMS: readonly Form<Step>[] = [
@@ -243,6 +253,38 @@ const FORMS: readonly Form<Step>[] = [
   ),
   form("save this as a skill {name}", undefined, ({ name }) => ({ does: "save-skill", name, text: "" })),
   form("save this as a skill", undefined, () => ({ does: "save-skill", name: "", text: "" })),
+  form(
+    "every day at {clock}: {lines}",
+    {
+      group: "Routines and webhooks",
+      example: "every day at 09:00: run `date >> log.txt`",
+      description: "Creates a routine that does the rest of the message every day",
+    },
+    ({ clock, lines }) => ({ does: "create-routine", task: lines, time: { daily: clock } }),
+  ),
+  form(
+    "in {count} minutes?: {lines}",
+    {
+      group: "Routines and webhooks",
+      example: "in 2 minutes: say: Tea is ready",
+      description: "Creates a routine that runs once",
+    },
+    ({ count, lines }) => ({ does: "create-routine", task: lines, time: { inMinutes: Number(count) } }),
+  ),
+  form(
+    "add a webhook {name}",
+    {
+      group: "Routines and webhooks",
+      example: 'add a webhook "Builds"',
+      description: "Creates an address at which each request starts a thread",
+    },
+    ({ name }) => ({ does: "add-webhook", name }),
+  ),
+  form("check-in on one of your standing responsibilities: {responsibility}. Look at{that}", undefined, (slots) => ({
+    does: "check-in",
+    responsibility: slots.responsibility,
+  })),
+  form("give me my brief for today{that}", undefined, () => ({ does: "brief" })),
   form(
     "/setup",
     {

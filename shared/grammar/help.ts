@@ -4,6 +4,7 @@ const HELP_GROUPS = [
   "Commands and pages",
   "Web and apps",
   "Plans and memory",
+  "Routines and webhooks",
   "Skills and setup",
   "Conversation",
   "Testing",

@@ -38,6 +38,7 @@ const QUOTED = '`.+?`|".*?"|“.*?”';
 const BARE: Readonly<Record<string, string>> = {
   count: "\\d+",
   port: "\\d+",
+  clock: "\\d{1,2}:\\d{2}",
   options: "[^)]*",
   items: ".+",
   that: ".*",

@@ -43,6 +43,19 @@ function offsetChangeBetween(start: number, end: number, offsetAt: (instant: num
   return after * 1000;
 }
 
+/** Whether both names stand for the same zone, such as "Asia/Kolkata" and "Asia/Calcutta". */
+export function isSameTimeZone(one: string, other: string): boolean {
+  return one === other || canonicalName(one) === canonicalName(other);
+}
+
+function canonicalName(timeZone: string): string {
+  try {
+    return zoneFormat(timeZone).resolvedOptions().timeZone;
+  } catch {
+    return timeZone;
+  }
+}
+
 /** Cached: creating a formatter costs far more than using one. */
 function zoneFormat(timeZone: string): Intl.DateTimeFormat {
   const known =

@@ -100,6 +100,9 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
       saveImage: invoke("design:save-image"),
       readAsset: invoke("design:read-asset"),
       readImage: invoke("design:read-image"),
+      versions: invoke("design:versions"),
+      saveVersion: invoke("design:save-version"),
+      readVersion: invoke("design:read-version"),
     },
 
     // Unsupported features: these fixed results send the page that there is nothing to offer.

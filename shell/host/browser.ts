@@ -1,26 +1,17 @@
-import { spawn } from "node:child_process";
-import type { Readable, Writable } from "node:stream";
+import { type BrowserProcess, launchBrowser } from "./browser-process";
 import { freeProfile, prepareProfile } from "./browser-profile";
-import { BrowserGone, DevTools } from "./devtools";
+import { BrowserGone, type DevTools } from "./devtools";
 
 /** The first browser version that supports all the CSS that the page uses. */
 const OLDEST_VERSION = 123;
 
 const START_TIMEOUT_MS = 60_000;
-const CLOSE_TIMEOUT_MS = 5000;
 const MAX_ATTEMPTS = 3;
 
 const SWITCHES = [
-  "--remote-debugging-pipe",
-  "--no-first-run",
-  "--no-default-browser-check",
   "--hide-crash-restore-bubble",
-  "--disable-background-networking",
   // The code view keeps its connection to its daemon while it is hidden.
   "--disable-background-timer-throttling",
-  "--disable-component-update",
-  "--disable-extensions",
-  "--disable-sync",
   // An app window has no address bar, and preloading its popups doubles the processor time of a start.
   "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup",
 ];
@@ -60,7 +51,11 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
   for (let attempt = 1; ; attempt++) {
     await freeProfile(start.profile);
     prepareProfile(start.profile, start.defaultZoom, start.cookieHost);
-    const child = launch(start);
+    const child = launchBrowser(start.program, {
+      profile: start.profile,
+      switches: switchesFor(start),
+      environment: environmentOf(start.background),
+    });
     // An unsupported browser opens a window but never responds on the pipe.
     const timeout = setTimeout(child.close, START_TIMEOUT_MS);
     try {
@@ -77,32 +72,7 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
   }
 }
 
-function launch(start: BrowserStart) {
-  const child = spawn(start.program, argumentsOf(start), {
-    stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
-    env: environmentOf(start.background),
-  });
-  const devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  const endWithThis = () => child.kill();
-  process.once("exit", endWithThis);
-  const ended = new Promise<void>((resolve) => {
-    const end = () => {
-      process.off("exit", endWithThis);
-      resolve();
-    };
-    child.once("exit", end);
-    child.once("error", end);
-  });
-  const close = async () => {
-    const force = setTimeout(() => child.kill("SIGKILL"), CLOSE_TIMEOUT_MS);
-    devtools.send("Browser.close", {}).catch(() => {});
-    await ended;
-    clearTimeout(force);
-  };
-  return { devtools, ended, close, exitCode: () => child.exitCode };
-}
-
-async function handshake({ devtools, ended, close }: ReturnType<typeof launch>): Promise<Browser> {
+async function handshake({ devtools, ended, close }: BrowserProcess): Promise<Browser> {
   const [pageId, { product }] = await Promise.all([firstPage(devtools), devtools.send("Browser.getVersion", {})]);
   const version = Number(/\/(\d+)/.exec(product)?.[1] ?? 0);
   if (version < OLDEST_VERSION) {
@@ -115,15 +85,12 @@ async function handshake({ devtools, ended, close }: ReturnType<typeof launch>):
  * The browser restores the window's position, keyed by the app URL without its `#` fragment. The URL must contain no
  * dot, or the next start would not find the stored position.
  */
-function argumentsOf({ profile, title, background }: BrowserStart): string[] {
+function switchesFor({ title, background }: BrowserStart): string[] {
   const show = "document['documentElement']['style']['background']=location['hash']";
   return [
     `--app=data:text/html,<title>${title}</title><script>${show}</script>${background.color}`,
-    `--user-data-dir=${profile}`,
     `--class=${title.split(" ")[0]?.toLowerCase()}`,
     ...SWITCHES,
-    // The browser's sandbox does not run as root; `--test-type` hides the warning about disabling it.
-    ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
   ];
 }
 

@@ -6,11 +6,19 @@ interface Commands {
   "Browser.getVersion": [object, { readonly product: string }];
   "Browser.getWindowForTarget": [{ targetId: string }, { readonly windowId: number; readonly bounds: WindowBounds }];
   "Browser.setDockTile": [{ badgeLabel: string }, unknown];
-  "Browser.setDownloadBehavior": [{ behavior: "allowAndName"; downloadPath: string; eventsEnabled: true }, unknown];
+  "Browser.setDownloadBehavior": [
+    { behavior: "allowAndName"; downloadPath: string; eventsEnabled: true } | { behavior: "deny" },
+    unknown,
+  ];
   "Browser.setPermission": [{ permission: { name: string }; setting: "granted"; origin: string }, unknown];
   "Browser.setWindowBounds": [{ windowId: number; bounds: Partial<WindowBounds> }, unknown];
   "DOM.describeNode": [{ objectId: string }, { readonly node: { readonly frameId: string } }];
   "DOM.getFileInfo": [{ objectId: string }, { readonly path: string }];
+  "Emulation.setDefaultBackgroundColorOverride": [{ color: { r: 0; g: 0; b: 0; a: 0 } }, unknown];
+  "Emulation.setDeviceMetricsOverride": [
+    { width: number; height: number; deviceScaleFactor: number; mobile: false },
+    unknown,
+  ];
   "Emulation.getScreenInfos": [object, { readonly screenInfos: readonly ScreenInfo[] }];
   "Fetch.continueRequest": [{ requestId: string; headers?: readonly Header[] }, unknown];
   "Fetch.enable": [{ patterns: readonly RequestPattern[] }, unknown];
@@ -22,8 +30,18 @@ interface Commands {
   "Log.enable": [object, unknown];
   "Page.addScriptToEvaluateOnNewDocument": [{ source: string; worldName?: string }, unknown];
   "Page.bringToFront": [object, unknown];
+  "Page.captureScreenshot": [
+    { format: "png" | "jpeg"; quality?: number; clip: ScreenshotClip },
+    { readonly data: string },
+  ];
   "Page.enable": [object, unknown];
+  "Page.handleJavaScriptDialog": [{ accept: boolean }, unknown];
   "Page.navigate": [{ url: string }, { readonly errorText?: string }];
+  "Page.printToPDF": [PdfOptions, { readonly data: string }];
+  "Page.screencastFrameAck": [{ sessionId: number }, unknown];
+  "Page.startScreencast": [{ format: "jpeg"; quality: number }, unknown];
+  "Page.stopLoading": [object, unknown];
+  "Page.stopScreencast": [object, unknown];
   "Runtime.addBinding": [{ name: string; executionContextName?: string }, unknown];
   "Runtime.discardConsoleEntries": [object, unknown];
   "Runtime.enable": [object, unknown];
@@ -32,8 +50,10 @@ interface Commands {
     { readonly result: RemoteValue; readonly exceptionDetails?: ExceptionDetails },
   ];
   "Runtime.runIfWaitingForDebugger": [object, unknown];
+  "Runtime.terminateExecution": [object, unknown];
   "Target.attachToTarget": [{ targetId: string; flatten: true }, { readonly sessionId: string }];
   "Target.closeTarget": [{ targetId: string }, unknown];
+  "Target.createTarget": [{ url: string }, { readonly targetId: string }];
   "Target.detachFromTarget": [{ sessionId: string }, unknown];
   "Target.getTargetInfo": [{ targetId: string }, { readonly targetInfo: TargetInfo }];
   "Target.openDevTools": [{ targetId: string }, unknown];
@@ -59,8 +79,10 @@ interface Events {
     };
   };
   "Page.frameNavigated": { readonly frame: { readonly id: string; readonly parentId?: string; readonly url: string } };
+  "Page.javascriptDialogOpening": { readonly type: "alert" | "confirm" | "prompt" | "beforeunload" };
   "Page.loadEventFired": object;
   "Page.navigatedWithinDocument": { readonly frameId: string; readonly url: string };
+  "Page.screencastFrame": { readonly data: string; readonly sessionId: number };
   "Runtime.bindingCalled": { readonly name: string; readonly payload: string; readonly executionContextId: number };
   "Runtime.consoleAPICalled": {
     readonly type: string;
@@ -89,6 +111,30 @@ export interface WindowBounds {
   readonly width: number;
   readonly height: number;
   readonly windowState: "normal" | "minimized" | "maximized" | "fullscreen";
+}
+
+interface ScreenshotClip {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly scale: number;
+}
+
+/** Sizes and margins are in inches. */
+export interface PdfOptions {
+  readonly printBackground: boolean;
+  readonly landscape: boolean;
+  readonly scale: number;
+  readonly paperWidth: number;
+  readonly paperHeight: number;
+  readonly marginTop: number;
+  readonly marginBottom: number;
+  readonly marginLeft: number;
+  readonly marginRight: number;
+  readonly preferCSSPageSize: boolean;
+  readonly displayHeaderFooter: boolean;
+  readonly pageRanges: string;
 }
 
 export interface Header {
@@ -164,14 +210,20 @@ export class BrowserGone extends Error {
  * commands without one go to the browser. After the browser has exited, every command rejects.
  */
 export class DevTools {
+  /** Resolves when the browser can no longer be reached, ahead of the rejections. */
+  readonly closed: Promise<void>;
   readonly #input: Writable;
   readonly #waiting = new Map<number, Waiting>();
   readonly #listeners = new Map<string, Set<Listener>>();
   #lastId = 0;
   #isClosed = false;
+  #resolveClosed = () => {};
 
   constructor(input: Writable, output: Readable) {
     this.#input = input;
+    this.closed = new Promise((resolve) => {
+      this.#resolveClosed = resolve;
+    });
     const read = messageReader((text) => this.#receive(text));
     output.on("data", read);
     output.once("close", () => this.#close());
@@ -219,6 +271,7 @@ export class DevTools {
 
   #close(): void {
     this.#isClosed = true;
+    this.#resolveClosed();
     for (const { reject } of this.#waiting.values()) reject(new BrowserGone());
     this.#waiting.clear();
   }

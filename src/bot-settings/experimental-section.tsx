@@ -2,9 +2,9 @@ import { useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { BotFeature } from "@/lib/records/bot-profile";
-import { ErrorLine, SettingsCard, Switch } from "@/ui";
+import { ErrorLine, SettingsCard, StatusTag, Switch } from "@/ui";
 import { botPath, useBotResource } from "./bot-api";
-import { Hint, RowList, StatusTag } from "./section-parts";
+import { Hint, RowList } from "./section-parts";
 import { useKeyedActions } from "./use-keyed-actions";
 
 interface FeatureList {

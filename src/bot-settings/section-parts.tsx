@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import { Button, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import type { Tone } from "@/ui/tone";
 import type { ProfileText } from "./use-profile-text";
 
 /** A quiet line: a hint, or the text of an empty or loading list. */
@@ -21,27 +20,6 @@ export function LoadingHint({ children }: { readonly children: ReactNode }) {
 /** Rows with a hairline between them. The children are `<li>`s. */
 export function RowList({ children }: { readonly children: ReactNode }) {
   return <ul className="divide-y *:py-3 *:first:pt-0 *:last:pb-0">{children}</ul>;
-}
-
-const TAG_TONES: Readonly<Record<Tone, string>> = {
-  accent: "bg-accent-tint",
-  warning: "bg-warning-tint",
-  danger: "bg-danger-tint",
-  success: "bg-success-tint",
-};
-
-/** A state in one or two words. */
-export function StatusTag({ tone, children }: { readonly tone?: Tone; readonly children: ReactNode }) {
-  return (
-    <span
-      className={classNames(
-        "flex-none rounded-full px-2 py-0.5 font-medium text-xs",
-        tone ? TAG_TONES[tone] : "bg-raised text-ink-secondary",
-      )}
-    >
-      {children}
-    </span>
-  );
 }
 
 interface ScrollBoxProps {

@@ -1,26 +1,26 @@
-import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
+import { type CSSProperties, useCallback, useMemo, useRef, useState } from "react";
 import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { botDraftId } from "@/lib/drafts/draft";
-import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useSimpleMode } from "@/lib/layout/simple-mode";
-import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
 import type { MentionPeer } from "@/lib/references/mentions";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
 import { mascotGradient } from "@/mascot/colors";
-import { useAppStore } from "@/store";
+import { useAppStore, useDispatch } from "@/store";
 import { BotTranscript } from "./bot-transcript";
 import { Celebration } from "./celebration/celebration";
 import { type ChatThread, ChatThreadContext } from "./chat-thread";
 import { SelectionNote } from "./comment/selection-note";
 import { FindInThread } from "./find/find-in-thread";
+import { useFindShortcut } from "./find/use-find-shortcut";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
 import { lastUserMessage } from "./last-messages";
-import { parseWebhookTask } from "./messages/webhook-task";
+import { RoutineRunBanner } from "./routines/routine-run-banner";
 import { StoreBanners } from "./store-banners";
 import { BackgroundActivityBar } from "./switcher/background-activity-bar";
 import { VerificationRun } from "./tools/run/verification-run-view";
@@ -50,6 +50,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const question = lastUserMessage(transcript);
   const canEditLast = question !== undefined && view.activity === "idle" && isEditableText(question.text);
   const isPhone = useIsPhoneLayout();
+  const dispatch = useDispatch();
   const thread = useChatThreadOf(view, isPhone, startEdit);
 
   const [, colour] = mascotGradient(bot.color);
@@ -70,7 +71,14 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
       <BackgroundActivityBar bot={view} />
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
       <StoreBanners />
-      <PinnedMessageBar bot={view} transcript={transcript} />
+      <RoutineRunBanner botId={botId} threadId={threadId} />
+      <PinnedMessageBar
+        threadId={threadId}
+        messageId={view.pinnedMessageId}
+        botName={view.name}
+        transcript={transcript}
+        onUnpin={() => dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: "" } })}
+      />
       {!isPhone && <SelectionNote messages={transcript} botName={view.name} />}
       <ChatThreadContext value={thread}>
         <BotTranscript
@@ -110,16 +118,6 @@ function useChatThreadOf(
     }),
     [botId, threadId, botName, peers, showsToolCalls, isSimple, isPhone, startEdit],
   );
-}
-
-/** Overrides Ctrl/Cmd+F: the browser's find only sees the messages that are rendered. */
-function useFindShortcut(open: () => void): void {
-  const find = useEffectEvent(open);
-  useEffect(() => onPageKey((event) => (isFind(event) ? () => find() : undefined)), []);
-}
-
-function isFind(event: KeyboardEvent): boolean {
-  return (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "f";
 }
 
 /** Whether a user message is plain text, and so editable: no attachments and no webhook task. */

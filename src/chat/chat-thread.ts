@@ -13,6 +13,8 @@ export interface ChatThread {
   readonly showsToolCalls: boolean;
   readonly isSimple: boolean;
   readonly isPhone: boolean;
+  /** Set in a group chat, where each row is shown in the context of the bot that wrote it (see `MessageSenderScope`). */
+  readonly group?: { readonly id: string; readonly threadId: string };
   /** Opens the inline editor on a user message. Call it without an id to close the editor. */
   readonly startEdit: (messageId?: string) => void;
 }
@@ -27,8 +29,9 @@ export function useChatThread(): ChatThread {
 
 /** Whether no turn is running in the thread. Editing a message and switching versions require that. */
 export function useIsIdle(): boolean {
-  const { botId, threadId } = useChatThread();
-  return useAppStore(({ bots }) => {
+  const { botId, threadId, group } = useChatThread();
+  return useAppStore(({ bots, groups }) => {
+    if (group) return groups.find(({ id }) => id === group.id)?.working !== true;
     const bot = bots.find(({ id }) => id === botId);
     return !(bot?.tasks.find((task) => task.threadId === threadId) ?? bot)?.busy;
   });

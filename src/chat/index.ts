@@ -1,9 +1,17 @@
 export { BotChatView } from "./bot-chat-view";
+export { type ChatThread, ChatThreadContext } from "./chat-thread";
+export { TranscriptColumn } from "./column/transcript-column";
+export { FindInThread } from "./find/find-in-thread";
+export { useFindShortcut } from "./find/use-find-shortcut";
+export { PinnedMessageBar } from "./header/pinned-message-bar";
 export { EffortChips } from "./models/effort-chips";
 export { ModelPicker } from "./models/model-picker";
+export { ThreadRows, turnStartMessage } from "./rows/thread-rows";
 export { ShareMenu } from "./sharing/share-menu";
 export { StoreBanners } from "./store-banners";
 export { GroupThreadSwitcher } from "./switcher/store-switchers";
 export { ServicePreview } from "./tools/preview/service-preview";
 export { VerificationPanel } from "./tools/run/verification-panel";
 export { ToolActivityRow } from "./tools/tool-activity-row";
+export { WorkCard } from "./work/work-card";
+export { isRunningTool, workCardShown, workLabel } from "./work/work-label";

@@ -20,6 +20,8 @@ import { EntryRow } from "./entry-row";
 import { ReplyToBar } from "./reply/reply-to-bar";
 import { resendOutboxItem } from "./send/send-message";
 import { UnsentMessages } from "./send/unsent-messages";
+import { DictationProblem } from "./speech/dictation-problem";
+import { useSpeech } from "./speech/use-speech";
 import { useRestoreFieldFocus } from "./text/use-restore-field-focus";
 import { TurnTools } from "./turn/turn-tools";
 import { useQueue } from "./turn/use-queue";
@@ -54,6 +56,7 @@ export function Composer(props: ComposerProps) {
   useAddNoteListener((note) => addDraftAttachments(draftId, [note]));
 
   const queue = useQueue(conversation);
+  const speech = useSpeech(conversation);
   const hasApprovals = approvals.length > 0;
   useRestoreFieldFocus(frame, field, hasApprovals);
 
@@ -76,6 +79,7 @@ export function Composer(props: ComposerProps) {
   }
   return (
     <div ref={frame} data-composer-drop="" className="relative min-w-0">
+      <DictationProblem problem={speech.dictation.problem} />
       <UnsentMessages
         conversation={conversation}
         onRetry={(item) => resendOutboxItem({ conversation, engines, dispatch }, item)}
@@ -96,6 +100,7 @@ export function Composer(props: ComposerProps) {
             conversation={conversation}
             engines={engines}
             queue={queue}
+            speech={speech}
             field={field}
             onAttach={attach}
             onStop={stop}

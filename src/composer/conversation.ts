@@ -92,14 +92,20 @@ export interface PlaceholderInputs {
   readonly isUploading: boolean;
   readonly hasQueue: boolean;
   readonly channelMode: ChannelMode;
+  readonly dictation: "idle" | "listening" | "transcribing";
 }
 
 /** The input's placeholder: it names the recipient, or says why input is disabled. */
-export function placeholderOf(conversation: Conversation, { isUploading, hasQueue, channelMode }: PlaceholderInputs) {
+export function placeholderOf(
+  conversation: Conversation,
+  { isUploading, hasQueue, channelMode, dictation }: PlaceholderInputs,
+): string {
   const { recipient, name, workerName, sending, isLocked, approvals } = conversation;
   if (isLocked) return translate("composer.placeholder.locked");
   if (approvals.length > 0) return translate("composer.placeholder.approval");
   if (isUploading) return translate("composer.placeholder.attaching");
+  if (dictation === "listening") return translate("composer.placeholder.listening");
+  if (dictation === "transcribing") return translate("composer.dictation.transcribing");
   if (sending === "steers") {
     return translate(hasQueue ? "composer.placeholder.steerQueued" : "composer.placeholder.steer", { name });
   }

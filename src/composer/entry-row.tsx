@@ -18,6 +18,8 @@ import { onFirstClick } from "@/ui/on-first-click";
 import { type Conversation, placeholderOf } from "./conversation";
 import { EffortControl } from "./effort/effort-control";
 import { sendDraft } from "./send/send-message";
+import { SpeechButtons } from "./speech/speech-buttons";
+import type { Speech } from "./speech/use-speech";
 import { MessageBox } from "./text/message-box";
 import type { Queue } from "./turn/use-queue";
 
@@ -25,6 +27,7 @@ export interface EntryRowProps {
   readonly conversation: Conversation;
   readonly engines: readonly EngineInstance[];
   readonly queue: Queue;
+  readonly speech: Speech;
   readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly onAttach: (files: readonly File[]) => void;
   readonly onStop: () => void;
@@ -32,7 +35,7 @@ export interface EntryRowProps {
 }
 
 /** The composer's main row: attach and approval buttons, the text input, and the stop, effort and send buttons. */
-export function EntryRow({ conversation, engines, queue, field, onAttach, onStop, onEditLast }: EntryRowProps) {
+export function EntryRow({ conversation, engines, queue, speech, field, onAttach, onStop, onEditLast }: EntryRowProps) {
   const { recipient, draftId, sending, isLocked, approvals } = conversation;
   const dispatch = useDispatch();
   const { threads } = use(ThreadDirectoryContext);
@@ -47,7 +50,8 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
   const bot = recipient.kind === "bot" ? taskView(recipient.bot) : undefined;
 
   function send() {
-    if (!hasContent(readDraft(draftId)) && queue.steerWindowOpen()) queue.steer?.();
+    if (speech.dictation.status === "listening") speech.dictation.stop();
+    else if (!hasContent(readDraft(draftId)) && queue.steerWindowOpen()) queue.steer?.();
     else sendDraft({ conversation, engines, threads, dispatch });
   }
   function attachPicked({ currentTarget }: ChangeEvent<HTMLInputElement>) {
@@ -74,11 +78,17 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
       <MessageBox
         conversation={conversation}
         field={field}
-        placeholder={placeholderOf(conversation, { isUploading, hasQueue: queue.messages.length > 0, channelMode })}
+        placeholder={placeholderOf(conversation, {
+          isUploading,
+          hasQueue: queue.messages.length > 0,
+          channelMode,
+          dictation: speech.dictation.status,
+        })}
         sendKey={sendKey}
         disabled={isDisabled}
         onSend={send}
         onEditLast={onEditLast}
+        onStopDictation={speech.dictation.status === "listening" ? speech.dictation.stop : undefined}
       />
       <div className="ms-auto flex items-end gap-0.5">
         {sending !== "starts" && !isLocked && (
@@ -91,6 +101,7 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
           />
         )}
         {bot && <EffortControl bot={bot} disabled={bot.busy} />}
+        <SpeechButtons speech={speech} isOffered={!isDisabled && !hasDraft && sending !== "waits"} />
         {hasDraft && !isDisabled && (
           <IconButton
             icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}

@@ -15,6 +15,7 @@ import { Mascots } from "./specimens/mascots";
 import { CompactItems, Menus } from "./specimens/menus";
 import { Replies } from "./specimens/replies";
 import { Requests } from "./specimens/requests";
+import { RoutineRuns } from "./specimens/routine-runs";
 import { SidebarTools } from "./specimens/sidebar-tools";
 import { Tools } from "./specimens/tools";
 
@@ -55,6 +56,7 @@ export function OverviewPage() {
             <Tools />
             <Requests />
             <Attachments />
+            <RoutineRuns />
           </div>
         </Fragment>
         <Mascots />

@@ -27,5 +27,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
   { name: "live-desktop", title: "Live desktop", load: () => import("./screens/live-desktop") },
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
+  { name: "webhooks", title: "Webhooks", load: () => import("./screens/webhooks") },
   { name: "calls-and-goals", title: "Calls and team goals", load: () => import("./screens/calls-and-goals") },
 ];

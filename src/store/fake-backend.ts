@@ -10,6 +10,12 @@ export interface FakeRequest {
   respond(json: object, status?: number): void;
 }
 
+const EMPTY_LISTS: Readonly<Record<string, object>> = {
+  "/api/computers/running": { computers: [] },
+  "/api/routines": { routines: [], runs: [] },
+  "/api/webhooks": { webhooks: [], ingress: null },
+};
+
 export class FakeEventSource {
   static opened: FakeEventSource[] = [];
   onopen: (() => void) | null = null;
@@ -45,7 +51,8 @@ export function installFakeBackend() {
       refreshedThreads.push(threadId);
       return Promise.resolve(Response.json({}));
     }
-    if (address === "/api/computers/running") return Promise.resolve(Response.json({ computers: [] }));
+    const empty = EMPTY_LISTS[address];
+    if (empty && method === "GET") return Promise.resolve(Response.json(empty));
     return new Promise<Response>((resolve) => {
       requests.push({
         route: `${method} ${address}`,

@@ -5,19 +5,20 @@ import { classNames } from "./class-names";
 export interface ElapsedTimerProps {
   /** In milliseconds since the epoch. */
   readonly since: number;
+  readonly format?: (milliseconds: number) => string;
   readonly className?: string;
 }
 
 /** A ticking elapsed time. It updates the DOM directly to avoid re-rendering every second. */
-export function ElapsedTimer({ since, className }: ElapsedTimerProps) {
+export function ElapsedTimer({ since, format = formatDuration, className }: ElapsedTimerProps) {
   const text = useRef<HTMLSpanElement>(null);
   useEffect(() => {
     const write = () => {
-      if (text.current) text.current.textContent = formatDuration(Date.now() - since);
+      if (text.current) text.current.textContent = format(Date.now() - since);
     };
     write();
     const timer = setInterval(write, 1000);
     return () => clearInterval(timer);
-  }, [since]);
+  }, [since, format]);
   return <span ref={text} role="timer" aria-live="off" className={classNames("fact tabular-nums", className)} />;
 }

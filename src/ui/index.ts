@@ -13,6 +13,7 @@
 export { Badge, KeyCap } from "./badge";
 export { Banner } from "./banner";
 export { BotAvatarGroup } from "./bot-avatar-group";
+export { BotChecklist } from "./bot-checklist";
 export { BottomSheet } from "./bottom-sheet";
 export { Button, IconButton } from "./button";
 export { Chip } from "./chip";
@@ -42,6 +43,7 @@ export { SegmentedControl } from "./segmented-control";
 export { SettingRow, SettingsCard } from "./settings-card";
 export { Skeleton } from "./skeleton";
 export { Spinner } from "./spinner";
+export { StatusTag } from "./status-tag";
 export { Switch } from "./switch";
 export { SearchField, SelectField, TextArea, TextField } from "./text-field";
 export { TextLink } from "./text-link";

@@ -3,3 +3,12 @@
  * done.
  */
 export type Tone = "accent" | "warning" | "danger" | "success";
+
+/** Text colours; "secondary" is for what needs no attention. */
+export const TONE_TEXT: Readonly<Record<Tone | "secondary", string>> = {
+  secondary: "text-ink-secondary",
+  accent: "text-accent-text",
+  warning: "text-warning",
+  danger: "text-danger",
+  success: "text-success",
+};

@@ -1,1 +1,4 @@
+export { type Dictation, useDictation } from "./dictation/use-dictation";
+export { useVoiceMessage, type VoiceMessageRecorder } from "./messages/use-voice-message";
+export { type VoiceMessage, voiceMessageText } from "./messages/voice-message";
 export { SonvikKeyConnect } from "./sonvik-key-connect";

@@ -7,10 +7,20 @@ const name = z.string().regex(SKILL_NAME);
 const skill = z.object({ name, body: z.string().min(1) });
 const profile = z.object({ blurb: z.string(), instructions: z.string() });
 
+const slug = z.object({ slug: z.string() });
+const routine = z.object({
+  name: z.string().min(1).max(200),
+  prompt: z.string().optional(),
+  cron: z.string().optional(),
+  inMinutes: z.number().int().min(1).max(1_000_000).optional(),
+});
+
 type Run = (input: unknown, settings: AgentSettings) => ToolResult;
 
+type SetupCommand = "profile set" | "skills save" | "skills delete" | "routines create" | "routines delete";
+
 /** The commands with which a bot changes its own setup. `metadata.undo` is the command that reverses the change. */
-const COMMANDS: Readonly<Record<"profile set" | "skills save" | "skills delete", Run>> = {
+const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   "profile set"(input, { changeProfile }) {
     const before = changeProfile(profile.parse(input));
     return { output: "Saved the blurb and the instructions.", metadata: { undo: setupCommand("profile set", before) } };
@@ -33,10 +43,20 @@ const COMMANDS: Readonly<Record<"profile set" | "skills save" | "skills delete",
     skillLibrary.remove(wanted);
     return { output: `Removed ${wanted} from the skill library.` };
   },
+  "routines create"(input, { routines }) {
+    const { slug, address } = routines.create(routine.parse(input));
+    const undo = setupCommand("routines delete", { slug });
+    return { output: address ? `Created ${slug} at ${address}` : `Created ${slug}.`, metadata: { address, undo } };
+  },
+  "routines delete"(input, { routines }) {
+    const wanted = slug.parse(input).slug;
+    routines.remove(wanted);
+    return { output: `Deleted ${wanted}.` };
+  },
 };
 
 /** Shell operators are escaped inside the JSON, so that approval rules see one plain command. */
-export function setupCommand(command: keyof typeof COMMANDS, input: object): string {
+export function setupCommand(command: SetupCommand, input: object): string {
   const json = JSON.stringify(input).replace(
     /['`$;&|<>()]/g,
     (mark) => `\\u${mark.charCodeAt(0).toString(16).padStart(4, "0")}`,

@@ -30,10 +30,10 @@ export function nodeToHtml(node: DesignNode, indent = ""): string {
   return `${indent}<${tag}${identity}${href}${style}>${content}</${tag}>`;
 }
 
-/** Writes the runs of a text as inline HTML. With `br`, line feeds become `<br>` elements. */
-export function spansToHtml(spans: readonly DesignSpan[], { br = false } = {}): string {
+/** Writes the runs of a text as inline HTML. */
+function spansToHtml(spans: readonly DesignSpan[]): string {
   const spanToHtml = (span: DesignSpan) => {
-    const text = br ? escapeText(span.text).replaceAll("\n", "<br>") : escapeText(span.text);
+    const text = escapeText(span.text);
     if (isPlainSpan(span)) return text;
     const tag = span.href ? "a" : "span";
     return `<${tag}${attributeText({ href: span.href, style: styleText(span.style) || undefined })}>${text}</${tag}>`;

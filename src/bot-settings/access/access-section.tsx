@@ -1,8 +1,8 @@
 import { translate } from "@/lib/language/translate";
 import { isBuilt } from "@/lib/layout/built-screens";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, SettingsCard } from "@/ui";
-import { Hint, RowList, StatusTag } from "../section-parts";
+import { Button, SettingsCard, StatusTag } from "@/ui";
+import { Hint, RowList } from "../section-parts";
 import type { BotSettingsDerived, SectionProps } from "../use-bot-settings-derived";
 import { ApprovalRulesEditor } from "./approval-rules-editor";
 

@@ -2,9 +2,9 @@ import { type ClipboardEvent, type FormEvent, useRef, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { BotSecret } from "@/lib/records/bot-profile";
-import { Button, ErrorLine, ModalShell, SettingsCard, TextField } from "@/ui";
+import { Button, ErrorLine, ModalShell, SettingsCard, StatusTag, TextField } from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
-import { Hint, RowList, StatusTag } from "../section-parts";
+import { Hint, RowList } from "../section-parts";
 import { useKeyedActions } from "../use-keyed-actions";
 
 /** The action key of saving; no secret can have this name. */

@@ -2,21 +2,22 @@ import { Pin, X } from "lucide-react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
 import { translate } from "@/lib/language/translate";
-import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { useDispatch } from "@/store";
 import { IconButton } from "@/ui";
 import { leavesFocusToThread } from "../column/thread-focus";
 
 export interface PinnedMessageBarProps {
-  /** The bot with its current thread's fields applied (see `taskView`). */
-  readonly bot: Bot;
+  readonly threadId: string;
+  readonly messageId: string | undefined;
+  /** The author of a bot's message that does not name its sender. */
+  readonly botName: string;
   readonly transcript: readonly ChatMessage[];
+  readonly onUnpin?: () => void;
 }
 
 /** A one-line preview of the thread's pinned message. A click scrolls to the message. */
-export function PinnedMessageBar({ bot, transcript }: PinnedMessageBarProps) {
-  const { id: botId, threadId, pinnedMessageId: messageId } = bot;
+export function PinnedMessageBar({ threadId, messageId, botName, transcript, onUnpin }: PinnedMessageBarProps) {
   const dispatch = useDispatch();
   const message = messageId ? transcript.find(({ id }) => id === messageId) : undefined;
   if (!messageId || message?.kind !== "text") return null;
@@ -31,17 +32,17 @@ export function PinnedMessageBar({ bot, transcript }: PinnedMessageBarProps) {
         onClick={() => dispatch({ type: "focusMessage", threadId, messageId })}
       >
         <Pin className="size-3.5 text-ink-tertiary" />
-        <span className="flex-none font-medium">{authorOf(message, bot.name)}</span>
+        <span className="flex-none font-medium">{authorOf(message, botName)}</span>
         <span dir="auto" className="min-w-0 truncate text-ink-secondary">
           {text}
         </span>
       </button>
-      {!isRemoteClient() && (
+      {onUnpin && !isRemoteClient() && (
         <IconButton
           icon={<X className="size-3.5" />}
           label={translate("chat.unpinMessage")}
           hint={translate("chat.unpin")}
-          onClick={() => dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: "" } })}
+          onClick={onUnpin}
         />
       )}
     </div>

@@ -1,7 +1,7 @@
+import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { expect, test } from "vitest";
 import { fakeText } from "@/store/fake-records";
 import { branchPrompt } from "./branch-prompt";
-import { parseWebhookTask } from "./webhook-task";
 
 const quoted = (prompt: string) => /<earlier>\n(.*)\n<\/earlier>\n\nFrom here: $/s.exec(prompt)?.[1];
 

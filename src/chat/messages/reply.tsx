@@ -26,13 +26,13 @@ export interface ReplyProps {
 
 /** A text message from the thread's bot, or from another bot (then labelled with its name). */
 export function Reply({ message, isStreaming = false, isLastAnswer = false, isEager = false }: ReplyProps) {
-  const { botName, isSimple, isPhone } = useChatThread();
+  const { botName, isSimple, isPhone, group } = useChatThread();
   const [isRaw, setRaw] = useState(false);
   const peer = parsePeerMessage(message);
   const text = peer ? peer.body : stripConfettiMarker(message.text);
   const acted = { message, text, isEditable: false, isLastAnswer };
   const toggle = text.trim() !== "" && <RawMarkdownToggle active={isRaw} onToggle={() => setRaw(!isRaw)} />;
-  const footer = isLastAnswer && !isStreaming && <RunFooter replyId={message.id} />;
+  const footer = isLastAnswer && !isStreaming && !group && <RunFooter replyId={message.id} />;
   const content = (
     <>
       {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
@@ -91,7 +91,7 @@ interface ReplyContentProps extends Required<Pick<ReplyProps, "message" | "isStr
 }
 
 function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps) {
-  const { threadId, peers } = useChatThread();
+  const { threadId, peers, group } = useChatThread();
   const { shown, revealing } = useTypewriterReveal(message.id, text, isStreaming);
   const [wasStreaming] = useState(isStreaming);
   const ref = { threadId, messageId: message.id };
@@ -101,7 +101,13 @@ function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps
       {!revealing && <MessageAttachments text={text} attachments={message.attachments} message={ref} eager={isEager} />}
       {shown && (
         <div className="text-lg" {...(wasStreaming && { ...ANNOUNCE_ATOMICALLY, "aria-busy": revealing })}>
-          <MessageMarkdown text={shown} streaming={revealing} message={ref} mentionPeers={peers} />
+          <MessageMarkdown
+            text={shown}
+            streaming={revealing}
+            message={ref}
+            mentionPeers={peers}
+            everyone={group !== undefined}
+          />
         </div>
       )}
     </>

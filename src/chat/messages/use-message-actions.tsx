@@ -5,6 +5,7 @@ import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { selectReply } from "@/lib/drafts/reply-target";
 import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
+import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { useCopy } from "@/ui";
 import { useChatThread, useIsIdle } from "../chat-thread";
@@ -32,17 +33,19 @@ const COPIED_MS = 1200;
 
 /** A message's actions. Those that are currently unavailable are undefined. */
 export function useMessageActions({ message, text, isEditable, isLastAnswer }: ActedMessage) {
-  const { botId, threadId, draftId, startEdit } = useChatThread();
+  const { botId, threadId, draftId, startEdit, group } = useChatThread();
   const dispatch = useDispatch();
   const { isCopied, copy } = useCopy(COPIED_MS);
   const branch = useBranchFromHere(message.id);
   const regenerate = useRegenerate();
   const isIdle = useIsIdle();
-  const isPinned = useAppStore(
-    ({ bots }) =>
-      bots.find(({ id }) => id === botId)?.tasks.find((task) => task.threadId === threadId)?.pinnedMessageId ===
-      message.id,
+  const pinnedId = useAppStore(({ bots, groups }) =>
+    group
+      ? groups.find(({ id }) => id === group.id)?.pinnedMessageId
+      : bots.find(({ id }) => id === botId)?.tasks.find((task) => task.threadId === threadId)?.pinnedMessageId,
   );
+  const isPinned = pinnedId === message.id;
+  const isReadOnly = useCloudRoomsEnabled() && group !== undefined;
   const isRemote = isRemoteClient();
   const isReply = !isOwnUserMessage(message);
   const when = (isOffered: boolean, action: MessageAction) => (isOffered ? action : undefined);
@@ -50,7 +53,7 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
   return {
     isCopied,
     isPinned,
-    reply: when(true, {
+    reply: when(!isReadOnly, {
       icon: <Reply />,
       label: translate("chat.replyToMessage"),
       hint: translate("chat.reply"),
@@ -61,7 +64,7 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
       label: translate("chat.copyMessage"),
       run: () => void copy(text),
     }),
-    edit: when(isEditable && isIdle, {
+    edit: when(isEditable && isIdle && !group, {
       icon: <Pencil />,
       label: translate("chat.editMessage"),
       run: () => startEdit(message.id),
@@ -73,18 +76,21 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
         label: translate("chat.regenerate"),
         run: regenerate,
       }),
-    branch: when(isReply && !isRemote, {
+    branch: when(isReply && !isRemote && !group, {
       icon: <GitBranch />,
       label: "Branch from here",
       hint: "Branch from here: a new thread that starts from this point",
       run: branch,
     }),
-    pin: when(!isRemote, {
+    pin: when(!isRemote && !isReadOnly, {
       icon: isPinned ? <PinOff /> : <Pin />,
       label: translate(isPinned ? "chat.unpinMessage" : "chat.pinMessage"),
-      hint: translate(isPinned ? "chat.unpinHint" : "chat.pinHint"),
-      run: () =>
-        dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: isPinned ? "" : message.id } }),
+      hint: translate(isPinned ? "chat.unpinHint" : group ? "room.pinHint" : "chat.pinHint"),
+      run() {
+        const patch = { pinnedMessageId: isPinned ? "" : message.id };
+        if (group) dispatch({ type: "patchGroup", groupId: group.id, patch });
+        else dispatch({ type: "updateTask", botId, threadId, patch });
+      },
     }),
   };
 }

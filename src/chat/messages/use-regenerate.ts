@@ -8,7 +8,7 @@ import { lastUserMessage } from "../last-messages";
  * Returns a function that resends the last user message, or undefined if the bot is busy or there is no such message.
  */
 export function useRegenerate(): (() => void) | undefined {
-  const { botId, threadId, startEdit } = useChatThread();
+  const { botId, threadId, startEdit, group } = useChatThread();
   const dispatch = useDispatch();
   const isIdle = useIsIdle();
   const store = useStore();
@@ -16,7 +16,7 @@ export function useRegenerate(): (() => void) | undefined {
     const bot = store.state().bots.find(({ id }) => id === botId);
     return bot && lastUserMessage(activeBranch(bot).filter((row) => row.kind !== "text" || !isStopRequest(row.text)));
   };
-  if (!isIdle || !question()) return undefined;
+  if (group || !isIdle || !question()) return undefined;
   return () => {
     const userMessage = question();
     if (!userMessage) return;

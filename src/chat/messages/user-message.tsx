@@ -1,3 +1,4 @@
+import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -17,7 +18,6 @@ import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageVersions } from "./message-versions";
 import { QuotedMessage } from "./quoted-message";
-import { parseWebhookTask } from "./webhook-task";
 import { WebhookTaskCard } from "./webhook-task-card";
 
 export interface UserMessageProps {
@@ -91,7 +91,7 @@ const USER_COLLAPSE_LINES = 8;
 const COLLAPSED_TEXT = 3000;
 
 function CollapsingText({ text }: { readonly text: string }) {
-  const { peers } = useChatThread();
+  const { peers, group } = useChatThread();
   const [isExpanded, setExpanded] = useState(false);
   const isLong =
     text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
@@ -104,7 +104,11 @@ function CollapsingText({ text }: { readonly text: string }) {
           isCollapsed && "max-h-46 overflow-hidden [mask-image:linear-gradient(black_60%,transparent)]",
         )}
       >
-        <LinkedMentionText text={withoutPasteMarks(isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text)} peers={peers} />
+        <LinkedMentionText
+          text={withoutPasteMarks(isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text)}
+          peers={peers}
+          everyone={group !== undefined}
+        />
       </div>
       {isLong && (
         <button

@@ -1,7 +1,7 @@
+import type { WebhookTask } from "@shared/triggers/webhook-prompt";
 import { ChevronRight, Webhook } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { LongText } from "@/ui";
-import type { WebhookTask } from "./webhook-task";
 
 /** A task sent by a webhook, with the event's payload. */
 export function WebhookTaskCard({ task: { task, payload } }: { readonly task: WebhookTask }) {

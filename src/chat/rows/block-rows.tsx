@@ -6,11 +6,13 @@ import { useChatThread } from "../chat-thread";
 import { VirtualBlock } from "../column/virtual-block";
 import { NewMessagesDivider } from "../new-messages/new-messages-divider";
 import type { BlockMarks } from "./block-marks";
+import { BotExchange } from "./bot-exchange";
 import { DaySeparator } from "./day-separator";
 import { MessageRow } from "./message-row";
+import { MessageSenderScope } from "./message-sender-scope";
 import { ToolRun } from "./tool-run";
 import { rowKey, type TranscriptBlock } from "./transcript-blocks";
-import { chatTranscriptRows, isFoldableToolActivity, type TranscriptRow } from "./transcript-rows";
+import { chatTranscriptRows, groupTranscriptRows, isFoldableToolActivity, type TranscriptRow } from "./transcript-rows";
 import { TurnGroup } from "./turn-group";
 
 /** The estimated height of a row, in pixels. */
@@ -41,10 +43,14 @@ export const BlockRows = memo(
 );
 
 function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
-  const { showsToolCalls } = useChatThread();
+  const { showsToolCalls, group } = useChatThread();
   const { messages, before } = block;
   const { anchorId, formerlyNewId, newId = formerlyNewId } = marks;
-  const rows = useMemo(() => chatTranscriptRows(messages, anchorId), [messages, anchorId]);
+  const isGroup = group !== undefined;
+  const rows = useMemo(
+    () => (isGroup ? groupTranscriptRows(messages, showsToolCalls) : chatTranscriptRows(messages, anchorId)),
+    [isGroup, showsToolCalls, messages, anchorId],
+  );
   const newIds = useMemo(() => new Set(newId === undefined ? [] : idsFrom(messages, newId)), [messages, newId]);
 
   const elements: ReactNode[] = [];
@@ -63,7 +69,18 @@ function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
       elements.push(<NewMessagesDivider key="new" fading={formerlyNewId !== undefined} />);
     }
     if (!isShown) continue;
-    elements.push(<Row key={keyOf(row, previous)} row={row} marks={marks} />);
+    const key = keyOf(row, previous);
+    const view = <Row key={key} row={row} marks={marks} />;
+    const isOfSender = isGroup && row.kind !== "exchange";
+    elements.push(
+      isOfSender ? (
+        <MessageSenderScope key={key} message={first} previous={previous}>
+          {view}
+        </MessageSenderScope>
+      ) : (
+        view
+      ),
+    );
     previous = held.at(-1);
   }
   return elements;
@@ -79,6 +96,19 @@ function Row({ row, marks }: RowProps) {
   const { messages } = row;
   const isForced = messages.some(({ id }) => id === marks.focusedId);
   const rows = () => messages.map((message) => <MessageRow key={message.id} message={message} />);
+  if (row.kind === "exchange") {
+    return (
+      <BotExchange messages={row.messages} forceOpen={isForced}>
+        {() =>
+          row.messages.map((message, index) => (
+            <MessageSenderScope key={message.id} message={message} previous={row.messages[index - 1]}>
+              <MessageRow message={message} />
+            </MessageSenderScope>
+          ))
+        }
+      </BotExchange>
+    );
+  }
   if (row.kind === "run") {
     return (
       <ToolRun messages={row.messages} forceOpen={isForced}>

@@ -14,6 +14,8 @@ import { EditedMessage } from "../messages/edited-message";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
 import { UserMessage } from "../messages/user-message";
+import { RoutineRunRow } from "../routines/routine-run-card";
+import { GoalRunCard } from "./goal-run-card";
 import { StepRow } from "./step-row";
 import { CompactionChip, DigestChip } from "./summary-chips";
 
@@ -50,7 +52,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
 });
 
 function MessageView(row: MessageRowProps): ReactNode {
-  const { botId, threadId } = useChatThread();
+  const { botId, threadId, group } = useChatThread();
   const { message } = row;
   switch (message.kind) {
     case "text":
@@ -58,13 +60,17 @@ function MessageView(row: MessageRowProps): ReactNode {
     case "activity":
       return <ActivityView message={message} isLast={row.isLast} />;
     case "options":
-      return <RequestCard message={message} botId={botId} threadId={threadId} />;
+      return <RequestCard message={message} botId={botId} threadId={threadId} groupId={group?.id} />;
     case "screen":
       return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
+    case "routine.run":
+      return <RoutineRunRow message={message} />;
     case "digest":
       return <DigestChip message={message} />;
     case "compaction":
       return <CompactionChip message={message} />;
+    case "goal.run":
+      return <GoalRunCard message={message} />;
     default:
       return null;
   }

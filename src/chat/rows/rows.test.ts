@@ -4,7 +4,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { anchorAmong } from "./block-marks";
 import { runSummary, visitedSites } from "./run-summary";
 import { createBlockCutter } from "./transcript-blocks";
-import { chatTranscriptRows } from "./transcript-rows";
+import { chatTranscriptRows, groupTranscriptRows } from "./transcript-rows";
 
 const NOON = new Date(2026, 0, 5, 12).getTime();
 
@@ -21,7 +21,7 @@ function shape(messages: readonly ChatMessage[], anchorId?: string): string {
   return chatTranscriptRows(messages, anchorId)
     .map((row) => {
       if (row.kind === "message") return row.message.id;
-      return `${row.kind === "run" ? "run" : row.label}(${row.messages.map(({ id }) => id).join(" ")})`;
+      return `${row.kind === "turn" ? row.label : row.kind}(${row.messages.map(({ id }) => id).join(" ")})`;
     })
     .join(" ");
 }
@@ -85,4 +85,21 @@ test("another version of a user message keeps the block's key", () => {
   const [before] = cut([asked("q"), said("a")], said("earlier"));
   const [after] = cut([asked("another q"), said("b")], said("earlier"));
   expect(after?.key).toBe(before?.key);
+});
+
+test("a long exchange between bots collapses up to its last text; errors and one bot's texts stay", () => {
+  const by = (botId: string, id: string, fields: Partial<TextMessage> = {}): TextMessage =>
+    said(id, { from: { botId, name: botId, color: "" }, ...fields });
+  const thought = step("thought", { name: "reasoning" });
+  const groupShape = (...messages: ChatMessage[]) =>
+    groupTranscriptRows(messages, true)
+      .map((row) => (row.kind === "message" ? row.message.id : `${row.kind}(${row.messages.map(({ id }) => id)})`))
+      .join(" ");
+  expect(groupShape(by("a", "1"), by("b", "2"), by("a", "3"), thought, by("b", "4"))).toBe("exchange(1,2,3) thought 4");
+  expect(groupShape(by("a", "1"), by("a", "2"), by("a", "3"), by("b", "4"))).toBe("1 2 3 4");
+  expect(groupShape(by("a", "1"), by("b", "2"), by("a", "3"))).toBe("1 2 3");
+  expect(groupShape(by("a", "1"), by("b", "2"), asked("q"), by("a", "3"), by("b", "4"))).toBe("1 2 q 3 4");
+  expect(groupShape(by("a", "1"), by("b", "2"), by("a", "r:err:1"), by("b", "4"), by("a", "5"))).toBe(
+    "1 2 r:err:1 4 5",
+  );
 });

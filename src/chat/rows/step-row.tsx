@@ -7,15 +7,21 @@ import { useStore } from "@/store";
 import { useChatThread } from "../chat-thread";
 import { followUpsOf } from "../tools/follow-ups";
 import { MemorySavedNote } from "../tools/memory-saved-note";
-import { HtmlShowFrame } from "../tools/show/html-show-frame";
+import { type HtmlShowContext, HtmlShowFrame } from "../tools/show/html-show-frame";
 import { ToolActivityRow } from "../tools/tool-activity-row";
 import { ReasoningBlock } from "./reasoning-block";
 import { PeerExchangeChip, ThreadLinkChip } from "./thread-chips";
 
 /** One activity of the bot: reasoning, a tool call or an exchange with another bot. */
 export function StepRow({ message: { tool, comm, threadRef } }: { readonly message: ActivityMessage }) {
-  const { botId, threadId, showsToolCalls } = useChatThread();
-  const context = useMemo(() => ({ kind: "bot", botId, threadId }) as const, [botId, threadId]);
+  const { botId, threadId, showsToolCalls, group } = useChatThread();
+  const context = useMemo(
+    (): HtmlShowContext =>
+      group
+        ? { kind: "group", groupId: group.id, threadId: group.threadId, member: { botId, threadId } }
+        : { kind: "bot", botId, threadId },
+    [botId, threadId, group],
+  );
   const store = useStore();
   if (threadRef) return <ThreadLinkChip thread={threadRef} name={tool.name} />;
   if (comm) return <PeerExchangeChip exchange={comm} name={tool.name} />;

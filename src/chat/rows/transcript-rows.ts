@@ -11,6 +11,8 @@ export type TranscriptRow =
   /** Consecutive successful tool calls. */
   | { readonly kind: "run"; readonly id: string; readonly messages: readonly ActivityMessage[] }
   /** The progress texts that came before a turn's final reply. */
+  /** What several bots of a group chat wrote to each other. */
+  | { readonly kind: "exchange"; readonly id: string; readonly messages: readonly ChatMessage[] }
   | {
       readonly kind: "turn";
       readonly id: string;
@@ -29,9 +31,70 @@ export function chatTranscriptRows(messages: readonly ChatMessage[], anchorId?: 
   return buildTranscriptRows(messages, true, anchorId);
 }
 
-/** The rows of a room. Only tool calls collapse there, never text. */
-export function groupTranscriptRows(messages: readonly ChatMessage[]): readonly TranscriptRow[] {
-  return buildTranscriptRows(messages, false);
+/**
+ * The rows of a group chat. Tool calls and long exchanges between bots collapse there, but no turns. Hidden tool calls
+ * are left out first, so that they do not interrupt an exchange.
+ */
+export function groupTranscriptRows(
+  messages: readonly ChatMessage[],
+  showsToolCalls: boolean,
+): readonly TranscriptRow[] {
+  const shown = messages.filter((message) => showsToolCalls || !isHiddenWithToolCalls(message));
+  return foldBotExchanges(buildTranscriptRows(shown, false));
+}
+
+/** Shorter exchanges stay as they are. */
+const MIN_EXCHANGE = 3;
+
+type MessageOfRow = Extract<TranscriptRow, { kind: "message" }>;
+
+/**
+ * Collapses consecutive texts of at least two bots, with the reasoning before them. The last text stays visible: it is
+ * what the bots arrived at.
+ */
+export function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRow[] {
+  const folded: TranscriptRow[] = [];
+  let exchange: MessageOfRow[] = [];
+
+  function endExchange(): void {
+    const isText = ({ message }: MessageOfRow) => isMemberText(message);
+    const beforeLast = exchange.slice(0, exchange.findLastIndex(isText));
+    const end = beforeLast.findLastIndex(isText) + 1;
+    const messages = exchange.slice(0, end).map(({ message }) => message);
+    const texts = messages.filter(isMemberText);
+    const senders = new Set(texts.map(({ from }) => from?.botId));
+    const [first] = messages;
+    if (first && texts.length >= MIN_EXCHANGE && senders.size > 1) {
+      folded.push({ kind: "exchange", id: `exchange:${first.id}`, messages }, ...exchange.slice(end));
+    } else {
+      folded.push(...exchange);
+    }
+    exchange = [];
+  }
+
+  for (const row of rows) {
+    if (row.kind === "message" && (isMemberText(row.message) || isReasoning(row.message))) {
+      exchange.push(row);
+    } else {
+      endExchange();
+      folded.push(row);
+    }
+  }
+  endExchange();
+  return folded;
+}
+
+function isReasoning(message: ChatMessage): boolean {
+  return message.kind === "activity" && message.tool.name === "reasoning";
+}
+
+/** Errors do not count: they must stay visible. */
+function isMemberText(message: ChatMessage): message is TextMessage {
+  return message.role === "bot" && message.kind === "text" && message.from !== undefined && !isErrorRow(message);
+}
+
+function isHiddenWithToolCalls(message: ChatMessage): boolean {
+  return message.kind === "digest" || isFoldableToolActivity(message);
 }
 
 function buildTranscriptRows(

@@ -27,6 +27,10 @@ export function workLabel({ last, computerStatus = "running" }: WorkFacts): stri
   return currentActivityLabel(last);
 }
 
+export function isRunningTool(message: ChatMessage | undefined): boolean {
+  return message?.kind === "activity" && message.tool.ok === undefined;
+}
+
 function mediaActivityLabel(text: string): string | undefined {
   const paths = extractAttachmentTags(text).files.map(({ path }) => path);
   if (paths.some(isUploadedVideoPath)) return translate("chat.watchingVideo");

@@ -3,7 +3,13 @@ import { composeRequestText } from "@/lib/attachments/request-text";
 import { isAttaching } from "@/lib/drafts/attaching";
 import type { OutboxItem } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
-import { awaitOutboxItem, moveDraftToOutbox, removeOutboxItem, restoreSentMessage } from "@/lib/drafts/outbox";
+import {
+  addToOutbox,
+  awaitOutboxItem,
+  moveDraftToOutbox,
+  removeOutboxItem,
+  restoreSentMessage,
+} from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
 import type { EngineInstance } from "@/lib/records/instance";
@@ -49,6 +55,17 @@ export function sendDraft({ conversation, engines, threads, dispatch }: SendCont
       ? { driver: recipient.bot.modelSelection.instanceId, queued }
       : { room: true, mode: channelMode, queued },
   );
+}
+
+/** Sends a voice message. If that fails, it is listed above the input. */
+export function sendVoiceMessage(
+  { conversation, dispatch }: Pick<SendContext, "conversation" | "dispatch">,
+  message: { readonly text: string; readonly requestText: string },
+): void {
+  const { draftId, threadId } = conversation;
+  const item = addToOutbox(draftId, { threadId, ...message });
+  post(conversation, item, dispatch, () => awaitOutboxItem(draftId, item.sendId, false));
+  trackEvent("message_sent", { voice: true });
 }
 
 /** Retries a failed message under its original send id. */

@@ -25,6 +25,8 @@ export interface MessageBoxProps {
   readonly onSend: () => void;
   /** Starts editing the user's last message. */
   readonly onEditLast?: () => void;
+  /** Set while dictating. */
+  readonly onStopDictation?: () => void;
 }
 
 /** The composer's text input, with autocomplete, keyboard shortcuts and paste handling. */
@@ -36,6 +38,7 @@ export function MessageBox({
   disabled,
   onSend,
   onEditLast,
+  onStopDictation,
 }: MessageBoxProps) {
   const { draftId, recipient, name } = conversation;
   const dispatch = useDispatch();
@@ -56,6 +59,9 @@ export function MessageBox({
       onEditLast();
     } else if (isSendKey(event.nativeEvent, sendKey)) {
       onSend();
+    } else if (event.key === "Escape" && onStopDictation) {
+      event.stopPropagation();
+      onStopDictation();
     } else return;
     event.preventDefault();
   }

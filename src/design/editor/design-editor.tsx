@@ -9,7 +9,9 @@ import { currentPage, subscribeToSession } from "../model/session";
 import { LeftPanel } from "../panels/left/left-panel";
 import { PropertiesPanel } from "../panels/properties/properties-panel";
 import { PresentMode } from "../present/present-mode";
-import { DesignSessionContext, useDesignDocument, useDesignSession } from "../session-context";
+import { DesignSessionContext, useDesignDocument, useDesignSession, useEditorState } from "../session-context";
+import { useAutoVersions } from "../versions/use-auto-versions";
+import { VersionHistoryPanel } from "../versions/version-history-panel";
 import { DesignActionsMenu } from "./actions-menu";
 import { EditorHeader } from "./editor-header";
 import { MessageBanner } from "./message-banner";
@@ -59,14 +61,17 @@ function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
   useEditorShortcuts();
   useFittedPage();
   useDesignFonts();
+  const versionRevision = useAutoVersions(useDesignSession(), null);
+  const isHistoryOpen = useEditorState((state) => state.historyOpen);
   return (
     <div className="flex min-h-0 flex-1">
       <LeftPanel onSwitchDesign={onClose} />
       <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
         <DesignCanvas />
+        {isHistoryOpen && <VersionHistoryPanel revision={versionRevision} />}
         <MessageBanner />
       </div>
-      <PropertiesPanel />
+      {!isHistoryOpen && <PropertiesPanel />}
       <DesignActionsMenu />
       <PresentMode />
     </div>

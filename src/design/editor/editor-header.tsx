@@ -4,7 +4,7 @@ import { baseName } from "@/lib/attachments/attachment-tags";
 import { Spinner } from "@/ui";
 import { HeaderBar, ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
 import { useDesignDocument, useDesignSession } from "../session-context";
-import { HistoryButtons, PrototypeButtons, ZoomButtons } from "./header-buttons";
+import { HistoryButtons, PrototypeButtons, VersionHistoryButton, ZoomButtons } from "./header-buttons";
 import { ToolButtons } from "./tool-buttons";
 
 export function EditorHeader({ onClose }: { readonly onClose: () => void }) {
@@ -23,6 +23,7 @@ export function EditorHeader({ onClose }: { readonly onClose: () => void }) {
           <ZoomButtons />
           <ToolbarSeparator />
           <PrototypeButtons />
+          <VersionHistoryButton />
           <ToolbarButton label="Close design" icon={<X />} onClick={onClose} />
         </>
       }

@@ -1,4 +1,4 @@
-import { Minus, Play, Plus, Redo2, Undo2, Workflow } from "lucide-react";
+import { History, Minus, Play, Plus, Redo2, Undo2, Workflow } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { Button, Tooltip } from "@/ui";
 import { startPresenting } from "../actions/prototype";
@@ -82,4 +82,20 @@ export function ZoomButtons() {
 function ZoomPercent() {
   const { viewport } = useDesignSession();
   return `${useSyncExternalStore(viewport.subscribe, () => Math.round(viewport.get().zoom * 100))}%`;
+}
+
+export function VersionHistoryButton() {
+  const { bridge, editor } = useDesignSession();
+  const isLoaded = useDesignDocument(({ snapshot }) => snapshot !== null);
+  const isOpen = useEditorState((state) => state.historyOpen);
+  if (!bridge.versions) return null;
+  return (
+    <ToolbarButton
+      label="Version history"
+      icon={<History />}
+      active={isOpen}
+      disabled={!isLoaded}
+      onClick={() => editor.set({ historyOpen: !isOpen, editing: null })}
+    />
+  );
 }

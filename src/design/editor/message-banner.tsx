@@ -4,7 +4,7 @@ import { useDesignDocument, useDesignSession, useEditorState } from "../session-
 
 const NOTICE_MS = 2_200;
 
-/** Shows why the design could not be saved or read, or else the current notice. */
+/** Shows why the design could not be saved or read, and the current notice. */
 export function MessageBanner() {
   const { editor } = useDesignSession();
   const failure = useDesignDocument(({ saveError, error }) => (saveError ? `Couldn't save: ${saveError}` : error));
@@ -18,16 +18,17 @@ export function MessageBanner() {
 
   if (!failure && !notice) return null;
   return (
-    <div className="pointer-events-none absolute inset-x-6 top-3 z-10 flex justify-center">
-      <div className="wrap-anywhere max-w-xl rounded-lg bg-card shadow-md">
-        {failure ? (
+    <div className="wrap-anywhere pointer-events-none absolute inset-x-6 top-3 z-10 flex flex-col items-center gap-2">
+      {failure && (
+        <div className="max-w-xl rounded-lg bg-card shadow-md">
           <Banner>{failure}</Banner>
-        ) : (
-          <p role="status" className="px-3 py-1.5">
-            {notice}
-          </p>
-        )}
-      </div>
+        </div>
+      )}
+      {notice && (
+        <p role="status" className="max-w-xl rounded-lg bg-card px-3 py-1.5 shadow-md">
+          {notice}
+        </p>
+      )}
     </div>
   );
 }

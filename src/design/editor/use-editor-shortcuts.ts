@@ -5,13 +5,14 @@ import { isTypingInField } from "../chrome/keyboard";
 import { useDesignSession } from "../session-context";
 import { findShortcut } from "./shortcuts";
 
-/** No shortcut acts while the user types or while a menu or dialog is open. */
+/** No shortcut acts while the user types, or while a menu, a dialog or the version history is open. */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
-      if (isTypingInField() || hasOpenLayer() || session.editor.get().editing) return;
+      const { editing, historyOpen } = session.editor.get();
+      if (isTypingInField() || hasOpenLayer() || editing || historyOpen) return;
       const shortcut = findShortcut(session, event);
       if (!shortcut) return;
       event.preventDefault();

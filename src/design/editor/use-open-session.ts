@@ -15,7 +15,7 @@ export function useOpenSession(bridge: DesignBridge, folder: string): DesignSess
     window.addEventListener("beforeunload", document.sendUnsaved);
     return () => {
       close();
-      editor.set({ contextMenu: null, notice: null });
+      editor.set({ contextMenu: null, notice: null, historyOpen: false });
       unsavedSessions.set(folder, session);
       void document.flush().then(() => {
         // A session that is no longer listed has been resumed.

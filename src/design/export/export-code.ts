@@ -1,14 +1,29 @@
 /* Code export: layers of one board as source text. It is large, so load it with `import()`. */
+import { keyframesCss, usedAnimations } from "@shared/design/animations";
+import { isGoogleFont } from "@shared/design/fonts/catalog";
 import type { FontService } from "@shared/design/fonts/stylesheets";
+import { fontUsage } from "@shared/design/fonts/usage";
 import type { DesignNode } from "@shared/design/types";
 import { knownFontLinks } from "../fonts/font-loader";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeAsRootCss } from "../model/tokens/tokens-for-code";
 import type { CodeFormat } from "./code-formats";
-import type { ExportOptions } from "./export-source";
+import { calledComponentName, componentName } from "./component-name";
+import { withComponents } from "./components/write-calls";
+import type { ComponentSource, ExportOptions } from "./export-source";
+import { composeCode } from "./formats/compose";
 import { htmlCode } from "./formats/html";
+import { reactCode } from "./formats/react";
+import { svelteCode } from "./formats/svelte";
+import { swiftUiCode } from "./formats/swiftui";
+import { vueCode } from "./formats/vue";
 import { TEXT_DEFAULTS } from "./inherited-style";
-import { prepareRoots, withBoardSize } from "./prepare-layers";
+import { withElementReset } from "./markup/elements";
+import { inlineStyle } from "./markup/jsx";
+import { tailwindAttributes } from "./markup/tailwind";
+import { nativeKind } from "./native/native-style";
+import { type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
+import { safeTokens, usedAmong } from "./used-tokens";
 
 /** Exported code leaves this computer, so the local platform cannot serve its fonts. */
 const PUBLIC_FONT_SERVICE: FontService = {
@@ -16,16 +31,81 @@ const PUBLIC_FONT_SERVICE: FontService = {
   fontFilesUrl: "https://fonts.gstatic.com",
 };
 
+/** Names that the code around a component's layers already has a meaning for. */
+const RESERVED_IDENTIFIERS = ["style", "modifier", "children", "navigate", "window", "is", "slot"];
+/** Keywords and names of Swift and Kotlin that are free in JavaScript. */
+const NATIVE_KEYWORDS =
+  `as associatedtype body density deinit extension fileprivate fun func guard in init inout internal
+  is nil null object open operator package precedencegroup repeat rethrows self struct subscript throws typealias val
+  when where`.split(/\s+/);
+
 export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], options: ExportOptions): string {
   const { tokens, board, inherit = TEXT_DEFAULTS, fontService = PUBLIC_FONT_SERVICE } = options;
   const isNative = format === "swiftui" || format === "compose";
   const mode = tokenTables(tokens).modes.find((declared) => declared === options.mode) ?? "";
-  const effectiveTokens = modeAsRootCss(tokens, mode);
+  const prepareOptions = { tokens, effectiveTokens: modeAsRootCss(tokens, mode), isNative };
   const visible = nodes.filter(({ hidden }) => !hidden);
   const isWholeBoard = board && visible.length === 1 && !isNative;
   const sized = isWholeBoard ? visible.map((root) => withBoardSize(root, board)) : visible;
-  const roots = prepareRoots(sized, inherit, { tokens, effectiveTokens, isNative });
-  const source = { roots, tokens, mode, fontLinks: knownFontLinks(roots, tokens, fontService) };
-  if (format !== "html") throw new Error(`The writer of ${format} is not built yet`);
-  return htmlCode(source);
+  const roots = prepareRoots(sized, inherit, prepareOptions);
+  if (format === "html")
+    return htmlCode({ roots, tokens, mode, fontLinks: knownFontLinks(roots, tokens, fontService) });
+
+  const source = componentSource(format, roots, prepareOptions, options);
+  switch (format) {
+    case "vue":
+      return vueCode(source);
+    case "svelte":
+      return svelteCode(source);
+    case "tailwind":
+      return reactCode(source, tailwindAttributes);
+    case "react":
+      return reactCode(source, inlineStyle);
+    case "swiftui":
+      return swiftUiCode(source) + fontNote(roots, tokens);
+    case "compose":
+      return composeCode(source) + fontNote(roots, tokens);
+  }
+}
+
+function componentSource(
+  format: CodeFormat,
+  roots: readonly DesignNode[],
+  prepareOptions: PrepareOptions,
+  { name, tokens, mains, fontService = PUBLIC_FONT_SERVICE }: ExportOptions,
+): ComponentSource {
+  const { isNative, effectiveTokens } = prepareOptions;
+  // Tailwind has an element reset of its own.
+  const reset = (layer: DesignNode) => (isNative || format === "tailwind" ? layer : withElementReset(layer));
+  const defaults = safeTokens(tokenTables(effectiveTokens).defaults);
+  const pageName = componentName(format, name);
+  const { roots: layers, definitions } = mains
+    ? withComponents(roots.map(reset), {
+        mains,
+        prepare: (main) => prepareLayers([main], prepareOptions).map(reset)[0] ?? main,
+        nameOf: (main, isTaken) =>
+          calledComponentName(format, main.name, (taken) => taken === pageName || isTaken(taken)),
+        reserved: isNative ? [...RESERVED_IDENTIFIERS, ...NATIVE_KEYWORDS] : RESERVED_IDENTIFIERS,
+        ...(isNative && { nativeKind: nativeKind(defaults) }),
+        rootStyle: format === "vue" || isNative ? undefined : "style",
+      })
+    : { roots: roots.map(reset), definitions: [] };
+
+  const everything = [...roots, ...definitions.flatMap(({ variants }) => variants.map(({ root }) => root))];
+  const used = usedAmong(defaults, everything);
+  const declared = isNative || layers.length !== 1 ? {} : Object.fromEntries(used);
+  return {
+    name: pageName,
+    roots: layers.map((layer) => ({ ...layer, style: { ...declared, ...layer.style } })),
+    definitions,
+    tokens: defaults,
+    keyframes: keyframesCss(usedAnimations(everything)),
+    fontLinks: knownFontLinks(everything, tokens, fontService),
+  };
+}
+
+function fontNote(roots: readonly DesignNode[], tokens: string): string {
+  const families = fontUsage(roots, tokens).flatMap(({ name }) => (isGoogleFont(name) ? [name] : []));
+  if (families.length === 0) return "";
+  return `\n// Fonts from Google Fonts (https://fonts.google.com): add ${families.join(", ")} to the app's font files.\n`;
 }

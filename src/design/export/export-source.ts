@@ -1,5 +1,7 @@
 import type { FontService } from "@shared/design/fonts/stylesheets";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { TokenValues } from "../model/tokens/token-modes";
+import type { CodeLayer, ComponentDefinition } from "./code-layer";
 
 export interface ExportOptions {
   /** A layer's or board's name; the component is named after it. */
@@ -18,13 +20,17 @@ export interface ExportOptions {
   readonly fontService?: FontService;
 }
 
-/** What the writer of each format gets. */
-export interface ExportSource {
-  /** Visible layers, rewritten by `prepareRoots`. */
-  readonly roots: readonly DesignNode[];
-  readonly tokens: string;
-  /** Empty unless the tokens declare the board's mode. */
-  readonly mode: string;
+/** What the writers of components get. */
+export interface ComponentSource {
+  /** The name of the exported component itself. */
+  readonly name: string;
+  readonly roots: readonly CodeLayer[];
+  /** The components that the layers call. */
+  readonly definitions: readonly ComponentDefinition[];
+  /** In the board's mode, for formats without CSS. */
+  readonly tokens: TokenValues;
+  /** `@keyframes` rules, one per line. */
+  readonly keyframes: string;
   /** `link` elements, one per line. */
   readonly fontLinks: string;
 }

@@ -37,10 +37,14 @@ export function inheritedTextStyle(tree: DesignNode, id: string, tokensCss = "")
       inherited.set("font", style.font);
     }
     for (const [property, value] of Object.entries(style)) {
-      if (INHERITED_PROPERTIES.has(property) || property.startsWith("--")) inherited.set(property, value);
+      if (isInherited(property)) inherited.set(property, value);
     }
   }
   return Object.fromEntries(inherited);
+}
+
+export function isInherited(property: string): boolean {
+  return INHERITED_PROPERTIES.has(property) || property.startsWith("--");
 }
 
 interface InheritanceOptions {

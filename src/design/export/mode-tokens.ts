@@ -1,6 +1,6 @@
+import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
 import { mapChildren } from "../model/layer-tree";
-import { DEFAULT_TOKEN_MODE } from "../model/tokens/token-blocks";
 import { type TokenValues, tokenTables } from "../model/tokens/token-modes";
 import { safeTokens, usedAmong } from "./used-tokens";
 

@@ -21,6 +21,8 @@ export interface EditorState {
   /** Whether the prototype view is on. */
   readonly linksShown: boolean;
   readonly presenting: boolean;
+  /** Whether the version history covers the canvas. */
+  readonly historyOpen: boolean;
   /** The open actions menu; its target is null on the empty canvas. */
   readonly contextMenu: {
     readonly at: { readonly x: number; readonly y: number };
@@ -51,6 +53,7 @@ const INITIAL_STATE: EditorState = {
   notice: null,
   linksShown: false,
   presenting: false,
+  historyOpen: false,
   contextMenu: null,
   clipboard: null,
   clipboardBoard: null,

@@ -1,3 +1,4 @@
+import { lazy, Suspense } from "react";
 import { BotChatView } from "@/chat";
 import { engineUnavailable } from "@/lib/engines/engine-status";
 import { useAppStore } from "@/store";
@@ -5,7 +6,12 @@ import { EmptyState } from "./empty-state";
 import { FullPageView } from "./full-page-view";
 import { NoEnginesScreen } from "./no-engines-screen";
 
-/** The main pane: a page, the selected bot's chat or a placeholder. On the phone, `onBack` returns to the bot list. */
+const RoomView = lazy(() => import("@/rooms").then(({ RoomView }) => ({ default: RoomView })));
+
+/**
+ * The main pane: a page, the chat of the selected bot or group, or a placeholder. On the phone, `onBack` returns to the
+ * list.
+ */
 export function CentralArea({ onBack }: { readonly onBack?: () => void }) {
   return (
     <FullPageView onBack={onBack}>
@@ -19,6 +25,14 @@ function Chat({ onBack }: { readonly onBack?: () => void }) {
     ({ connected, instances }) => !connected || instances.length === 0 || !instances.every(engineUnavailable),
   );
   const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId) ?? bots[0]);
+  const group = useAppStore(({ groups, selectedId }) => groups.find(({ id }) => id === selectedId));
   if (!hasEngine) return <NoEnginesScreen />;
+  if (group) {
+    return (
+      <Suspense fallback={<main className="min-w-0 flex-1" />}>
+        <RoomView key={group.id} group={group} onBack={onBack} />
+      </Suspense>
+    );
+  }
   return bot ? <BotChatView bot={bot} onBack={onBack} /> : <EmptyState />;
 }

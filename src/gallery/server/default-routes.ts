@@ -8,6 +8,10 @@ import type { ScriptedState } from "./scripted-state";
 export function registerDefaultRoutes(state: ScriptedState): void {
   registerGet("/api/instances", () => jsonResponse({ instances: state.instances }));
   registerGet("/api/config", () => jsonResponse(state.config));
+  registerGet("/api/routines", () => jsonResponse({ routines: state.routines, runs: state.routineRuns }));
+  registerGet("/api/webhooks", () =>
+    jsonResponse({ webhooks: state.webhooks, attempts: [], ingress: { available: true, baseUrl: "" } }),
+  );
   registerGet("/api/bots", () => jsonResponse({ bots: state.bots }));
   registerGet("/api/bots/:id", ({ params }) => jsonResponse({ bot: requireBot(state, params.id) }));
   registerPatch("/api/bots/:id", async ({ params, body }) =>

@@ -1,6 +1,8 @@
 import type { Bot } from "@/lib/records/bot";
 import type { Configuration } from "@/lib/records/config";
 import type { EngineInstance } from "@/lib/records/instance";
+import type { Routine, RoutineRun } from "@/lib/records/routine";
+import type { Webhook } from "@/lib/records/webhook";
 import { currentConfig } from "@/orvane/backend/routes/config";
 import { fakeBot, fakeTask } from "@/store/fake-records";
 import { SAMPLE_BOTS } from "../sample-bots";
@@ -10,6 +12,9 @@ export interface ScriptedState {
   bots: readonly Bot[];
   instances: readonly EngineInstance[];
   config: Configuration;
+  routines: readonly Routine[];
+  routineRuns: readonly RoutineRun[];
+  webhooks: readonly Webhook[];
 }
 
 export const SAMPLE_ENGINE: EngineInstance = {
@@ -32,5 +37,8 @@ export function createScriptedState(): ScriptedState {
     }),
     instances: [SAMPLE_ENGINE],
     config: { ...currentConfig(), profile: { name: "Mara", email: "mara@example.com" } },
+    routines: [],
+    routineRuns: [],
+    webhooks: [],
   };
 }

@@ -37,6 +37,19 @@ export function moveDraftToOutbox(draftId: string, threadId: string, requestText
   return { draftId, draft, revision: draftRevision(draftId), item };
 }
 
+/** Adds a message that was never typed, such as a voice message. It takes the draft's reply target along. */
+export function addToOutbox(
+  draftId: string,
+  message: Pick<OutboxItem, "threadId" | "text" | "requestText">,
+): OutboxItem {
+  announceThisPage();
+  const { replyToId, channelMode, outbox } = readDraft(draftId);
+  const sendId = crypto.randomUUID();
+  const item = { ...message, sendId, replyToId, channelMode, sentAt: Date.now(), awaitedBy: THIS_PAGE };
+  writeDraft(draftId, { replyToId: undefined, outbox: [...outbox, item] });
+  return item;
+}
+
 /** Restores a failed message to the draft, or leaves it in the outbox if the user has edited the draft since. */
 export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRecord): "outbox" | "restored" {
   if (draftRevision(draftId) !== revision) {

@@ -29,6 +29,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "today",
   "responsibilities",
   "routines",
+  "group-chats",
 ]);
 
 export function isBuilt(screen: Screen): boolean {

@@ -140,7 +140,7 @@ export interface ConnectorMessage extends MessageRow {
 export interface RoutineRunMessage extends MessageRow {
   readonly kind: "routine.run";
   readonly text?: string;
-  readonly routineRun: RoutineRun;
+  readonly routineRun?: RoutineRun;
 }
 
 export interface GoalRunMessage extends MessageRow {

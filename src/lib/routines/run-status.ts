@@ -6,7 +6,7 @@ import { shortDateTime } from "@/lib/time/recency";
 export type RunTone = "secondary" | "accent" | "warning" | "danger" | "success";
 
 const ACTIVE_STATUSES: readonly RunStatus[] = ["queued", "running", "waiting"];
-const RUN_TEXT_MAX = 280;
+export const RUN_TEXT_MAX = 280;
 
 export function isActiveRun({ status }: Pick<RoutineRun, "status">): boolean {
   return ACTIVE_STATUSES.includes(status);

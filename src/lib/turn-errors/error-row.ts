@@ -35,7 +35,7 @@ const SAFETY_STOPS = [
  * Whether the message reports a failed turn, judged by its id. Other messages with a warning sign are ordinary replies.
  */
 export function isErrorRow(message: ChatMessage): boolean {
-  return isPlainBotText(message) && (message.id.startsWith("err:") || message.id.endsWith(":error"));
+  return isPlainBotText(message) && (/(?:^|:)err:/.test(message.id) || message.id.endsWith(":error"));
 }
 
 export function isStopText(text: string): boolean {

@@ -1,5 +1,6 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
+import { selectedMicrophone } from "./microphones";
 
 /** "native" is the system's speech recogniser; "whisper" records a clip and has the platform transcribe it. */
 export type DictationEngine = "native" | "whisper";
@@ -21,4 +22,17 @@ export function nativeDictationEngine(): "apple-speech" | "windows-speech" | "no
 export function hasNativeDictation(): boolean {
   const { speechStart, onSpeechTranscript, onSpeechEnd } = desktopBridge() ?? {};
   return nativeDictationEngine() !== "none" && !!speechStart && !!onSpeechTranscript && !!onSpeechEnd;
+}
+
+/** Set for the life of the page once the system's recogniser has listened and heard nothing. */
+let hasHeardNothing = false;
+
+export function avoidNativeDictation(): void {
+  hasHeardNothing = true;
+}
+
+/** The system's recogniser always listens to the default microphone, so a chosen one needs a recording. */
+export function activeDictationEngine(): DictationEngine {
+  const isNative = preferred.read() === "native" && hasNativeDictation() && !hasHeardNothing && !selectedMicrophone();
+  return isNative ? "native" : "whisper";
 }

@@ -62,18 +62,23 @@ export function stopTracks(stream: MediaStream): void {
 /** Reports the stream's loudness, from 0 to 1, until the returned function is called. */
 export function watchMicLevel(stream: MediaStream, onLevel: (level: number) => void): () => void {
   const context = new AudioContext();
-  const analyser = new AnalyserNode(context, { fftSize: 1024 });
-  context.createMediaStreamSource(stream).connect(analyser);
-  const samples = new Float32Array(analyser.fftSize);
-  const timer = setInterval(() => {
-    analyser.getFloatTimeDomainData(samples);
-    const meanSquare = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
-    onLevel(Math.min(1, Math.sqrt(meanSquare) * LEVEL_GAIN));
-  }, LEVEL_INTERVAL_MS);
-  return () => {
-    clearInterval(timer);
+  try {
+    const analyser = new AnalyserNode(context, { fftSize: 1024 });
+    context.createMediaStreamSource(stream).connect(analyser);
+    const samples = new Float32Array(analyser.fftSize);
+    const timer = setInterval(() => {
+      analyser.getFloatTimeDomainData(samples);
+      const meanSquare = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
+      onLevel(Math.min(1, Math.sqrt(meanSquare) * LEVEL_GAIN));
+    }, LEVEL_INTERVAL_MS);
+    return () => {
+      clearInterval(timer);
+      void context.close();
+    };
+  } catch (error) {
     void context.close();
-  };
+    throw error;
+  }
 }
 
 async function audioInputs(): Promise<MediaDeviceInfo[]> {

@@ -1,6 +1,7 @@
 import { currentIdentity, onIdentityChange, restoreIdentity } from "@/lib/session/identity";
 import { installLocalBackendInterception } from "./router/interception";
 import { installLocalRoutes } from "./routes";
+import { followRuns } from "./runtime/routines/follow-runs";
 import { startClientStateSync } from "./sync/page-sync";
 
 let boot: Promise<void> | undefined;
@@ -14,6 +15,7 @@ export function bootBackend(): Promise<void> {
 async function start(): Promise<void> {
   installLocalRoutes();
   installLocalBackendInterception();
+  followRuns();
   await restoreIdentity();
   let wasSignedIn = currentIdentity() !== undefined;
   if (wasSignedIn) startClientStateSync();

@@ -2,8 +2,7 @@ import { type FormEvent, useId, useState } from "react";
 import { trackEvent } from "@/lib/analytics/analytics";
 import { translate } from "@/lib/language/translate";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, Dialog, TextField } from "@/ui";
-import { BotChecklist } from "../teams/bot-checklist";
+import { BotChecklist, Button, Dialog, TextField } from "@/ui";
 import { TEAM_NAME_LENGTH } from "../teams/team-dialog";
 
 const NAME_LENGTH = 100;

@@ -15,8 +15,9 @@ export const routineEffects = {
   async deleteRoutine({ routineId }) {
     await request("DELETE", ["routines", routineId]);
   },
-  async cancelRoutineRun({ runId }) {
-    await request("POST", ["routine-runs", runId, "cancel"]);
+  async cancelRoutineRun({ runId }, _store, before) {
+    const run = before.routineRuns.find(({ id }) => id === runId);
+    await request("POST", ["routine-runs", runId, "cancel"], { threadId: run?.threadId, run });
   },
   async markRoutineRunSeen({ runId }) {
     await request("POST", ["routine-runs", runId, "seen"]);

@@ -1,3 +1,4 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
 import { readLastConversation, resumeQuery } from "@/lib/conversation/last-conversation";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Configuration } from "@/lib/records/config";
@@ -26,7 +27,20 @@ export function startStoreSync(store: FrameAccess): () => void {
     () => fetchLocalApi<Configuration>("/api/config"),
     (response) => store.apply({ type: "configStatus", config: response }),
   );
-  const loads = [instances, config];
+  const routines = createRetryingLoad(
+    "routines",
+    () => fetchLocalApi<Omit<ActionOf<"routinesHydrated">, "type">>("/api/routines"),
+    (response) => store.apply({ type: "routinesHydrated", routines: response.routines, runs: response.runs }),
+    () => store.apply({ type: "routinesLoadFailed" }),
+  );
+  const webhooks = createRetryingLoad(
+    "webhooks",
+    () => fetchLocalApi<WebhooksResponse>("/api/webhooks"),
+    (response) => store.apply({ type: "webhooksHydrated", ...response, attempts: response.attempts ?? [] }),
+  );
+  // Another computer's workspace shows no webhooks.
+  const isRemote = desktopBridge()?.remoteClient?.active === true;
+  const loads = [instances, config, routines, ...(isRemote ? [] : [webhooks])];
 
   let waiting: DataFrame[] | undefined = [];
   let loading: Promise<boolean> | undefined;
@@ -79,6 +93,8 @@ export function startStoreSync(store: FrameAccess): () => void {
       instances.changed();
       instances.refresh();
     }
+    if (frame.kind.startsWith("routine")) routines.changed();
+    if (frame.kind.startsWith("webhook")) webhooks.changed();
     handleFrame(frame, store);
   }
 
@@ -105,4 +121,6 @@ export function startStoreSync(store: FrameAccess): () => void {
   };
 }
 
+type WebhooksResponse = Pick<ActionOf<"webhooksHydrated">, "webhooks" | "ingress"> &
+  Partial<Pick<ActionOf<"webhooksHydrated">, "attempts">>;
 type BotsResponse = Partial<Omit<ActionOf<"hydrate">, "type" | "resumeId">> & Pick<ActionOf<"hydrate">, "bots">;

@@ -14,6 +14,7 @@ export function createRetryingLoad<Result>(
   name: string,
   fetchData: () => Promise<Result>,
   onData: (data: Result) => void,
+  onFailure?: () => void,
 ): RetryingLoad {
   let newest = 0;
   let changes = 0;
@@ -34,6 +35,7 @@ export function createRetryingLoad<Result>(
     } catch (error) {
       if (own !== newest) return;
       console.warn(`snapshot: ${name} refresh failed; retrying`, error);
+      onFailure?.();
       retryLater();
     }
   }

@@ -1,4 +1,5 @@
 import type { RoutineRun, RunStatus } from "@/lib/records/routine";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { type Changes, putRecord } from "./changes";
 
 const ROUTINE_RUNS_KEEP = 2000;
@@ -7,8 +8,8 @@ const ACTIVE_RUN_STATUSES: readonly RunStatus[] = ["queued", "running", "waiting
 export const routineChanges = {
   routinesHydrated: (state, { routines, runs }) => ({
     ...state,
-    routines,
-    routineRuns: trimRoutineRuns(runs),
+    routines: reuseRecords(state.routines, routines),
+    routineRuns: reuseRecords(state.routineRuns, trimRoutineRuns(runs)),
     routinesLoadState: "ready",
   }),
   routinesLoadFailed: (state) => ({ ...state, routinesLoadState: "error" }),
@@ -22,6 +23,18 @@ export const routineChanges = {
     routineRuns: trimRoutineRuns(putRecord(state.routineRuns, run)),
   }),
 } satisfies Changes;
+
+/** Keeps the identity of unchanged records, so that the calendar lists run times only for changed ones. */
+function reuseRecords<Item extends { readonly id: string }>(
+  before: readonly Item[],
+  items: readonly Item[],
+): readonly Item[] {
+  const known = new Map(before.map((item) => [item.id, item]));
+  return reuseUnchanged(
+    before,
+    items.map((item) => reuseUnchanged(known.get(item.id), item)),
+  );
+}
 
 /** Sorts newest first and drops the oldest runs beyond the limit, but never an active one. */
 export function trimRoutineRuns(runs: readonly RoutineRun[]): readonly RoutineRun[] {

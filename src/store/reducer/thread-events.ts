@@ -27,7 +27,7 @@ const MAX_BUFFERED_EVENTS = 256;
 export const threadEventChanges = {
   messageAdded(state, { threadId, message }) {
     const bot = shownIn(state, threadId);
-    if (!bot) return changeGroupThread(state, threadId, (group) => addMessage(group, message));
+    if (!bot) return changeGroupThread(state, threadId, (group) => inOrderOfTime(addMessage(group, message)));
     const changed = addMessage(bot, message);
     if (changed === bot) return state;
     const replacesOptimistic = changed.messages.length === bot.messages.length;
@@ -110,6 +110,13 @@ function changeGroupThread(state: AppState, threadId: string, change: (thread: T
     (group) => changeGroupMessages(group, change),
   );
   return groups === state.groups ? state : { ...state, groups };
+}
+
+/** A group's messages come from several sessions, so a new one may belong before the last. */
+function inOrderOfTime(thread: Transcript): Transcript {
+  const [before, last] = thread.messages.slice(-2);
+  if (!before || !last || before.at <= last.at) return thread;
+  return { ...thread, messages: thread.messages.toSorted((one, other) => one.at - other.at) };
 }
 
 /** Whether a tool step's outcome changed. Other updates must not animate the avatar, or it would never be still. */

@@ -1,15 +1,19 @@
 import { keyframesCss } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
+import { scopedTokenCss } from "@shared/design/tokens/scoped-token-css";
 import { useMemo, useState } from "react";
-import { scopedTokenCss } from "../../model/tokens/scoped-token-css";
 import { useDesignDocument } from "../../session-context";
 
 const BOARD = ":where([data-design-artboard])";
 
-/** Everything that boards need from style sheets: isolation from the app, the reset, animations and the tokens. */
+/** The styles of the open design's boards. */
 export function BoardStyles() {
+  return <BoardStyleSheets tokens={useDesignDocument(({ snapshot }) => snapshot?.tokens ?? "")} />;
+}
+
+/** Everything that boards need from style sheets: isolation from the app, the reset, animations and the tokens. */
+export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
   const [baseCss] = useState(() => [isolationCss(), elementResetCss(BOARD), keyframesCss()].join("\n"));
-  const tokens = useDesignDocument(({ snapshot }) => snapshot?.tokens ?? "");
   const tokenCss = useMemo(() => scopedTokenCss(tokens), [tokens]);
   return (
     <>

@@ -1,8 +1,11 @@
 import { useDesignDocument } from "../../session-context";
 
-/** It lies inside the board, where the app's classes and colours do not apply. */
 export function BrokenBoardNote({ boardId, zoom }: { boardId: string; zoom: number }) {
-  const error = useDesignDocument(({ snapshot }) => snapshot?.errors.get(boardId));
+  return <BoardErrorNote error={useDesignDocument(({ snapshot }) => snapshot?.errors.get(boardId))} zoom={zoom} />;
+}
+
+/** It lies inside the board, where the app's classes and colours do not apply. */
+export function BoardErrorNote({ error, zoom }: { error: string | undefined; zoom: number }) {
   const fontSize = 14 / Math.max(zoom, 0.25);
   return (
     <div

@@ -1,8 +1,9 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: lines and runs have no identity and no state
+
+import { hasTextBlocks, lineBlock, textLines } from "@shared/design/text-lines";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { Fragment } from "react";
 import { reactStyle } from "../../model/react-style";
-import { hasTextBlocks, lineBlock, textLines } from "../../model/text/text-lines";
 
 /** The content of a text layer that is not being edited. */
 export function TextContent({ node }: { node: DesignNode }) {

@@ -4,9 +4,9 @@
  */
 import { isPlainSpan, mergeSpans, spansText } from "@shared/design/spans";
 import { normalizeStyle } from "@shared/design/style";
+import { hasTextBlocks, lineBlock, textLines } from "@shared/design/text-lines";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import type { CharRange } from "../../model/text/run-edits";
-import { hasTextBlocks, lineBlock, textLines } from "../../model/text/text-lines";
 
 type DomPoint = readonly [node: Node, offset: number];
 

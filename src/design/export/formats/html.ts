@@ -1,27 +1,37 @@
 import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
-import { modeSelector } from "../../model/tokens/token-blocks";
+import { modeSelector } from "@shared/design/tokens/token-blocks";
+import type { DesignNode } from "@shared/design/types";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { modeRulesForTokens } from "../../model/tokens/tokens-for-code";
-import type { ExportSource } from "../export-source";
-import { layerToHtml } from "../markup/html";
+import { htmlWriter } from "../markup/html";
 import { referencedTokens, safeTokens } from "../used-tokens";
 
+interface PageSource {
+  readonly roots: readonly DesignNode[];
+  readonly tokens: string;
+  /** Empty unless the tokens declare the board's mode. */
+  readonly mode: string;
+  readonly fontLinks: string;
+}
+
+const write = htmlWriter();
+
 /** One file that looks the same in any browser. */
-export function htmlCode({ roots, tokens, mode, fontLinks }: ExportSource): string {
+export function htmlCode({ roots, tokens, mode, fontLinks }: PageSource): string {
   const css = [
     elementResetCss(),
     "button{cursor:pointer}",
     tokensCss(roots, tokens, mode),
     keyframesCss(usedAnimations(roots)),
   ].join("");
-  const markup = roots.map((root) => layerToHtml(root)).filter(Boolean);
+  const markup = roots.map((root) => write(root)).filter(Boolean);
   const body = markup.map((element) => (mode ? element.replace(/^<\w+/, `$& data-mode="${mode}"`) : element));
   // Without a doctype, browsers lay out lists and lines by older rules.
   return `<!doctype html>\n<meta charset="utf-8">\n${fontLinks && `${fontLinks}\n`}<style>${css}</style>\n${body.join("\n")}\n`;
 }
 
-function tokensCss(roots: ExportSource["roots"], tokens: string, mode: string): string {
+function tokensCss(roots: readonly DesignNode[], tokens: string, mode: string): string {
   const { defaults, byMode } = tokenTables(tokens);
   const names = referencedTokens(roots, [defaults, ...byMode.values()]);
   const used = Array.from(safeTokens(defaults)).filter(([name]) => names.has(name));

@@ -10,9 +10,13 @@ const SIZE_PROPERTIES = [
 const BORDER_WIDTH = /^border(?:-(?:top|right|bottom|left))?-width$/;
 const BORDER_STYLE = /^border(?:-(?:top|right|bottom|left))?(?:-style)?$/;
 
-export function elementTag({ type, tag }: Pick<DesignNode, "type" | "tag">): string {
+export const INLINE_TAGS: ReadonlySet<string> = new Set(["span", "a", "button", "label", "strong", "em", "small"]);
+
+export function elementTag({ type, tag = "div", children = [] }: DesignNode): string {
   if (type === "image") return "img";
-  return type === "vector" ? "svg" : (tag ?? "div");
+  if (type === "vector") return "svg";
+  // A parser ends a paragraph where a block begins.
+  return tag === "p" && children.some((child) => !INLINE_TAGS.has(elementTag(child))) ? "div" : tag;
 }
 
 /** For code with inline styles only: resets every layer and every link in a text. */

@@ -1,85 +1,160 @@
-import { escapeAttribute } from "@shared/design/html/entities";
+/* Layers as HTML, and as the templates that extend it. */
+import { escapeAttribute, escapeText } from "@shared/design/html/entities";
 import { styleText } from "@shared/design/html/style-text";
-import { spansToHtml } from "@shared/design/html/writer";
 import { textRuns } from "@shared/design/spans";
-import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { elementTag } from "./elements";
+import type { DesignSpan, DesignStyle } from "@shared/design/types";
+import { jsLiteral } from "../../model/js-literal";
+import type { CodeLayer, ComponentCall } from "../code-layer";
+import { elementTag, INLINE_TAGS } from "./elements";
 import { type Attributes, svgElements } from "./svg-elements";
 
 export const INDENT = "  ";
 
+/** How a template language writes what plain HTML cannot. Attributes start with a space. */
+export interface TemplateSyntax {
+  text(identifier: string): string;
+  attribute(name: string, identifier: string): string;
+  /** A style attribute with the layer's own declarations, not yet escaped, then those of a parameter. */
+  style(own: string, identifier: string): string;
+  condition(identifier: string, content: string, indent: string): string;
+  slot(identifier: string, content: string, indent: string): string;
+  /** `style` is the call's style attribute; `slots` are written with two more levels of indentation. */
+  call(call: ComponentCall, style: string, slots: readonly SlotContent[], indent: string): string;
+}
+
+export interface SlotContent {
+  readonly identifier: string;
+  readonly content: string;
+}
+
+export type LayerWriter = (layer: CodeLayer, indent?: string) => string;
+
 /** The elements that an `a` can stand in for. A linked layer with any other one is put into an `a`. */
 const ANCHOR_TAGS = new Set(["div", "span", "a", "button", "p", "strong", "em", "small"]);
-const INLINE_TAGS = new Set(["span", "a", "strong", "em", "small"]);
+const ANCHOR_RESET = { color: "inherit", "text-decoration": "inherit" };
 
-/** Hidden layers are left out. */
-export function layersToHtml(nodes: readonly DesignNode[], indent = ""): string {
-  return nodes
-    .map((node) => layerToHtml(node, indent))
-    .filter(Boolean)
-    .join("\n");
-}
+/** Without a syntax it writes plain HTML, for a page with the element reset. Hidden layers give an empty text. */
+export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
+  const literal = (markup: string) => (syntax ? escapeBraces(markup) : markup);
+  const attributes = (list: Attributes) =>
+    list.map(([name, value]) => ` ${name}="${literal(escapeAttribute(String(value)))}"`).join("");
+  const styleAttribute = (style: DesignStyle, added?: string) => {
+    const own = styleText(style);
+    if (syntax && added) return syntax.style(own, added);
+    return own ? attributes([["style", own]]) : "";
+  };
 
-export function layerToHtml(node: DesignNode, indent = ""): string {
-  if (node.hidden) return "";
-  if (node.link) return linkToHtml(node, indent);
-  return elementToHtml(node, elementTag(node), elementAttributes(node), indent);
-}
+  function write(layer: CodeLayer, indent = ""): string {
+    const { show, slot, ...code } = layer.code ?? {};
+    if (layer.hidden) return "";
+    if (syntax && show) {
+      const shown = { ...layer, code: { ...code, ...(slot && { slot }) } };
+      return syntax.condition(show, write(shown, indent + INDENT), indent);
+    }
+    if (syntax && slot) return syntax.slot(slot, write({ ...layer, code }, indent + INDENT), indent);
+    if (layer.link) return writeLink(layer, indent);
+    return syntax && code.call ? writeCall(syntax, layer, code.call, indent) : writeElement(layer, indent);
+  }
 
-function elementToHtml(node: DesignNode, tag: string, attributes: Attributes, indent: string): string {
-  const start = `${indent}<${tag}${attributeText(attributes)}`;
-  if (node.type === "image") return `${start}>`;
-  if (node.type === "vector") {
-    const paths = svgElements(node).paths.map(
-      (path) => `${indent}${INDENT}<path${attributeText([...path.attributes, ...styleAttribute(path.style)])}/>`,
+  function writeCall(syntax: TemplateSyntax, layer: CodeLayer, call: ComponentCall, indent: string): string {
+    const slots = call.arguments.flatMap((argument) =>
+      argument.kind === "slot"
+        ? [{ identifier: argument.identifier, content: write(argument.value, indent + INDENT + INDENT) }]
+        : [],
     );
-    return [`${start}>`, ...paths, `${indent}</svg>`].join("\n");
+    return syntax.call(call, styleAttribute(call.style, layer.code?.style), slots, indent);
   }
-  if (node.type === "text") return `${start}>${spansToHtml(textRuns(node), { br: true })}</${tag}>`;
-  const content = layersToHtml(node.children ?? [], indent + INDENT);
-  return content ? `${start}>\n${content}\n${indent}</${tag}>` : `${start}></${tag}>`;
+
+  /** A link to another board. */
+  function writeLink({ link, ...layer }: CodeLayer, indent: string): string {
+    const target: Attributes = [["href", link?.to === "back" ? "javascript:history.back()" : `#${link?.to}`]];
+    const tag = elementTag(layer);
+    const isBox = layer.type === "frame" || layer.type === "text";
+    if (isBox && ANCHOR_TAGS.has(tag) && !layer.code?.call) {
+      return writeElement(
+        { ...layer, style: { ...(syntax && ANCHOR_RESET), ...anchorStyle(tag, layer.style) } },
+        indent,
+        "a",
+        target,
+      );
+    }
+    const style = styleAttribute({ display: "contents", ...(syntax && ANCHOR_RESET) });
+    return [`${indent}<a${attributes(target)}${style}>`, write(layer, indent + INDENT), `${indent}</a>`].join("\n");
+  }
+
+  function writeElement(layer: CodeLayer, indent: string, tag = elementTag(layer), own = ownAttributes(layer)): string {
+    const { code = {}, children = [] } = layer;
+    const style = styleAttribute(layer.style, code.style);
+    if (layer.type === "image") {
+      const src = syntax && code.src ? syntax.attribute("src", code.src) : attributes([["src", layer.src ?? ""]]);
+      return `${indent}<img${src}${attributes(own)}${style}>`;
+    }
+    const start = `${indent}<${tag}${attributes(own)}${style}>`;
+    const end = `</${tag}>`;
+    switch (layer.type) {
+      case "text":
+        return start + (syntax && code.text ? syntax.text(code.text) : textRuns(layer).map(writeRun).join("")) + end;
+      case "vector": {
+        const paths = svgElements(layer).paths.map(
+          (path) => `${indent}${INDENT}<path${attributes(path.attributes)}${styleAttribute(path.style)}/>`,
+        );
+        return [start, ...paths, indent + end].join("\n");
+      }
+      case "frame": {
+        const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
+        if (content.length === 0) return start + end;
+        const markup = [start, ...content, indent + end].join("\n");
+        return showsSpaces(layer) ? markup.replace(/>\n\s*</g, "><") : markup;
+      }
+    }
+  }
+
+  function writeRun({ text, style = {}, href }: DesignSpan): string {
+    const isPlain = !href && Object.keys(style).length === 0;
+    const lines = text.split("\n").map((line) => writeWords(line, !isPlain));
+    const content = lines.join("<br>");
+    if (href) return `<a${attributes([["href", href]])}${styleAttribute(style)}>${content}</a>`;
+    return isPlain ? content : `<span${styleAttribute(style)}>${content}</span>`;
+  }
+
+  /** Template compilers drop repeated spaces, and those at the edges of an element, unless they are expressions. */
+  function writeWords(text: string, isWholeElement: boolean): string {
+    const words = literal(escapeText(text));
+    if (!syntax) return words;
+    return words.replace(isWholeElement ? /^\s+|\s+$|\s{2,}/g : /\s{2,}/g, (spaces) => syntax.text(jsLiteral(spaces)));
+  }
+
+  return write;
 }
 
-function elementAttributes(node: DesignNode): Attributes {
-  const style = styleAttribute(node.style);
-  if (node.type === "image") return [["src", node.src ?? ""], ["alt", node.alt ?? ""], ...style];
-  if (node.type === "vector") return [...svgElements(node).attributes, ...style];
-  const tag = elementTag(node);
-  if (tag === "a") return [["href", node.href ?? "#"], ...style];
-  return tag === "button" ? [["type", "button"], ...style] : style;
+/** For the design's own texts and values in a template, where a brace would start an expression. */
+export function escapeBraces(markup: string): string {
+  return markup.replaceAll("{", "&#123;").replaceAll("}", "&#125;");
 }
 
-/** A link to another board. */
-function linkToHtml({ link, ...node }: DesignNode, indent: string): string {
-  const href = link?.to === "back" ? "javascript:history.back()" : `#${link?.to}`;
-  const tag = elementTag(node);
-  const isBox = node.type === "frame" || node.type === "text";
-  if (isBox && ANCHOR_TAGS.has(tag)) {
-    return elementToHtml(node, "a", [["href", href], ...styleAttribute(anchorStyle(tag, node.style))], indent);
-  }
-  const start = `${indent}<a${attributeText([["href", href], ...styleAttribute({ display: "contents" })])}>`;
-  return [start, layerToHtml(node, indent + INDENT), `${indent}</a>`].join("\n");
+export function ownAttributes(layer: CodeLayer): Attributes {
+  if (layer.type === "image") return [["alt", layer.alt ?? ""]];
+  if (layer.type === "vector") return svgElements(layer).attributes;
+  if (layer.tag === "a") return [["href", layer.href ?? "#"]];
+  return layer.tag === "button" ? [["type", "button"]] : [];
 }
 
 /** An `a` that looks like the element it replaces. */
 function anchorStyle(tag: string, style: DesignStyle): DesignStyle {
-  if (tag === "button") {
-    // Only a button centres its content from top to bottom by itself.
-    return {
-      display: "inline-block",
-      "text-align": "center",
-      ...(!style.display && { "align-content": "center" }),
-      ...style,
-    };
-  }
-  return INLINE_TAGS.has(tag) ? style : { display: "block", ...style };
+  if (tag !== "button") return INLINE_TAGS.has(tag) ? style : { display: "block", ...style };
+  // Only a button centres its content from top to bottom by itself.
+  const centred = !style.display && { "align-content": "center" };
+  return { display: "inline-block", "text-align": "center", ...centred, ...style };
 }
 
-function styleAttribute(style: DesignStyle): Attributes {
-  const text = styleText(style);
-  return text ? [["style", text]] : [];
-}
-
-function attributeText(attributes: Attributes): string {
-  return attributes.map(([name, value]) => ` ${name}="${escapeAttribute(String(value))}"`).join("");
+/** Whether the line breaks between the children's elements would be visible. */
+function showsSpaces({ style, children = [] }: CodeLayer): boolean {
+  const isLaidOut = /flex|grid/.test(style.display ?? "");
+  return (
+    /^(?:pre|break-spaces)/.test(style["white-space"] ?? "") ||
+    (!isLaidOut &&
+      children.some(
+        ({ tag = "", style: { display = "inline" } }) => INLINE_TAGS.has(tag) && display.startsWith("inline"),
+      ))
+  );
 }

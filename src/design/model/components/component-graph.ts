@@ -82,7 +82,7 @@ export function mainsByRef(artboards: BoardTrees): Mains {
 }
 
 /** The given refs and all that their mains use or contain, at any depth. */
-export function dependencyRefs(refs: Iterable<string>, mains: Mains): Set<string> {
+export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">): Set<string> {
   const reached = new Set(refs);
   for (const ref of reached) {
     const main = mains.get(ref);

@@ -1,5 +1,6 @@
 /* For code export: a main with variants or properties as one React function component. */
 import type { DesignNode } from "@shared/design/types";
+import { jsLiteral } from "../js-literal";
 import { mapChildren, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { instancePropertyControls, type PropertyControl } from "./edit-instance";
@@ -49,14 +50,14 @@ export function componentReactSource(name: string, main: DesignNode, render: Ren
   const axes = parameters.flatMap(({ identifier, control }) =>
     control.kind === "variant" ? [{ identifier, ...control }] : [],
   );
-  const comment = axes.map(({ identifier, options }) => `${identifier}: ${options.map(literal).join(" | ")}`);
+  const comment = axes.map(({ identifier, options }) => `${identifier}: ${options.map(jsLiteral).join(" | ")}`);
   const defaults = parameters.map(
     ({ identifier, control }) =>
-      `${identifier} = ${literal(control.kind === "text" ? control.placeholder : control.value)}`,
+      `${identifier} = ${jsLiteral(control.kind === "text" ? control.placeholder : control.value)}`,
   );
   const [first = main, ...others] = variantsOf(main);
   const branches = others.flatMap((variant) => {
-    const tests = axes.map((axis) => `${axis.identifier} === ${literal(ownValue(variant.variant, axis.name) ?? "")}`);
+    const tests = axes.map((axis) => `${axis.identifier} === ${jsLiteral(ownValue(variant.variant, axis.name) ?? "")}`);
     return [
       `  if (${tests.join(" && ")}) {`,
       "    return (",
@@ -71,12 +72,6 @@ export function componentReactSource(name: string, main: DesignNode, render: Ren
     ...branches,
     ...["  return (", jsxOf(first, "    ", parameters, render), "  );", "}", ""],
   ].join("\n");
-}
-
-/** Safe inside a script element and inside a line comment. */
-function literal(value: string | boolean): string {
-  const escaped = (character: string) => `\\u${character.charCodeAt(0).toString(16).padStart(4, "0")}`;
-  return JSON.stringify(value).replace(/[<\u2028\u2029]/g, escaped);
 }
 
 /** Renders the tree with placeholders for what the parameters decide, then replaces those by expressions. */

@@ -1,9 +1,9 @@
 /* Exported code has no renderer for lists and paragraph spacing, so these rewrite such texts as plain layers. */
 import { withRuns } from "@shared/design/span-editing";
+import { hasTextBlocks, lineBlock, listStyleOf, PARAGRAPH_SPACING_VAR, textLines } from "@shared/design/text-lines";
 import type { DesignNode } from "@shared/design/types";
 import { setStyleEntries } from "../style-patch";
-import { hasTextBlocks, lineBlock, PARAGRAPH_SPACING_VAR, textLines } from "./text-lines";
-import { listStyleOf, setListStyle } from "./text-options";
+import { setListStyle } from "./text-options";
 
 const EMPTY_LINE = [{ text: "\u00a0" }];
 

@@ -1,3 +1,4 @@
+import { type ListStyle, listStyleOf } from "@shared/design/text-lines";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { clamp } from "@shared/values/clamp";
 import { pxNumber } from "../css-values";
@@ -5,7 +6,6 @@ import type { Size } from "../geometry";
 import { type StylePatch, setStyleEntries } from "../style-patch";
 
 export type VerticalTextAlign = "top" | "middle" | "bottom";
-export type ListStyle = "none" | "bullet" | "number";
 export type TextCase = "none" | "upper" | "lower" | "title";
 export type TextDecoration = "none" | "underline" | "strike";
 
@@ -50,12 +50,6 @@ export function verticalTextAlignOf({ "align-content": align }: DesignStyle): Ve
 
 export function verticalTextAlignCss(align: VerticalTextAlign): StylePatch {
   return { "align-content": { top: null, middle: "center", bottom: "flex-end" }[align] };
-}
-
-export function listStyleOf({ type, tag }: DesignNode): ListStyle {
-  if (type !== "text") return "none";
-  if (tag === "ul") return "bullet";
-  return tag === "ol" ? "number" : "none";
 }
 
 export function setListStyle(node: DesignNode, list: ListStyle): DesignNode {

@@ -1,11 +1,11 @@
 /* Bound texts and visibility are not CSS: their values are written into the layers, so a file holds what it shows. */
 import { allArtboards } from "@shared/design/manifest";
+import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { omitUndefined, unlessEmpty } from "@shared/design/values";
 import { type BoardTrees, type DesignSnapshot, mapTrees } from "../document/snapshot";
 import { findNode, mapChildren, withFields } from "../layer-tree";
 import { fitText } from "../text/run-edits";
-import { DEFAULT_TOKEN_MODE } from "./token-blocks";
 import { type TokenTables, tokenTables } from "./token-modes";
 import { parseBooleanToken, tokenKind, unquoteToken } from "./variables";
 

@@ -8,7 +8,7 @@ import {
   parseTokenBlocks,
   type TokenBlock,
   tokenModes,
-} from "./token-blocks";
+} from "@shared/design/tokens/token-blocks";
 
 const TOKEN_NAME = /^--[\w-]+$/;
 

@@ -1,5 +1,5 @@
+import { DEFAULT_TOKEN_MODE, modeTokens, rootTokens, tokenModes } from "@shared/design/tokens/token-blocks";
 import { optionLabel } from "../css-values";
-import { DEFAULT_TOKEN_MODE, modeTokens, rootTokens, tokenModes } from "./token-blocks";
 
 export type TokenValues = ReadonlyMap<string, string>;
 

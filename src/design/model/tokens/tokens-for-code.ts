@@ -1,6 +1,6 @@
 /* The tokens as text for code: for "Copy variables" and for code export. */
 import { safeStyleValue } from "@shared/design/style";
-import { modeSelector } from "./token-blocks";
+import { modeSelector } from "@shared/design/tokens/token-blocks";
 import { type TokenValues, tokenTables } from "./token-modes";
 import { type TokenKind, tokenDisplayName, tokenKind, tokenToValue } from "./variables";
 

@@ -1,9 +1,9 @@
 import { VARIABLE_NAME } from "@shared/design/ids";
+import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import { useMemo } from "react";
 import { findNestedInstanceKey } from "../../model/components/copy-ids";
 import { withFields } from "../../model/layer-tree";
 import { setLayerBinding } from "../../model/tokens/bindings";
-import { DEFAULT_TOKEN_MODE } from "../../model/tokens/token-blocks";
 import { modeLabel, tokenTables } from "../../model/tokens/token-modes";
 import { tokenDisplayName, unquoteToken, variablesOfKind } from "../../model/tokens/variables";
 import { DropdownField } from "../controls/choice-fields";

@@ -16,6 +16,7 @@ import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
+import { registerRoutineRoutes } from "./routines";
 import { registerSecretRoutes } from "./secrets";
 import { registerShareRoutes } from "./shares";
 import { registerSkillLibraryRoutes } from "./skill-library";
@@ -42,6 +43,7 @@ const GROUPS = [
   registerChannelRoutes,
   registerShareRoutes,
   registerCommitRoutes,
+  registerRoutineRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,

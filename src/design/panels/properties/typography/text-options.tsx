@@ -1,4 +1,5 @@
 import { DEFAULT_FONT_STACK } from "@shared/design/fonts/usage";
+import { listStyleOf, PARAGRAPH_SPACING_VAR } from "@shared/design/text-lines";
 import type { DesignStyle } from "@shared/design/types";
 import {
   CaseLower,
@@ -22,12 +23,10 @@ import { pxNumber } from "../../../model/css-values";
 import { type TextSizing, textSizingCss, textSizingOf } from "../../../model/layout/size-modes";
 import type { StylePatch } from "../../../model/style-patch";
 import { FONT_FEATURES, fontFeatureCss, fontFeatureOn } from "../../../model/text/font-features";
-import { PARAGRAPH_SPACING_VAR } from "../../../model/text/text-lines";
 import {
   lineClampCss,
   lineClampOf,
   linesThatFit,
-  listStyleOf,
   setListStyle,
   textCaseCss,
   textCaseOf,

@@ -2,6 +2,7 @@ import { fontFamilies, fontStack } from "@shared/design/fonts/catalog";
 import { MAX_TEXT } from "@shared/design/limits";
 import { withRuns, withText } from "@shared/design/span-editing";
 import { safeStyleValue } from "@shared/design/style";
+import { PARAGRAPH_SPACING_VAR } from "@shared/design/text-lines";
 import type { DesignNode } from "@shared/design/types";
 import { clamp } from "@shared/values/clamp";
 import {
@@ -16,7 +17,6 @@ import { useSyncExternalStore } from "react";
 import { Button } from "@/ui";
 import type { StylePatch } from "../../../model/style-patch";
 import { fitText } from "../../../model/text/run-edits";
-import { PARAGRAPH_SPACING_VAR } from "../../../model/text/text-lines";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
 import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
 import { detachedTextStyle, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";

@@ -24,6 +24,8 @@ import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript,
 const PAUSE_MS = 10 * 60_000;
 const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
 const POLL_EVERY_MS = 3000;
+/** How long the relay takes to notice that a bot has finished. */
+const NEXT_SPEAKER_MS = 200;
 const SEED_LIMIT = 30;
 const REFRESH_LIMIT = 50;
 
@@ -32,6 +34,8 @@ const runsResponse = z.object({ runs: z.array(roomRunSchema) });
 
 let pausedUntil = 0;
 let isPolling = false;
+/** Ends the pause before the next poll. */
+let pollNow: (() => void) | undefined;
 
 /**
  * Hands a message to the relay. Returns false if the page must run the turns itself. A message that may have arrived is
@@ -97,12 +101,20 @@ export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<voi
   }
 }
 
+/** Reads the runs earlier than planned. Call when a seat's turn has ended: another bot may already be speaking. */
+export function noteSeatTurnEnd(): void {
+  setTimeout(() => pollNow?.(), NEXT_SPEAKER_MS);
+}
+
 /** Follows the runs that have not ended. Does nothing if it already does. */
 async function pollRoomRuns(): Promise<void> {
   if (isPolling) return;
   isPolling = true;
   for (;;) {
-    await new Promise((resolve) => setTimeout(resolve, POLL_EVERY_MS));
+    await new Promise<void>((resolve) => {
+      pollNow = resolve;
+      setTimeout(resolve, POLL_EVERY_MS);
+    });
     const active = threadsWithActiveRun().filter((threadId) => findRoomThread(threadId));
     if (active.length === 0) break;
     const failure = await readRuns(active).catch((error: unknown) => error);

@@ -2,6 +2,7 @@ import type { ThreadNotification } from "@/lib/records/notification";
 import { emitFrame } from "../../events/page-events";
 import { botIdOf } from "../bots/bot-record";
 import { readBotPrefs } from "../preferences/bot-preferences";
+import { findRoomSeat } from "../rooms/room-list";
 import type { LiveThread } from "../threads/live-threads";
 
 const MAX_BODY_LENGTH = 200;
@@ -17,6 +18,14 @@ export function notifyThread(
   if (notifications === false) return;
   const body = text.replace(/\s+/g, " ").trim().slice(0, MAX_BODY_LENGTH);
   const { name: botName } = bot.project;
-  const notification = { kind, botId: botIdOf(bot), botName, threadId, title, body, ...(avatarUrl && { avatarUrl }) };
+  const notification = {
+    kind,
+    botId: botIdOf(bot),
+    botName,
+    threadId: findRoomSeat(threadId)?.thread.threadId ?? threadId, // a seat is shown in its room
+    title,
+    body,
+    ...(avatarUrl && { avatarUrl }),
+  };
   emitFrame({ kind: "notify", notification });
 }

@@ -4,6 +4,7 @@ import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError } from "../../router/responses";
 import { findBotByThread } from "../bots/registry";
+import { findRoomThread } from "../rooms/room-list";
 import { isComputerWakingError } from "../threads/retry-while-waking";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { type CachedUpload, getCachedUpload } from "./upload-cache";
@@ -24,6 +25,8 @@ export interface NamedFile {
  */
 export async function openMessageFile(file: NamedFile, signal: AbortSignal, options?: WakeOptions): Promise<Response> {
   const { threadId, messageId, address } = file;
+  const room = findRoomThread(threadId)?.thread;
+  if (room) return openRoomFile(Object.values(room.seats), file, signal, options);
   const bot = findBotByThread(threadId);
   if (!bot || !address) throw new HttpError("No such file", 404);
   const isOwn = bot.messages.get(threadId)?.find(({ id }) => id === messageId)?.role === "user";
@@ -47,6 +50,26 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
     if (error instanceof TypeError) throw new HttpError("The bot's computer can't be reached", 404);
     throw new HttpError(error instanceof Error ? error.message : "No such file", 404);
   }
+}
+
+/** Opens a file of the user's own message in a room. It is on the computer of each bot that answered the message. */
+async function openRoomFile(
+  seats: readonly string[],
+  file: NamedFile,
+  signal: AbortSignal,
+  options?: WakeOptions,
+): Promise<Response> {
+  const upload = uploadAt(file.address);
+  if (upload) return uploadResponse(upload);
+  let failure: unknown = new HttpError("No such file", 404);
+  for (const threadId of seats) {
+    try {
+      return await openMessageFile({ ...file, threadId }, signal, options);
+    } catch (error) {
+      failure = error;
+    }
+  }
+  throw failure;
 }
 
 /** All candidate absolute paths, most likely first. */

@@ -1,6 +1,7 @@
-import { textRuns } from "@shared/design/spans";
-import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
-import { listStyleOf } from "./text-options";
+import { textRuns } from "./spans";
+import type { DesignNode, DesignSpan, DesignStyle } from "./types";
+
+export type ListStyle = "none" | "bullet" | "number";
 
 export const PARAGRAPH_SPACING_VAR = "--paragraph-spacing";
 
@@ -27,4 +28,10 @@ export function lineBlock(node: DesignNode, index: number): { tag: "li" | "span"
   const margin = spacing && index > 0 ? { "margin-top": spacing } : undefined;
   if (listStyleOf(node) !== "none") return { tag: "li", style: { ...margin } };
   return { tag: "span", style: { display: "block", ...margin } };
+}
+
+export function listStyleOf({ type, tag }: DesignNode): ListStyle {
+  if (type !== "text") return "none";
+  if (tag === "ul") return "bullet";
+  return tag === "ol" ? "number" : "none";
 }

@@ -1,17 +1,15 @@
-import { safeStyleValue } from "@shared/design/style";
+import { safeStyleValue } from "../style";
 import { DEFAULT_TOKEN_MODE, modeSelector, modeTokens, rootTokens, tokenModes } from "./token-blocks";
 
-const BOARD = "[data-design-artboard]";
-
-/** Rules that apply a design's tokens and modes to its boards, and to nothing else in the page. */
-export function scopedTokenCss(text: string): string {
+/** Rules that apply a design's tokens and modes to the elements that a selector names, and to nothing else in the page. */
+export function scopedTokenCss(text: string, board = "[data-design-artboard]"): string {
   const defaults = rootTokens(text);
   const modes = tokenModes(text);
   return [
-    ...rule(BOARD, defaults),
-    ...(modes.length > 0 ? rule(`${BOARD} ${modeSelector(DEFAULT_TOKEN_MODE)}`, defaults) : []),
+    ...rule(board, defaults),
+    ...(modes.length > 0 ? rule(`${board} ${modeSelector(DEFAULT_TOKEN_MODE)}`, defaults) : []),
     ...modes.flatMap((mode) =>
-      rule(`${BOARD}${modeSelector(mode)}, ${BOARD} ${modeSelector(mode)}`, modeTokens(text, mode)),
+      rule(`${board}${modeSelector(mode)}, ${board} ${modeSelector(mode)}`, modeTokens(text, mode)),
     ),
   ].join("\n");
 }

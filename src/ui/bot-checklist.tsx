@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import { BotAvatar } from "@/mascot";
 import type { AvatarBot } from "@/mascot/bot-avatar";
-import { classNames } from "@/ui/class-names";
+import { classNames } from "./class-names";
 
 export interface BotChecklistProps {
   readonly bots: readonly (AvatarBot & { readonly id: string })[];

@@ -1,0 +1,104 @@
+import { readdirSync, renameSync, symlinkSync } from "node:fs";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
+import { frame, layer, placed } from "./design-canvas";
+
+let window: DesignWindow;
+let page: Page;
+
+beforeAll(async () => {
+  window = await startDesignWindow();
+  page = window.page;
+});
+afterAll(() => window?.stop());
+
+const boardNames = (files: DesignFiles) => files.readManifest().pages[0]?.artboards.map(({ name }) => name);
+const versionCount = (files: DesignFiles) => readdirSync(files.path(".history")).length;
+const openHistory = () => page.getByRole("button", { name: "Version history", exact: true }).click();
+const panel = () => page.getByRole("region", { name: "Version history" });
+const notice = (text: string) => page.getByRole("status").getByText(text);
+
+async function saveVersion(name: string): Promise<void> {
+  await panel().getByRole("button", { name: "Save a version…" }).click();
+  await panel().getByLabel("Version name").fill(name);
+  await panel().getByRole("button", { name: "Save", exact: true }).click();
+}
+
+test("a deleted board comes back with its version, and one undo removes it again", async () => {
+  const heading = (text: string) => ({ children: [{ id: "heading", text }] });
+  const files = await window.openDesign(
+    [
+      { id: "home", name: "Home", tree: heading("Welcome") },
+      { id: "about", name: "About", tree: { ...heading("About us"), style: { color: "var(--ink)" } } },
+    ],
+    { tokens: ":root { --ink: #ff0000; }" },
+  );
+  await openHistory();
+  await panel().getByText("First version").waitFor();
+  await saveVersion("Two boards");
+  await notice("Saved version “Two boards”").waitFor();
+  await expectAccessible(page);
+  await page.keyboard.press("Escape");
+
+  await page.getByRole("treeitem", { name: "About" }).click();
+  await page.keyboard.press("Delete");
+  await expect.poll(() => boardNames(files)).toEqual(["Home"]);
+  files.write("tokens.css", ":root { --ink: #0000ff; }");
+  await openHistory();
+  await panel().getByRole("button", { name: "Two boards" }).click();
+  await panel().getByText("About us").waitFor();
+  expect(
+    await panel()
+      .getByText("About us")
+      .evaluate((text) => getComputedStyle(text).color),
+  ).toBe("rgb(255, 0, 0)");
+  await expectAccessible(page);
+
+  await panel().getByRole("button", { name: "Restore this version" }).click();
+  await notice("Restored Two boards").waitFor();
+  await expect.poll(() => boardNames(files)).toEqual(["Home", "About"]);
+  expect(files.readBoard("about").children?.[0]?.text).toBe("About us");
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => boardNames(files)).toEqual(["Home"]);
+
+  await openHistory();
+  await panel().getByRole("button", { name: "Before restoring Two boards" }).getByText("Removed About").waitFor();
+  await panel()
+    .getByRole("button", { name: /^Two boards/ })
+    .click();
+  await panel().getByRole("button", { name: "Look closer at About" }).click();
+  await panel().getByRole("button", { name: "Copy board into the design" }).click();
+  await expect.poll(() => boardNames(files)).toEqual(["Home", "About (earlier)"]);
+});
+
+test("an idle design gains no versions, and none claims edits that cannot be saved", async () => {
+  const files = await window.openDesign([
+    { id: "home", tree: frame("root", {}, [frame("card", placed(9, 9, 99, 99))]) },
+  ]);
+  await expect.poll(() => versionCount(files)).toBe(1);
+  await window.openFolder(files.folder);
+  await openHistory();
+  await panel().getByText("First version").waitFor();
+  expect(versionCount(files)).toBe(1);
+  await saveVersion("Saved");
+  await notice("Saved version").waitFor();
+
+  await page.keyboard.press("Escape");
+  const elsewhere = `${files.folder}-elsewhere`;
+  renameSync(files.path("artboards"), elsewhere);
+  symlinkSync(elsewhere, files.path("artboards"));
+  await layer(page, "card").click();
+  await page.keyboard.press("ArrowRight");
+  await page.getByText("Not saved").waitFor();
+  await openHistory();
+  await saveVersion("Not on disk");
+  await notice("is a link to another folder").waitFor();
+  await panel()
+    .getByRole("button", { name: /^Saved/ })
+    .click();
+  await panel().getByRole("button", { name: "Restore this version" }).click();
+  await notice("Couldn't restore: design/artboards is a link to another folder").waitFor();
+  expect(versionCount(files)).toBe(2);
+});

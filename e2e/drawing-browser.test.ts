@@ -1,0 +1,104 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { PNG } from "pngjs";
+import { afterAll, expect, test } from "vitest";
+import { findBrowser } from "../scripts/browser.mjs";
+import { captureDesignPage } from "../shell/design/capture/capture-design-page";
+import { DrawingBrowser } from "../shell/host/drawing/drawing-browser";
+
+const folder = mkdtempSync(join(tmpdir(), "orvane-drawing-"));
+const drawing = new DrawingBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "drawing") });
+afterAll(async () => {
+  await drawing.close();
+  expect(existsSync(join(folder, "drawing"))).toBe(false);
+  rmSync(folder, { recursive: true });
+});
+
+test("captures a file and a text at their size and scale", async () => {
+  const file = join(folder, "page.html");
+  writeFileSync(file, `<body style="margin: 0; background: rgb(0, 0, 255)">`);
+  const page = await drawing.openPage({ width: 40, height: 30, scale: 2 });
+  await page.load({ file });
+  expect(colorAt(await page.capture({ format: "png" }), 79, 59)).toEqual([0, 0, 255, 255]);
+
+  await page.makeTransparent();
+  await page.load({ html: `<body style="margin: 0"><div style="width: 20px; height: 30px; background: red">` });
+  const half = await page.capture({ format: "png" });
+  expect([colorAt(half, 39, 59), colorAt(half, 40, 59)]).toEqual([
+    [255, 0, 0, 255],
+    [0, 0, 0, 0],
+  ]);
+  await page.close();
+});
+
+test("a design page gives a picture and the description of its layers", async () => {
+  const file = join(folder, "board.html");
+  const appears = "@keyframes appear { from { opacity: 0 } } p { animation: appear 20s; background: lime; margin: 0 }";
+  writeFileSync(file, `<style>${appears}</style><body style="margin: 0"><p>Hello`);
+  const size = { width: 50, height: 10 };
+  const capture = await captureDesignPage(drawing, { file, ...size, measureScript: "document.body.innerText" });
+  expect(capture.layout).toBe("Hello");
+  expect(colorAt(Buffer.from(capture.png), 49, 5)).toEqual([0, 255, 0, 255]);
+});
+
+test("a page that hangs in a script, a dialog or a style sheet is still drawn", async () => {
+  const silent = createServer(() => {}).listen(0, "127.0.0.1");
+  await new Promise((resolve) => silent.once("listening", resolve));
+  const address = `http://127.0.0.1:${(silent.address() as AddressInfo).port}/fonts.css`;
+  const draw = async (head: string) => {
+    const page = await drawing.openPage({ width: 10, height: 10 });
+    await page.load({ html: `${head}<body style="background: red">` });
+    const color = colorAt(await page.capture({ format: "png" }), 5, 5);
+    await page.close();
+    return color;
+  };
+  const heads = [
+    `<script>for (;;);</script>`,
+    `<script>alert(1)</script>`,
+    `<link rel="stylesheet" href="${address}">`,
+  ];
+  expect(await Promise.all(heads.map(draw))).toEqual([
+    [255, 0, 0, 255],
+    [255, 0, 0, 255],
+    [255, 0, 0, 255],
+  ]);
+  silent.close();
+  silent.closeAllConnections();
+}, 90_000);
+
+test("after the browser is killed, the open page fails and the next one works", async () => {
+  const page = await drawing.openPage({ width: 10, height: 10 });
+  const working = page.run("new Promise(() => {})");
+  process.kill(drawingProcess(), "SIGKILL");
+  await expect(working).rejects.toThrow("The drawing browser has ended");
+  await page.close();
+
+  const next = await drawing.openPage({ width: 10, height: 10 });
+  expect(await next.run("1 + 1")).toBe(2);
+  await next.close();
+});
+
+function colorAt(png: Buffer, x: number, y: number): number[] {
+  const { width, data } = PNG.sync.read(png);
+  return [...data.subarray((y * width + x) * 4, (y * width + x) * 4 + 4)];
+}
+
+/** The main process of the headless browser, which is a child of this one. */
+function drawingProcess(): number {
+  const isDrawing = (id: string) => {
+    const commandLine = readFileSync(`/proc/${id}/cmdline`, "utf8");
+    return commandLine.includes(folder) && !commandLine.includes("--type=");
+  };
+  const found = readdirSync("/proc").find((id) => {
+    try {
+      return /^\d+$/.test(id) && isDrawing(id);
+    } catch {
+      return false; // It has just ended.
+    }
+  });
+  if (!found) throw new Error("No drawing browser runs");
+  return Number(found);
+}

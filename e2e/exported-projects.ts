@@ -1,0 +1,115 @@
+/* Builds exported code as its users would: pasted into an empty project of each framework. */
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { svelte, vitePreprocess } from "@sveltejs/vite-plugin-svelte";
+import tailwind from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import vue from "@vitejs/plugin-vue";
+import type { Page } from "playwright-core";
+import { build } from "vite";
+import type { DesignArtboard } from "../shared/design/types";
+
+export const FRAMEWORKS = ["react", "tailwind", "vue", "svelte"] as const;
+export type Framework = (typeof FRAMEWORKS)[number];
+
+/** One exported board. */
+export interface ExportedCode {
+  readonly board: DesignArtboard;
+  readonly code: string;
+}
+
+export interface BuiltProjects {
+  /** Shows all boards of one framework, each at its place on the canvas, in an element with its id. */
+  open(page: Page, framework: Framework): Promise<void>;
+}
+
+const EXTENSIONS = { react: "jsx", tailwind: "jsx", vue: "vue", svelte: "svelte" };
+const FILE_COMMENT = /^<!-- (\w+\.(?:vue|svelte)) -->$/m;
+const KEYFRAMES_COMMENT = /\/\* Add these keyframes to your global CSS for the animations:\n([\s\S]*?)\n\*\//g;
+
+/** The source of a function that shows a component. */
+const MOUNT = {
+  react: `import { createElement } from "react"; import { createRoot } from "react-dom/client";
+    export default (component, element) => createRoot(element).render(createElement(component));`,
+  vue: `import { createApp } from "vue"; export default (component, element) => createApp(component).mount(element);`,
+  svelte: `import { mount } from "svelte"; export default (component, target) => mount(component, { target });`,
+};
+
+/** One bundle holds the boards of all frameworks. */
+export async function buildProjects(
+  exports: Readonly<Record<Framework, readonly ExportedCode[]>>,
+): Promise<BuiltProjects> {
+  // Inside the repository, so that the frameworks' packages are found.
+  mkdirSync("dist", { recursive: true });
+  const folder = mkdtempSync("dist/exported-");
+  const write = (name: string, text: string) => {
+    mkdirSync(dirname(join(folder, name)), { recursive: true });
+    writeFileSync(join(folder, name), text);
+  };
+  for (const framework of FRAMEWORKS) {
+    writeBoards(framework, exports[framework], (name, text) => write(`${framework}/${name}`, text));
+  }
+  const built = await build({
+    configFile: false,
+    logLevel: "error",
+    plugins: [react(), vue(), svelte({ configFile: false, preprocess: vitePreprocess({ script: false }) }), tailwind()],
+    build: {
+      write: false,
+      assetsInlineLimit: 0,
+      rollupOptions: {
+        input: Object.fromEntries(FRAMEWORKS.map((framework) => [framework, join(folder, framework, "main.js")])),
+        output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js", assetFileNames: "[name][extname]" },
+      },
+    },
+  }).finally(() => rmSync(folder, { recursive: true }));
+  const outputs = [built].flat().flatMap((result) => ("output" in result ? result.output : []));
+  const files = new Map(
+    outputs.map((file) => [file.fileName, file.type === "chunk" ? file.code : Buffer.from(file.source)]),
+  );
+  return {
+    async open(page, framework) {
+      const fonts = exports[framework].flatMap(({ code }) => code.match(/<link [^>]*>/g) ?? []);
+      const styles = `<link rel="stylesheet" href="/${framework}.css">`;
+      const html = `<!doctype html><meta charset="utf-8">${[...new Set(fonts)].join("")}${styles}<body><script type="module" src="/${framework}.js"></script>`;
+      await page.route("http://exported.localhost/**", (route) => {
+        const name = new URL(route.request().url()).pathname.slice(1);
+        const body = name ? files.get(name) : html;
+        const contentType = { css: "text/css", js: "text/javascript" }[name.split(".").at(-1) ?? ""] ?? "text/html";
+        return body === undefined ? route.abort() : route.fulfill({ body, contentType });
+      });
+      await page.goto("http://exported.localhost/", { waitUntil: "networkidle" });
+    },
+  };
+}
+
+function writeBoards(
+  framework: Framework,
+  exports: readonly ExportedCode[],
+  write: (name: string, text: string) => void,
+) {
+  const extension = EXTENSIONS[framework];
+  const lines = exports.map(({ board: { id, x, y }, code }) => {
+    const [page = "", ...files] = code.split(FILE_COMMENT);
+    write(`${id}/page.${extension}`, page);
+    for (let index = 0; index < files.length; index += 2) write(`${id}/${files[index]}`, files[index + 1] ?? "");
+    return `import ${id} from "./${id}/page.${extension}"; show("${id}", ${x}, ${y}, ${id});`;
+  });
+  const keyframes = exports.flatMap(({ code }) =>
+    Array.from(code.matchAll(KEYFRAMES_COMMENT), ([, rules = ""]) => rules),
+  );
+  const tailwindImport = framework === "tailwind" ? '@import "tailwindcss" source(none);\n@source "./**/*.jsx";\n' : "";
+  // Vite would merge style sheets with the same content.
+  write("main.css", `${tailwindImport}body { --framework: ${framework}; }\n${keyframes.join("\n")}`);
+  write("mount.js", MOUNT[framework === "tailwind" ? "react" : framework]);
+  write(
+    "main.js",
+    `import "./main.css"; import mount from "./mount.js";
+    function show(id, x, y, component) {
+      const element = Object.assign(document.createElement("div"), { id });
+      element.style.cssText = \`position: absolute; left: \${x}px; top: \${y}px\`;
+      document.body.append(element);
+      mount(component, element);
+    }
+    ${lines.join("\n")}`,
+  );
+}

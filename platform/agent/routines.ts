@@ -1,0 +1,58 @@
+import { type Step, understand } from "@shared/grammar/grammar";
+import { titleOf } from "./request";
+import type { RoutineSummary } from "./settings";
+import type { StepContext, StepResult } from "./step-context";
+import { setupCommand } from "./tools/setup-commands";
+
+const DAY_MS = 86_400_000;
+
+export async function createRoutine(
+  { task, time }: Extract<Step, { does: "create-routine" }>,
+  { callTool, voice }: StepContext,
+): Promise<StepResult> {
+  const name = titleOf({ from: "user", text: task, pasted: "", files: [] }) || "Routine";
+  const [hour, minute] = time.daily?.split(":").map(Number) ?? [];
+  const when = time.daily ? { cron: `${minute} ${hour} * * *` } : { inMinutes: time.inMinutes };
+  const outcome = await callTool("bash", { command: setupCommand("routines create", { name, prompt: task, ...when }) });
+  if (!outcome.ok) return { say: voice.failed(outcome.error) };
+  return { say: time.daily ? voice.runsDaily(time.daily) : voice.runsIn(time.inMinutes ?? 0) };
+}
+
+export async function addWebhook(name: string, { callTool, voice }: StepContext): Promise<StepResult> {
+  const outcome = await callTool("bash", { command: setupCommand("routines create", { name }) });
+  if (!outcome.ok) return { say: voice.failed(outcome.error) };
+  return { say: voice.addedWebhook(name, String(outcome.metadata?.address)) };
+}
+
+/** Does what the responsibility says, if the agent understands it. */
+export function checkIn(responsibility: string, { voice }: StepContext): StepResult {
+  const { tasks } = understand(responsibility);
+  return tasks.length > 0 ? { next: tasks } : { say: voice.cannotLookAfter(responsibility) };
+}
+
+/** Summarizes the bot's routines: the runs since yesterday, the next runs of today, and the failures. */
+export function brief({ settings, voice }: StepContext, now = Date.now()): StepResult {
+  const midnight = new Date(now).setHours(0, 0, 0, 0);
+  const tomorrow = new Date(midnight).setDate(new Date(midnight).getDate() + 1);
+  const routines = settings.routines.list();
+  const ran = routines.filter(({ lastRun }) => lastRun && lastRun.startedAt >= midnight - DAY_MS);
+  const failed = ran.filter(({ lastRun }) => lastRun?.status === "failed");
+  const planned = routines
+    .filter(({ nextRunAt }) => nextRunAt !== null && nextRunAt < tomorrow)
+    .sort((one, other) => Number(one.nextRunAt) - Number(other.nextRunAt));
+  return {
+    say: voice.brief({
+      happened: ran.filter((routine) => !failed.includes(routine)).map(({ name }) => name),
+      planned: planned.map(({ name, nextRunAt }) => `${clockTime(nextRunAt)} ${name}`),
+      needsUser: failed.map(describeFailure),
+    }),
+  };
+}
+
+function describeFailure({ name, lastRun }: RoutineSummary): string {
+  return `${name}: ${lastRun?.error}`;
+}
+
+function clockTime(time: number | null): string {
+  return new Date(time ?? 0).toTimeString().slice(0, 5);
+}

@@ -1,0 +1,63 @@
+import { reasonOf } from "@shared/errors/reason";
+import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { Agents } from "../agent/agents";
+import type { NewSession, SessionRecords } from "./session-records";
+import type { SessionStarts } from "./session-starts";
+
+/** A prompt that nobody typed, such as a routine's. */
+export interface UnattendedPrompt {
+  readonly sessionId: string;
+  /** Chosen by the caller, who can repeat the call after a crash: the message is delivered only once. */
+  readonly messageId: string;
+  readonly prompt: string;
+  /** Context for the agent that the chat does not show. */
+  readonly note?: string | undefined;
+}
+
+export type RunOutcome =
+  | { readonly status: "completed"; readonly answer: string }
+  | { readonly status: "failed" | "cancelled"; readonly error: string };
+
+export interface UnattendedRuns {
+  /** Adds a thread, unless it exists. Its computer starts with the first run. */
+  addThread(thread: NewSession & { readonly sessionId: string }): void;
+  /** Wakes the thread's computer, waits until the thread is idle, and resolves when the prompt's turn has ended. */
+  run(prompt: UnattendedPrompt): Promise<RunOutcome>;
+}
+
+const THREAD_DELETED: RunOutcome = { status: "failed", error: "The thread was deleted" };
+
+export function unattendedRuns(sessions: SessionRecords, starts: SessionStarts, agents: Agents): UnattendedRuns {
+  return {
+    addThread(thread) {
+      if (!sessions.find(thread.sessionId)) sessions.add(thread);
+    },
+    async run({ sessionId, messageId, prompt, note }) {
+      const session = sessions.find(sessionId);
+      if (!session) return THREAD_DELETED;
+      try {
+        await starts.start(session);
+      } catch (error) {
+        return { status: "failed", error: `The bot's computer did not start: ${reasonOf(error)}` };
+      }
+      const conversationId = sessions.find(sessionId)?.conversationId;
+      if (!conversationId) return THREAD_DELETED;
+      await agents.whenIdle(conversationId);
+      agents.prompt(conversationId, prompt, { messageID: messageId, note });
+      await agents.whenIdle(conversationId);
+      return sessions.find(sessionId) ? outcomeOf(agents.history(conversationId), messageId) : THREAD_DELETED;
+    },
+  };
+}
+
+/** How the turn that answered a message ended. */
+function outcomeOf(history: readonly RuntimeMessage[], messageId: string): RunOutcome {
+  const asked = history.findIndex(({ info }) => info.id === messageId);
+  const replies = history.slice(asked + 1).filter(({ info }) => info.role === "assistant");
+  const error = replies.at(-1)?.info.error;
+  if (asked < 0 || replies.length === 0) return { status: "cancelled", error: "The run's message was removed" };
+  if (error?.name === "MessageAbortedError") return { status: "cancelled", error: "Stopped" };
+  if (error) return { status: "failed", error: error.data?.message ?? error.name };
+  const texts = replies.flatMap(({ parts }) => parts.flatMap((part) => (part.type === "text" ? part.text : [])));
+  return { status: "completed", answer: texts.join("\n\n") };
+}

@@ -1,0 +1,20 @@
+import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { runSpeechProgram } from "./speech-program";
+
+/** The two voices that `transcribe` understands best: a man's and a woman's. */
+export type SpeechVoice = "rms" | "slt";
+
+/** Returns the text spoken in English, as a mono 16-bit WAV file of 16,000 samples a second. Throws a `SpeechError`. */
+export async function speak(text: string, voice: SpeechVoice = "slt", signal?: AbortSignal): Promise<Uint8Array> {
+  const folder = await mkdtemp(join(tmpdir(), "orvane-speech-"));
+  const [textFile, soundFile] = [join(folder, "text"), join(folder, "sound.wav")];
+  try {
+    await writeFile(textFile, text);
+    await runSpeechProgram("flite", ["-voice", voice, "-f", textFile, "-o", soundFile], signal);
+    return await readFile(soundFile);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,46 @@
+import type { BotAtWork, BotRoutines } from "../agent/settings";
+import type { Triggers } from "./bot-triggers";
+import { nextRunOf } from "./trigger-records";
+
+const MINUTE_MS = 60_000;
+const SLUG_WORDS_MAX = 40;
+
+/** The bot's own access to its routines and webhooks, on behalf of the owner of its current thread. */
+export function agentAccess(triggers: Triggers, bot: BotAtWork, webhookUrl: (key: string) => string): BotRoutines {
+  return {
+    list: () =>
+      triggers.ofProject(bot.projectId).map((trigger) => ({
+        name: trigger.name,
+        nextRunAt: nextRunOf(trigger),
+        lastRun: trigger.lastRun && { ...trigger.lastRun, startedAt: Date.parse(trigger.lastRun.startedAt) },
+      })),
+    create({ name, prompt = "", cron, inMinutes }) {
+      const isWebhook = !cron && inMinutes === undefined;
+      const trigger = triggers.add({
+        ...bot,
+        slug: newSlug(name),
+        createdBy: "agent",
+        name,
+        prompt,
+        type: isWebhook ? "webhook" : "cron",
+        cron: cron ?? null,
+        runAt: inMinutes === undefined ? null : new Date(Date.now() + inMinutes * MINUTE_MS).toISOString(),
+        timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+      });
+      const key = triggers.webhookKeyOf(trigger);
+      return { slug: trigger.slug, address: key && webhookUrl(key) };
+    },
+    remove(slug) {
+      const trigger = triggers.find(bot.projectId, slug);
+      // Approval rules let a bot change its own setup without asking, which must not erase what the user has made.
+      if (trigger?.createdBy !== "agent") throw new Error(`There is no routine "${slug}" that I created`);
+      triggers.remove(trigger);
+    },
+  };
+}
+
+function newSlug(name: string): string {
+  const words = name.toLowerCase().replace(/[^a-z0-9]+/g, "-");
+  const start = words.slice(0, SLUG_WORDS_MAX).replace(/^-+|-+$/g, "") || "routine";
+  return `${start}-${crypto.randomUUID().slice(0, 4)}`;
+}

@@ -1,0 +1,140 @@
+import { randomBytes } from "node:crypto";
+import { reasonOf } from "@shared/errors/reason";
+import { parseCronSchedule, validateCronSchedule } from "@shared/schedules/cron";
+import { HTTPException } from "hono/http-exception";
+import type { Projects } from "../projects/service";
+import type { Collection } from "../records/collection";
+import type { Encryption } from "../records/encryption";
+import { keyOf, type Trigger } from "./trigger-records";
+import type { TriggerRuns } from "./trigger-runs";
+
+const TRIGGERS_MAX = 1000;
+const KEY_BYTES = 24;
+
+export type NewTrigger = Pick<Trigger, "projectId" | "slug" | "ownerId" | "name" | "type" | "agentName"> &
+  Partial<
+    Pick<
+      Trigger,
+      "createdBy" | "isEnabled" | "prompt" | "pinnedSessionId" | "cron" | "runAt" | "timeZone" | "remembersLastRun"
+    >
+  >;
+
+export type TriggerChanges = Partial<Omit<NewTrigger, "projectId" | "slug" | "ownerId" | "type" | "agentName">>;
+
+/** The triggers of all bots. Methods throw an `HTTPException` with a message for the user if a value is invalid. */
+export interface Triggers {
+  ofProject(projectId: string): Trigger[];
+  find(projectId: string, slug: string): Trigger | undefined;
+  findWebhook(key: string): Trigger | undefined;
+  webhookKeyOf(trigger: Trigger): string | undefined;
+  add(wanted: NewTrigger): Trigger;
+  change(trigger: Trigger, changes: TriggerChanges): Trigger;
+  remove(trigger: Trigger): void;
+}
+
+export function openTriggers(
+  triggers: Collection<Trigger>,
+  runs: TriggerRuns,
+  projects: Pick<Projects, "findThread">,
+  { encrypt, decrypt }: Encryption,
+): Triggers {
+  const byProject = new Map<string, Set<string>>();
+  const byWebhookKey = new Map<string, string>();
+  for (const trigger of triggers.values()) index(trigger);
+
+  return {
+    ofProject,
+    find: (projectId, slug) => triggers.get(keyOf({ projectId, slug })),
+    findWebhook: (key) => triggers.get(byWebhookKey.get(key) ?? ""),
+    webhookKeyOf,
+    add(wanted) {
+      if (triggers.get(keyOf(wanted))) throw refusal(409, `There is already a trigger "${wanted.slug}"`);
+      if (ofProject(wanted.projectId).length >= TRIGGERS_MAX) {
+        throw refusal(400, `A bot can have at most ${TRIGGERS_MAX} routines and webhooks. Delete one first.`);
+      }
+      const trigger: Trigger = {
+        createdBy: "user",
+        isEnabled: true,
+        prompt: "",
+        pinnedSessionId: null,
+        cron: null,
+        runAt: null,
+        timeZone: "UTC",
+        remembersLastRun: false,
+        ...wanted,
+        isFinished: false,
+        encryptedKey: wanted.type === "webhook" ? encrypt(randomBytes(KEY_BYTES).toString("base64url")) : null,
+        lastRun: null,
+        lastAnswer: "",
+      };
+      index(save(trigger));
+      return trigger;
+    },
+    change: (trigger, changes) => save({ ...trigger, ...changes }, trigger),
+    remove(trigger) {
+      const key = keyOf(trigger);
+      runs.forget(trigger);
+      triggers.remove(key);
+      byProject.get(trigger.projectId)?.delete(key);
+      byWebhookKey.delete(webhookKeyOf(trigger) ?? "");
+    },
+  };
+
+  function save(wanted: Trigger, before?: Trigger): Trigger {
+    checkSchedule(wanted, before);
+    const { pinnedSessionId, projectId, ownerId } = wanted;
+    if (pinnedSessionId && pinnedSessionId !== before?.pinnedSessionId) {
+      const thread = projects.findThread(pinnedSessionId);
+      if (thread?.projectId !== projectId || thread.ownerId !== ownerId) {
+        throw refusal(400, "The thread for the results does not exist. Choose another one.");
+      }
+    }
+    const trigger = { ...wanted, isFinished: isFinished(wanted, before) };
+    triggers.put(keyOf(trigger), trigger);
+    runs.schedule(trigger);
+    return trigger;
+  }
+
+  function ofProject(projectId: string): Trigger[] {
+    return [...(byProject.get(projectId) ?? [])].flatMap((key) => triggers.get(key) ?? []);
+  }
+
+  function webhookKeyOf({ encryptedKey }: Trigger): string | undefined {
+    return encryptedKey ? decrypt(encryptedKey) : undefined;
+  }
+
+  function index(trigger: Trigger): void {
+    const { projectId } = trigger;
+    byProject.set(projectId, (byProject.get(projectId) ?? new Set()).add(keyOf(trigger)));
+    const key = webhookKeyOf(trigger);
+    if (key) byWebhookKey.set(key, keyOf(trigger));
+  }
+}
+
+function checkSchedule({ type, cron, runAt, timeZone }: Trigger, before?: Trigger): void {
+  if (type === "webhook") return;
+  if (!cron && !runAt) throw refusal(400, "A routine needs a schedule");
+  if (runAt && runAt !== before?.runAt && !(Date.parse(runAt) > Date.now())) {
+    throw refusal(400, "That time is in the past. Choose a later one.");
+  }
+  const isUnchanged = cron === before?.cron && timeZone === before?.timeZone;
+  if (isUnchanged) return;
+  try {
+    if (cron && !runAt) validateCronSchedule({ type: "cron", expression: cron, timeZone });
+    // The expression only serves to check the time zone.
+    else parseCronSchedule({ type: "cron", expression: "0 0 * * *", timeZone });
+  } catch (error) {
+    throw refusal(400, reasonOf(error));
+  }
+}
+
+/** An only run that was missed while its routine was paused is not made up when the routine continues. */
+function isFinished({ runAt, isEnabled, isFinished }: Trigger, before?: Trigger): boolean {
+  if (!runAt || runAt !== before?.runAt) return false;
+  const continues = isEnabled && !before.isEnabled;
+  return isFinished || (continues && Date.parse(runAt) <= Date.now());
+}
+
+function refusal(status: 400 | 409, message: string): HTTPException {
+  return new HTTPException(status, { message });
+}

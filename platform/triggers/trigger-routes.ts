@@ -1,0 +1,118 @@
+import { type Context, Hono } from "hono";
+import { HTTPException } from "hono/http-exception";
+import { z } from "zod";
+import { type InProject, requireAgent } from "../projects/project-routes";
+import { jsonBody } from "../server/json-body";
+import type { TriggerChanges, Triggers } from "./bot-triggers";
+import type { Trigger } from "./trigger-records";
+import type { TriggerRuns } from "./trigger-runs";
+
+const PATH = "/projects/:projectId/triggers";
+
+const changes = z.object({
+  name: z.string().trim().min(1).max(200).optional(),
+  enabled: z.boolean().optional(),
+  prompt_template: z.string().max(100_000).optional(),
+  session_mode: z.enum(["fresh", "pinned"]).optional(),
+  session_id: z.string().nullable().optional(),
+  cron: z.string().nullable().optional(),
+  run_at: z.iso.datetime({ offset: true }).nullable().optional(),
+  timezone: z.string().optional(),
+  remember_last_run: z.boolean().optional(),
+});
+
+const newTrigger = changes.extend({
+  slug: z.string().regex(/^[a-z0-9][a-z0-9-]{0,63}$/),
+  name: z.string().trim().min(1).max(200),
+  type: z.enum(["cron", "webhook"]),
+  agent: z.string().optional(),
+});
+
+export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl: (key: string) => string) {
+  const routes = new Hono<InProject>();
+
+  routes.get(PATH, list);
+
+  routes.post(PATH, jsonBody(newTrigger), (context) => {
+    const { project, user } = context.var;
+    const { slug, name, type, agent, ...settings } = context.req.valid("json");
+    const agentName = requireAgent(project, agent && agent !== "default" ? agent : project.agent.name).name;
+    const { projectId } = project;
+    triggers.add({ ...changesOf(settings), projectId, ownerId: user.userId, slug, name, type, agentName });
+    return list(context, 201);
+  });
+
+  routes.patch(`${PATH}/:slug`, jsonBody(changes), (context) => {
+    triggers.change(requireTrigger(context), changesOf(context.req.valid("json")));
+    return list(context);
+  });
+
+  routes.delete(`${PATH}/:slug`, (context) => {
+    triggers.remove(requireTrigger(context));
+    return context.json({});
+  });
+
+  routes.post(`${PATH}/:slug/fire`, (context) => {
+    const run = runs.start(requireTrigger(context), "manual");
+    if (!run) return context.json({ message: "Too many runs are waiting" }, 429);
+    return context.json({ session_id: run.sessionId });
+  });
+
+  return routes;
+
+  function list(context: Context<InProject>, status: unknown = 200): Response {
+    const ofProject = triggers.ofProject(context.var.project.projectId);
+    return context.json({ triggers: ofProject.map(describe) }, status === 201 ? 201 : 200);
+  }
+
+  function requireTrigger(context: Context<InProject>): Trigger {
+    const trigger = triggers.find(context.var.project.projectId, context.req.param("slug") ?? "");
+    if (!trigger) throw new HTTPException(404, { message: "There is no such routine or webhook" });
+    return trigger;
+  }
+
+  /** Converts a trigger to its API representation. */
+  function describe(trigger: Trigger): object {
+    const { lastRun, pinnedSessionId } = trigger;
+    const key = triggers.webhookKeyOf(trigger);
+    return {
+      slug: trigger.slug,
+      name: trigger.name,
+      type: trigger.type,
+      agent: trigger.agentName,
+      enabled: trigger.isEnabled,
+      prompt_template: trigger.prompt,
+      cron: trigger.cron,
+      run_at: trigger.runAt,
+      timezone: trigger.timeZone,
+      session_mode: pinnedSessionId ? "pinned" : "fresh",
+      session_id: pinnedSessionId ?? lastRun?.sessionId ?? null,
+      remember_last_run: trigger.remembersLastRun,
+      last_fired_at: lastRun?.startedAt ?? null,
+      last_attempt_at: lastRun?.startedAt ?? null,
+      last_status: lastRun?.status ?? null,
+      last_error: lastRun?.error ?? null,
+      webhook_url: key ? webhookUrl(key) : null,
+    };
+  }
+}
+
+function changesOf(settings: z.infer<typeof changes>): TriggerChanges {
+  const { name, enabled, prompt_template, session_mode, session_id, cron, run_at, timezone, remember_last_run } =
+    settings;
+  const pinned = session_mode === "pinned" ? session_id : session_mode === "fresh" ? null : undefined;
+  return withoutUndefined({
+    name,
+    isEnabled: enabled,
+    prompt: prompt_template,
+    pinnedSessionId: pinned,
+    cron,
+    runAt: run_at,
+    timeZone: timezone,
+    remembersLastRun: remember_last_run,
+  });
+}
+
+function withoutUndefined(changes: { [Key in keyof TriggerChanges]: TriggerChanges[Key] | undefined }): TriggerChanges {
+  return Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined));
+}

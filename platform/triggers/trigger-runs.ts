@@ -1,0 +1,135 @@
+import { newId } from "../agent/conversation";
+import { previousRunNote } from "../agent/previous-run";
+import type { Projects } from "../projects/service";
+import type { Collection } from "../records/collection";
+import { Scheduler } from "./scheduler";
+import { keyOf, nextRunOf, type PendingRun, type Trigger } from "./trigger-records";
+
+const ANSWER_LENGTH_MAX = 4000;
+const WAITING_MAX = 100;
+
+export interface TriggerRuns {
+  /** Call it after every change of a trigger. */
+  schedule(trigger: Trigger): void;
+  /** Starts a run, or queues it behind the current one. Returns undefined if too many wait or the bot was deleted. */
+  start(trigger: Trigger, source: PendingRun["source"], prompt?: string): PendingRun | undefined;
+  /** Drops the due time and the waiting runs of a deleted trigger. A run in progress continues. */
+  forget(trigger: Trigger): void;
+  stop(): void;
+}
+
+/**
+ * Runs the triggers, each of them one run at a time. A run is persisted before anything else happens, and after a crash
+ * it continues from its record, so that it happens exactly once.
+ */
+export function openTriggerRuns(
+  triggers: Collection<Trigger>,
+  runs: Collection<PendingRun>,
+  { unattended, findThread, findThreadOwner }: Pick<Projects, "unattended" | "findThread" | "findThreadOwner">,
+): TriggerRuns {
+  const scheduler = new Scheduler(runDue);
+  let isStopped = false;
+
+  for (const key of new Set(runs.values().map(keyOf))) {
+    const hasStartedOnlyRun = pendingOf(key).some(({ source }) => source === "schedule") && triggers.get(key)?.runAt;
+    if (hasStartedOnlyRun) change(key, { isFinished: true });
+    void work(key);
+  }
+  for (const trigger of triggers.values()) schedule(trigger);
+  return {
+    schedule,
+    start,
+    forget(trigger) {
+      const key = keyOf(trigger);
+      scheduler.set(key, null);
+      for (const { messageId } of pendingOf(key).slice(1)) runs.remove(messageId);
+    },
+    stop() {
+      isStopped = true;
+      scheduler.stop();
+    },
+  };
+
+  function schedule(trigger: Trigger): void {
+    scheduler.set(keyOf(trigger), nextRunOf(trigger));
+  }
+
+  function runDue(key: string): void {
+    const trigger = triggers.get(key);
+    if (!trigger) return;
+    // One due time may wait behind an unfinished run; further ones are skipped.
+    if (pendingOf(key).length < 2) start(trigger, "schedule");
+    if (trigger.runAt) change(key, { isFinished: true });
+    else schedule(trigger);
+  }
+
+  function start(trigger: Trigger, source: PendingRun["source"], prompt?: string): PendingRun | undefined {
+    const key = keyOf(trigger);
+    const ownerId = findThreadOwner(trigger.projectId, trigger.ownerId);
+    const unfinished = pendingOf(key).length;
+    if (!ownerId || unfinished > WAITING_MAX) return undefined;
+    const { projectId, slug, agentName, name } = trigger;
+    const sessionId = pinnedThreadOf(trigger) ?? crypto.randomUUID();
+    const run = { projectId, slug, source, prompt: prompt ?? null, sessionId, messageId: newId("msg") };
+    runs.put(run.messageId, run);
+    unattended.addThread({
+      sessionId,
+      projectId,
+      ownerId,
+      agentName,
+      customName: name,
+      origin: source === "webhook" ? "trigger" : "schedule",
+      metadata: { trigger_source: source, trigger_slug: slug },
+    });
+    if (unfinished === 0) void work(key);
+    return run;
+  }
+
+  /** Works off the pending runs of a trigger, oldest first. */
+  async function work(key: string): Promise<void> {
+    for (let run = pendingOf(key)[0]; run; run = pendingOf(key)[0]) {
+      await execute(key, run);
+      if (isStopped) return;
+      runs.remove(run.messageId);
+    }
+  }
+
+  async function execute(key: string, { source, prompt, sessionId, messageId }: PendingRun): Promise<void> {
+    const trigger = triggers.get(key);
+    if (!trigger || (source === "schedule" && !trigger.isEnabled)) return;
+    const { lastRun, lastAnswer, remembersLastRun } = trigger;
+    const startedAt = lastRun?.messageId === messageId ? lastRun.startedAt : new Date().toISOString();
+    const run = { startedAt, sessionId, messageId };
+    change(key, { lastRun: { ...run, status: "running", error: null } });
+
+    const note = remembersLastRun && lastAnswer ? previousRunNote(lastAnswer) : undefined;
+    const text = prompt ?? (trigger.prompt.trim() || trigger.name);
+    const outcome = await unattended.run({ sessionId, messageId, prompt: text, note });
+    // While the platform shuts down, every turn is interrupted. The next start settles the run.
+    if (isStopped) return;
+    const error = outcome.status === "completed" ? null : outcome.error;
+    const answer = outcome.status === "completed" ? outcome.answer : outcome.error;
+    change(key, {
+      lastRun: { ...run, status: outcome.status, error },
+      lastAnswer: answer.slice(0, ANSWER_LENGTH_MAX),
+    });
+  }
+
+  /** A pinned thread that was deleted is unpinned, so that clients do not link to it. */
+  function pinnedThreadOf(trigger: Trigger): string | undefined {
+    const { pinnedSessionId, projectId } = trigger;
+    if (!pinnedSessionId) return undefined;
+    if (findThread(pinnedSessionId)?.projectId === projectId) return pinnedSessionId;
+    change(keyOf(trigger), { pinnedSessionId: null });
+    return undefined;
+  }
+
+  function pendingOf(key: string): PendingRun[] {
+    return runs.values().filter((run) => keyOf(run) === key);
+  }
+
+  function change(key: string, changes: Partial<Trigger>): void {
+    const trigger = triggers.get(key);
+    if (trigger) triggers.put(key, { ...trigger, ...changes });
+  }
+}

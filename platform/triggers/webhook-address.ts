@@ -1,0 +1,40 @@
+import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";
+import { isRecord } from "@shared/values/is-record";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { Hono } from "hono";
+import { bodyLimit } from "hono/body-limit";
+import type { Triggers } from "./bot-triggers";
+import type { TriggerRuns } from "./trigger-runs";
+
+export const WEBHOOK_PATH = "/webhooks";
+
+const BODY_BYTES_MAX = 1_000_000;
+const TYPE_LENGTH_MAX = 100;
+
+/** Headers in which senders name the type of an event. */
+const TYPE_HEADER = /^(?:x-(?:[\w-]+-)?event(?:-type|-name|-key)?|ce-type)$/;
+
+/** The public addresses of webhooks. The unguessable key in the path is all that a sender needs. */
+export function webhookAddresses(triggers: Triggers, runs: TriggerRuns): Hono {
+  const routes = new Hono();
+  const tooLarge = () => Response.json({ message: "The request is larger than 1 MB" }, { status: 413 });
+  routes.post(`${WEBHOOK_PATH}/:key`, bodyLimit({ maxSize: BODY_BYTES_MAX, onError: tooLarge }), async (context) => {
+    const trigger = triggers.findWebhook(context.req.param("key"));
+    if (!trigger) return context.json({ message: "There is no such webhook" }, 404);
+    if (!trigger.isEnabled) return context.json({ message: "This webhook is paused" }, 403);
+    const payload = await context.req.text();
+    const body = tryParseJson(payload);
+    if (body === undefined) return context.json({ message: "The request is not valid JSON" }, 400);
+    const task = isRecord(body) && typeof body.task === "string" ? body.task : "";
+    const prompt = composeWebhookPrompt(trigger.prompt, { task, type: typeOf(context.req.header()), payload });
+    const run = runs.start(trigger, "webhook", prompt);
+    if (!run) return context.json({ message: "Too many requests are waiting. Try again later." }, 429);
+    return context.json({ accepted: true }, 202);
+  });
+  return routes;
+}
+
+function typeOf(headers: Readonly<Record<string, string>>): string {
+  const header = Object.keys(headers).find((name) => TYPE_HEADER.test(name));
+  return (header && headers[header]?.trim().slice(0, TYPE_LENGTH_MAX)) || "Webhook event";
+}

@@ -1,0 +1,64 @@
+/**
+ * The prompt that a webhook's request becomes: instruction blocks, then the event's data. Only the platform writes block
+ * markers, so the agent and the chat can tell the instructions from data that anyone may have sent.
+ */
+const TASK = "AUTHENTICATED WEBHOOK TASK";
+const CONFIGURED = "USER-CONFIGURED WEBHOOK INSTRUCTIONS";
+const DEFAULT = "DEFAULT WEBHOOK INSTRUCTIONS";
+const EVENT = "UNTRUSTED WEBHOOK EVENT DATA";
+
+/** The blocks that can contain the task, in order of priority. */
+const TASK_BLOCKS = [TASK, CONFIGURED, DEFAULT];
+const BLOCK_MARKER = new RegExp(`\\[(\\s*/?\\s*(?:${[...TASK_BLOCKS, EVENT].join("|")})\\s*)\\]`, "gi");
+const DEFAULT_INSTRUCTIONS = "Look at this event, and tell me in a few lines what happened and whether I need to act.";
+
+export interface WebhookEvent {
+  /** The task that the request itself names. */
+  readonly task: string;
+  readonly type: string;
+  /** The request's body. */
+  readonly payload: string;
+}
+
+/** `instructions` are those that the user configured for every event. */
+export function composeWebhookPrompt(instructions: string, { task, type, payload }: WebhookEvent): string {
+  const blocks = [
+    block(TASK, task),
+    block(CONFIGURED, instructions),
+    task.trim() || instructions.trim() ? "" : block(DEFAULT, DEFAULT_INSTRUCTIONS),
+    block(EVENT, `Event: ${type.replace(/\s+/g, " ")}\n\n${payload}`),
+  ];
+  return blocks.filter(Boolean).join("\n\n");
+}
+
+function block(name: string, text: string): string {
+  // Otherwise a sender could end the event block and add instructions of their own.
+  const content = text.replace(BLOCK_MARKER, "($1)").trim();
+  return content && `[${name}]\n${content}\n[/${name}]`;
+}
+
+/** A task that a webhook sent to a bot as a user message. */
+export interface WebhookTask {
+  readonly task: string;
+  readonly payload?: string;
+}
+
+/** Returns undefined if the text is not a webhook message. */
+export function parseWebhookTask(text: string): WebhookTask | undefined {
+  const task = TASK_BLOCKS.map((name) => blockOf(text, name))
+    .find(Boolean)
+    ?.trim();
+  const event = blockOf(text, EVENT);
+  if (!task || !event) return undefined;
+  const payload = event.includes("\n\n") ? event.slice(event.indexOf("\n\n")).trim() : "";
+  return { task, ...(payload && { payload }) };
+}
+
+/** The event's type and payload as one text; empty if there is none. */
+export function webhookEventData(text: string): string {
+  return blockOf(text, EVENT) ?? "";
+}
+
+function blockOf(text: string, name: string): string | undefined {
+  return new RegExp(`\\[${name}\\]\n(.*?)\n\\[/${name}\\]`, "s").exec(text)?.[1];
+}

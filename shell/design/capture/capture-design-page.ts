@@ -1,0 +1,34 @@
+import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
+import { waitUntilReady } from "./page-ready";
+
+const MAX_LAYOUT_LENGTH = 60_000;
+
+export interface DesignCapture {
+  readonly png: Uint8Array;
+  /** What the measuring script returned, or null if it failed. */
+  readonly layout: string | null;
+}
+
+interface CaptureRequest {
+  readonly file: string;
+  /** In CSS pixels. */
+  readonly width: number;
+  readonly height: number;
+  /** An expression that returns a text about the page's layers. */
+  readonly measureScript: string;
+}
+
+/** Renders a board's HTML page file, and describes its layers. */
+export async function captureDesignPage(drawing: DrawingBrowser, request: CaptureRequest): Promise<DesignCapture> {
+  const { file, width, height, measureScript } = request;
+  const page = await drawing.openPage({ width, height });
+  try {
+    await page.load({ file });
+    await waitUntilReady(page).catch(() => {}); // A page without a body can still be captured.
+    const png = await page.capture({ format: "png" });
+    const layout = await page.run(measureScript).catch(() => null);
+    return { png, layout: typeof layout === "string" ? layout.slice(0, MAX_LAYOUT_LENGTH) : null };
+  } finally {
+    await page.close();
+  }
+}

@@ -1,0 +1,196 @@
+import { lstat, mkdir, readdir, readFile, realpath, rm, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import type { DesignContent, DesignVersion } from "@shared/bridge/design";
+import { parseArtboard } from "@shared/design/artboard";
+import { DESIGN_DIR, HISTORY_DIR, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
+import { allArtboards, parseManifest } from "@shared/design/manifest";
+import type { DesignNode } from "@shared/design/types";
+import { formatJson } from "@shared/design/values";
+import { reasonOf } from "@shared/errors/reason";
+import { isRecord } from "@shared/values/is-record";
+import type { PageMessages } from "../../host/page-messages";
+import { readText, renameWithRetry, TEMPORARY_SUFFIX } from "../design-files";
+import { insideFolder } from "../design-paths";
+import { countBoards, diffVersions } from "./version-changes";
+import { boardFile, currentFiles, hashFiles, packFiles, unpackFiles, type VersionFiles } from "./version-files";
+import { isVersionId, versionId } from "./version-id";
+import {
+  cleanVersionName,
+  parseVersionRecord,
+  readVersionKind,
+  type VersionRecord,
+  versionsToPrune,
+} from "./version-records";
+
+export interface DesignHistoryOptions {
+  /** Returns the real path of a design that the user opened, and rejects for any other folder. */
+  readonly resolveFolder: (folder: unknown) => Promise<string>;
+  readonly now?: () => number;
+  readonly maxVersions?: number;
+  /** The most compressed bytes of all versions of one design. */
+  readonly maxBytes?: number;
+}
+
+export type DesignHistory = ReturnType<typeof createDesignHistory>;
+
+const RECORD_FILE = "version.json";
+const CONTENT_FILE = "files.json.gz";
+const MAX_RECORD_BYTES = 1024 * 1024;
+
+/**
+ * The versions of each design, kept as compressed copies of its files in the design's own folder. A version's folder
+ * appears by one rename, so it is complete or absent.
+ */
+export function createDesignHistory({
+  resolveFolder,
+  now = Date.now,
+  maxVersions = 100,
+  maxBytes = 100 * 1024 * 1024,
+}: DesignHistoryOptions) {
+  /** The last save of each design, by real path. Overlapping saves would both count as new. */
+  const saves = new Map<string, Promise<unknown>>();
+
+  /** Resolves to null if nothing changed since the latest version, unless the version has a name. */
+  async function save(folder: unknown, input: unknown): Promise<VersionRecord | null> {
+    const root = await resolveFolder(folder);
+    const { kind: rawKind, name: rawName } = isRecord(input) ? input : {};
+    const [kind, name] = [readVersionKind(rawKind), cleanVersionName(rawName)];
+    if (kind === "named" && !name) throw new Error("Give the version a name");
+
+    const saved = (saves.get(root) ?? Promise.resolve()).then(() => saveNow(root, kind, name));
+    const settled = saved.catch(() => {}); // The caller gets the error through `saved`.
+    saves.set(root, settled);
+    void settled.then(() => saves.get(root) === settled && saves.delete(root));
+    return saved;
+  }
+
+  async function saveNow(
+    root: string,
+    kind: DesignVersion["kind"],
+    name: string | null,
+  ): Promise<VersionRecord | null> {
+    const history = await historyFolder(root);
+    const entries = await readdir(history);
+    // A save that was cut short left these.
+    await removeEntries(
+      history,
+      entries.filter((entry) => entry.endsWith(TEMPORARY_SUFFIX)),
+    );
+
+    const files = await currentFiles(root);
+    const hash = hashFiles(files);
+    const versions = await readRecords(history);
+    const latest = versions.at(-1);
+    if (latest?.hash === hash && kind !== "named") return null;
+
+    const before = latest && (await readFiles(history, latest.id).catch(() => undefined));
+    const at = now();
+    const packed = await packFiles(files);
+    const record: VersionRecord = {
+      format: 1,
+      id: versionId(at, new Set(entries)),
+      at,
+      kind,
+      name,
+      hash,
+      bytes: packed.length,
+      boards: countBoards(files),
+      changes: diffVersions(before, files),
+    };
+    await writeVersion(history, record, packed);
+    await removeEntries(history, versionsToPrune([...versions, record], { maxVersions, maxBytes }));
+    return record;
+  }
+
+  return {
+    save,
+    /** Newest first. */
+    async list(folder: unknown): Promise<DesignVersion[]> {
+      const records = await readRecords(await historyFolder(await resolveFolder(folder)));
+      return records.reverse().map(({ format: _format, hash: _hash, ...version }) => version);
+    },
+    async read(folder: unknown, id: unknown): Promise<DesignContent> {
+      return contentOf(await readFiles(await historyFolder(await resolveFolder(folder)), id));
+    },
+  };
+}
+
+/** Registers the channels through which the design editor reaches the version history. */
+export function registerVersionHandlers(page: PageMessages, history: DesignHistory): void {
+  page.handle("design:versions", history.list);
+  page.handle("design:save-version", history.save);
+  page.handle("design:read-version", history.read);
+}
+
+/** Makes the folder if it is missing, and refuses one that a link could lead elsewhere. */
+async function historyFolder(root: string): Promise<string> {
+  const design = join(root, DESIGN_DIR);
+  const history = join(design, HISTORY_DIR);
+  await insideFolder(root, join(history, "any"), { create: true });
+  if ((await realpath(history)) !== join(await realpath(design), HISTORY_DIR)) {
+    throw new Error("This design's history folder is not a folder");
+  }
+  return history;
+}
+
+/** Oldest first. A version without a readable record is skipped and left alone. */
+async function readRecords(history: string): Promise<VersionRecord[]> {
+  const ids = (await readdir(history)).filter(isVersionId).sort();
+  const records = await Promise.all(
+    ids.map(async (id) => {
+      const text = await readText(join(history, id, RECORD_FILE), MAX_RECORD_BYTES).catch(() => undefined);
+      return text === undefined ? undefined : parseVersionRecord(id, text);
+    }),
+  );
+  return records.filter((record) => record !== undefined);
+}
+
+async function writeVersion(history: string, record: VersionRecord, packed: Buffer): Promise<void> {
+  const temporary = join(history, `${record.id}.${process.pid}${TEMPORARY_SUFFIX}`);
+  try {
+    await mkdir(temporary);
+    await writeFile(join(temporary, CONTENT_FILE), packed);
+    await writeFile(join(temporary, RECORD_FILE), formatJson(record));
+    await renameWithRetry(temporary, join(history, record.id));
+  } catch (error) {
+    await rm(temporary, { recursive: true, force: true }).catch(() => {}); // The failed write is the error to report.
+    throw error;
+  }
+}
+
+/** Failures are ignored: the next save tries again. */
+async function removeEntries(history: string, names: readonly string[]): Promise<void> {
+  for (const name of names) await rm(join(history, name), { recursive: true, force: true }).catch(() => {});
+}
+
+async function readFiles(history: string, id: unknown): Promise<VersionFiles> {
+  if (!isVersionId(id)) throw new Error("That version is invalid");
+  const isThere = await lstat(join(history, id)).then(
+    (entry) => entry.isDirectory(),
+    () => false,
+  );
+  if (!isThere) throw new Error("That version is gone");
+  return unpackFiles(await readFile(join(history, id, CONTENT_FILE)));
+}
+
+function contentOf(files: VersionFiles): DesignContent {
+  const manifest = parseManifest(files.get(MANIFEST_FILE) ?? "");
+  const artboards: [id: string, tree: DesignNode | null][] = [];
+  const errors: [id: string, message: string][] = [];
+  for (const { id } of allArtboards(manifest)) {
+    try {
+      const text = files.get(boardFile(id));
+      if (text === undefined) throw new Error("This version has no file for the artboard");
+      artboards.push([id, parseArtboard(text)]);
+    } catch (error) {
+      artboards.push([id, null]);
+      errors.push([id, reasonOf(error)]);
+    }
+  }
+  return {
+    manifest,
+    artboards: Object.fromEntries(artboards),
+    errors: Object.fromEntries(errors),
+    tokens: files.get(TOKENS_FILE) ?? "",
+  };
+}

@@ -1,0 +1,102 @@
+import { mkdir, mkdtemp, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { type BrowserProcess, launchBrowser } from "../browser-process";
+import { DrawingPage, type PageSize } from "./drawing-page";
+
+/** How long the process is kept after its last page was closed. */
+const IDLE_MS = 30_000;
+
+const SWITCHES = [
+  "--headless=new",
+  "--hide-scrollbars",
+  "--mute-audio",
+  // Pictures must not depend on the colour profile of this computer's screen.
+  "--force-color-profile=srgb",
+  // Text must have the same shapes at every scale.
+  "--font-render-hinting=none",
+];
+
+const REMOVE = { recursive: true, force: true, maxRetries: 5 };
+
+interface Running {
+  readonly process: BrowserProcess;
+  readonly folder: string;
+}
+
+/**
+ * Renders pages that no window shows, because a browser with windows does not paint hidden pages. They live in a
+ * headless process of the same browser, which starts on first use and ends when idle. It has an empty profile of its own
+ * and no bridge. If the process dies, its pages fail and the next one starts a new process.
+ */
+export class DrawingBrowser {
+  readonly #program: string;
+  readonly #folder: string;
+  #running: Promise<Running> | undefined;
+  /** An earlier run that was killed may have left files. */
+  #leftoversRemoved: Promise<void> | undefined;
+  #openPages = 0;
+  #idle: NodeJS.Timeout | undefined;
+  #isClosed = false;
+
+  /** `folder` is for temporary files; nothing else may use it. */
+  constructor({ program, folder }: { readonly program: string; readonly folder: string }) {
+    this.#program = program;
+    this.#folder = folder;
+  }
+
+  /** Opens an empty page, which the caller must close. */
+  async openPage(size: PageSize): Promise<DrawingPage> {
+    if (this.#isClosed) throw new Error("The app is closing");
+    this.#openPages++;
+    clearTimeout(this.#idle);
+    try {
+      this.#running ??= this.#start();
+      const { process, folder } = await this.#running;
+      return await DrawingPage.open(process.devtools, { size, folder, onClose: () => this.#pageClosed() });
+    } catch (error) {
+      this.#pageClosed();
+      throw error;
+    }
+  }
+
+  /** Ends the process for good. Open pages fail. */
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    await this.#end();
+    await rm(this.#folder, REMOVE).catch(() => {}); // The next run removes it.
+  }
+
+  #start(): Promise<Running> {
+    const running = this.#launch();
+    const forget = () => {
+      if (this.#running === running) this.#running = undefined;
+    };
+    running.then(({ process }) => process.devtools.closed.then(forget), forget);
+    return running;
+  }
+
+  async #launch(): Promise<Running> {
+    this.#leftoversRemoved ??= rm(this.#folder, REMOVE);
+    await this.#leftoversRemoved;
+    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    const folder = await mkdtemp(join(this.#folder, "browser-"));
+    const process = launchBrowser(this.#program, { profile: join(folder, "profile"), switches: SWITCHES });
+    process.ended.then(() => rm(folder, REMOVE)).catch(() => {}); // The next run removes it.
+    await process.devtools.send("Browser.setDownloadBehavior", { behavior: "deny" });
+    return { process, folder };
+  }
+
+  #pageClosed(): void {
+    this.#openPages--;
+    if (this.#openPages > 0) return;
+    clearTimeout(this.#idle);
+    this.#idle = setTimeout(() => this.#end(), IDLE_MS).unref();
+  }
+
+  async #end(): Promise<void> {
+    clearTimeout(this.#idle);
+    const running = this.#running;
+    this.#running = undefined;
+    await running?.then(({ process }) => process.close()).catch(() => {});
+  }
+}

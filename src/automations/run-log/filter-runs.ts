@@ -1,0 +1,28 @@
+import type { Bot } from "@/lib/records/bot";
+import type { RoutineRun, RunStatus } from "@/lib/records/routine";
+import { runTimeOf } from "@/lib/routines/run-status";
+
+export interface RunFilter {
+  readonly routineId?: string | undefined;
+  readonly status: RunStatus | "all";
+  /** Matches the routine, the bot and the run's texts. */
+  readonly search: string;
+}
+
+/** The matching runs, newest first. */
+export function filterRuns(
+  runs: readonly RoutineRun[],
+  bots: readonly Bot[],
+  { routineId, status, search }: RunFilter,
+): readonly RoutineRun[] {
+  const wanted = search.trim().toLowerCase();
+  const botNames = new Map(bots.map(({ id, name }) => [id, name]));
+  const matches = (run: RoutineRun) => {
+    if (routineId && run.routineId !== routineId) return false;
+    if (status !== "all" && run.status !== status) return false;
+    const { routineName, botId, output = "", error = "", attention = "" } = run;
+    const text = [routineName, botNames.get(botId) ?? "", output, error, attention].join(" ");
+    return text.toLowerCase().includes(wanted);
+  };
+  return runs.filter(matches).toSorted((one, other) => runTimeOf(other) - runTimeOf(one));
+}

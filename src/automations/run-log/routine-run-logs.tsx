@@ -1,0 +1,124 @@
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { RoutineRun, RunStatus } from "@/lib/records/routine";
+import { runStatusLabel, runStatusTone } from "@/lib/routines/run-status";
+import { shortDateTime } from "@/lib/time/recency";
+import { Button, SearchField, SelectField, TextLink } from "@/ui";
+import { TONE_TEXT } from "@/ui/tone";
+import { LoadStatus, type LoadStatusProps } from "../load-status";
+import { filterRuns } from "./filter-runs";
+
+const PAGE_SIZE = 50;
+
+const STATUSES: readonly RunStatus[] = ["queued", "running", "waiting", "completed", "failed", "missed", "cancelled"];
+
+export interface RoutineRunLogsProps extends LoadStatusProps {
+  readonly runs: readonly RoutineRun[];
+  readonly bots: readonly Bot[];
+  /** Shows the runs of this routine only. */
+  readonly routineId?: string | undefined;
+  readonly onClearRoutine: () => void;
+  readonly onOpen: (run: RoutineRun) => void;
+}
+
+export function RoutineRunLogs(props: RoutineRunLogsProps) {
+  const { runs, bots, loading, error, routineId, onClearRoutine, onOpen } = props;
+  const [search, setSearch] = useState("");
+  const [status, setStatus] = useState<RunStatus | "all">("all");
+  const [shown, setShown] = useState(PAGE_SIZE);
+  const matching = filterRuns(runs, bots, { routineId, status, search });
+  return (
+    <section aria-label={translate("routines.logs")} className="flex flex-col gap-3">
+      <header>
+        <h2 className="font-semibold text-lg">{translate("routines.logs")}</h2>
+        <p className="text-ink-secondary">{translate("routines.logsHint")}</p>
+      </header>
+      <div className="flex flex-wrap items-center gap-2">
+        <SearchField
+          label={translate("routines.searchLogs")}
+          placeholder={translate("routines.searchLogs")}
+          className="min-w-48 flex-1"
+          value={search}
+          onChange={({ target }) => {
+            setSearch(target.value);
+            setShown(PAGE_SIZE);
+          }}
+        />
+        <SelectField
+          label={translate("routines.filterStatus")}
+          value={status}
+          onChange={({ target }) => {
+            setStatus(target.value as RunStatus | "all");
+            setShown(PAGE_SIZE);
+          }}
+        >
+          <option value="all">{translate("routines.allStatuses")}</option>
+          {STATUSES.map((option) => (
+            <option key={option} value={option}>
+              {translate(`routines.status.${option}`)}
+            </option>
+          ))}
+        </SelectField>
+      </div>
+      {routineId && (
+        <p className="text-ink-secondary">
+          {translate("routines.filteredRoutine")}{" "}
+          <TextLink onClick={onClearRoutine}>{translate("routines.showAll")}</TextLink>
+        </p>
+      )}
+      <LoadStatus loading={loading} error={error} />
+      {matching.length === 0 && !loading && !error && (
+        <p className="py-6 text-center text-ink-secondary">
+          {translate(runs.length > 0 ? "routines.noMatchingRuns" : "routines.noRuns")}
+        </p>
+      )}
+      {matching.length > 0 && (
+        <ul className="divide-y rounded-lg border">
+          {matching.slice(0, shown).map((run) => (
+            <li key={run.id}>
+              <RunRow run={run} botName={bots.find(({ id }) => id === run.botId)?.name} onOpen={() => onOpen(run)} />
+            </li>
+          ))}
+        </ul>
+      )}
+      {matching.length > shown && (
+        <Button className="self-center" onClick={() => setShown(shown + PAGE_SIZE)}>
+          {translate("routines.loadMore")}
+        </Button>
+      )}
+    </section>
+  );
+}
+
+interface RunRowProps {
+  readonly run: RoutineRun;
+  readonly botName: string | undefined;
+  readonly onOpen: () => void;
+}
+
+function RunRow({ run, botName = translate("routines.unavailableBot"), onOpen }: RunRowProps) {
+  const { routineName: name, scheduledFor, attention, error, output } = run;
+  const status = runStatusLabel(run);
+  const source = run.triggerSource ?? (run.manual ? "manual" : "schedule");
+  const details = [botName, shortDateTime(scheduledFor), translate(`routines.trigger.${source}`)];
+  return (
+    <button
+      type="button"
+      aria-label={translate("routines.openRun", { name, status })}
+      className="-outline-offset-2 flex w-full items-start gap-4 p-3 text-start transition-colors hover:bg-raised"
+      onClick={onOpen}
+    >
+      <span className="min-w-0 flex-1">
+        <span className="block truncate font-medium">{name}</span>
+        <span className="block truncate text-ink-secondary text-sm">{details.join(" · ")}</span>
+        <span
+          className={`wrap-anywhere mt-1 line-clamp-2 whitespace-pre-line text-sm ${TONE_TEXT[error ? "danger" : "secondary"]}`}
+        >
+          {attention || error || output || translate("routines.noOutput")}
+        </span>
+      </span>
+      <span className={`flex-none font-medium text-sm ${TONE_TEXT[runStatusTone(run)]}`}>{status}</span>
+    </button>
+  );
+}

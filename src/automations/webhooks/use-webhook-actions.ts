@@ -1,0 +1,109 @@
+import { reasonOf } from "@shared/errors/reason";
+import { useEffect, useState } from "react";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Webhook } from "@/lib/records/webhook";
+import { useDispatch } from "@/store";
+import { useBriefValue } from "@/ui";
+import {
+  forgetWebhookCredential,
+  isWebhookCredential,
+  readWebhookCredentials,
+  saveWebhookCredential,
+  type WebhookCredential,
+  type WebhookCredentials,
+} from "./webhook-credentials";
+import { webhookCurlCommand } from "./webhook-status";
+
+const COPIED_SHOWN_MS = 1800;
+
+export interface WebhookActions {
+  /** Undefined until they have been read. */
+  readonly credentials: WebhookCredentials | undefined;
+  readonly running: { readonly webhookId: string; readonly action: "toggle" | "delete" | "command" } | undefined;
+  readonly error: string;
+  /** The webhook whose command was just copied. */
+  readonly copiedId: string | undefined;
+  clearError(): void;
+  keepCredential(webhookId: string, credential: WebhookCredential): void;
+  toggle(webhook: Webhook): Promise<void>;
+  remove(webhook: Webhook): Promise<void>;
+  /** Copies the terminal command. Makes a new private URL if there is none on this device, or if asked to. */
+  copyCommand(webhook: Webhook, rotates: boolean): Promise<void>;
+}
+
+export function useWebhookActions(): WebhookActions {
+  const dispatch = useDispatch();
+  const [credentials, setCredentials] = useState<WebhookCredentials>();
+  const [running, setRunning] = useState<WebhookActions["running"]>();
+  const [error, setError] = useState("");
+  const [copiedId, showCopied] = useBriefValue<string>(COPIED_SHOWN_MS);
+
+  useEffect(() => {
+    let isCurrent = true;
+    void readWebhookCredentials().then((stored) => {
+      if (isCurrent) setCredentials((kept) => ({ ...stored, ...kept }));
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, []);
+
+  async function run(webhookId: string, action: "toggle" | "delete" | "command", work: () => Promise<void>) {
+    setRunning({ webhookId, action });
+    setError("");
+    await work().catch((failure) => setError(reasonOf(failure)));
+    setRunning(undefined);
+  }
+
+  function keepCredential(webhookId: string, credential: WebhookCredential) {
+    setCredentials((known) => ({ ...known, [webhookId]: credential }));
+    void saveWebhookCredential(webhookId, credential);
+  }
+
+  async function newCredential({ id }: Webhook): Promise<WebhookCredential> {
+    const response = await fetchLocalApi<{ webhook: Webhook; credential?: unknown }>(`${addressOf(id)}/rotate`, {
+      method: "POST",
+    });
+    dispatch({ type: "webhookPatched", webhook: response.webhook });
+    const { credential } = response;
+    if (!isWebhookCredential(credential)) throw new Error("Could not create a terminal command");
+    keepCredential(id, credential);
+    return credential;
+  }
+
+  return {
+    credentials,
+    running,
+    error,
+    copiedId,
+    clearError: () => setError(""),
+    keepCredential,
+    toggle: (webhook) =>
+      run(webhook.id, "toggle", async () => {
+        const enabled = !webhook.enabled;
+        if (enabled && webhook.verificationPending) {
+          throw new Error("Send a request before turning this webhook on");
+        }
+        const json = { enabled, verificationPending: false };
+        const response = await fetchLocalApi<{ webhook: Webhook }>(addressOf(webhook.id), { method: "PATCH", json });
+        dispatch({ type: "webhookPatched", webhook: response.webhook });
+      }),
+    remove: ({ id }) =>
+      run(id, "delete", async () => {
+        await fetchLocalApi(addressOf(id), { method: "DELETE" });
+        dispatch({ type: "webhookDeleted", webhookId: id });
+        setCredentials(await forgetWebhookCredential(id));
+      }),
+    copyCommand: (webhook, rotates) =>
+      run(webhook.id, "command", async () => {
+        const known = rotates ? undefined : credentials?.[webhook.id];
+        const { url } = known ?? (await newCredential(webhook));
+        await navigator.clipboard.writeText(webhookCurlCommand(url));
+        showCopied(webhook.id);
+      }),
+  };
+}
+
+function addressOf(webhookId: string): string {
+  return `/api/webhooks/${encodeURIComponent(webhookId)}`;
+}

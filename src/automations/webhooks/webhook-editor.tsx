@@ -1,0 +1,188 @@
+import { useState } from "react";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import type { Bot } from "@/lib/records/bot";
+import type { RunPlace } from "@/lib/records/routine";
+import type { Webhook } from "@/lib/records/webhook";
+import { useAppStore, useDispatch } from "@/store";
+import { Button, Dialog, ErrorLine, TextArea, TextField } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { BotPicker } from "../editor/bot-picker";
+import { Field } from "../editor/field";
+import { isWebhookCredential, type WebhookCredential } from "./webhook-credentials";
+
+const NAME_LENGTH_MAX = 60;
+
+export interface WebhookEditorProps {
+  /** Missing for a new webhook. */
+  readonly webhook?: Webhook | undefined;
+  readonly bots: readonly Bot[];
+  readonly onClose: () => void;
+  /** Called after saving if the webhook got a new private URL. */
+  readonly onCredential: (credential: WebhookCredential, webhookId: string) => void;
+}
+
+export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookEditorProps) {
+  const dispatch = useDispatch();
+  const saving = useAction();
+  const [botId, setBotId] = useState(webhook?.botId ?? bots[0]?.id);
+  const [name, setName] = useState(webhook?.name ?? "");
+  const [prompt, setPrompt] = useState(webhook?.prompt ?? "");
+  const [runOn, setRunOn] = useState<RunPlace>(webhook?.runOn ?? "nibb");
+  const [eventTypes, setEventTypes] = useState(webhook?.eventTypes?.join(", ") ?? "");
+  const hasCloud = useHasCloud() || webhook?.runOn === "cloud";
+  const defaultName = defaultWebhookName(
+    prompt,
+    bots.find(({ id }) => id === botId),
+  );
+  const title = webhook ? "Edit webhook" : "New webhook";
+
+  async function save() {
+    const json = {
+      name: name.trim() || defaultName,
+      prompt: prompt.trim(),
+      botId,
+      runOn,
+      enabled: webhook?.enabled ?? true,
+      verificationPending: webhook?.verificationPending ?? false,
+      eventTypes: eventTypes
+        .split(",")
+        .map((type) => type.trim())
+        .filter(Boolean),
+    };
+    const path = webhook ? `/api/webhooks/${encodeURIComponent(webhook.id)}` : "/api/webhooks";
+    const method = webhook ? "PATCH" : "POST";
+    const response = await fetchLocalApi<{ webhook: Webhook; credential?: unknown }>(path, { method, json });
+    dispatch({ type: "webhookPatched", webhook: response.webhook });
+    onClose();
+    if (isWebhookCredential(response.credential)) onCredential(response.credential, response.webhook.id);
+  }
+
+  return (
+    <Dialog
+      wide
+      title={title}
+      description="Each request starts a new task in the NIBB chat."
+      closeLabel="Close webhook editor"
+      onClose={onClose}
+      footer={
+        <>
+          <Button size="large" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button
+            variant="accent"
+            size="large"
+            busy={saving.isRunning}
+            disabled={!botId}
+            onClick={() => void saving.run(save)}
+          >
+            {webhook ? "Save changes" : "Create webhook"}
+          </Button>
+        </>
+      }
+    >
+      <fieldset>
+        <legend className="mb-2 font-medium">Who receives the tasks?</legend>
+        <BotPicker bots={bots} selected={botId ? [botId] : []} onChange={([chosen]) => setBotId(chosen)} />
+      </fieldset>
+      <p className="mt-4 text-ink-secondary">
+        Send the task in the request: <code className="fact">{'{"task":"Check the failed build"}'}</code>. The NIBB
+        keeps its model, tools, permissions, and computer setup.
+      </p>
+      <details className="mt-4" open={webhook !== undefined}>
+        <summary className="w-fit font-medium">Advanced options</summary>
+        <div className="mt-3 flex flex-col gap-4">
+          <Field label="Name · optional">
+            {(id) => (
+              <TextField
+                id={id}
+                placeholder={defaultName}
+                value={name}
+                onChange={({ target }) => setName(target.value)}
+              />
+            )}
+          </Field>
+          <Field
+            label="Default instructions · optional"
+            help="Use this only when every event needs the same handling rule. Otherwise the request’s task is used."
+          >
+            {(id) => (
+              <TextArea
+                id={id}
+                rows={3}
+                placeholder="For every event, summarize what happened and suggest the next step…"
+                value={prompt}
+                onChange={({ target }) => setPrompt(target.value)}
+              />
+            )}
+          </Field>
+          <fieldset>
+            <legend className="mb-1.5 font-medium">Run on</legend>
+            <div className="flex gap-4">
+              <PlaceChoice label="This computer" isChosen={runOn === "nibb"} onChoose={() => setRunOn("nibb")} />
+              <PlaceChoice
+                label="Cloud VM"
+                isChosen={runOn === "cloud"}
+                isUnavailable={!hasCloud}
+                onChoose={() => setRunOn("cloud")}
+              />
+            </div>
+          </fieldset>
+          <Field
+            label="Only accept event types · optional"
+            help="Comma-separated values from the sender’s event-type header."
+          >
+            {(id) => (
+              <TextField
+                id={id}
+                placeholder="push, workflow_run"
+                value={eventTypes}
+                onChange={({ target }) => setEventTypes(target.value)}
+              />
+            )}
+          </Field>
+        </div>
+      </details>
+      <ErrorLine text={saving.error} />
+    </Dialog>
+  );
+}
+
+/** Whether tasks can run on the hosted computer service. */
+function useHasCloud(): boolean {
+  return useAppStore(
+    ({ config, instances }) =>
+      config?.box.configured === true &&
+      instances.some(({ driverKind, snapshot }) => driverKind === "boxAgent" && snapshot.state === "available"),
+  );
+}
+
+interface PlaceChoiceProps {
+  readonly label: string;
+  readonly isChosen: boolean;
+  readonly isUnavailable?: boolean;
+  readonly onChoose: () => void;
+}
+
+function PlaceChoice({ label, isChosen, isUnavailable = false, onChoose }: PlaceChoiceProps) {
+  return (
+    <label className={classNames("flex items-center gap-2", isUnavailable && "opacity-45")}>
+      <input
+        type="radio"
+        name="webhook-place"
+        className="accent-accent"
+        checked={isChosen}
+        disabled={isUnavailable}
+        onChange={onChoose}
+      />
+      {label}
+    </label>
+  );
+}
+
+/** The first sentence of the instructions, or else the bot's name. */
+export function defaultWebhookName(prompt: string, bot: Bot | undefined): string {
+  const [sentence = ""] = prompt.trim().split(/[.!?\n]/, 1);
+  return sentence.trim().slice(0, NAME_LENGTH_MAX) || `${bot?.name ?? "NIBB"} webhook`;
+}

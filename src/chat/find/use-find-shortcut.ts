@@ -1,0 +1,13 @@
+import { useEffect, useEffectEvent } from "react";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
+import { onPageKey } from "@/lib/overlays/page-keys";
+
+/** Overrides Ctrl/Cmd+F: the browser's find only sees the messages that are rendered. */
+export function useFindShortcut(open: () => void): void {
+  const find = useEffectEvent(open);
+  useEffect(() => onPageKey((event) => (isFind(event) ? () => find() : undefined)), []);
+}
+
+function isFind(event: KeyboardEvent): boolean {
+  return (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "f";
+}

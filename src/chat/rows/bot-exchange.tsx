@@ -1,0 +1,48 @@
+import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
+import type { ChatMessage, MessageSender } from "@/lib/records/message";
+import { BotAvatar } from "@/mascot";
+import { useStore } from "@/store";
+import { FoldPill } from "./fold-pill";
+
+const MAX_FACES = 4;
+
+export interface BotExchangeProps {
+  readonly messages: readonly ChatMessage[];
+  readonly forceOpen: boolean;
+  /** Renders the expanded rows. */
+  readonly children: () => ReactNode;
+}
+
+/** What the bots of a group chat wrote to each other, collapsed into one line. */
+export function BotExchange({ messages, forceOpen, children }: BotExchangeProps) {
+  const { state } = useStore();
+  const { bots } = state();
+  const texts = messages.filter(({ kind }) => kind === "text");
+  const senders = new Map<string, MessageSender>();
+  for (const { from } of texts) if (from && !senders.has(from.botId)) senders.set(from.botId, from);
+  return (
+    <FoldPill
+      forceOpen={forceOpen}
+      summary={
+        <>
+          <span className="flex flex-none -space-x-1.5">
+            {[...senders.values()].slice(0, MAX_FACES).map((sender) => (
+              <BotAvatar
+                key={sender.botId}
+                bot={bots.find(({ id }) => id === sender.botId) ?? sender}
+                size={18}
+                state="happy"
+                animated={false}
+                label=""
+              />
+            ))}
+          </span>
+          <span className="truncate">{translate("group.exchange", { count: texts.length, bots: senders.size })}</span>
+        </>
+      }
+    >
+      {children}
+    </FoldPill>
+  );
+}

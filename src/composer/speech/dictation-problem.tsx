@@ -1,0 +1,28 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import type { VoiceProblem } from "@/lib/voice/microphone-error";
+import { Banner, Button } from "@/ui";
+
+/** Says why a dictation failed, with the way to the system's privacy settings where they can help. */
+export function DictationProblem({ problem }: { readonly problem?: VoiceProblem }) {
+  if (!problem) return null;
+  const { message, settingsPane } = problem;
+  const openSettings = desktopBridge()?.permOpenSettings;
+  return (
+    <div className="mb-1.5">
+      <Banner
+        tone="warning"
+        action={
+          settingsPane &&
+          openSettings && (
+            <Button onClick={() => void openSettings(settingsPane)}>
+              {translate("composer.dictation.openSettings")}
+            </Button>
+          )
+        }
+      >
+        {message}
+      </Banner>
+    </div>
+  );
+}

@@ -1,0 +1,113 @@
+import { AudioLines, Mic } from "lucide-react";
+import { type ComponentProps, type PointerEvent, useRef } from "react";
+import { focusComposer } from "@/lib/drafts/focus-composer";
+import { translate } from "@/lib/language/translate";
+import { clockDuration } from "@/lib/time/duration";
+import { ElapsedTimer, IconButton } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import type { Speech } from "./use-speech";
+
+/** A shorter press is a tap: the recording goes on until the next press. */
+const HOLD_TAP_MS = 400;
+/** A held press that recorded less than this sends nothing yet, so that a slip is not sent. */
+const HOLD_MIN_RECORD_MS = 500;
+
+export interface SpeechButtonsProps {
+  readonly speech: Speech;
+  /** Whether something new can be started. What is under way stays visible. */
+  readonly isOffered: boolean;
+}
+
+/** The voice message and dictation buttons. */
+export function SpeechButtons({ speech, isOffered }: SpeechButtonsProps) {
+  const { dictation, voiceMessage } = speech;
+  const isDictating = dictation.status !== "idle";
+  const isMessaging = voiceMessage.state !== "idle";
+  if (!dictation.isAvailable) return null;
+  return (
+    <>
+      {!isDictating && (isMessaging || isOffered) && <VoiceMessageButton speech={speech} />}
+      {!isMessaging && (isDictating || isOffered) && <DictationButton speech={speech} />}
+    </>
+  );
+}
+
+function DictationButton({ speech: { dictation, ring } }: { readonly speech: Speech }) {
+  const isListening = dictation.status === "listening";
+  return (
+    <span className="relative flex">
+      {isListening && <LevelRing ref={ring} className="scale-[calc(1+var(--mic-level,0)*0.6)]" />}
+      <IconButton
+        icon={<Mic />}
+        label={translate(isListening ? "composer.dictation.stop" : "composer.dictation.start")}
+        hint={translate(isListening ? "composer.dictation.stopHint" : "composer.dictation.hint")}
+        size="large"
+        variant={isListening ? "danger" : "plain"}
+        busy={dictation.status === "transcribing"}
+        onClick={() => {
+          (isListening ? dictation.stop : dictation.start)();
+          focusComposer(); // Enter and Escape end the dictation there
+        }}
+      />
+    </span>
+  );
+}
+
+/** Hold it to talk, or tap it to start and tap again to send. */
+function VoiceMessageButton({ speech: { voiceMessage, ring } }: { readonly speech: Speech }) {
+  const { state, startedAt, start, finish } = voiceMessage;
+  const press = useRef<{ readonly at: number; readonly hasStarted: boolean }>(undefined);
+  const isRecording = state === "recording";
+
+  function beginPress(event: PointerEvent<HTMLButtonElement>) {
+    if (event.button !== 0 || state === "starting" || state === "sending") return;
+    event.currentTarget.setPointerCapture(event.pointerId);
+    press.current = { at: Date.now(), hasStarted: state === "idle" };
+    if (state === "idle") start();
+  }
+  function endPress() {
+    const ended = press.current;
+    press.current = undefined;
+    if (!ended) return;
+    const now = Date.now();
+    const isHeld = now - ended.at >= HOLD_TAP_MS && startedAt !== undefined && now - startedAt >= HOLD_MIN_RECORD_MS;
+    if (!ended.hasStarted || isHeld) finish();
+  }
+  return (
+    <span className="relative flex items-center">
+      {isRecording && <LevelRing ref={ring} className="scale-[calc(1+var(--mic-level,0)*0.35)]" />}
+      <IconButton
+        icon={
+          startedAt === undefined ? (
+            <AudioLines />
+          ) : (
+            <span className="flex items-center gap-1.5 px-2.5">
+              <AudioLines />
+              <ElapsedTimer since={startedAt} format={clockDuration} />
+            </span>
+          )
+        }
+        label={translate(isRecording ? "voice.send" : "voice.start")}
+        hint={translate(isRecording ? "voice.sendHint" : "voice.startHint")}
+        size="large"
+        variant={isRecording ? "danger" : "plain"}
+        className={classNames("touch-none", isRecording && "w-auto!")}
+        busy={state === "starting" || state === "sending"}
+        onPointerDown={beginPress}
+        onPointerUp={endPress}
+        onPointerCancel={() => {
+          press.current = undefined;
+        }}
+        onContextMenu={(event) => event.preventDefault()}
+        onClick={({ detail }) => {
+          // A click with the pointer has been handled as a press.
+          if (detail === 0) (state === "idle" ? start : finish)();
+        }}
+      />
+    </span>
+  );
+}
+
+function LevelRing({ className, ...props }: ComponentProps<"span">) {
+  return <span {...props} className={classNames("absolute inset-0 rounded-sm bg-danger-tint", className)} />;
+}

@@ -1,0 +1,38 @@
+import { firstFreeName } from "../model/tokens/style-names";
+import type { CodeFormat } from "./code-formats";
+
+/** Names that mean something else in the exported code. */
+const BUILT_IN: Readonly<Partial<Record<CodeFormat, ReadonlySet<string>>>> = {
+  vue: new Set(["Component", "KeepAlive", "Suspense", "Teleport", "Transition", "TransitionGroup"]),
+  swiftui: new Set([
+    ...["AngularGradient", "AnyView", "AsyncImage", "Color", "Image", "LazyVGrid", "LinearGradient", "Path", "String"],
+    ...["RadialGradient", "Spacer", "Text", "URL", "View"],
+  ]),
+  compose: new Set([
+    ...["Alignment", "Arrangement", "AsyncImage", "Box", "Brush", "Canvas", "Color", "Column", "FlowRow", "Modifier"],
+    ...["Offset", "Path", "Row", "String", "Stroke", "Text"],
+  ]),
+};
+
+/** An identifier in PascalCase: "my card" gives "MyCard". */
+export function componentName(format: CodeFormat, name: string): string {
+  return freeName(format, pascalCase(name), "", () => false);
+}
+
+/** The name of a component that the exported one calls. In SwiftUI it ends with "View". */
+export function calledComponentName(format: CodeFormat, name: string, isTaken: (name: string) => boolean): string {
+  const suffix = format === "swiftui" ? "View" : "";
+  const stem = pascalCase(name.replace(/view$/i, suffix ? "" : "$&"));
+  return freeName(format, stem, suffix, isTaken);
+}
+
+function freeName(format: CodeFormat, stem: string, suffix: string, isTaken: (name: string) => boolean): string {
+  const isUsed = (name: string) => BUILT_IN[format]?.has(name) || isTaken(name);
+  return firstFreeName(stem, (candidate) => isUsed(candidate + suffix), "") + suffix;
+}
+
+function pascalCase(name: string): string {
+  const words = name.match(/[a-z0-9]+/gi) ?? ["Design"];
+  const joined = words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join("");
+  return /^\d/.test(joined) ? `Design${joined}` : joined;
+}

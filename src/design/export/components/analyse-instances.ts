@@ -1,0 +1,89 @@
+/*
+ * What an instance shows is compared with its main. Every difference becomes a parameter of the component, so a call
+ * looks like the instance by construction.
+ */
+import type { DesignNode } from "@shared/design/types";
+import { dependencyRefs } from "../../model/components/component-graph";
+import { chosenVariant, variantsOf } from "../../model/components/variants";
+import { type ComponentDraft, draftComponent, exposeValue, isUniform } from "./component-drafts";
+import { differencesIn, type NativeKind } from "./differences";
+
+export interface ComponentOptions {
+  readonly mains: (ref: string) => DesignNode | null | undefined;
+  /** Rewrites the root layer of a main as the exported layers were. */
+  readonly prepare: (layer: DesignNode) => DesignNode;
+  /** The name of a new component. It must differ from those that are taken. */
+  readonly nameOf: (main: DesignNode, isTaken: (name: string) => boolean) => string;
+  /** Given for formats without CSS. */
+  readonly nativeKind?: NativeKind;
+}
+
+/** An instance that can be written as a call. */
+export interface InstanceAnalysis {
+  readonly draft: ComponentDraft;
+  readonly variant: DesignNode;
+  /** The index of that variant. */
+  readonly index: number;
+}
+
+export type InstanceAnalyses = ReadonlyMap<DesignNode, InstanceAnalysis>;
+
+/** The roots themselves stay layers. */
+export function analyseInstances(roots: readonly DesignNode[], options: ComponentOptions): InstanceAnalyses {
+  const { mains, prepare, nameOf, nativeKind } = options;
+  const drafts = new Map<string, ComponentDraft>();
+  const analyses = new Map<DesignNode, InstanceAnalysis>();
+  const usedRefs = new Map<string, ReadonlySet<string>>();
+
+  function draftOf(ref: string): ComponentDraft | undefined {
+    const known = drafts.get(ref);
+    const main = known ? undefined : mains(ref);
+    if (!main) return known;
+    const names = new Set(Array.from(drafts.values(), ({ name }) => name));
+    const draft = draftComponent({ ref, main, name: nameOf(main, (name) => names.has(name)) }, prepare);
+    drafts.set(ref, draft);
+    return draft;
+  }
+
+  /** A component that called itself would never end. */
+  function leadsTo(ref: string, target: string): boolean {
+    const used = usedRefs.get(ref) ?? dependencyRefs([ref], { get: (one) => mains(one) ?? undefined });
+    usedRefs.set(ref, used);
+    return used.has(target);
+  }
+
+  function visit(layer: DesignNode, enclosing?: ComponentDraft): void {
+    if (analyses.has(layer)) return;
+    const analysis = layer.instanceOf && analyse(layer, layer.instanceOf, enclosing);
+    if (analysis) analyses.set(layer, analysis);
+    else for (const child of layer.children ?? []) visit(child, enclosing);
+  }
+
+  function analyse(instance: DesignNode, ref: string, enclosing?: ComponentDraft): InstanceAnalysis | undefined {
+    if (enclosing && leadsTo(ref, enclosing.ref)) return undefined;
+    const draft = draftOf(ref);
+    const index = draft ? Math.max(0, variantsOf(draft.main).indexOf(chosenVariant(draft.main, instance.props))) : 0;
+    const variant = draft?.variants[index];
+    if (!draft || !variant || variant.children?.length !== instance.children?.length) return undefined;
+    if (!draft.properties.every((property) => isUniform(instance, property))) return undefined;
+    const differences = [...differencesIn(draft, variant, instance, nativeKind)];
+    if (differences.some(({ kind }) => kind === undefined)) return undefined;
+    for (const { key, layer, copy, kind, property, isCovered } of differences) {
+      if (kind && !isCovered) exposeValue(draft, layer, key, kind, property);
+      if (kind === "text" && copy.text?.includes("\n")) draft.multiline.add(key);
+      if (kind === "slot") visit(copy, enclosing);
+    }
+    return { draft, variant, index };
+  }
+
+  for (const root of roots) for (const child of visibleChildren(root)) visit(child);
+  // Mains use further mains, which join the map while it is read.
+  for (const draft of drafts.values()) {
+    for (const child of draft.variants.flatMap(({ children = [] }) => children)) visit(child, draft);
+  }
+  return analyses;
+}
+
+function visibleChildren({ children = [] }: DesignNode): DesignNode[] {
+  return children.filter(({ hidden }) => !hidden);
+}

@@ -1,0 +1,164 @@
+/* The main components that exported instances use, and the parameters that those instances need. */
+import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
+import { filterStyle, INSTANCE_OWN_STYLES } from "../../model/components/instance-styles";
+import { variantProperties, variantsOf } from "../../model/components/variants";
+import { withFields } from "../../model/layer-tree";
+import { holdsAbsoluteLayers } from "../../model/layout/placement";
+import type { Parameter } from "../code-layer";
+
+export interface ComponentDraft {
+  readonly ref: string;
+  readonly name: string;
+  readonly main: DesignNode;
+  /** The prepared root layer of each variant, or of the main itself. */
+  readonly variants: readonly DesignNode[];
+  readonly axes: readonly string[];
+  readonly properties: readonly DesignComponentProperty[];
+  /** Parameters for what instances change beyond the component's own properties. */
+  readonly exposed: Map<string, Target>;
+  /** The texts that have several lines in some instance. */
+  readonly multiline: Set<LayerKey>;
+}
+
+/** What one parameter decides about one layer. */
+export interface Target {
+  /** The same for every layer that the parameter acts on. */
+  readonly id: string;
+  readonly kind: Parameter["kind"];
+  /** The identifier is made from it. */
+  readonly label: string;
+  /** The style property of a colour or size. */
+  readonly property?: string;
+}
+
+/** Finds a layer's counterpart in the other variants: the names on its path, with a number for namesakes. */
+export type LayerKey = string;
+
+export const ROOT_KEY: LayerKey = "";
+
+const SIZE = new Set(["width", "height", "min-width", "min-height", "max-width", "max-height"]);
+const PROPERTY_KINDS = { boolean: "show", text: "text", instance: "slot" } as const;
+
+export function draftComponent(
+  { ref, name, main }: Pick<ComponentDraft, "ref" | "name" | "main">,
+  prepare: (layer: DesignNode) => DesignNode,
+): ComponentDraft {
+  const variants = variantsOf(main);
+  const roots = (variants.length > 0 ? variants : [main]).map((variant) => prepare(withoutPlacement(variant)));
+  return {
+    ref,
+    name,
+    main,
+    variants: roots,
+    axes: variantProperties(main).map((axis) => axis.name),
+    properties: (main.properties ?? []).filter((property) => roots.every((root) => isUniform(root, property))),
+    exposed: new Map(),
+    multiline: new Set(),
+  };
+}
+
+/** The part of a variant's root layer that its instances share. */
+function withoutPlacement(variant: DesignNode): DesignNode {
+  const style = filterStyle(variant.style, (property) => SIZE.has(property) || !INSTANCE_OWN_STYLES.has(property));
+  return withFields(variant, {
+    style: holdsAbsoluteLayers(variant) ? { ...style, position: "relative" } : style,
+    ...{ link: undefined, href: undefined, shader: undefined, mode: undefined, hidden: undefined, mask: undefined },
+  });
+}
+
+/** One parameter can only stand for layers that have the same value. */
+export function isUniform(root: DesignNode, property: DesignComponentProperty): boolean {
+  if (property.type === "instance") return true;
+  const values = new Set<unknown>();
+  for (const { layer } of keyedLayers(root)) {
+    if (layer.name !== property.layer) continue;
+    if (property.type === "boolean") values.add(!layer.hidden);
+    else if (isPlainText(layer)) values.add(layer.text);
+  }
+  return values.size <= 1;
+}
+
+/** Depth first, without the layers inside nested instances. */
+function keyedLayers(layer: DesignNode, key = ROOT_KEY): { readonly layer: DesignNode; readonly key: LayerKey }[] {
+  const isCopy = key !== ROOT_KEY && layer.instanceOf;
+  const below = isCopy ? [] : keyedChildren(layer, key);
+  return [{ layer, key }, ...below.flatMap((child) => keyedLayers(child.layer, child.key))];
+}
+
+export function keyedChildren(
+  { children = [] }: DesignNode,
+  key: LayerKey,
+): { readonly layer: DesignNode; readonly key: LayerKey }[] {
+  const counts = new Map<string, number>();
+  return children.map((layer) => {
+    const number = (counts.get(layer.name) ?? 0) + 1;
+    counts.set(layer.name, number);
+    return { layer, key: `${key}/${JSON.stringify(layer.name)}${number}` };
+  });
+}
+
+/** The parameters that act on a layer of a variant. A slot leaves nothing else to decide but whether it is shown. */
+export function targetsOf(draft: ComponentDraft, layer: DesignNode, key: LayerKey): readonly Target[] {
+  const isRoot = key === ROOT_KEY;
+  function find(kind: Target["kind"], type?: DesignComponentProperty["type"]): Target | undefined {
+    const property = draft.properties.findLast((one) => one.type === type && one.layer === layer.name);
+    return property && !isRoot ? propertyTarget(property) : draft.exposed.get(exposedId(kind, key));
+  }
+  const show = find("show", "boolean");
+  const slot = find("slot", layer.instanceOf ? "instance" : undefined);
+  const others = () => [
+    isPlainText(layer) ? find("text", "text") : undefined,
+    find("src"),
+    find("style"),
+    ...Object.keys(layer.style).map((property) => draft.exposed.get(exposedId("value", key, property))),
+  ];
+  return [show, ...(slot ? [slot] : others())].filter((target) => target !== undefined);
+}
+
+/** Adds a parameter for something that an instance changes and no property covers. */
+export function exposeValue(
+  draft: ComponentDraft,
+  layer: DesignNode,
+  key: LayerKey,
+  kind: Target["kind"],
+  property?: string,
+): void {
+  const name = key === ROOT_KEY ? "root" : layer.name;
+  const id = exposedId(property ? "value" : kind, key, property);
+  draft.exposed.set(id, { id, kind, label: exposedLabel(name, kind, property), ...(property && { property }) });
+}
+
+/** In the order of the component's parameter list. */
+export function orderedTargets(draft: ComponentDraft): readonly Target[] {
+  return [...draft.properties.map(propertyTarget), ...draft.exposed.values()];
+}
+
+export function axisId(axis: string): string {
+  return `axis ${axis}`;
+}
+
+export function propertyId(name: string): string {
+  return `property ${name}`;
+}
+
+function propertyTarget({ name, type }: DesignComponentProperty): Target {
+  return { id: propertyId(name), kind: PROPERTY_KINDS[type], label: name };
+}
+
+function exposedId(kind: string, key: LayerKey, property = ""): string {
+  return `${kind} ${property} ${key}`;
+}
+
+function exposedLabel(name: string, kind: Target["kind"], property?: string): string {
+  if (property) {
+    const label = property === "background-color" ? "background" : property;
+    return name === "root" ? label : `${name} ${label}`;
+  }
+  if (kind === "slot") return name;
+  return kind === "show" ? `show ${name}` : `${name} ${kind}`;
+}
+
+/** Styled words cannot be passed as a text. */
+function isPlainText(layer: DesignNode): boolean {
+  return layer.type === "text" && !layer.spans;
+}

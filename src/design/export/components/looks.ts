@@ -1,0 +1,48 @@
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+
+/** The values that undo a declaration where `unset` would not. */
+const INITIAL_VALUES = new Map([
+  ...["width", "height", "min-width", "min-height"].map((property) => [property, "auto"] as const),
+  ...["max-width", "max-height"].map((property) => [property, "none"] as const),
+  ["display", "revert"],
+]);
+
+/** Whether two layers look the same, apart from their own visibility and, if `ignoresStyle`, their own style. */
+export function hasSameLook(one: DesignNode, other: DesignNode, ignoresStyle = false): boolean {
+  const [children, others] = [visibleChildren(one), visibleChildren(other)];
+  return (
+    hasSameShape(one, other) &&
+    one.text === other.text &&
+    one.src === other.src &&
+    (ignoresStyle || isDeepEqual(one.style, other.style)) &&
+    children.length === others.length &&
+    children.every((child, index) => {
+      const counterpart = others[index];
+      return counterpart !== undefined && hasSameLook(child, counterpart);
+    })
+  );
+}
+
+/** Whether two layers differ at most in their words, picture, style and children. */
+export function hasSameShape(one: DesignNode, other: DesignNode): boolean {
+  return isDeepEqual(shapeOf(one), shapeOf(other));
+}
+
+function shapeOf({ type, tag, spans, alt, href, link, viewBox, paths }: DesignNode) {
+  return { type, tag, spans, alt, href, link, viewBox, paths };
+}
+
+function visibleChildren({ children = [] }: DesignNode): DesignNode[] {
+  return children.filter(({ hidden }) => !hidden);
+}
+
+/** The declarations that turn one style into the other when they follow it. */
+export function styleDifference(from: DesignStyle, to: DesignStyle): DesignStyle {
+  const removed = Object.keys(from).filter((property) => !(property in to) && property !== "box-sizing");
+  const changed = Object.entries(to).filter(([property, value]) => from[property] !== value);
+  return {
+    ...Object.fromEntries(removed.map((property) => [property, INITIAL_VALUES.get(property) ?? "unset"])),
+    ...Object.fromEntries(changed),
+  };
+}

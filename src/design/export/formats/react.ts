@@ -1,0 +1,94 @@
+import { filterStyle } from "../../model/components/instance-styles";
+import { componentReactSource } from "../../model/components/react-source";
+import { jsLiteral } from "../../model/js-literal";
+import {
+  type CodeLayer,
+  type ComponentDefinition,
+  type ComponentVariant,
+  type Parameter,
+  shownLayers,
+} from "../code-layer";
+import type { ComponentSource } from "../export-source";
+import { isInherited } from "../inherited-style";
+import type { LayerWriter } from "../markup/html";
+import { jsxWriter, type StyleWriter } from "../markup/jsx";
+
+const NAVIGATE = `// Prototype links: swap in your router here (Next.js: useRouter().push("/" + screen)).
+const navigate = (screen = "") => {
+  window.location.hash = screen;
+};`;
+
+/** One module: the exported component, then the components that it calls. */
+export function reactCode(source: ComponentSource, styleAttributes: StyleWriter): string {
+  const { name, roots, definitions, keyframes, fontLinks } = source;
+  const write = jsxWriter(styleAttributes);
+  const [root] = roots;
+  const mainSource = root && roots.length === 1 ? mainFunction(name, root, write) : null;
+  // Only the page function can hold a router's hook, so the links of other functions need one of their own.
+  const sharesNavigate = mainSource
+    ? linksToBoards(roots)
+    : definitions.some(({ variants }) => linksToBoards(variants.map((variant) => variant.root)));
+  const hasOwnNavigate = !sharesNavigate && linksToBoards(roots);
+  return [
+    keyframes && `/* Add these keyframes to your global CSS for the animations:\n${keyframes}\n*/\n`,
+    sharesNavigate && `${NAVIGATE}\n\n`,
+    mainSource ?? pageFunction(name, roots, write, hasOwnNavigate),
+    ...definitions.map((definition) => `\n${componentFunction(definition, write)}\n`),
+    fontLinks &&
+      `\n// Fonts from Google Fonts: add these to your page's <head> (Next.js: app/layout.tsx).\n${fontLinks.replace(/^/gm, "// ")}\n`,
+  ]
+    .filter(Boolean)
+    .join("");
+}
+
+/** A main that has parameters itself. */
+function mainFunction(name: string, main: CodeLayer, write: LayerWriter): string | null {
+  // The variants of a set are written without it, so they need what they inherit from it.
+  const inherited = filterStyle(main.style, isInherited);
+  return componentReactSource(name, main, (layer, indent) =>
+    write(layer.variant ? { ...layer, style: { ...inherited, ...layer.style } } : layer, indent),
+  );
+}
+
+function pageFunction(name: string, roots: readonly CodeLayer[], write: LayerWriter, hasNavigate: boolean): string {
+  const isSingle = roots.length === 1;
+  const body = roots.map((root) => write(root, isSingle ? "    " : "      ")).filter(Boolean);
+  return [
+    `export default function ${name}() {`,
+    ...(hasNavigate ? [NAVIGATE.replace(/^/gm, "  ")] : []),
+    "  return (",
+    ...(isSingle ? body : ["    <>", ...body, "    </>"]),
+    "  );",
+    "}",
+    "",
+  ].join("\n");
+}
+
+function componentFunction({ name, parameters, variants }: ComponentDefinition, write: LayerWriter): string {
+  const [first, ...others] = variants;
+  const list = ["style", ...parameters.map(parameterText)].join(", ");
+  const branches = others.flatMap((variant) => [
+    `  if (${test(variant)}) {`,
+    "    return (",
+    write(variant.root, "      "),
+    "    );",
+    "  }",
+  ]);
+  return [
+    `export function ${name}({ ${list} }) {`,
+    ...branches,
+    ...["  return (", first ? write(first.root, "    ") : "    null", "  );", "}"],
+  ].join("\n");
+}
+
+function parameterText({ identifier, fallback }: Parameter): string {
+  return fallback === undefined ? identifier : `${identifier} = ${jsLiteral(fallback)}`;
+}
+
+function test({ conditions }: ComponentVariant): string {
+  return conditions.map(({ identifier, value }) => `${identifier} === ${jsLiteral(value)}`).join(" && ") || "false";
+}
+
+function linksToBoards(layers: readonly CodeLayer[]): boolean {
+  return Array.from(shownLayers(layers)).some(({ link }) => link && link.to !== "back");
+}

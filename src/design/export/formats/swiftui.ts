@@ -1,0 +1,62 @@
+import type { TokenValues } from "../../model/tokens/token-modes";
+import type { ComponentDefinition, ComponentVariant, Parameter } from "../code-layer";
+import type { ComponentSource } from "../export-source";
+import { swiftString } from "../native/literals";
+import { block } from "../native/native-style";
+import { swiftValue, swiftView } from "../native/swift";
+
+const INDENT = "    ";
+
+export function swiftUiCode({ name, roots, definitions, tokens }: ComponentSource): string {
+  const view = (indent: string) =>
+    roots.map((root) => swiftView(root, indent, { tokens, parent: "column" })).filter(Boolean);
+  const inBody = INDENT + INDENT;
+  const body =
+    roots.length === 1
+      ? view(inBody)
+      : [block("VStack(alignment: .leading, spacing: 0)", view(inBody + INDENT), inBody)];
+  return [
+    "import SwiftUI\n",
+    viewStruct(name, [], body),
+    `#Preview {\n${INDENT}${name}()\n}\n`,
+    ...definitions.map((definition) => componentStruct(definition, tokens)),
+  ].join("\n");
+}
+
+function viewStruct(name: string, properties: readonly string[], body: readonly string[]): string {
+  const lines = properties.length > 0 ? [...properties, ""] : [];
+  return `${[`struct ${name}: View {`, ...lines, block("var body: some View", body, INDENT), "}"].join("\n")}\n`;
+}
+
+function componentStruct({ name, parameters, variants }: ComponentDefinition, tokens: TokenValues): string {
+  const [first, ...others] = variants;
+  const write = ({ root }: ComponentVariant, levels: number) =>
+    swiftView(root, INDENT.repeat(levels), { tokens, parent: "column" });
+  if (!first) return "";
+  const branches = others.flatMap((variant, index) => [
+    `${INDENT.repeat(2)}${index > 0 ? "} else " : ""}if ${test(variant)} {`,
+    write(variant, 3),
+  ]);
+  const body =
+    others.length > 0
+      ? [...branches, `${INDENT.repeat(2)}} else {`, write(first, 3), `${INDENT.repeat(2)}}`]
+      : [write(first, 2)];
+  return viewStruct(
+    name,
+    parameters.map((parameter) => INDENT + property(parameter, tokens)),
+    body,
+  );
+}
+
+function property({ identifier, kind, fallback }: Parameter, tokens: TokenValues): string {
+  if (kind === "slot") return `var ${identifier}: AnyView? = nil`;
+  if (kind === "show") return `var ${identifier}: Bool = ${fallback}`;
+  const css = String(fallback ?? "");
+  if (kind === "color") return `var ${identifier}: Color = ${swiftValue(css, tokens)}`;
+  if (kind === "size") return `var ${identifier}: CGFloat = ${swiftValue(css, tokens)}`;
+  return `var ${identifier}: String = ${swiftString(css)}`;
+}
+
+function test({ conditions }: ComponentVariant): string {
+  return conditions.map(({ identifier, value }) => `${identifier} == ${swiftString(value)}`).join(" && ");
+}

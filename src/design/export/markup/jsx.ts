@@ -1,0 +1,126 @@
+import { textRuns } from "@shared/design/spans";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { jsLiteral } from "../../model/js-literal";
+import { reactStyleName } from "../../model/react-style";
+import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
+import { elementTag } from "./elements";
+import { INDENT, type LayerWriter, ownAttributes } from "./html";
+import { svgElements } from "./svg-elements";
+
+/**
+ * Writes a style as attributes, each with a leading space. `added` names a parameter whose declarations follow the
+ * style's own.
+ */
+export type StyleWriter = (style: DesignStyle, added?: string) => string;
+
+/** Hidden layers give an empty text. */
+export function jsxWriter(styleAttributes: StyleWriter): LayerWriter {
+  function write(layer: CodeLayer, indent = ""): string {
+    const { show, slot, ...code } = layer.code ?? {};
+    if (layer.hidden) return "";
+    if (show) {
+      const shown = write({ ...layer, code: { ...code, ...(slot && { slot }) } }, indent + INDENT);
+      return `${indent}{${show} && (\n${shown}\n${indent})}`;
+    }
+    if (slot) return `${indent}{${slot} ?? (\n${write({ ...layer, code }, indent + INDENT)}\n${indent})}`;
+    if (!code.call) return writeElement(layer, indent);
+    if (!layer.link) return writeCall(code.call, code.style, indent);
+    const start = `${indent}<div${inlineStyle({ display: "contents" })}${clickHandler(layer)}>`;
+    return [start, writeCall(code.call, code.style, indent + INDENT), `${indent}</div>`].join("\n");
+  }
+
+  function writeElement(layer: CodeLayer, indent: string): string {
+    const { code = {}, children = [] } = layer;
+    const tag = elementTag(layer);
+    const src = layer.type === "image" ? (code.src ? ` src={${code.src}}` : attribute("src", layer.src ?? "")) : "";
+    const own = ownAttributes(layer).map(([name, value]) => attribute(name, value));
+    const look = styleAttributes(layer.style, code.style) + clickHandler(layer);
+    const start = `${indent}<${tag}${src}${own.join("")}${look}`;
+    switch (layer.type) {
+      case "image":
+        return `${start} />`;
+      case "text":
+        return `${start}>${code.text ? `{${code.text}}` : textRuns(layer).map(runToJsx).join("")}</${tag}>`;
+      case "vector":
+        return [`${start}>`, ...pathElements(layer, indent + INDENT), `${indent}</${tag}>`].join("\n");
+      case "frame": {
+        const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
+        return content.length > 0 ? [`${start}>`, ...content, `${indent}</${tag}>`].join("\n") : `${start} />`;
+      }
+    }
+  }
+
+  function runToJsx({ text, style, href }: ReturnType<typeof textRuns>[number]): string {
+    const look = style ? styleAttributes(style) : "";
+    if (href) return `<a${attribute("href", href)}${look}>${textToJsx(text)}</a>`;
+    return look ? `<span${look}>${textToJsx(text)}</span>` : textToJsx(text);
+  }
+
+  function writeCall({ name, arguments: values, style }: ComponentCall, added: string | undefined, indent: string) {
+    const slots = values.filter((argument) => argument.kind === "slot");
+    const start = `${indent}<${name}${values.map(argumentText).join("")}${inlineStyle(style, added)}`;
+    if (slots.length === 0) return `${start} />`;
+    const lines = slots.flatMap(({ identifier, value }) => [
+      `${indent}${INDENT}${identifier}={`,
+      write(value, indent + INDENT + INDENT),
+      `${indent}${INDENT}}`,
+    ]);
+    return [start, ...lines, `${indent}/>`].join("\n");
+  }
+
+  return write;
+}
+
+export function inlineStyle(style: DesignStyle, added?: string): string {
+  const declarations = declarationsOf(style);
+  if (added && declarations.length === 0) return ` style={${added}}`;
+  if (added) declarations.push(`...${added}`);
+  return declarations.length > 0 ? ` style={{ ${declarations.join(", ")} }}` : "";
+}
+
+function declarationsOf(style: DesignStyle): string[] {
+  return Object.entries(style).map(([property, value]) => {
+    const key = reactStyleName(property);
+    return `${/^[a-z_$][\w$]*$/i.test(key) ? key : jsLiteral(key)}: ${jsLiteral(value)}`;
+  });
+}
+
+function pathElements(layer: DesignNode, indent: string): string[] {
+  return svgElements(layer).paths.map((path) => {
+    const attributes = path.attributes.map(([name, value]) => attribute(reactStyleName(name), value));
+    return `${indent}<path${attributes.join("")}${inlineStyle(path.style)} />`;
+  });
+}
+
+function argumentText(argument: CallArgument): string {
+  switch (argument.kind) {
+    case "slot":
+      return "";
+    case "show":
+      return ` ${argument.identifier}={${argument.value}}`;
+    case "style":
+      return ` ${argument.identifier}={{ ${declarationsOf(argument.value).join(", ")} }}`;
+    default:
+      return attribute(argument.identifier, argument.value);
+  }
+}
+
+/** JSX decodes entities in a quoted value and knows no escapes, so anything but plain words is an expression. */
+function attribute(name: string, value: string | number): string {
+  const isPlain = typeof value === "string" && !/["\\{}&<\r\n\u2028\u2029]/.test(value);
+  return isPlain ? ` ${name}="${value}"` : ` ${name}={${jsLiteral(value)}}`;
+}
+
+function textToJsx(text: string): string {
+  if (!/[{}<>&\r\n\u2028\u2029]|^\s|\s$/.test(text)) return text;
+  return text
+    .split("\n")
+    .map((line) => (line ? `{${jsLiteral(line)}}` : ""))
+    .join("<br />");
+}
+
+function clickHandler({ link }: DesignNode): string {
+  if (!link) return "";
+  const action = link.to === "back" ? "window.history.back()" : `navigate(${jsLiteral(link.to)})`;
+  return ` onClick={() => ${action}}`;
+}

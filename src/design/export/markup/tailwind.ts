@@ -1,0 +1,203 @@
+/*
+ * CSS declarations as Tailwind classes. A value that Tailwind has no name for becomes an arbitrary value, or else an
+ * arbitrary property, so no declaration is lost.
+ */
+import type { DesignStyle } from "@shared/design/types";
+import { cssWords, pxNumber } from "../../model/css-values";
+import { gridToTailwind } from "../../model/layout/grid-export";
+import { looksLikeColor } from "../../model/paint/colors";
+
+type ClassWriter = (value: string, property: string) => readonly string[];
+type ClassNames = Readonly<Record<string, string>>;
+
+const FONT_SIZES = named("text", {
+  ...{ "12px": "xs", "14px": "sm", "16px": "base", "18px": "lg", "20px": "xl", "24px": "2xl", "30px": "3xl" },
+  ...{ "36px": "4xl", "48px": "5xl", "60px": "6xl", "72px": "7xl", "96px": "8xl", "128px": "9xl" },
+});
+const FONT_WEIGHTS = named("font", {
+  ...{ 100: "thin", 200: "extralight", 300: "light", 400: "normal", 500: "medium", 600: "semibold", 700: "bold" },
+  ...{ 800: "extrabold", 900: "black", normal: "normal", bold: "bold" },
+});
+const EDGES = { "flex-start": "start", start: "start", center: "center", "flex-end": "end", end: "end" };
+const ALIGNMENTS = { ...EDGES, stretch: "stretch", baseline: "baseline" };
+const SPREADS = { "space-between": "between", "space-around": "around", "space-evenly": "evenly" };
+
+/** The largest step of the spacing scale; a step is 4 pixels. */
+const MAX_SPACING = 96;
+/** The longhands that a shorthand resets. Classes have no order, so an earlier longhand must be left out. */
+const SHORTHANDS = /^(?:padding|margin|background|gap|border(?!-radius)|font)$/;
+
+const WRITERS: Readonly<Record<string, ClassWriter>> = {
+  display: byName({
+    ...same("flex", "inline-flex", "grid", "block", "inline-block", "inline", "contents"),
+    none: "hidden",
+  }),
+  "flex-direction": byName({
+    ...{ column: "flex-col", row: "flex-row", "column-reverse": "flex-col-reverse", "row-reverse": "flex-row-reverse" },
+  }),
+  "flex-wrap": byName(named("flex", same("wrap", "nowrap", "wrap-reverse"))),
+  "justify-content": byName(named("justify", { ...EDGES, ...SPREADS })),
+  "align-items": byName(named("items", ALIGNMENTS)),
+  "align-self": byName(named("self", ALIGNMENTS)),
+  "align-content": byName(named("content", { ...EDGES, "space-between": "between", stretch: "stretch" })),
+  gap(value) {
+    const [row = "", column] = cssWords(value);
+    return column ? [spacing("gap-y", row), spacing("gap-x", column)] : [spacing("gap", row)];
+  },
+  "row-gap": (value) => [spacing("gap-y", value)],
+  "column-gap": (value) => [spacing("gap-x", value)],
+  padding: (value) => boxSides("p", value),
+  margin: (value) => boxSides("m", value),
+  "padding-inline-start": (value) => [spacing("ps", value)],
+  width: (value) => [size("w", value)],
+  height: (value) => [size("h", value)],
+  "min-width": (value) => [size("min-w", value)],
+  "min-height": (value) => [size("min-h", value)],
+  "max-width": (value) => [size("max-w", value)],
+  "max-height": (value) => [size("max-h", value)],
+  flex: byName({
+    ...{ "1": "flex-1", "1 1 0": "flex-1", "1 1 0%": "flex-1", "1 1 0px": "flex-1" },
+    ...{ none: "flex-none", auto: "flex-auto" },
+  }),
+  "flex-grow": byName({ "1": "grow", "0": "grow-0" }, "grow"),
+  "flex-shrink": byName({ "0": "shrink-0", "1": "shrink" }, "shrink"),
+  position: byName(same("absolute", "relative", "fixed", "sticky", "static")),
+  "z-index": (value, property) => [/^\d+$/.test(value) ? `z-[${value}]` : arbitraryProperty(property, value)],
+  overflow: byName(named("overflow", same("visible", "hidden", "clip", "scroll", "auto"))),
+  "font-size": (value) => [FONT_SIZES[value] ?? textSize(value)],
+  "font-weight": byName(FONT_WEIGHTS, "font"),
+  "font-style": byName({ italic: "italic", normal: "not-italic" }),
+  // Without the hint, a variable would be taken for a weight.
+  "font-family": (value) => [`font-[${value.startsWith("var(") ? "family-name:" : ""}${arbitraryValue(value)}]`],
+  "line-height": byName({}, "leading"),
+  "letter-spacing": byName({}, "tracking"),
+  "text-align": byName(named("text", { ...same("left", "center", "right", "justify"), start: "left", end: "right" })),
+  "text-transform": byName({ ...same("uppercase", "lowercase", "capitalize"), none: "normal-case" }),
+  "text-decoration": byName({ ...same("underline", "line-through"), none: "no-underline" }),
+  "white-space": byName(named("whitespace", same("normal", "nowrap", "pre", "pre-line", "pre-wrap", "break-spaces"))),
+  "-webkit-line-clamp": (value, property) => [
+    /^\d+$/.test(value) ? `line-clamp-${value}` : arbitraryProperty(property, value),
+  ],
+  "list-style-type": byName(named("list", same("disc", "decimal", "none"))),
+  "font-variant-numeric": (value, property) =>
+    cssWords(value).map((word) => NUMERIC[word] ?? arbitraryProperty(property, word)),
+  "box-sizing": byName({ "content-box": "box-content", "border-box": "box-border" }),
+  color: byName({}, "text"),
+  "background-color": byName({}, "bg"),
+  background: (value, property) => [
+    cssWords(value).length === 1 && looksLikeColor(value) && value !== "none"
+      ? `bg-[${arbitraryValue(value)}]`
+      : arbitraryProperty(property, value),
+  ],
+  "border-radius": byName({ "9999px": "rounded-full", "999px": "rounded-full" }, "rounded"),
+  opacity(value) {
+    const percent = Math.round(Number(value) * 100);
+    return [percent % 5 === 0 ? `opacity-${percent}` : `opacity-[${arbitraryValue(value)}]`];
+  },
+  "box-shadow": byName({ none: "shadow-none" }, "shadow"),
+  "object-fit": byName(named("object", same("contain", "cover", "fill", "none", "scale-down"))),
+  "background-size": byName(named("bg", same("cover", "contain", "auto"))),
+  "background-repeat": byName({ "no-repeat": "bg-no-repeat", repeat: "bg-repeat" }),
+  "background-position": byName({ center: "bg-center" }),
+  cursor: byName(named("cursor", same("auto", "default", "pointer", "text", "move", "grab", "not-allowed", "help"))),
+  ...Object.fromEntries(
+    ["top", "right", "bottom", "left"].flatMap((side) => [
+      [side, (value: string) => [spacing(side, value)]],
+      [`padding-${side}`, (value: string) => [spacing(`p${side[0]}`, value)]],
+      [`margin-${side}`, (value: string) => [spacing(`m${side[0]}`, value)]],
+    ]),
+  ),
+};
+
+const NUMERIC: ClassNames = {
+  ...same("tabular-nums", "oldstyle-nums", "lining-nums", "proportional-nums", "slashed-zero"),
+  ...same("diagonal-fractions", "stacked-fractions", "ordinal"),
+  normal: "normal-nums",
+};
+
+/** The `className` attribute of a style. Only the declarations that a parameter adds need a `style`. */
+export function tailwindAttributes(style: DesignStyle, added?: string): string {
+  const classes = tailwindClasses(style).join(" ");
+  return `${classes && ` className="${classes}"`}${added ? ` style={${added}}` : ""}`;
+}
+
+/** Variables come last. */
+export function tailwindClasses(style: DesignStyle): string[] {
+  const names = Object.keys(style);
+  const isOverridden = (property: string, index: number) =>
+    names.slice(index + 1).some((later) => SHORTHANDS.test(later) && property.startsWith(`${later}-`));
+  const entries = Object.entries(style).filter(([property], index) => !isOverridden(property, index));
+  const hasLineHeight = "line-height" in style || "font" in style;
+  const [variables, declarations] = [true, false].map((isVariable) =>
+    entries.filter(([property]) => property.startsWith("--") === isVariable),
+  );
+  return [
+    // A named size would bring its own line height.
+    ...(declarations ?? []).flatMap(([property, value]) =>
+      property === "font-size" && !hasLineHeight ? textSize(value) : cssToTailwind(property, value),
+    ),
+    ...(variables ?? []).map(([property, value]) => arbitraryProperty(property, value)),
+  ];
+}
+
+export function cssToTailwind(property: string, rawValue: string): readonly string[] {
+  const value = rawValue.trim();
+  const grid = gridToTailwind(property, value);
+  if (grid) return [grid];
+  const write = Object.hasOwn(WRITERS, property) ? WRITERS[property] : undefined;
+  return write ? write(value, property) : [arbitraryProperty(property, value)];
+}
+
+/** A named value, or else an arbitrary value of the prefix, or without one an arbitrary property. */
+function byName(names: ClassNames, prefix?: string): ClassWriter {
+  return (value, property) => {
+    const name = Object.hasOwn(names, value) ? names[value] : undefined;
+    return [name ?? (prefix ? `${prefix}-[${arbitraryValue(value)}]` : arbitraryProperty(property, value))];
+  };
+}
+
+function spacing(prefix: string, value: string): string {
+  const pixels = pxNumber(value);
+  const step = pixels === null ? Number.NaN : Math.abs(pixels) / 4;
+  if (value === "auto") return `${prefix}-auto`;
+  if (step === 0) return `${prefix}-0`;
+  if (step % 0.5 === 0 && step <= MAX_SPACING) return `${(pixels ?? 0) < 0 ? "-" : ""}${prefix}-${step}`;
+  return `${prefix}-[${arbitraryValue(value)}]`;
+}
+
+function boxSides(prefix: string, value: string): string[] {
+  const [top = "0", right = top, bottom = top, left = right] = cssWords(value);
+  if (right !== left) {
+    const sides = { t: top, r: right, b: bottom, l: left };
+    return Object.entries(sides).map(([side, length]) => spacing(prefix + side, length));
+  }
+  if (top !== bottom) return [spacing(`${prefix}x`, right), spacing(`${prefix}t`, top), spacing(`${prefix}b`, bottom)];
+  return top === right ? [spacing(prefix, top)] : [spacing(`${prefix}y`, top), spacing(`${prefix}x`, right)];
+}
+
+function size(prefix: string, value: string): string {
+  const names: ClassNames = { "100%": "full", auto: "auto", "fit-content": "fit", "0": "0", "0px": "0" };
+  if (value === "100vh" && prefix.endsWith("h")) return `${prefix}-screen`;
+  return `${prefix}-${names[value] ?? `[${arbitraryValue(value)}]`}`;
+}
+
+function textSize(value: string): string {
+  const isLength = /^-?[\d.]+(?:px|rem|em|%|vw|vh)?$/.test(value);
+  return `text-[${isLength ? "" : "length:"}${arbitraryValue(value)}]`;
+}
+
+function arbitraryProperty(property: string, value: string): string {
+  return `[${property}:${arbitraryValue(value)}]`;
+}
+
+function arbitraryValue(value: string): string {
+  return value.trim().replaceAll('"', "'").replaceAll("_", "\\_").replace(/\s+/g, "_");
+}
+
+function named(prefix: string, suffixes: ClassNames): ClassNames {
+  return Object.fromEntries(Object.entries(suffixes).map(([value, suffix]) => [value, `${prefix}-${suffix}`]));
+}
+
+function same(...values: readonly string[]): ClassNames {
+  return Object.fromEntries(values.map((value) => [value, value]));
+}

@@ -1,0 +1,367 @@
+/* Layers as Jetpack Compose calls. What Compose has no counterpart for is not written. */
+import { fontFamilies } from "@shared/design/fonts/catalog";
+import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
+import { pxNumber } from "../../model/css-values";
+import { composeFlowRow } from "../../model/layout/grid-export";
+import { mainFillColors } from "../../model/paint/fills";
+import type { Gradient } from "../../model/paint/gradients";
+import { firstShadowOf } from "../../model/paint/shadows";
+import { resolveTokens } from "../../model/tokens/references";
+import type { TokenValues } from "../../model/tokens/token-modes";
+import { fitVectorPaths } from "../../model/vector/fit-paths";
+import { parsePathData } from "../../model/vector/parse-path-data";
+import type { PathCommand } from "../../model/vector/path-commands";
+import { isPainted } from "../../model/vector/vector-nodes";
+import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
+import { composeColor } from "./colors";
+import { kotlinString } from "./literals";
+import {
+  block,
+  borderOf,
+  inheritedByChildren,
+  isFlexible,
+  lengthCode,
+  namedArguments,
+  numberCode,
+  paddingSides,
+  resolveLayer,
+  type Stack,
+  stackKind,
+  strokeRings,
+} from "./native-style";
+
+const INDENT = "    ";
+
+const FONT_WEIGHTS: Readonly<Record<string, string>> = {
+  ...{ 100: "Thin", 200: "ExtraLight", 300: "Light", 400: "Normal", normal: "Normal", 500: "Medium" },
+  ...{ 600: "SemiBold", 700: "Bold", bold: "Bold", 800: "ExtraBold", 900: "Black" },
+};
+const MONOSPACE = new Set([
+  ...["monospace", "ui-monospace", "consolas", "menlo", "monaco", "courier", "courier new", "sf mono"],
+  ...["jetbrains mono", "fira code"],
+]);
+const SERIF = new Set(["serif", "ui-serif", "georgia", "times", "times new roman", "garamond", "palatino"]);
+const CONTAINERS = { column: "Column", row: "Row", stack: "Box" };
+const MISSING_IMAGE = "model = null, // Inline image: add it to res/drawable";
+
+interface Scope {
+  readonly tokens: TokenValues;
+  /** The frame around the layer; undefined at the root of a function. */
+  readonly parent?: Stack;
+  /** The layer takes the modifier of the function around it. */
+  readonly isRoot?: boolean;
+  readonly textStyle?: DesignStyle;
+}
+
+/** A hidden layer gives an empty text. */
+export function composeNode(source: CodeLayer, indent: string, scope: Scope): string {
+  const { show, slot, call } = source.code ?? {};
+  if (source.hidden) return "";
+  if (show) {
+    const shown = { ...source, code: { ...source.code, show: undefined } };
+    return block(`if (${show})`, [composeNode(shown, indent + INDENT, scope)], indent);
+  }
+  if (slot) {
+    const initial = { ...source, code: { ...source.code, slot: undefined } };
+    const content = composeNode(initial, indent + INDENT, scope);
+    return `${indent}if (${slot} != null) {\n${indent}${INDENT}${slot}()\n${indent}} else {\n${content}\n${indent}}`;
+  }
+  if (call) return callNode(call, indent, scope);
+
+  const { layer, tokens } = resolveLayer(source, scope.tokens);
+  const textStyle = inheritedByChildren(layer, scope.textStyle);
+  const chain = modifierChain(layer.style, scope.parent === "stack", scope.parent);
+  const modifier = scope.isRoot ? (chain ? `modifier.then(${chain})` : "modifier") : chain;
+  switch (layer.type) {
+    case "text":
+      return callText(
+        "Text",
+        textArguments({ ...layer, style: { ...scope.textStyle, ...layer.style } }, modifier, indent),
+        indent,
+      );
+    case "image":
+      return callText("AsyncImage", imageArguments(layer, modifier), indent);
+    case "vector":
+      return vectorCanvas(layer, modifier, indent);
+    case "frame":
+      return frameNode(layer, modifier, indent, { tokens, textStyle });
+  }
+}
+
+function frameNode(
+  layer: CodeLayer,
+  modifier: string,
+  indent: string,
+  scope: Pick<Scope, "tokens" | "textStyle">,
+): string {
+  const kind = stackKind(layer);
+  const flow = composeFlowRow(layer.style);
+  const own = modifier ? [`modifier = ${modifier}`] : [];
+  const head = callText(
+    flow ? "FlowRow" : CONTAINERS[kind],
+    [...own, ...(flow ?? arrangement(layer.style, kind))],
+    indent,
+  );
+  const children = (layer.children ?? [])
+    .map((child) => composeNode(child, indent + INDENT, { ...scope, parent: kind }))
+    .filter(Boolean);
+  return block(head.trimStart(), children, indent);
+}
+
+function arrangement(style: DesignStyle, kind: Stack): string[] {
+  const { "justify-content": justify = "", "align-items": align = "stretch" } = style;
+  const isEnd = align === "flex-end" || align === "end";
+  const isColumn = kind === "column";
+  const spaced = arrangementOf(justify, pxNumber(style.gap), isColumn);
+  if (isColumn) {
+    const alignment = align === "center" ? "CenterHorizontally" : isEnd && "End";
+    return [
+      ...(spaced ? [`verticalArrangement = ${spaced}`] : []),
+      ...(alignment ? [`horizontalAlignment = Alignment.${alignment}`] : []),
+    ];
+  }
+  if (kind === "stack") return [];
+  const alignment = align === "center" || align === "stretch" ? "CenterVertically" : isEnd && "Bottom";
+  return [
+    ...(spaced ? [`horizontalArrangement = ${spaced}`] : []),
+    ...(alignment ? [`verticalAlignment = Alignment.${alignment}`] : []),
+  ];
+}
+
+function arrangementOf(justify: string, gap: number | null, isColumn: boolean): string | undefined {
+  const spread = /^space-(between|around|evenly)$/.exec(justify)?.[1];
+  if (spread) return `Arrangement.Space${spread.charAt(0).toUpperCase()}${spread.slice(1)}`;
+  const center = justify === "center" ? `, Alignment.Center${isColumn ? "Vertically" : "Horizontally"}` : "";
+  if (gap !== null) return `Arrangement.spacedBy(${numberCode(gap)}.dp${center})`;
+  if (center) return "Arrangement.Center";
+  return justify === "flex-end" || justify === "end" ? `Arrangement.${isColumn ? "Bottom" : "End"}` : undefined;
+}
+
+function textArguments({ text = "", spans, style, code }: CodeLayer, modifier: string, indent: string): string[] {
+  const isUpper = style["text-transform"] === "uppercase";
+  const words = code?.text ?? kotlinString(text);
+  const size = lengthCode(style["font-size"]);
+  const weight = FONT_WEIGHTS[style["font-weight"] ?? ""];
+  const family = fontKind(style["font-family"]);
+  const color = composeColor(style.color);
+  const align = style["text-align"] ?? "";
+  return [
+    `text = ${spans ? annotatedString(spans, indent) : words + (isUpper ? ".uppercase()" : "")}`,
+    ...(size ? [`fontSize = ${size}.sp`] : []),
+    ...(weight ? [`fontWeight = FontWeight.${weight}`] : []),
+    ...(family ? [`fontFamily = FontFamily.${family}`] : []),
+    ...(style["font-style"] === "italic" ? ["fontStyle = FontStyle.Italic"] : []),
+    ...(color ? [`color = ${color}`] : []),
+    ...(align === "center" ? ["textAlign = TextAlign.Center"] : []),
+    ...(align === "right" || align === "end" ? ["textAlign = TextAlign.End"] : []),
+    ...(style["text-decoration"]?.includes("underline") ? ["textDecoration = TextDecoration.Underline"] : []),
+    ...(modifier ? [`modifier = ${modifier}`] : []),
+  ];
+}
+
+function annotatedString(spans: readonly DesignSpan[], indent: string): string {
+  const lines = spans.map(({ text, style = {}, href }) => {
+    const look = spanStyle(style, href);
+    const append = `append(${kotlinString(text)})`;
+    return `${indent}${INDENT}${INDENT}${look ? `withStyle(SpanStyle(${look})) { ${append} }` : append}`;
+  });
+  return ["buildAnnotatedString {", ...lines, `${indent}${INDENT}}`].join("\n");
+}
+
+function spanStyle(style: DesignStyle, href: string | undefined): string {
+  const weight = FONT_WEIGHTS[style["font-weight"] ?? ""];
+  const size = lengthCode(style["font-size"]);
+  const decoration = style["text-decoration"] ?? "";
+  const line =
+    decoration.includes("underline") || href ? "Underline" : decoration.includes("line-through") && "LineThrough";
+  return namedArguments(
+    {
+      fontWeight: weight && `FontWeight.${weight}`,
+      fontStyle: style["font-style"] === "italic" ? "FontStyle.Italic" : undefined,
+      fontSize: size && `${size}.sp`,
+      color: composeColor(style.color),
+      textDecoration: line ? `TextDecoration.${line}` : undefined,
+    },
+    " = ",
+  );
+}
+
+function fontKind(stack: string | undefined): string | undefined {
+  const families = fontFamilies(stack).map((family) => family.toLowerCase());
+  if (families.some((family) => MONOSPACE.has(family))) return "Monospace";
+  return families.some((family) => SERIF.has(family)) ? "Serif" : undefined;
+}
+
+function imageArguments({ src = "", alt = "", style, code }: CodeLayer, modifier: string): string[] {
+  const isWeb = /^https:/i.test(src);
+  return [
+    code?.src ? `model = ${code.src}` : isWeb ? `model = ${kotlinString(src)}` : MISSING_IMAGE,
+    `contentDescription = ${kotlinString(alt)}`,
+    `contentScale = ContentScale.${style["object-fit"] === "contain" ? "Fit" : "Crop"}`,
+    ...(modifier ? [`modifier = ${modifier}`] : []),
+  ];
+}
+
+function modifierChain(style: DesignStyle, isPlaced: boolean, parent: Stack | undefined): string {
+  const radius = pxNumber(style["border-radius"]) ?? 0;
+  const shapeOf = (corner: number) => (radius > 0 ? `, RoundedCornerShape(${numberCode(corner)}.dp)` : "");
+  const shape = shapeOf(radius);
+  const [left, top] = [style.left, style.top].map((value) => lengthCode(value) ?? "0");
+  const [width, height] = [lengthCode(style.width), lengthCode(style.height)];
+  const border = borderOf(style);
+  const borderColor = composeColor(border?.color);
+  const opacity = Number(style.opacity ?? 1);
+  const steps = [
+    isPlaced && `offset(x = ${left}.dp, y = ${top}.dp)`,
+    ...strokeRings(style)
+      .reverse()
+      .flatMap(({ width: ring, distance, color }) => [
+        `border(${numberCode(ring)}.dp, ${composeColor(color)}${shapeOf(radius + distance)})`,
+        `padding(${numberCode(ring)}.dp)`,
+      ]),
+    // Only rows and columns know weights.
+    isFlexible(style) && parent && parent !== "stack" && "weight(1f)",
+    style.width === "100%" ? "fillMaxWidth()" : width && `width(${width}.dp)`,
+    style.height === "100%" ? "fillMaxHeight()" : height && `height(${height}.dp)`,
+    shadowStep(style, shape),
+    shape && `clip(${shape.slice(2)})`,
+    ...fillSteps(style),
+    border && borderColor && `border(${numberCode(border.width)}.dp, ${borderColor}${shape})`,
+    paddingStep(style),
+    opacity < 1 && `alpha(${numberCode(opacity)}f)`,
+  ].filter(Boolean);
+  return steps.length > 0 ? `Modifier.${steps.join(".")}` : "";
+}
+
+function shadowStep(style: DesignStyle, shape: string): string | undefined {
+  const shadow = firstShadowOf(style["box-shadow"]);
+  if (!shadow || shadow.isInset) return undefined;
+  return `shadow(${numberCode(Math.max(1, (pxNumber(shadow.blur) ?? 0) / 2))}.dp${shape})`;
+}
+
+function fillSteps(style: DesignStyle): string[] {
+  const fills = mainFillColors(style);
+  const color = composeColor(fills.color);
+  const brush = fills.gradient && gradientBrush(fills.gradient);
+  return [...(color ? [`background(${color})`] : []), ...(brush ? [`background(${brush})`] : [])];
+}
+
+function paddingStep(style: DesignStyle): string | undefined {
+  const padding = paddingSides(style);
+  if (!padding) return undefined;
+  const [top, right, bottom, left] = padding.sides.map((side) => `${side}.dp`);
+  return padding.isEqual
+    ? `padding(${top})`
+    : `padding(start = ${left}, top = ${top}, end = ${right}, bottom = ${bottom})`;
+}
+
+function gradientBrush({ type, angle, stops }: Gradient): string | undefined {
+  const colors = stops.map(({ color }) => composeColor(color));
+  if (colors.includes(undefined)) return undefined;
+  const list = stops.map(({ at }, index) => `${numberCode(at / 100)}f to ${colors[index]}`).join(", ");
+  if (type === "radial") return `Brush.radialGradient(${list})`;
+  if (type === "angular") return `Brush.sweepGradient(${list})`;
+  const far = "Float.POSITIVE_INFINITY";
+  const diagonal = (start: string, end: string) =>
+    `Brush.linearGradient(${list}, start = Offset(${start}), end = Offset(${end}))`;
+  switch ((((Math.round(angle / 45) * 45) % 360) + 360) % 360) {
+    case 0:
+      return `Brush.verticalGradient(${list}, startY = ${far}, endY = 0f)`;
+    case 45:
+      return diagonal(`0f, ${far}`, `${far}, 0f`);
+    case 90:
+      return `Brush.horizontalGradient(${list})`;
+    case 135:
+      return diagonal("0f, 0f", `${far}, ${far}`);
+    case 225:
+      return diagonal(`${far}, 0f`, `0f, ${far}`);
+    case 270:
+      return `Brush.horizontalGradient(${list}, startX = ${far}, endX = 0f)`;
+    case 315:
+      return diagonal(`${far}, ${far}`, "0f, 0f");
+    default:
+      return `Brush.verticalGradient(${list})`;
+  }
+}
+
+function vectorCanvas(layer: DesignNode, modifier: string, indent: string): string {
+  const drawings = fitVectorPaths(layer).paths.flatMap((path, index) => {
+    const name = `path${index + 1}`;
+    const fill = composeColor(path.fill);
+    const stroke = isPainted(path.stroke) ? composeColor(path.stroke) : undefined;
+    const capitalized = (word: string | undefined) => word && word.charAt(0).toUpperCase() + word.slice(1);
+    const line = namedArguments(
+      {
+        width: `${numberCode(path.strokeWidth ?? 1)}f * s`,
+        cap: path.strokeLinecap && `StrokeCap.${capitalized(path.strokeLinecap)}`,
+        join: path.strokeLinejoin && `StrokeJoin.${capitalized(path.strokeLinejoin)}`,
+      },
+      " = ",
+    );
+    return [
+      `val ${name} = Path().apply {`,
+      ...(path.fillRule === "evenodd" ? [`${INDENT}fillType = PathFillType.EvenOdd`] : []),
+      ...parsePathData(path.d).map((command) => INDENT + pathCommand(command)),
+      "}",
+      ...(fill ? [`drawPath(${name}, color = ${fill})`] : []),
+      ...(stroke ? [`drawPath(${name}, color = ${stroke}, style = Stroke(${line}))`] : []),
+    ];
+  });
+  const lines = ["val s = density", ...drawings].map((line) => indent + INDENT + line);
+  return block(`Canvas(modifier = ${modifier || "Modifier"})`, lines, indent);
+}
+
+function pathCommand(command: PathCommand): string {
+  const list = (...points: readonly { x: number; y: number }[]) =>
+    points.flatMap(({ x, y }) => [`${numberCode(x)}f * s`, `${numberCode(y)}f * s`]).join(", ");
+  switch (command.c) {
+    case "M":
+      return `moveTo(${list(command.p)})`;
+    case "L":
+      return `lineTo(${list(command.p)})`;
+    case "C":
+      return `cubicTo(${list(command.c1, command.c2, command.p)})`;
+    case "Z":
+      return "close()";
+  }
+}
+
+function callNode(
+  { name, arguments: values, style }: ComponentCall,
+  indent: string,
+  { tokens, parent }: Scope,
+): string {
+  const list = values.map((argument) => `${argument.identifier} = ${argumentCode(argument, indent, tokens)}`);
+  const modifier = modifierChain(style, style.position === "absolute", parent);
+  return `${indent}${name}(${[...list, ...(modifier ? [`modifier = ${modifier}`] : [])].join(", ")})`;
+}
+
+function argumentCode(argument: CallArgument, indent: string, tokens: TokenValues): string {
+  switch (argument.kind) {
+    case "show":
+      return String(argument.value);
+    case "slot":
+      return `{\n${composeNode(argument.value, indent + INDENT, { tokens })}\n${indent}}`;
+    case "color":
+    case "size":
+      return composeValue(argument.value, tokens);
+    case "style":
+      return "";
+    default:
+      return kotlinString(argument.value);
+  }
+}
+
+/** A colour or a length. */
+export function composeValue(css: string, tokens: TokenValues): string {
+  const value = resolveTokens(css, tokens);
+  const length = pxNumber(value);
+  return length === null ? (composeColor(value) ?? "Color.Unspecified") : `${numberCode(length)}f`;
+}
+
+/** A call with one argument per line, or the bare name. */
+function callText(name: string, values: readonly string[], indent: string): string {
+  if (values.length === 0) return indent + name;
+  const lines = values.map((value) => `${indent}${INDENT}${value}${value === MISSING_IMAGE ? "" : ","}`);
+  return [`${indent}${name}(`, ...lines, `${indent})`].join("\n");
+}

@@ -1,0 +1,126 @@
+/* Reads a layer's CSS for formats that have none. */
+import type { DesignStyle } from "@shared/design/types";
+import { roundTo } from "@shared/design/values";
+import { filterStyle } from "../../model/components/instance-styles";
+import { pxNumber } from "../../model/css-values";
+import { paddingValues } from "../../model/layout/padding";
+import { parseShadowRings } from "../../model/paint/shadows";
+import { resolveTokens } from "../../model/tokens/references";
+import type { TokenValues } from "../../model/tokens/token-modes";
+import { type CodeLayer, type NativeValueKind, parameterOf } from "../code-layer";
+import { parseCssColor } from "./colors";
+
+export type Stack = "column" | "row" | "stack";
+
+export interface Stroke {
+  readonly width: number;
+  /** How far its outer edge lies outside the layer. */
+  readonly distance: number;
+  readonly color: string;
+}
+
+const COLOR_PROPERTIES = new Set(["color", "background-color"]);
+const SIZE_PROPERTIES = new Set(["width", "height", "font-size"]);
+const TEXT_PROPERTIES = new Set(["color", "font-family", "font-size", "font-weight", "text-align"]);
+const BORDER = /^(\d*\.?\d+)px\s+(?:solid|dashed|dotted)\s+(.+)$/;
+
+/** The text style that a layer gives to the layers inside it. */
+export function inheritedByChildren({ style }: CodeLayer, inherited: DesignStyle = {}): DesignStyle {
+  return { ...inherited, ...filterStyle(style, (property) => TEXT_PROPERTIES.has(property)) };
+}
+
+/** The layer with every variable replaced by its value, and the variables for the layers inside it. */
+export function resolveLayer(layer: CodeLayer, tokens: TokenValues): { layer: CodeLayer; tokens: TokenValues } {
+  const entries = Object.entries(layer.style);
+  const own = entries.filter(([name]) => name.startsWith("--"));
+  const known =
+    own.length === 0
+      ? tokens
+      : new Map([...tokens, ...own.map(([name, value]) => [name, resolveTokens(value, tokens)] as const)]);
+  const resolve = (style: DesignStyle) =>
+    Object.fromEntries(
+      Object.entries(style)
+        .filter(([name]) => !name.startsWith("--"))
+        .map(([name, value]) => [name, resolveTokens(value, known)]),
+    );
+  const spans = layer.spans?.map((span) => (span.style ? { ...span, style: resolve(span.style) } : span));
+  const paths = layer.paths?.map((path) => ({
+    ...path,
+    ...(path.fill && { fill: resolveTokens(path.fill, known) }),
+    ...(path.stroke && { stroke: resolveTokens(path.stroke, known) }),
+  }));
+  return {
+    layer: { ...layer, style: resolve(layer.style), ...(spans && { spans }), ...(paths && { paths }) },
+    tokens: known,
+  };
+}
+
+/** How a frame places its children. */
+export function stackKind({ style, children = [] }: CodeLayer): Stack {
+  const { display = "" } = style;
+  if (display.includes("grid")) return "column";
+  if (display.includes("flex")) return style["flex-direction"]?.startsWith("column") ? "column" : "row";
+  const isPlaced = ({ style: { position } }: CodeLayer) => position === "absolute" || position === "fixed";
+  // Without a layout of its own, a page puts one child below the other.
+  return children.length < 2 || children.some(isPlaced) ? "stack" : "column";
+}
+
+/** A length in pixels as code: a number, or the parameter that stands for it. */
+export function lengthCode(value: string | undefined): string | undefined {
+  const pixels = pxNumber(value);
+  return pixels === null ? parameterOf(value) : numberCode(pixels);
+}
+
+export function numberCode(value: number): string {
+  return String(roundTo(value));
+}
+
+export function borderOf({ border = "" }: DesignStyle): { readonly width: number; readonly color: string } | undefined {
+  const [, width, color = ""] = BORDER.exec(border.trim()) ?? [];
+  return width ? { width: Number(width), color } : undefined;
+}
+
+/** The strokes around a layer, innermost first. */
+export function strokeRings(style: DesignStyle): Stroke[] {
+  const strokes: Stroke[] = [];
+  let covered = 0;
+  for (const { spread, color } of parseShadowRings(style["box-shadow"]).rings) {
+    if (spread <= covered || !parseCssColor(color)) continue;
+    strokes.push({ width: spread - covered, distance: spread, color });
+    covered = spread;
+  }
+  return strokes;
+}
+
+export function paddingSides(
+  style: DesignStyle,
+): { readonly sides: readonly string[]; readonly isEqual: boolean } | undefined {
+  const sides = paddingValues(style);
+  if (sides.every((side) => side === 0)) return undefined;
+  return { sides: sides.map(numberCode), isEqual: sides.every((side) => side === sides[0]) };
+}
+
+export function isFlexible({ flex = "" }: DesignStyle): boolean {
+  return flex.startsWith("1");
+}
+
+/** Whether a component's parameter can stand for a property that has either of the two values. */
+export function nativeKind(tokens: TokenValues) {
+  return (property: string, from: string | undefined, to: string | undefined): NativeValueKind | undefined => {
+    const values = [from, to].map((value) => resolveTokens(value ?? "", tokens));
+    if (COLOR_PROPERTIES.has(property) && values.every(parseCssColor)) return "color";
+    return SIZE_PROPERTIES.has(property) && values.every((value) => pxNumber(value) !== null) ? "size" : undefined;
+  };
+}
+
+/** "name: code" for every argument that has a value, or "name = code". */
+export function namedArguments(values: Readonly<Record<string, string | undefined>>, separator = ": "): string {
+  return Object.entries(values)
+    .flatMap(([name, code]) => (code === undefined ? [] : [name + separator + code]))
+    .join(", ");
+}
+
+/** A statement with its content in braces. The content is indented already. */
+export function block(head: string, content: readonly string[], indent: string): string {
+  return content.length > 0 ? [`${indent}${head} {`, ...content, `${indent}}`].join("\n") : `${indent}${head} {}`;
+}

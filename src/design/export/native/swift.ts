@@ -1,0 +1,325 @@
+/* Layers as SwiftUI views. What SwiftUI has no counterpart for is not written. */
+import { fontFamilies } from "@shared/design/fonts/catalog";
+import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
+import { pxNumber } from "../../model/css-values";
+import { swiftUiGrid } from "../../model/layout/grid-export";
+import { mainFillColors } from "../../model/paint/fills";
+import type { Gradient } from "../../model/paint/gradients";
+import { firstShadowOf } from "../../model/paint/shadows";
+import { resolveTokens } from "../../model/tokens/references";
+import type { TokenValues } from "../../model/tokens/token-modes";
+import { fitVectorPaths } from "../../model/vector/fit-paths";
+import { parsePathData } from "../../model/vector/parse-path-data";
+import type { PathCommand } from "../../model/vector/path-commands";
+import { isPainted } from "../../model/vector/vector-nodes";
+import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
+import { swiftColor } from "./colors";
+import { swiftString } from "./literals";
+import {
+  block,
+  borderOf,
+  inheritedByChildren,
+  isFlexible,
+  lengthCode,
+  namedArguments as named,
+  numberCode,
+  paddingSides,
+  resolveLayer,
+  type Stack,
+  stackKind,
+  strokeRings,
+} from "./native-style";
+
+const INDENT = "    ";
+
+const FONT_WEIGHTS: Readonly<Record<string, string>> = {
+  ...{ 100: ".ultraLight", 200: ".thin", 300: ".light", 400: ".regular", normal: ".regular", 500: ".medium" },
+  ...{ 600: ".semibold", 700: ".bold", bold: ".bold", 800: ".heavy", 900: ".black" },
+};
+const SYSTEM_FONTS = new Set([
+  ...["system-ui", "-apple-system", "inter", "sans-serif", "ui-sans-serif", "blinkmacsystemfont", "segoe ui", "roboto"],
+]);
+/** SwiftUI reads the words of a `Text` as Markdown, unless they are marked as plain. */
+const MARKDOWN = /[*_`~[\]<\\]|:\/\//;
+
+interface Scope {
+  readonly tokens: TokenValues;
+  readonly parent: Stack;
+  readonly textStyle?: DesignStyle;
+}
+
+/** A hidden layer gives an empty text. */
+export function swiftView(source: CodeLayer, indent: string, scope: Scope): string {
+  const { show, slot, call } = source.code ?? {};
+  if (source.hidden) return "";
+  if (show) {
+    const shown = { ...source, code: { ...source.code, show: undefined } };
+    return block(`if ${show}`, [swiftView(shown, indent + INDENT, scope)], indent);
+  }
+  if (slot) {
+    const initial = { ...source, code: { ...source.code, slot: undefined } };
+    const content = swiftView(initial, indent + INDENT, scope);
+    return `${indent}if let ${slot} = ${slot} {\n${indent}${INDENT}${slot}\n${indent}} else {\n${content}\n${indent}}`;
+  }
+  if (call) return callView(call, indent, scope.tokens);
+
+  const { layer, tokens } = resolveLayer(source, scope.tokens);
+  const isPlaced = scope.parent === "stack" || layer.style.position === "absolute";
+  const textStyle = inheritedByChildren(layer, scope.textStyle);
+  const modifiers = [...ownModifiers(layer, textStyle), ...layerModifiers(layer.style, isPlaced)];
+  const view = layer.type === "frame" ? frameView(layer, indent, { tokens, textStyle }) : contentView(layer, indent);
+  return [view, ...modifiers.map((modifier) => `${indent}${INDENT}${modifier}`)].join("\n");
+}
+
+function frameView(layer: CodeLayer, indent: string, scope: Omit<Scope, "parent">): string {
+  const kind = stackKind(layer);
+  const children = (layer.children ?? [])
+    .map((child) => swiftView(child, indent + INDENT, { ...scope, parent: kind }))
+    .filter(Boolean);
+  const spacer = `${indent}${INDENT}Spacer()`;
+  return block(
+    containerOf(layer.style, kind),
+    kind === "stack" ? children : justified(children, layer.style, spacer),
+    indent,
+  );
+}
+
+function containerOf(style: DesignStyle, kind: Stack): string {
+  const { "align-items": align = "stretch", gap } = style;
+  const grid = swiftUiGrid(style);
+  if (grid) return grid;
+  const spacing = numberCode(pxNumber(gap) ?? 0);
+  const isStart = align === "flex-start" || align === "start";
+  const isEnd = align === "flex-end" || align === "end";
+  switch (kind) {
+    case "column":
+      return `VStack(alignment: ${align === "center" ? ".center" : isEnd ? ".trailing" : ".leading"}, spacing: ${spacing})`;
+    case "row":
+      return `HStack(alignment: ${isStart ? ".top" : isEnd ? ".bottom" : ".center"}, spacing: ${spacing})`;
+    case "stack":
+      return "ZStack(alignment: .topLeading)";
+  }
+}
+
+function justified(children: readonly string[], { "justify-content": justify }: DesignStyle, spacer: string): string[] {
+  if (justify === "flex-end" || justify === "end") return [spacer, ...children];
+  if (justify === "center") return [spacer, ...children, spacer];
+  if (justify === "space-between") return children.flatMap((child, index) => (index > 0 ? [spacer, child] : [child]));
+  return [...children];
+}
+
+function contentView(layer: CodeLayer, indent: string): string {
+  if (layer.type === "text") return indent + textOf(layer);
+  return layer.type === "image" ? imageView(layer, indent) : vectorView(layer, indent);
+}
+
+function textOf({ text = "", spans, code }: CodeLayer): string {
+  if (code?.text) return `Text(${code.text})`;
+  if (!spans) return plainText(text);
+  const runs = spans.map(styledRun);
+  return runs.length > 1 ? `(${runs.join(" + ")})` : runs.join("");
+}
+
+function plainText(text: string): string {
+  return `Text(${MARKDOWN.test(text) ? "verbatim: " : ""}${swiftString(text)})`;
+}
+
+function styledRun({ text, style = {}, href }: DesignSpan): string {
+  const weight = FONT_WEIGHTS[style["font-weight"] ?? ""];
+  const size = lengthCode(style["font-size"]);
+  const color = swiftColor(style.color);
+  const decoration = style["text-decoration"] ?? "";
+  return [
+    plainText(text),
+    weight && `.fontWeight(${weight})`,
+    style["font-style"] === "italic" && ".italic()",
+    size && `.font(.system(size: ${size}))`,
+    color && `.foregroundColor(${color})`,
+    decoration.includes("underline") || href
+      ? ".underline()"
+      : decoration.includes("line-through") && ".strikethrough()",
+  ]
+    .filter(Boolean)
+    .join("");
+}
+
+function imageView({ src = "", style, code }: CodeLayer, indent: string): string {
+  const mode = style["object-fit"] === "contain" ? ".fit" : ".fill";
+  if (!code?.src && !/^https:/i.test(src)) {
+    return `${indent}Image(systemName: "photo") // Inline image: add it to your asset catalog`;
+  }
+  return [
+    `${indent}AsyncImage(url: URL(string: ${code?.src ?? swiftString(src)})) { image in`,
+    `${indent}${INDENT}image.resizable().aspectRatio(contentMode: ${mode})`,
+    `${indent}} placeholder: {`,
+    `${indent}${INDENT}Color.gray.opacity(0.2)`,
+    `${indent}}`,
+  ].join("\n");
+}
+
+/** What a layer says about its own text, or that of the layers inside it. */
+function ownModifiers({ type, style }: CodeLayer, textStyle: DesignStyle): string[] {
+  const color = swiftColor(style.color);
+  const foreground = color ? [`.foregroundStyle(${color})`] : [];
+  const size = lengthCode(style["font-size"]);
+  if (type === "frame") return [...foreground, ...(size ? [`.font(.system(size: ${size}))`] : [])];
+  if (type !== "text") return [];
+  const align = textStyle["text-align"] ?? "";
+  return [
+    ...fontModifiers(textStyle),
+    ...foreground,
+    ...(style["font-style"] === "italic" ? [".italic()"] : []),
+    ...(style["text-transform"] === "uppercase" ? [".textCase(.uppercase)"] : []),
+    ...(style["text-decoration"]?.includes("underline") ? [".underline()"] : []),
+    ...(align === "center" ? [".multilineTextAlignment(.center)"] : []),
+    ...(align === "right" || align === "end" ? [".multilineTextAlignment(.trailing)"] : []),
+  ];
+}
+
+function fontModifiers(style: DesignStyle): string[] {
+  const size = lengthCode(style["font-size"]) ?? "16";
+  const [family] = fontFamilies(style["font-family"]);
+  const weight = FONT_WEIGHTS[style["font-weight"] ?? ""];
+  if (family && !SYSTEM_FONTS.has(family.toLowerCase())) {
+    return [`.font(.custom(${swiftString(family)}, size: ${size}))`, ...(weight ? [`.fontWeight(${weight})`] : [])];
+  }
+  return [`.font(.system(size: ${size}${weight ? `, weight: ${weight}` : ""}))`];
+}
+
+function layerModifiers(style: DesignStyle, isPlaced: boolean): string[] {
+  const padding = paddingSides(style);
+  const [top, right, bottom, left] = padding?.sides ?? [];
+  const frame = named({ width: lengthCode(style.width), height: lengthCode(style.height) });
+  const isWide = style.width === "100%" || isFlexible(style);
+  const filled = named({
+    maxWidth: isWide ? ".infinity" : undefined,
+    maxHeight: style.height === "100%" ? ".infinity" : undefined,
+  });
+  const opacity = Number(style.opacity ?? 1);
+  const offset = [style.left, style.top].map((value) => lengthCode(value) ?? "0");
+  return [
+    ...(padding?.isEqual ? [`.padding(${top})`] : []),
+    ...(padding && !padding.isEqual
+      ? [`.padding(EdgeInsets(top: ${top}, leading: ${left}, bottom: ${bottom}, trailing: ${right}))`]
+      : []),
+    ...(frame ? [`.frame(${frame})`] : []),
+    ...(filled ? [`.frame(${filled}, alignment: .topLeading)`] : []),
+    ...paintModifiers(style),
+    ...(opacity < 1 ? [`.opacity(${numberCode(opacity)})`] : []),
+    ...(isPlaced ? [`.offset(x: ${offset[0]}, y: ${offset[1]})`] : []),
+  ];
+}
+
+function paintModifiers(style: DesignStyle): string[] {
+  const fills = mainFillColors(style);
+  const gradient = fills.gradient && swiftGradient(fills.gradient, pxNumber(style.width) ?? undefined);
+  const color = swiftColor(fills.color);
+  const radius = pxNumber(style["border-radius"]) ?? 0;
+  const shape = (corner: number) => `RoundedRectangle(cornerRadius: ${numberCode(corner)}, style: .continuous)`;
+  const border = borderOf(style);
+  const borderColor = swiftColor(border?.color);
+  const shadow = firstShadowOf(style["box-shadow"]);
+  const [x = 0, y = 0, blur = 0] = [shadow?.x, shadow?.y, shadow?.blur].map((value) => pxNumber(value) ?? 0);
+  const shadowColor = swiftColor(shadow?.color) ?? "Color.black.opacity(0.15)";
+  return [
+    ...(gradient ? [`.background(${gradient})`] : []),
+    ...(color ? [`.background(${color})`] : []),
+    ...(radius > 0 ? [`.clipShape(${shape(radius)})`] : []),
+    ...(border && borderColor
+      ? [`.overlay(${shape(radius)}.stroke(${borderColor}, lineWidth: ${numberCode(border.width)}))`]
+      : []),
+    ...strokeRings(style).map((ring) => {
+      const distance = ring.distance - ring.width / 2;
+      const stroke = `${shape(radius > 0 ? radius + distance : 0)}.stroke(${swiftColor(ring.color)}, lineWidth: ${numberCode(ring.width)})`;
+      return `.overlay(${stroke}.padding(${numberCode(-distance)}))`;
+    }),
+    ...(shadow && !shadow.isInset
+      ? [`.shadow(color: ${shadowColor}, radius: ${numberCode(blur / 2)}, x: ${numberCode(x)}, y: ${numberCode(y)})`]
+      : []),
+  ];
+}
+
+function swiftGradient({ type, angle, stops }: Gradient, width = 200): string | undefined {
+  const colors = stops.map(({ color }) => swiftColor(color));
+  if (colors.includes(undefined)) return undefined;
+  const list = stops.map(({ at }, index) => `.init(color: ${colors[index]}, location: ${numberCode(at / 100)})`);
+  const start = `stops: [${list.join(", ")}]`;
+  if (type === "radial")
+    return `RadialGradient(${start}, center: .center, startRadius: 0, endRadius: ${numberCode(width / 2)})`;
+  if (type === "angular")
+    return `AngularGradient(${start}, center: .center, angle: .degrees(${numberCode(angle - 90)}))`;
+  const radians = (angle * Math.PI) / 180;
+  const [dx, dy] = [Math.sin(radians) / 2, -Math.cos(radians) / 2];
+  const point = (x: number, y: number) => `UnitPoint(x: ${numberCode(0.5 + x)}, y: ${numberCode(0.5 + y)})`;
+  return `LinearGradient(${start}, startPoint: ${point(-dx, -dy)}, endPoint: ${point(dx, dy)})`;
+}
+
+function vectorView(layer: DesignNode, indent: string): string {
+  const { paths, stretch } = fitVectorPaths(layer);
+  const drawings = paths.flatMap((path) => {
+    const outline = [`Path { p in`, ...parsePathData(path.d).map((command) => INDENT + pathCommand(command)), "}"];
+    const fill = swiftColor(path.fill);
+    const stroke = isPainted(path.stroke) ? swiftColor(path.stroke) : undefined;
+    const rule = path.fillRule === "evenodd" ? ", style: FillStyle(eoFill: true)" : "";
+    const line = named({
+      lineWidth: numberCode(path.strokeWidth ?? 1),
+      lineCap: path.strokeLinecap && `.${path.strokeLinecap}`,
+      lineJoin: path.strokeLinejoin && `.${path.strokeLinejoin}`,
+    });
+    return [
+      ...(fill ? [[...outline, `.fill(${fill}${rule})`]] : []),
+      ...(stroke ? [[...outline, `.stroke(${stroke}, style: StrokeStyle(${line}))`]] : []),
+    ];
+  });
+  const [first] = drawings;
+  if (!first) return `${indent}Color.clear`;
+  const indented = (lines: readonly string[], at: string) => lines.map((line) => at + line).join("\n");
+  if (drawings.length === 1 && !stretch) return indented(first, indent);
+  return block(
+    "ZStack(alignment: .topLeading)",
+    drawings.map((lines) => indented(lines, indent + INDENT)),
+    indent,
+  );
+}
+
+function pathCommand(command: PathCommand): string {
+  const point = ({ x, y }: { x: number; y: number }) => `CGPoint(x: ${numberCode(x)}, y: ${numberCode(y)})`;
+  switch (command.c) {
+    case "M":
+      return `p.move(to: ${point(command.p)})`;
+    case "L":
+      return `p.addLine(to: ${point(command.p)})`;
+    case "C":
+      return `p.addCurve(to: ${point(command.p)}, control1: ${point(command.c1)}, control2: ${point(command.c2)})`;
+    case "Z":
+      return "p.closeSubpath()";
+  }
+}
+
+function callView({ name, arguments: values, style }: ComponentCall, indent: string, tokens: TokenValues): string {
+  const list = values.map((argument) => `${argument.identifier}: ${argumentCode(argument, indent, tokens)}`);
+  const modifiers = layerModifiers(style, style.position === "absolute");
+  return [`${indent}${name}(${list.join(", ")})`, ...modifiers.map((line) => indent + INDENT + line)].join("\n");
+}
+
+function argumentCode(argument: CallArgument, indent: string, tokens: TokenValues): string {
+  switch (argument.kind) {
+    case "show":
+      return String(argument.value);
+    case "slot":
+      return `AnyView(\n${swiftView(argument.value, indent + INDENT, { tokens, parent: "column" })}\n${indent})`;
+    case "color":
+    case "size":
+      return swiftValue(argument.value, tokens);
+    case "style":
+      return "";
+    default:
+      return swiftString(argument.value);
+  }
+}
+
+/** A colour or a length. */
+export function swiftValue(css: string, tokens: TokenValues): string {
+  const value = resolveTokens(css, tokens);
+  return lengthCode(value) ?? swiftColor(value) ?? "0";
+}

@@ -1,0 +1,37 @@
+import { normalizeArtboard } from "@shared/design/artboard";
+import { newDesignId } from "@shared/design/ids";
+import { MAX_ARTBOARDS } from "@shared/design/limits";
+import { allArtboards, nextArtboardPosition } from "@shared/design/manifest";
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { type DesignSnapshot, withManifest, withTree } from "../model/document/snapshot";
+import { updatePage } from "../model/pages";
+
+const MAX_BOARD_NAME = 120;
+
+/** Adds a board of a version as a new board beside the others of a page; by default, of the first page. */
+export function copyBoardFromVersion(
+  snapshot: DesignSnapshot,
+  pageId: string | null,
+  board: DesignArtboard,
+  tree: DesignNode,
+  random?: () => number,
+): { readonly id: string; readonly snapshot: DesignSnapshot } {
+  const { pages } = snapshot.manifest;
+  const page = pages.find(({ id }) => id === pageId) ?? pages[0];
+  if (!page) throw new Error("This design has no page to copy into");
+  const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
+  if (taken.size >= MAX_ARTBOARDS) throw new Error(`A design holds up to ${MAX_ARTBOARDS} artboards`);
+
+  const id = newDesignId("board", taken, random);
+  const name = `${board.name} (earlier)`.slice(0, MAX_BOARD_NAME);
+  const entry = { id, name, ...nextArtboardPosition(page), width: board.width, height: board.height };
+  const manifest = updatePage(snapshot.manifest, page.id, () => ({ ...page, artboards: [...page.artboards, entry] }));
+  // Normalised, because what belongs to a main component only must go with its mark.
+  const copy = normalizeArtboard({ ...withoutMains(tree), name });
+  return { id, snapshot: withManifest(withTree(snapshot, id, copy), manifest) };
+}
+
+/** A copy must not become a second main component. */
+function withoutMains({ component: _component, ...node }: DesignNode): DesignNode {
+  return node.children ? { ...node, children: node.children.map(withoutMains) } : node;
+}

@@ -1,0 +1,59 @@
+import type { DesignContent, DesignVersion } from "@shared/bridge/design";
+import type { DesignNode } from "@shared/design/types";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import { showNotice } from "../actions/editor";
+import { MOD_LABEL } from "../chrome/keyboard";
+import { bridgeErrorText } from "../model/bridge-error";
+import { toSnapshot } from "../model/document/reload-merge";
+import type { DesignSnapshot } from "../model/document/snapshot";
+import type { DesignSession } from "../model/session";
+import { versionTitle } from "./version-texts";
+
+type SavedVersion = Parameters<NonNullable<DesignSession["bridge"]["saveVersion"]>>[1];
+
+/**
+ * Saves a version of what the editor shows. Resolves to null if nothing changed since the latest one, and rejects while
+ * edits cannot be written to the folder, because the version would lack them.
+ */
+export async function saveVersion(
+  { bridge, folder, document }: DesignSession,
+  version: SavedVersion,
+): Promise<DesignVersion | null> {
+  if (!bridge.saveVersion) return null;
+  await document.flush();
+  const { saveError } = document.get();
+  if (saveError) throw new Error(saveError);
+  return bridge.saveVersion(folder, version);
+}
+
+/** Brings a whole version back as one undo step. Resolves to whether that worked; the user sees a notice. */
+export async function restoreVersion(
+  session: DesignSession,
+  version: DesignVersion,
+  content: DesignContent,
+): Promise<boolean> {
+  const title = versionTitle(version);
+  try {
+    await saveVersion(session, { kind: "restore", name: `Before restoring ${title}` });
+    const current = session.document.get().snapshot;
+    if (current) session.document.restore(restoredSnapshot(current, content));
+    showNotice(session, `Restored ${title} · ${MOD_LABEL}Z undoes it`);
+    return true;
+  } catch (error) {
+    showNotice(session, `Couldn't restore: ${bridgeErrorText(error)}`);
+    return false;
+  }
+}
+
+/** Boards that are equal keep their object, so they are not written. One that the version cannot show stays as it is. */
+function restoredSnapshot(current: DesignSnapshot, content: DesignContent): DesignSnapshot {
+  const version = toSnapshot(content);
+  const errors = new Map(version.errors);
+  const artboards = new Map<string, DesignNode | null>();
+  for (const [id, tree] of version.artboards) {
+    const known = current.artboards.get(id) ?? null;
+    if (!tree && known) errors.delete(id);
+    artboards.set(id, tree ? reuseUnchanged(known, tree) : known);
+  }
+  return { ...version, manifest: reuseUnchanged(current.manifest, version.manifest), artboards, errors };
+}

@@ -1,0 +1,54 @@
+import type { DesignVersion } from "@shared/bridge/design";
+import { useEffect, useRef, useState } from "react";
+import { bridgeErrorText } from "../model/bridge-error";
+import type { DesignSession } from "../model/session";
+import { saveVersion } from "./restore";
+
+const AUTO_VERSION_INTERVAL_MS = 5 * 60_000;
+/** An agent may start its next run right after one ends. */
+const AGENT_VERSION_DELAY_MS = 1_500;
+
+/**
+ * Saves versions while a design is open: on opening, every few minutes, on closing, and before and after each run of an
+ * agent. `agentRun` is anything but null during a run. Returns a number that grows with each version saved.
+ */
+export function useAutoVersions(session: DesignSession, agentRun: unknown): number {
+  const [revision, setRevision] = useState(0);
+  const isAgentRunning = agentRun !== null;
+  const wasAgentRunning = useRef(false);
+
+  useEffect(() => {
+    const save = () => saveInBackground(session, "auto", setRevision);
+    save();
+    const timer = setInterval(save, AUTO_VERSION_INTERVAL_MS);
+    return () => {
+      clearInterval(timer);
+      save();
+    };
+  }, [session]);
+
+  useEffect(() => {
+    if (isAgentRunning === wasAgentRunning.current) return undefined;
+    wasAgentRunning.current = isAgentRunning;
+    if (isAgentRunning) {
+      saveInBackground(session, "auto", setRevision);
+      return undefined;
+    }
+    const timer = setTimeout(() => saveInBackground(session, "agent", setRevision), AGENT_VERSION_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [session, isAgentRunning]);
+
+  return revision;
+}
+
+/** A failure is only logged: the user did not ask for this version. */
+function saveInBackground(
+  session: DesignSession,
+  kind: DesignVersion["kind"],
+  setRevision: (update: (revision: number) => number) => void,
+): void {
+  saveVersion(session, { kind }).then(
+    (version) => version && setRevision((revision) => revision + 1),
+    (error: unknown) => console.warn("[design] couldn't save a version:", bridgeErrorText(error)),
+  );
+}

@@ -1,0 +1,262 @@
+import type { DesignContent, DesignVersion } from "@shared/bridge/design";
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { BookmarkPlus, RotateCcw, X } from "lucide-react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
+import { useReturnFocus } from "@/lib/overlays/use-return-focus";
+import { Button, IconButton, SelectField, Spinner, TextField } from "@/ui";
+import { showBoard } from "../actions/boards";
+import { showNotice } from "../actions/editor";
+import { TitledMessage } from "../chrome/design-layout";
+import { useCapturedKeys } from "../chrome/use-captured-keys";
+import { bridgeErrorText } from "../model/bridge-error";
+import { useDesignSession, useEditorState } from "../session-context";
+import { copyBoardFromVersion } from "./copy-board";
+import { restoreVersion, saveVersion } from "./restore";
+import { VersionBoardsViewer } from "./version-boards";
+import { VersionList } from "./version-list";
+import { versionTitle } from "./version-texts";
+
+type Loaded<Value> = { readonly value: Value } | { readonly error: string } | null;
+
+/** Covers the canvas with the versions of the open design. `revision` grows with each version saved meanwhile. */
+export function VersionHistoryPanel({ revision }: { readonly revision: number }) {
+  const session = useDesignSession();
+  const ref = useRef<HTMLElement>(null);
+  const [ownSaves, setOwnSaves] = useState(0);
+  const [selected, setSelected] = useState<DesignVersion>();
+  const versions = useVersions(revision + ownSaves);
+  const close = () => session.editor.set({ historyOpen: false });
+
+  useReturnFocus();
+  useEffect(() => ref.current?.focus(), []);
+  useCapturedKeys({ Escape: close });
+
+  return (
+    <section
+      ref={ref}
+      tabIndex={-1}
+      aria-label="Version history"
+      className="absolute inset-0 flex bg-inset text-ink outline-none"
+    >
+      {selected ? (
+        <VersionView key={selected.id} version={selected} onRestored={close} />
+      ) : (
+        <Empty
+          title="Pick a version"
+          detail="Its boards show here as they were. Restore it, or copy one board back into your design."
+        />
+      )}
+      <aside className="flex w-75 flex-none flex-col border-l bg-panel">
+        <header className="flex items-center py-2 pr-2 pl-4">
+          <h2 className="flex-1 font-semibold">Version history</h2>
+          <IconButton label="Close version history" icon={<X />} onClick={close} />
+        </header>
+        <NamedVersionForm onSaved={() => setOwnSaves((count) => count + 1)} />
+        {versions && "error" in versions ? (
+          <p role="alert" className="wrap-anywhere px-4 py-3 text-ink-secondary">
+            {versions.error}
+          </p>
+        ) : (
+          <VersionList versions={versions?.value ?? null} selectedId={selected?.id} onSelect={setSelected} />
+        )}
+      </aside>
+    </section>
+  );
+}
+
+/** Keeps the earlier list while a newer one loads. */
+function useVersions(revision: number): Loaded<readonly DesignVersion[]> {
+  const { bridge, folder } = useDesignSession();
+  const [versions, setVersions] = useState<Loaded<readonly DesignVersion[]>>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new revision means that the list has changed
+  useEffect(() => {
+    let isCurrent = true;
+    const loading = bridge.versions?.(folder) ?? Promise.reject(new Error("Version history needs a newer Orvane app"));
+    loading.then(
+      (value) => isCurrent && setVersions({ value }),
+      (error: unknown) => isCurrent && setVersions({ error: bridgeErrorText(error) }),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [bridge, folder, revision]);
+  return versions;
+}
+
+function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
+  const session = useDesignSession();
+  const [name, setName] = useState<string | null>(null);
+  const [isSaving, setSaving] = useState(false);
+
+  async function save(event: FormEvent) {
+    event.preventDefault();
+    const trimmed = name?.trim();
+    if (!trimmed || isSaving) return;
+    setSaving(true);
+    try {
+      await saveVersion(session, { kind: "named", name: trimmed });
+      setName(null);
+      showNotice(session, `Saved version “${trimmed}”`);
+      onSaved();
+    } catch (error) {
+      showNotice(session, bridgeErrorText(error));
+    }
+    setSaving(false);
+  }
+
+  if (name === null) {
+    return (
+      <Button icon={<BookmarkPlus />} className="mx-3 mb-2" onClick={() => setName("")}>
+        Save a version…
+      </Button>
+    );
+  }
+  return (
+    <form className="flex flex-col gap-2 px-3 pb-3" onSubmit={save}>
+      <TextField
+        autoFocus
+        label="Version name"
+        placeholder="Name this version"
+        maxLength={80}
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+        onKeyDown={(event) => event.key === "Escape" && setName(null)}
+      />
+      <div className="flex justify-end gap-2">
+        <Button variant="plain" onClick={() => setName(null)}>
+          Cancel
+        </Button>
+        <Button type="submit" variant="accent" busy={isSaving} disabled={name.trim() === ""}>
+          Save
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+interface VersionViewProps {
+  readonly version: DesignVersion;
+  readonly onRestored: () => void;
+}
+
+/** Give it the version's id as its key. */
+function VersionView({ version, onRestored }: VersionViewProps) {
+  const session = useDesignSession();
+  const content = useVersionContent(version.id);
+  const [isRestoring, setRestoring] = useState(false);
+
+  async function restore(loaded: DesignContent) {
+    setRestoring(true);
+    const isRestored = await restoreVersion(session, version, loaded);
+    setRestoring(false);
+    if (isRestored) onRestored();
+  }
+
+  const loaded = content && "value" in content ? content.value : undefined;
+  const date = new Date(version.at).toLocaleString(undefined, { dateStyle: "medium", timeStyle: "short" });
+  return (
+    <div className="flex min-w-0 flex-1 flex-col">
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-2 border-b bg-panel px-4 py-2">
+        <div className="min-w-0 flex-1 basis-40">
+          <h2 className="truncate font-semibold">{versionTitle(version)}</h2>
+          <p className="truncate text-ink-secondary text-sm">{date} · read-only</p>
+        </div>
+        <Button
+          variant="accent"
+          icon={<RotateCcw />}
+          busy={isRestoring}
+          disabled={!loaded}
+          onClick={() => loaded && restore(loaded)}
+        >
+          Restore this version
+        </Button>
+      </header>
+      {loaded && <PageOfVersion content={loaded} />}
+      {!content && (
+        <div className="grid flex-1 place-items-center">
+          <Spinner />
+        </div>
+      )}
+      {content && "error" in content && <Empty title="This version can't be shown" detail={content.error} />}
+    </div>
+  );
+}
+
+function useVersionContent(id: string): Loaded<DesignContent> {
+  const { bridge, folder } = useDesignSession();
+  const [content, setContent] = useState<Loaded<DesignContent>>(null);
+  useEffect(() => {
+    let isCurrent = true;
+    bridge.readVersion?.(folder, id).then(
+      (value) => isCurrent && setContent({ value }),
+      (error: unknown) => isCurrent && setContent({ error: bridgeErrorText(error) }),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [bridge, folder, id]);
+  return content;
+}
+
+function PageOfVersion({ content }: { readonly content: DesignContent }) {
+  const session = useDesignSession();
+  const editorPageId = useEditorState((state) => state.pageId);
+  const [pageId, setPageId] = useState(editorPageId);
+  const { pages } = content.manifest;
+  const page = pages.find(({ id }) => id === pageId) ?? pages[0];
+
+  function copy(board: DesignArtboard, tree: DesignNode) {
+    let copyId = "";
+    try {
+      session.document.commit((snapshot) => {
+        const copied = copyBoardFromVersion(snapshot, editorPageId, board, tree);
+        copyId = copied.id;
+        return copied.snapshot;
+      });
+      showNotice(session, `Copied ${board.name} into the design`);
+      showBoard(session, copyId);
+    } catch (error) {
+      showNotice(session, bridgeErrorText(error));
+    }
+  }
+
+  return (
+    <>
+      {pages.length > 1 && (
+        <div className="border-b bg-panel px-4 py-2">
+          <SelectField
+            label="Page"
+            className="w-fit"
+            value={page?.id}
+            onChange={(event) => setPageId(event.target.value)}
+          >
+            {pages.map(({ id, name }) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </SelectField>
+        </div>
+      )}
+      {page && page.artboards.length > 0 ? (
+        <VersionBoardsViewer
+          key={page.id}
+          boards={page.artboards}
+          content={content}
+          background={page.background}
+          onCopy={copy}
+        />
+      ) : (
+        <Empty title="No boards on this page" detail="This page was empty in this version." />
+      )}
+    </>
+  );
+}
+
+function Empty({ title, detail }: { readonly title: string; readonly detail: string }) {
+  return (
+    <div className="grid flex-1 place-content-center p-8">
+      <TitledMessage title={title} detail={detail} />
+    </div>
+  );
+}

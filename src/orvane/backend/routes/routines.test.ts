@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { StreamFrame } from "@/lib/records/frame";
+import { subscribeToFrames } from "../events/page-events";
+import { dispatchLocalRoute } from "../router/router";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { setBots } from "../runtime/bots/registry";
+import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
+import { registerRoutineRoutes } from "./routines";
+
+vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
+vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => undefined }));
+
+registerRoutineRoutes();
+vi.spyOn(console, "warn").mockReturnValue();
+vi.spyOn(console, "info").mockReturnValue();
+
+const frames: StreamFrame[] = [];
+subscribeToFrames(({ frame }) => frames.push(frame));
+
+let platform: FakePlatform;
+let triggers: Record<string, unknown>[];
+const runAt = "2026-05-04T09:00:00.000Z";
+const trigger = {
+  slug: "tea",
+  name: "Tea",
+  type: "cron",
+  prompt_template: "say: Tea",
+  enabled: true,
+  cron: "0 9 * * *",
+};
+
+beforeEach(() => {
+  const bots = ["ada", "bea"].map((id) => createBotRecord({ project_id: id, name: id }));
+  for (const bot of bots) bot.agent = { name: "general", description: "", prompt: "", model: null };
+  setBots(bots.map((bot) => ({ ...bot, activeThreadId: "open" })));
+  triggers = [trigger];
+  platform = startFakePlatform({
+    "GET /projects/ada/triggers": () => ({ triggers }),
+    "GET /projects/bea/triggers": [],
+    "POST /projects/ada/triggers": (created: Record<string, unknown>) => {
+      triggers = [...triggers, created];
+      return {};
+    },
+    "PATCH /projects/ada/triggers/tea": (changes: object) => {
+      triggers = triggers.map((known) => ({ ...known, ...changes }));
+      return triggers;
+    },
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+async function call(method: string, path: string, body?: object) {
+  frames.length = 0;
+  const request = new Request(`http://localhost/api/${path}`, { method, ...(body && { body: JSON.stringify(body) }) });
+  const response = await dispatchLocalRoute(request);
+  return { status: response?.status, ...(await response?.json()) };
+}
+
+test("creates a routine with defaults, and changes it", async () => {
+  const { status, routine } = await call("POST", "routines", { botId: "ada", durationMinutes: 45 });
+  expect([status, routine.name, routine.resultsThreadId]).toEqual([201, "Routine", "open"]);
+  expect(triggers[1]).toMatchObject({ agent: "general", cron: "0 9 * * 1,2,3,4,5", prompt_template: "" });
+  expect(frames[0]).toEqual({ kind: "routine", routine });
+  expect((await call("POST", "routines", { botId: "nobody" })).error).toBe("Pick a bot for this routine");
+
+  const once = { type: "once", at: Date.parse(runAt) };
+  expect((await call("PATCH", "routines/ada:tea", { schedule: once })).routine.schedule).toEqual(once);
+  expect(triggers[0]).toMatchObject({ cron: null, run_at: runAt });
+  expect((await call("PATCH", "routines/ada:gone", { durationMinutes: 5 })).status).toBe(404);
+});
+
+test.each([
+  { fields: { last_status: "running" }, status: "running" },
+  { fields: { last_status: "failed", last_error: "Out of tea" }, status: "failed" },
+  { fields: { last_status: "cancelled", last_error: "Stopped" }, status: "cancelled" },
+  { fields: { last_status: "fired" }, transcript: { role: "user" }, status: "running" },
+  // An answer from before the run, in a thread that collects results.
+  {
+    fields: { last_status: "fired" },
+    transcript: { role: "assistant", created: "2026-05-03T09:00:00Z", completed: "2026-05-03T09:00:01Z" },
+    status: "running",
+  },
+  {
+    fields: { last_status: "fired" },
+    transcript: { role: "assistant", created: runAt, completed: runAt, error: { message: "x" } },
+    status: "failed",
+  },
+])("a run with $fields and $transcript is $status", async ({ fields, transcript, status }) => {
+  const slug = `tea-${JSON.stringify({ fields, transcript }).length}`;
+  triggers = [{ ...trigger, slug, session_id: "run", last_fired_at: runAt, ...fields }];
+  platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] = {
+    available: true,
+    messages: transcript ? [transcript] : [],
+  };
+  const { runs } = await call("GET", "routines");
+  expect(runs).toMatchObject([{ id: `ada:${slug}:${Date.parse(runAt)}`, status, threadId: "run" }]);
+});
+
+test("an unreachable bot keeps its routines, and only a complete failure is an error", async () => {
+  await call("GET", "routines");
+  platform.responses["GET /projects/ada/triggers"] = 503;
+  expect((await call("GET", "routines")).routines).toMatchObject([{ id: "ada:tea" }]);
+  expect(frames).toEqual([]);
+  platform.responses["GET /projects/bea/triggers"] = 503;
+  expect((await call("GET", "routines")).status).toBe(503);
+});
+
+test("starts one run at a time", async () => {
+  platform.responses["POST /projects/ada/triggers/tea/fire"] = () => {
+    triggers = [{ ...trigger, last_status: "running", last_fired_at: runAt, session_id: "run" }];
+    return { session_id: "run" };
+  };
+  const { run } = await call("POST", "routines/ada:tea/run");
+  expect(run).toMatchObject({ status: "running", manual: true, threadId: "run" });
+  expect((await call("POST", "routines/ada:tea/run")).status).toBe(409);
+  expect((await call("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);
+});
+
+test("lists and creates webhooks", async () => {
+  const url = "https://platform.example/hooks/key";
+  expect((await call("POST", "webhooks", { botId: "ada", name: "Builds" })).webhook.name).toBe("Builds");
+  triggers = [{ ...trigger, type: "webhook", webhook_url: url }];
+  const { webhooks, ingress } = await call("GET", "webhooks");
+  expect([webhooks[0].endpointId, ingress.baseUrl]).toEqual([url, "https://platform.example/hooks"]);
+  expect((await call("POST", "webhooks/ada:tea/rotate")).status).toBe(409);
+});

@@ -1,0 +1,140 @@
+import type { StreamFrame } from "@/lib/records/frame";
+import type { Routine, RoutineRun } from "@/lib/records/routine";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+import type { Webhook } from "@/lib/records/webhook";
+import { emitFrame } from "../../events/page-events";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { ensureBotsLoaded } from "../bots/load-bots";
+import { listBots } from "../bots/registry";
+import { saveRunSeen } from "./routine-preferences";
+import { noteRunEnded, settleRun } from "./run-states";
+import { isUnsettled, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
+import { listBotTriggers, type Trigger } from "./triggers";
+
+/** The routines, runs and webhooks of all bots, as last read from the platform. */
+export interface Automations {
+  readonly routines: readonly Routine[];
+  /** The last run of each routine. */
+  readonly runs: readonly RoutineRun[];
+  readonly webhooks: readonly Webhook[];
+}
+
+type Listener = (bot: BotRecord, triggers: readonly Trigger[]) => void;
+
+/** The triggers last read of each bot. A bot whose list cannot be read keeps them. */
+const known = new Map<string, readonly Trigger[]>();
+const listeners = new Set<Listener>();
+/** What the UI has; undefined until the first list. */
+let published: Automations | undefined;
+let writes = 0;
+
+/** Subscribes to every list of a bot's triggers that was read. */
+export function onTriggersListed(listener: Listener): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** Lists the triggers of these bots again, and publishes what has changed. Throws if no list can be read. */
+export async function refreshAutomations(bots?: readonly BotRecord[]): Promise<Automations> {
+  if (!bots) await ensureBotsLoaded().catch(() => {});
+  const wanted = bots ?? listBots();
+  const results = await Promise.allSettled(wanted.map(refreshBot));
+  const [failure] = results.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));
+  if (failure && results.every(({ status }) => status === "rejected")) throw failure;
+  return publish();
+}
+
+export function markRunSeen(runId: string): void {
+  saveRunSeen(runId);
+  publishChanges();
+}
+
+/** The address below which the webhooks lie; empty without any. */
+export function webhookBaseUrl(webhooks: readonly Webhook[]): string {
+  const address = webhooks.find(({ endpointId }) => endpointId.includes("/"))?.endpointId ?? "";
+  return address.slice(0, Math.max(0, address.lastIndexOf("/")));
+}
+
+/** Notes a write to a bot's triggers, which lists that are still being read may lack. */
+export function noteTriggerWrite(bot: BotRecord, slug: string, written: Trigger | undefined): void {
+  writes += 1;
+  const triggers = known.get(botIdOf(bot)) ?? [];
+  const index = triggers.findIndex((trigger) => trigger.slug === slug);
+  if (!written)
+    setKnown(
+      bot,
+      triggers.filter((trigger) => trigger.slug !== slug),
+    );
+  else setKnown(bot, index < 0 ? [...triggers, written] : triggers.with(index, written));
+  publishChanges();
+}
+
+/** Call it after a change of what this page knows about runs. */
+export function publishChanges(): void {
+  // Before the first list, nobody has a record that could be outdated.
+  if (published) publish();
+}
+
+async function refreshBot(bot: BotRecord): Promise<void> {
+  const writesBefore = writes;
+  const triggers = await listBotTriggers(bot);
+  if (writes !== writesBefore) return refreshBot(bot);
+  const runs = triggers.filter(({ last_status }) => isUnsettled(last_status));
+  await Promise.all(runs.flatMap((trigger) => settle(bot, trigger)));
+  setKnown(bot, triggers);
+}
+
+function settle(bot: BotRecord, trigger: Trigger): Promise<void> | [] {
+  const run = lastRunOfTrigger(bot, trigger);
+  return run?.status === "running" && run.threadId ? settleRun(run) : [];
+}
+
+function setKnown(bot: BotRecord, triggers: readonly Trigger[]): void {
+  known.set(botIdOf(bot), triggers);
+  for (const listener of [...listeners]) listener(bot, triggers);
+}
+
+/** Emits a frame for each record that differs from what the UI has. */
+function publish(): Automations {
+  const before = published;
+  const current = collect(before);
+  published = current;
+  if (!before) return current;
+  for (const routine of changedIn(current.routines, before.routines)) emitFrame({ kind: "routine", routine });
+  for (const run of changedIn(current.runs, before.runs)) emitFrame({ kind: "routine.run", run });
+  for (const webhook of changedIn(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
+  emitDeletions(before.routines, current.routines, (routineId) => ({ kind: "routine.deleted", routineId }));
+  emitDeletions(before.webhooks, current.webhooks, (webhookId) => ({ kind: "webhook.deleted", webhookId }));
+  return current;
+}
+
+function collect(before: Automations | undefined): Automations {
+  const triggers = listBots().flatMap((bot) => (known.get(botIdOf(bot)) ?? []).map((trigger) => ({ bot, trigger })));
+  const routines = triggers.filter(({ trigger }) => trigger.type === "cron");
+  const webhooks = triggers.filter(({ trigger }) => trigger.type === "webhook");
+  const running = new Set(before?.runs.flatMap(({ id, status }) => (status === "running" ? id : [])));
+  return {
+    routines: routines.map(({ bot, trigger }) => routineFromTrigger(bot, trigger)),
+    runs: routines.flatMap(({ bot, trigger }) => {
+      const run = lastRunOfTrigger(bot, trigger);
+      if (!run || run.status === "running" || !running.has(run.id)) return run ?? [];
+      noteRunEnded(run.id);
+      return lastRunOfTrigger(bot, trigger) ?? [];
+    }),
+    webhooks: webhooks.map(({ bot, trigger }) => webhookFromTrigger(bot, trigger)),
+  };
+}
+
+function changedIn<Item extends { readonly id: string }>(items: readonly Item[], before: readonly Item[]): Item[] {
+  const known = new Map(before.map((item) => [item.id, item]));
+  return items.filter((item) => !isDeepEqual(known.get(item.id), item));
+}
+
+function emitDeletions(
+  before: readonly { readonly id: string }[],
+  current: readonly { readonly id: string }[],
+  frameFor: (id: string) => StreamFrame,
+): void {
+  const ids = new Set(current.map(({ id }) => id));
+  for (const { id } of before) if (!ids.has(id)) emitFrame(frameFor(id));
+}

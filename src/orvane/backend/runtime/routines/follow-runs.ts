@@ -1,0 +1,113 @@
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { emitBotFrame } from "../bots/bot-events";
+import { type BotRecord, findSession } from "../bots/bot-record";
+import { timeOf } from "../bots/platform-records";
+import { listBots } from "../bots/registry";
+import { reloadBotSessions } from "../bots/thread-sessions";
+import { openLiveThread } from "../turns/live-stream";
+import { onTurnEnd } from "../turns/turn";
+import { onTriggersListed, refreshAutomations } from "./automations";
+import { nextTriggerRunAt } from "./trigger-schedule";
+import { lastRunOfTrigger } from "./trigger-views";
+import type { Trigger } from "./triggers";
+
+/** Time that the platform gets to start a due run. */
+const START_DELAY_MS = 700;
+const CHECK_MIN_MS = 1000;
+const CHECK_MAX_MS = 30_000;
+/** How often to look for a run that has not started at its time. */
+const LATE_CHECKS_MAX = 6;
+const TIMER_MAX_MS = 2 ** 31 - 1;
+const WEBHOOK_POLL_MS = 30_000;
+const FOCUS_REFRESH_MIN_MS = 5000;
+
+/** When a bot's triggers are listed next, and why. */
+interface Watch {
+  readonly timer: ReturnType<typeof setTimeout> | undefined;
+  readonly dueAt: number;
+  /** The number of consecutive checks on a run that is late or in progress. */
+  readonly checks: number;
+}
+
+/**
+ * Follows runs that the platform starts by itself: lists a bot's triggers when a run is due and until it ends, and
+ * connects to the run's thread, so that its requests are answered or shown. Returns a function that stops it.
+ */
+export function followRuns(): () => void {
+  const watches = new Map<BotRecord, Watch>();
+  /** The runs whose threads were looked up already. */
+  const followed = new Set<string>();
+  const webhookBots = new Set<BotRecord>();
+  let listedAt = 0;
+
+  function refresh(bots?: readonly BotRecord[]): void {
+    if (!bots) listedAt = Date.now();
+    refreshAutomations(bots).catch(() => {}); // logged, and tried again at the next occasion
+  }
+
+  function onListed(bot: BotRecord, triggers: readonly Trigger[]): void {
+    for (const trigger of triggers) void follow(bot, trigger);
+    if (triggers.some(({ type, enabled }) => type === "webhook" && enabled)) webhookBots.add(bot);
+    else webhookBots.delete(bot);
+    watch(bot, triggers);
+  }
+
+  function watch(bot: BotRecord, triggers: readonly Trigger[]): void {
+    const now = Date.now();
+    const { timer, dueAt = Number.POSITIVE_INFINITY, checks = 0 } = watches.get(bot) ?? {};
+    clearTimeout(timer);
+    const isLate = dueAt <= now && checks < LATE_CHECKS_MAX && !triggers.some((trigger) => firedAt(trigger) >= dueAt);
+    if (isLate || triggers.some((trigger) => isRunning(bot, trigger))) {
+      const pause = Math.min(CHECK_MAX_MS, CHECK_MIN_MS * 1.5 ** checks);
+      watches.set(bot, { timer: setTimeout(refresh, pause, [bot]), dueAt, checks: checks + 1 });
+      return;
+    }
+    const next = Math.min(...triggers.map((trigger) => nextTriggerRunAt(trigger, now) ?? Number.POSITIVE_INFINITY));
+    const pause = Math.min(next - now + START_DELAY_MS, TIMER_MAX_MS);
+    const isDue = next < Number.POSITIVE_INFINITY;
+    watches.set(bot, { timer: isDue ? setTimeout(refresh, pause, [bot]) : undefined, dueAt: next, checks: 0 });
+  }
+
+  /** Loads the thread of a new run, and connects to it while the run is in progress. */
+  async function follow(bot: BotRecord, trigger: Trigger): Promise<void> {
+    const { session_id: threadId } = trigger;
+    const run = `${threadId} ${firedAt(trigger)}`;
+    if (!threadId || followed.has(run)) return;
+    followed.add(run);
+    if (!isRunning(bot, trigger) && findSession(bot, threadId)) return;
+    await reloadBotSessions(bot).catch(() => followed.delete(run));
+    emitBotFrame(bot);
+    if (isRunning(bot, trigger) && findSession(bot, threadId)) openLiveThread(bot, threadId).catch(() => {}); // retries on its own
+  }
+
+  const onFocus = () => {
+    if (Date.now() - listedAt > FOCUS_REFRESH_MIN_MS) refresh();
+  };
+  window.addEventListener("focus", onFocus);
+  const stops = [
+    onTriggersListed(onListed),
+    onTurnEnd(({ bot }) => {
+      const current = watches.get(bot);
+      if (!current || current.checks === 0) return;
+      watches.set(bot, { ...current, checks: 1 });
+      refresh([bot]);
+    }),
+    pollWhileVisible(() => {
+      const bots = listBots().filter((bot) => webhookBots.has(bot));
+      if (bots.length > 0) refresh(bots);
+    }, WEBHOOK_POLL_MS),
+    () => window.removeEventListener("focus", onFocus),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    for (const { timer } of watches.values()) clearTimeout(timer);
+  };
+}
+
+function isRunning(bot: BotRecord, trigger: Trigger): boolean {
+  return lastRunOfTrigger(bot, trigger)?.status === "running";
+}
+
+function firedAt({ last_fired_at }: Trigger): number {
+  return timeOf(last_fired_at ?? undefined) ?? 0;
+}

@@ -1,0 +1,37 @@
+import { z } from "zod";
+import { DEFAULT_EVENT_MINUTES } from "@/lib/schedules/dates";
+import { readStored, writeStored } from "@/lib/storage/stored";
+
+/** What this device stores about routines, because the platform has no place for it. */
+const DURATIONS_KEY = "orvanebot.routines.v1";
+const SEEN_RUNS_KEY = "orvanebot.routineRunsSeen.v1";
+const SEEN_RUNS_MAX = 500;
+
+const durationsSchema = z.record(z.string(), z.object({ durationMinutes: z.number().optional().catch(undefined) }));
+const seenSchema = z.array(z.tuple([z.string(), z.number()]));
+
+export function routineDuration(routineId: string): number {
+  return readStored(DURATIONS_KEY, durationsSchema, {})[routineId]?.durationMinutes ?? DEFAULT_EVENT_MINUTES;
+}
+
+/** Ignores anything but a number of at least 1. */
+export function saveRoutineDuration(routineId: string, minutes: unknown): void {
+  if (typeof minutes !== "number" || !Number.isFinite(minutes) || minutes < 1) return;
+  const stored = readStored(DURATIONS_KEY, durationsSchema, {});
+  writeStored(DURATIONS_KEY, { ...stored, [routineId]: { durationMinutes: Math.round(minutes) } });
+}
+
+export function forgetRoutine(routineId: string): void {
+  const { [routineId]: _, ...others } = readStored(DURATIONS_KEY, durationsSchema, {});
+  writeStored(DURATIONS_KEY, others);
+}
+
+/** When the user saw that a run failed. */
+export function runSeenAt(runId: string): number | undefined {
+  return readStored(SEEN_RUNS_KEY, seenSchema, []).find(([id]) => id === runId)?.[1];
+}
+
+export function saveRunSeen(runId: string, seenAt = Date.now()): void {
+  const others = readStored(SEEN_RUNS_KEY, seenSchema, []).filter(([id]) => id !== runId);
+  writeStored(SEEN_RUNS_KEY, [...others, [runId, seenAt]].slice(-SEEN_RUNS_MAX));
+}

@@ -1,0 +1,223 @@
+import { reasonOf } from "@shared/errors/reason";
+import { z } from "zod";
+import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
+import type { Webhook } from "@/lib/records/webhook";
+import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
+import { emitFrame } from "../../events/page-events";
+import { HttpError } from "../../router/responses";
+import { loadBotAgent } from "../bots/agent";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { timeOf } from "../bots/platform-records";
+import { findBot } from "../bots/registry";
+import { interruptThread } from "../turns/stop-thread";
+import { noteTriggerWrite, publishChanges } from "./automations";
+import { forgetRoutine, saveRoutineDuration } from "./routine-preferences";
+import { noteCancelledRun, noteStartedRun, threadOfStartedRun } from "./run-states";
+import { deviceTimeZone, scheduleToTrigger } from "./trigger-schedule";
+import { lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
+import {
+  createBotTrigger,
+  deleteBotTrigger,
+  fireBotTrigger,
+  listBotTriggers,
+  newTriggerSlug,
+  patchBotTrigger,
+  requireTriggerOwner,
+  type Trigger,
+  type TriggerFields,
+  triggerIdOf,
+} from "./triggers";
+
+const text = z.string().optional().catch(undefined);
+const flag = z.boolean().optional().catch(undefined);
+const timeOfDay = z.string().regex(/^\d{1,2}:\d{2}$/);
+const weekdays = z.array(z.number().int().min(0).max(6));
+
+const scheduleSchema: z.ZodType<Schedule> = z.discriminatedUnion("type", [
+  z.object({ type: z.literal("once"), at: z.number().min(0).max(8.64e15) }),
+  z.object({ type: z.literal("daily"), time: timeOfDay, weekdays: weekdays.default([]) }),
+  z.object({
+    type: z.literal("interval"),
+    everyMinutes: z.number().min(1),
+    anchorAt: z.number(),
+    weekdays: weekdays.nullish(),
+    window: z.object({ start: timeOfDay, end: timeOfDay }).nullish(),
+  }),
+  z.object({ type: z.literal("cron"), expression: z.string(), timeZone: z.string() }),
+]);
+
+const changesSchema = z.object({ name: text, prompt: text, enabled: flag, rememberLastRun: flag });
+const DEFAULT_SCHEDULE: Schedule = { type: "daily", time: "09:00", weekdays: WORK_WEEKDAYS };
+
+type Body = Readonly<Record<string, unknown>>;
+
+/** Without a results thread in the body, the runs post to the bot's current thread. */
+export async function createRoutine(body: Body): Promise<Routine> {
+  const bot = requireChosenBot(body, "Pick a bot for this routine");
+  const results = "resultsThreadId" in body ? body.resultsThreadId : bot.activeThreadId;
+  const trigger = await createTrigger(bot, "cron", body, {
+    ...scheduleToTrigger("schedule" in body ? readSchedule(body.schedule) : DEFAULT_SCHEDULE),
+    ...resultsThread(results),
+    ...(body.rememberLastRun === true && { remember_last_run: true }),
+  });
+  saveRoutineDuration(triggerIdOf(bot, trigger), body.durationMinutes);
+  return publishRoutine(bot, trigger);
+}
+
+export async function changeRoutine(id: string, body: Body): Promise<Routine> {
+  const { bot, slug } = requireTriggerOwner(id, "No such routine");
+  const { rememberLastRun } = changesSchema.parse(body);
+  const changes = {
+    ...contentOf(body),
+    ...("schedule" in body && scheduleToTrigger(readSchedule(body.schedule))),
+    ...("resultsThreadId" in body && resultsThread(body.resultsThreadId)),
+    ...(rememberLastRun !== undefined && { remember_last_run: rememberLastRun }),
+  };
+  saveRoutineDuration(id, body.durationMinutes);
+  const trigger =
+    Object.keys(changes).length > 0 ? await patchBotTrigger(bot, slug, changes) : await findTrigger(bot, slug);
+  if (!trigger) throw new HttpError("Routine vanished", 404);
+  return publishRoutine(bot, trigger);
+}
+
+export async function deleteRoutine(id: string): Promise<void> {
+  const { bot, slug } = requireTriggerOwner(id, "No such routine");
+  await deleteBotTrigger(bot, slug);
+  forgetRoutine(id);
+  noteTriggerWrite(bot, slug, undefined);
+  emitFrame({ kind: "routine.deleted", routineId: id });
+}
+
+/** Starts a run now, unless one is in progress: a second one would only wait for it. */
+export async function runRoutine(id: string): Promise<RoutineRun> {
+  const { bot, slug } = requireTriggerOwner(id, "No such routine");
+  const before = await findTrigger(bot, slug);
+  if (!before) throw new HttpError("No such routine", 404);
+  if (lastRunOfTrigger(bot, before)?.status === "running") {
+    throw new HttpError("This routine is still running. Stop it or wait until it has finished.", 409);
+  }
+  const threadId = await fireBotTrigger(bot, slug);
+  const trigger = (await findTrigger(bot, slug)) ?? before;
+  const at = timeOf(trigger.last_fired_at ?? undefined) ?? Date.now();
+  const runId = `${id}:${at}`;
+  noteStartedRun(runId, threadId);
+  const shownThreadId = threadId ?? trigger.session_id;
+  const run: RoutineRun = {
+    id: runId,
+    routineId: id,
+    routineName: trigger.name || "Routine",
+    prompt: trigger.prompt_template,
+    target: "bot",
+    botId: botIdOf(bot),
+    runOn: "cloud",
+    scheduledFor: at,
+    status: "running",
+    manual: true,
+    triggerSource: "manual",
+    ...(shownThreadId && { threadId: shownThreadId }),
+    startedAt: at,
+    createdAt: at,
+  };
+  emitFrame({ kind: "routine.run", run });
+  noteTriggerWrite(bot, slug, trigger);
+  return run;
+}
+
+/** `sent` is the run as the UI shows it; it is returned and published as cancelled. */
+export async function cancelRun(runId: string, body: Body): Promise<RoutineRun | null> {
+  const bot = findBot(runId.split(":", 1)[0] ?? "");
+  const threadId = threadOfStartedRun(runId) || (typeof body.threadId === "string" && body.threadId);
+  if (!bot || !threadId) throw new HttpError("This run has no session to stop yet", 409);
+  await interruptThread(bot, threadId).catch((error) => {
+    throw new HttpError(`Could not stop this run: ${reasonOf(error)}`, 502);
+  });
+  noteCancelledRun(runId);
+  publishChanges();
+  const sent = runSchema.safeParse(body.run).data;
+  if (!sent) return null;
+  const run: RoutineRun = { ...sent, status: "cancelled", finishedAt: Date.now() };
+  emitFrame({ kind: "routine.run", run });
+  return run;
+}
+
+const runSchema = z.custom<RoutineRun>(
+  (value) => z.looseObject({ id: z.string(), routineId: z.string(), botId: z.string() }).safeParse(value).success,
+);
+
+export async function createWebhook(body: Body): Promise<{ readonly webhook: Webhook; readonly url: string | null }> {
+  const bot = requireChosenBot(body, "Pick a bot for this webhook");
+  const trigger = await createTrigger(bot, "webhook", body, { session_mode: "fresh", timezone: deviceTimeZone() });
+  return { webhook: publishWebhook(bot, trigger), url: trigger.webhook_url ?? null };
+}
+
+export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
+  const { bot, slug } = requireTriggerOwner(id, "No such webhook");
+  const trigger = await patchBotTrigger(bot, slug, contentOf(body));
+  if (!trigger) throw new HttpError("Webhook vanished", 404);
+  return publishWebhook(bot, trigger);
+}
+
+export async function deleteWebhook(id: string): Promise<void> {
+  const { bot, slug } = requireTriggerOwner(id, "No such webhook");
+  await deleteBotTrigger(bot, slug);
+  noteTriggerWrite(bot, slug, undefined);
+  emitFrame({ kind: "webhook.deleted", webhookId: id });
+}
+
+async function createTrigger(
+  bot: BotRecord,
+  type: "cron" | "webhook",
+  body: Body,
+  settings: TriggerFields,
+): Promise<Trigger> {
+  const { name: wanted, prompt = "", enabled = true } = changesSchema.parse(body);
+  const name = wanted?.trim() || (type === "cron" ? "Routine" : "Webhook");
+  const agent = (await loadBotAgent(bot)).name || "default";
+  const slug = newTriggerSlug(name);
+  return createBotTrigger(bot, { slug, name, type, agent, enabled, prompt_template: prompt, ...settings });
+}
+
+function publishRoutine(bot: BotRecord, trigger: Trigger): Routine {
+  const routine = routineFromTrigger(bot, trigger);
+  emitFrame({ kind: "routine", routine });
+  noteTriggerWrite(bot, trigger.slug, trigger);
+  return routine;
+}
+
+function publishWebhook(bot: BotRecord, trigger: Trigger): Webhook {
+  const webhook = webhookFromTrigger(bot, trigger);
+  emitFrame({ kind: "webhook", webhook });
+  noteTriggerWrite(bot, trigger.slug, trigger);
+  return webhook;
+}
+
+async function findTrigger(bot: BotRecord, slug: string): Promise<Trigger | undefined> {
+  return (await listBotTriggers(bot)).find((trigger) => trigger.slug === slug);
+}
+
+function requireChosenBot({ botId }: Body, message: string): BotRecord {
+  const bot = typeof botId === "string" ? findBot(botId) : undefined;
+  if (!bot) throw new HttpError(message);
+  return bot;
+}
+
+function readSchedule(value: unknown): Schedule {
+  const schedule = scheduleSchema.safeParse(value).data;
+  if (!schedule) throw new HttpError("Choose a valid schedule");
+  return schedule;
+}
+
+function contentOf(body: Body): TriggerFields {
+  const { name, prompt, enabled } = changesSchema.parse(body);
+  return {
+    ...(name !== undefined && { name }),
+    ...(prompt !== undefined && { prompt_template: prompt }),
+    ...(enabled !== undefined && { enabled }),
+  };
+}
+
+/** Null gives each run a new thread. Any other value than that and a thread id changes nothing. */
+function resultsThread(threadId: unknown): TriggerFields {
+  if (threadId === null) return { session_mode: "fresh", session_id: null };
+  return typeof threadId === "string" && threadId ? { session_mode: "pinned", session_id: threadId } : {};
+}

@@ -1,0 +1,74 @@
+import { z } from "zod";
+import type { RoutineRun } from "@/lib/records/routine";
+import { cloudApi } from "../../platform/cloud-api";
+
+/** What this page knows about runs beyond the platform's trigger records. It is lost when the page reloads. */
+
+/** The threads of the runs that this page started, by run id. */
+const startedHere = new Map<string, string>();
+const cancelled = new Set<string>();
+const settled = new Map<string, "completed" | "failed">();
+/** When this page noticed that a run had ended. */
+const endedAt = new Map<string, number>();
+
+export function noteStartedRun(runId: string, threadId: string | undefined): void {
+  startedHere.set(runId, threadId ?? "");
+}
+
+export function noteCancelledRun(runId: string): void {
+  cancelled.add(runId);
+}
+
+/** Undefined unless this page started the run; empty if the platform did not name its thread. */
+export function threadOfStartedRun(runId: string): string | undefined {
+  return startedHere.get(runId);
+}
+
+/** The final status of a run, if this page knows it better than the platform. */
+export function knownStatus(runId: string): "cancelled" | "completed" | "failed" | undefined {
+  return cancelled.has(runId) ? "cancelled" : settled.get(runId);
+}
+
+export function noteRunEnded(runId: string): void {
+  if (!endedAt.has(runId)) endedAt.set(runId, Date.now());
+}
+
+export function runEndedAt(runId: string): number | undefined {
+  return endedAt.get(runId);
+}
+
+const transcriptSchema = z.object({
+  available: z.boolean(),
+  reason: z.string().nullish().catch(null),
+  messages: z
+    .array(
+      z.object({
+        role: z.string().catch(""),
+        created: z.string().nullish().catch(null),
+        completed: z.unknown().optional(),
+        error: z.unknown().optional(),
+      }),
+    )
+    .catch([]),
+});
+
+/** Determines from its thread whether a run has ended. The thread may hold answers from before the run. */
+export async function settleRun({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<void> {
+  const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=2&chars=80`;
+  const transcript = await cloudApi.get(path).catch(() => undefined);
+  const status = statusFromTranscript(transcript, startedAt);
+  if (status !== "running") settled.set(id, status);
+}
+
+export function statusFromTranscript(transcript: unknown, startedAt: number): "running" | "completed" | "failed" {
+  const { available, reason, messages = [] } = transcriptSchema.safeParse(transcript).data ?? {};
+  if (available === false) {
+    const state = /session is (\w+)/.exec(reason ?? "")?.[1];
+    if (state === "failed") return "failed";
+    return state === "stopped" || state === "completed" ? "completed" : "running";
+  }
+  const last = messages.at(-1);
+  if (last?.role !== "assistant" || !last.completed) return "running";
+  if (Date.parse(last.created ?? "") < startedAt) return "running";
+  return last.error ? "failed" : "completed";
+}

@@ -1,0 +1,106 @@
+import type { Routine, RoutineRun, RunStatus } from "@/lib/records/routine";
+import type { Webhook } from "@/lib/records/webhook";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { timeOf } from "../bots/platform-records";
+import { routineDuration, runSeenAt } from "./routine-preferences";
+import { knownStatus, runEndedAt, threadOfStartedRun } from "./run-states";
+import { nextTriggerRunAt, triggerToSchedule } from "./trigger-schedule";
+import { type Trigger, triggerIdOf } from "./triggers";
+
+/** Converts the platform's triggers to the records that the UI shows. */
+
+/** When this page first saw each trigger. It stands in for the creation time, which the platform does not report. */
+const firstSeenAt = new Map<string, number>();
+
+export function routineFromTrigger(bot: BotRecord, trigger: Trigger): Routine {
+  const id = triggerIdOf(bot, trigger);
+  const changedAt = changeTimeOf(id, trigger);
+  return {
+    id,
+    name: trigger.name,
+    prompt: trigger.prompt_template,
+    target: "bot",
+    botId: botIdOf(bot),
+    runOn: "cloud",
+    enabled: trigger.enabled,
+    schedule: triggerToSchedule(trigger),
+    durationMinutes: routineDuration(id),
+    ...(trigger.session_mode === "pinned" && trigger.session_id && { resultsThreadId: trigger.session_id }),
+    rememberLastRun: trigger.remember_last_run,
+    nextRunAt: nextTriggerRunAt(trigger),
+    createdAt: changedAt,
+    updatedAt: changedAt,
+  };
+}
+
+/** Undefined if the trigger never ran. */
+export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun | undefined {
+  const { last_fired_at, last_attempt_at, last_error, name, prompt_template: prompt } = trigger;
+  if (!last_fired_at && !last_attempt_at) return undefined;
+  const routineId = triggerIdOf(bot, trigger);
+  const at = timeOf(last_fired_at ?? undefined, last_attempt_at ?? undefined) ?? changeTimeOf(routineId, trigger);
+  const id = `${routineId}:${at}`;
+  const started = threadOfStartedRun(id);
+  const threadId = started || trigger.session_id;
+  const status = statusOf(id, trigger);
+  const seenAt = runSeenAt(id);
+  return {
+    id,
+    routineId,
+    routineName: name,
+    prompt,
+    target: "bot",
+    botId: botIdOf(bot),
+    runOn: "cloud",
+    scheduledFor: at,
+    startedAt: at,
+    createdAt: at,
+    status,
+    manual: started !== undefined,
+    triggerSource: trigger.type === "webhook" ? "webhook" : started === undefined ? "schedule" : "manual",
+    ...(threadId && { threadId }),
+    ...(status !== "running" && { finishedAt: runEndedAt(id) ?? at }),
+    ...(last_error && status === "failed" && { error: last_error }),
+    ...(seenAt && { seenAt }),
+  };
+}
+
+/** A run that was merely "fired" or "queued" counts as running until its thread shows its end. */
+function statusOf(runId: string, { last_status, last_error, session_id }: Trigger): RunStatus {
+  const known = knownStatus(runId);
+  if (known === "cancelled" || last_status === "cancelled") return "cancelled";
+  if (last_status === "failed" || last_error) return "failed";
+  if (known) return known;
+  if (last_status === "running") return "running";
+  return isUnsettled(last_status) && session_id ? "running" : "completed";
+}
+
+/** Whether the platform only reports that the last run has begun, but not whether it has ended. */
+export function isUnsettled(status: string | null | undefined): boolean {
+  return status === "fired" || status === "queued";
+}
+
+export function webhookFromTrigger(bot: BotRecord, trigger: Trigger): Webhook {
+  const id = triggerIdOf(bot, trigger);
+  const changedAt = changeTimeOf(id, trigger);
+  const firedAt = timeOf(trigger.last_fired_at ?? undefined);
+  return {
+    id,
+    endpointId: trigger.webhook_url || trigger.slug,
+    name: trigger.name,
+    prompt: trigger.prompt_template,
+    enabled: trigger.enabled,
+    botId: botIdOf(bot),
+    runOn: "cloud",
+    createdAt: changedAt,
+    updatedAt: changedAt,
+    ...(firedAt && { lastReceivedAt: firedAt, verifiedAt: firedAt }),
+    deliveryCount: firedAt ? 1 : 0,
+  };
+}
+
+function changeTimeOf(id: string, { last_attempt_at }: Trigger): number {
+  const seenAt = firstSeenAt.get(id) ?? Date.now();
+  firstSeenAt.set(id, seenAt);
+  return timeOf(last_attempt_at ?? undefined) ?? seenAt;
+}

@@ -1,0 +1,68 @@
+import { ClipboardList } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Group } from "@/lib/records/group";
+import { useDispatch } from "@/store";
+import { TextArea } from "@/ui";
+
+export interface InstructionsRowProps {
+  readonly group: Group;
+  readonly isReadOnly: boolean;
+  /** An older room without instructions shows no row. */
+  readonly isOlder: boolean;
+}
+
+/** The first line of a group chat's shared instructions. A click opens them for editing. */
+export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowProps) {
+  const { id: groupId, bulletin } = group;
+  const dispatch = useDispatch();
+  /** The edited text; undefined while the row is closed. */
+  const [draft, setDraft] = useState<string>();
+  const firstLine = bulletin.trim().split("\n")[0];
+  if (isOlder && !firstLine) return null;
+
+  function save() {
+    if (draft === undefined) return;
+    setDraft(undefined);
+    if (draft !== bulletin) dispatch({ type: "patchGroup", groupId, patch: { bulletin: draft } });
+  }
+  function handleKey(event: KeyboardEvent) {
+    const isSave = event.key === "Enter" && (event.ctrlKey || event.metaKey);
+    if (!isSave && event.key !== "Escape") return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (isSave) save();
+    else setDraft(undefined);
+  }
+  if (draft !== undefined) {
+    return (
+      <div className="flex-none border-b px-4 py-2">
+        <TextArea
+          autoFocus
+          rows={4}
+          label={translate("room.setup.instructions")}
+          placeholder={translate("room.bulletin.placeholder")}
+          value={draft}
+          onChange={({ target }) => setDraft(target.value)}
+          onKeyDown={handleKey}
+          onBlur={save}
+        />
+      </div>
+    );
+  }
+  const label = firstLine || translate(isReadOnly ? "room.bulletin.none" : "room.bulletin.add");
+  return (
+    <button
+      type="button"
+      title={translate("room.bulletin.title")}
+      disabled={isReadOnly}
+      className="flex h-9 flex-none items-center gap-2 border-b px-4 text-start text-ink-secondary text-sm -outline-offset-2 transition-colors enabled:hover:text-ink phone:h-11"
+      onClick={() => setDraft(bulletin)}
+    >
+      <ClipboardList className="size-3.5 flex-none text-ink-tertiary" />
+      <span dir="auto" className="truncate">
+        {label}
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,9 @@
+/** The chosen members: those from before in their order, then the new ones in the list's order. */
+export function orderedMemberIds(
+  previous: readonly string[],
+  chosen: ReadonlySet<string>,
+  candidates: readonly string[],
+): readonly string[] {
+  const kept = previous.filter((id) => chosen.has(id));
+  return [...kept, ...candidates.filter((id) => chosen.has(id) && !kept.includes(id))];
+}

@@ -1,0 +1,68 @@
+import { effectiveResponder, type RoomResponder } from "@shared/rooms/responders";
+import { translate } from "@/lib/language/translate";
+import type { Group } from "@/lib/records/group";
+import { groupLeadName } from "@/lib/rooms/responder";
+
+type Members = readonly { readonly id: string; readonly name: string }[];
+
+export interface ResponderOption {
+  /** Identifies the option in a form control. */
+  readonly key: string;
+  readonly label: string;
+  readonly hint?: string;
+  readonly responder: RoomResponder;
+}
+
+/** One option for each possible lead. */
+export function leadOptions(members: Members): readonly ResponderOption[] {
+  return members.map(({ id, name }) => ({
+    key: responderKey({ kind: "member", botId: id }),
+    label: translate("room.responder.leadOption", { name }),
+    responder: { kind: "member", botId: id },
+  }));
+}
+
+export function behaviorOptions(): readonly ResponderOption[] {
+  return [
+    {
+      key: "everyone",
+      label: translate("room.responder.everyoneOption"),
+      hint: translate("room.responder.everyone"),
+      responder: { kind: "everyone" },
+    },
+    {
+      key: "mentions",
+      label: translate("room.responder.mentionsOption"),
+      hint: translate("room.responder.mentions"),
+      responder: { kind: "mentions" },
+    },
+  ];
+}
+
+export function responderKey(responder: RoomResponder): string {
+  return responder.kind === "member" ? `member:${responder.botId}` : responder.kind;
+}
+
+/** The key of the option that is in force, also if the chosen lead has left. */
+export function currentResponderKey(group: Group, members: Members): string {
+  return responderKey(effectiveResponder(group, members));
+}
+
+/** A short label for who answers plain messages. */
+export function responderLabel(group: Group, members: Members): string {
+  const { kind } = effectiveResponder(group, members);
+  if (kind === "everyone") return translate("room.responder.everyoneOption");
+  if (kind === "mentions") return translate("room.responder.mentionsOption");
+  return translate("room.responder.leadOption", { name: leadName(group, members) });
+}
+
+/** Explains the choice that is in force. */
+export function responderHint(group: Group, members: Members): string {
+  const { kind } = effectiveResponder(group, members);
+  if (kind !== "member") return translate(`room.responder.${kind}`);
+  return translate("room.responder.lead", { name: leadName(group, members) });
+}
+
+function leadName(group: Group, members: Members): string {
+  return groupLeadName(group, members) || translate("room.responder.leadFallback");
+}

@@ -1,0 +1,121 @@
+import { ChevronLeft, Plus, Search } from "lucide-react";
+import { type ReactNode, useRef, useState } from "react";
+import { GroupThreadSwitcher, ShareMenu } from "@/chat";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
+import { translate } from "@/lib/language/translate";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
+import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { BotAvatar } from "@/mascot";
+import { Badge, IconButton, Tooltip } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { MembersDialog } from "./members/members-dialog";
+import { ResponderSelect } from "./members/responder-select";
+import { PhoneRoomMenu } from "./phone/phone-room-menu";
+
+export interface RoomHeaderProps {
+  readonly group: Group;
+  readonly members: readonly Bot[];
+  readonly isSettingUp: boolean;
+  readonly isFindOpen: boolean;
+  readonly onFind: () => void;
+  readonly onBack?: () => void;
+}
+
+/** The name of a group chat, its thread controls and its members. */
+export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind, onBack }: RoomHeaderProps) {
+  const chrome = useWindowChrome();
+  const isPhone = useIsPhoneLayout();
+  const isOlder = useCloudRoomsEnabled();
+  const isDirect = group.dm === true;
+  const hasThreadControls = !isSettingUp && !isDirect && !isOlder;
+  return (
+    <header
+      className={classNames(
+        "@container flex min-h-13.5 flex-none items-center gap-2.25 border-b-2 border-b-(--line)",
+        chrome.padClass,
+      )}
+      style={chrome.dragStyle}
+    >
+      <div className="flex min-w-0 flex-1 items-center gap-2.25 pl-4 phone:pl-2" style={chrome.noDragStyle}>
+        {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
+        <h1 dir="auto" className="truncate font-semibold">
+          {group.name}
+        </h1>
+        {!isPhone && hasThreadControls && <GroupThreadSwitcher group={group} />}
+        {isOlder && <Badge>{translate("rooms.olderRoom")}</Badge>}
+      </div>
+      <div className="flex flex-none items-center gap-1 pr-4 phone:pr-2" style={chrome.controlsShiftStyle}>
+        {!isPhone && (
+          <>
+            <IconButton
+              icon={<Search />}
+              label={translate("chat.find")}
+              hint={translate("chat.findShortcut")}
+              pressed={isFindOpen}
+              onClick={onFind}
+            />
+            <ShareMenu title={group.name} messages={group.messages ?? []} isGroup />
+          </>
+        )}
+        {!isPhone && hasThreadControls && !isRemoteClient() && (
+          <div className="contents @max-[40rem]:hidden">
+            <ResponderSelect group={group} members={members} />
+          </div>
+        )}
+        {isPhone && !isSettingUp && !isOlder && <PhoneRoomMenu group={group} onFind={onFind} onDeleted={onBack} />}
+        <Members group={group} members={members} isFixed={isDirect || isOlder || isRemoteClient()} />
+      </div>
+    </header>
+  );
+}
+
+interface MembersProps extends Pick<RoomHeaderProps, "group" | "members"> {
+  readonly isFixed: boolean;
+}
+
+/** The members' faces; unless the members are fixed, also the button to change them. */
+function Members({ group, members, isFixed }: MembersProps) {
+  const [isOpen, setOpen] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const faces = members.map((bot) => <MemberFace key={bot.id} bot={bot} isBusy={bot.id === group.busyBotId} />);
+  if (isFixed) return <span className="flex -space-x-1 px-1.5">{faces}</span>;
+  const label =
+    members.length === 1
+      ? translate("room.members.ariaOne")
+      : translate("room.members.ariaMany", { count: members.length });
+  return (
+    <>
+      <Tooltip text={translate("room.members.manage")}>
+        <button
+          ref={button}
+          type="button"
+          aria-label={label}
+          aria-haspopup="dialog"
+          className="ml-1 flex h-8 items-center -space-x-1 rounded-full px-1.5 transition-colors hover:bg-raised phone:h-11"
+          onClick={() => setOpen(true)}
+        >
+          {faces}
+          <span className="z-1 grid size-5.5 place-items-center rounded-full border border-control border-dashed bg-app text-ink-secondary">
+            <Plus className="size-3" />
+          </span>
+        </button>
+      </Tooltip>
+      {isOpen && <MembersDialog group={group} onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+function MemberFace({ bot, isBusy }: { readonly bot: Bot; readonly isBusy: boolean }): ReactNode {
+  return (
+    <span
+      title={isBusy ? `${bot.name} — working…` : bot.name}
+      className={classNames("relative rounded-full", isBusy && "z-1 ring-2 ring-accent")}
+    >
+      <BotAvatar bot={bot} size={24} state="happy" animated={false} label="" />
+      {isBusy && <i className="absolute right-0 bottom-0 size-1.75 rounded-full bg-accent ring-2 ring-app" />}
+    </span>
+  );
+}

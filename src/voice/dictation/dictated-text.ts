@@ -1,0 +1,35 @@
+/** The text field that the words go to. It stays valid after the field has unmounted. */
+export interface DictatedField {
+  readonly read: () => string;
+  readonly write: (text: string) => void;
+}
+
+export function appendDictatedText(base: string, text: string): string {
+  const added = text.trim();
+  if (!added || !base) return added || base;
+  return base + (/\s$/.test(base) ? "" : " ") + added;
+}
+
+/**
+ * Returns a function that writes everything heard so far, replacing what it wrote before. What the user typed in
+ * between stays, and later words follow it.
+ */
+export function transcriptWriter(field: DictatedField): (heard: string) => void {
+  let base = field.read();
+  let written = base;
+  let lastHeard = "";
+  let settledWords = 0;
+  return (heard) => {
+    if (field.read() !== written) {
+      base = field.read();
+      settledWords = wordsOf(lastHeard).length;
+    }
+    lastHeard = heard;
+    written = appendDictatedText(base, settledWords > 0 ? wordsOf(heard).slice(settledWords).join(" ") : heard);
+    field.write(written);
+  };
+}
+
+function wordsOf(text: string): string[] {
+  return text.split(/\s+/).filter(Boolean);
+}

@@ -1,0 +1,100 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { avoidNativeDictation } from "@/lib/voice/dictation-engine";
+import type { VoiceProblem } from "@/lib/voice/microphone-error";
+import { type DictatedField, transcriptWriter } from "./dictated-text";
+import type { DictationEvents, DictationRun } from "./run";
+
+/** How long the helper may take for its final words. */
+const FINISH_GRACE_MS = 6000;
+
+/** The desktop shell listens for one run at a time, and its events do not say which. */
+let dropCurrent: (() => void) | undefined;
+
+/** Dictates with the system's recogniser. Calls `onUnavailable` if it cannot listen and recording might work. */
+export function startNativeRun(field: DictatedField, events: DictationEvents, onUnavailable: () => void): DictationRun {
+  const { speechStart, speechFinish, speechStop, onSpeechTranscript, onSpeechEnd } = desktopBridge() ?? {};
+  const write = transcriptWriter(field);
+  let hasHeard = false;
+  let graceTimer: ReturnType<typeof setTimeout> | undefined;
+
+  dropCurrent?.();
+  const subscriptions = [
+    onSpeechTranscript?.(({ text }) => {
+      if (!text) return;
+      hasHeard = true;
+      write(text);
+    }),
+    onSpeechEnd?.(({ code, reason }) => {
+      drop();
+      if (!code && !hasHeard) {
+        avoidNativeDictation();
+        events.onEnd({ message: translate("composer.dictation.nativeHeardNothing") });
+      } else if (!hasHeard && shouldFallBackToRecording(code, reason)) {
+        console.warn(`[dictation] native engine unavailable (${reason ?? code}); recording for Whisper instead`);
+        onUnavailable();
+      } else {
+        events.onEnd(nativeDictationProblem(code, reason));
+      }
+    }),
+  ];
+  function drop(): void {
+    clearTimeout(graceTimer);
+    for (const unsubscribe of subscriptions.splice(0)) unsubscribe?.();
+    if (dropCurrent === drop) dropCurrent = undefined;
+  }
+  function stop(): void {
+    drop();
+    speechStop?.().catch(() => {}); // nothing listens to it any more
+    events.onEnd();
+  }
+  dropCurrent = drop;
+
+  speechStart?.().catch((error) => {
+    if (dropCurrent !== drop) return;
+    console.warn("[dictation] native start failed; recording for Whisper instead", error);
+    drop();
+    onUnavailable();
+  });
+  return {
+    finish() {
+      if (dropCurrent !== drop) return;
+      if (!speechFinish) return stop();
+      events.onTranscribing();
+      graceTimer = setTimeout(stop, FINISH_GRACE_MS);
+      speechFinish().catch(stop);
+    },
+  };
+}
+
+const NEEDS_THE_USER = ["mic-permission", "speech-permission", "no-microphone"];
+
+/** Recording would fail for the same reason if a permission or the microphone is missing. */
+export function shouldFallBackToRecording(code: number, reason = ""): boolean {
+  return code === 2 || (code !== 0 && !NEEDS_THE_USER.includes(reason));
+}
+
+export function nativeDictationProblem(
+  code: number,
+  reason: string | undefined,
+  platform = desktopBridge()?.platform,
+): VoiceProblem | undefined {
+  if (!code) return undefined;
+  if (code === 2) return { message: translate("composer.dictation.unsupported") };
+  switch (reason) {
+    case "speech-privacy":
+      return { message: translate("composer.dictation.windowsOnlineSpeech"), settingsPane: "speech" };
+    case "mic-permission": {
+      const key = platform === "darwin" ? "composer.dictation.permission" : "composer.dictation.windowsMic";
+      return { message: translate(key), settingsPane: "mic" };
+    }
+    case "speech-permission":
+      return { message: translate("composer.dictation.permission"), settingsPane: "speech" };
+    case "no-microphone":
+      return { message: translate("composer.dictation.noMic") };
+    case "helper-build-failed":
+      return { message: translate("composer.dictation.setupFailed") };
+    default:
+      return { message: translate("composer.dictation.failed") };
+  }
+}

@@ -1,0 +1,56 @@
+import { translate } from "@/lib/language/translate";
+import { activeDictationEngine } from "@/lib/voice/dictation-engine";
+import { microphoneProblem } from "@/lib/voice/microphone-error";
+import { type Recorder, startRecording } from "@/lib/voice/recorder";
+import { transcribeAudio } from "@/lib/voice/transcribe-audio";
+import { appendDictatedText, type DictatedField } from "./dictated-text";
+import { startNativeRun } from "./native-run";
+import type { DictationEvents, DictationRun } from "./run";
+
+/** Listens with the system's recogniser, or else records and has the platform transcribe the recording. */
+export function startDictation(field: DictatedField, events: DictationEvents): DictationRun {
+  const record = () => startRecordedRun(field, events);
+  if (activeDictationEngine() !== "native") return record();
+  let run: DictationRun = startNativeRun(field, events, () => {
+    run = record();
+  });
+  return { finish: () => run.finish() };
+}
+
+function startRecordedRun(field: DictatedField, events: DictationEvents): DictationRun {
+  let recorder: Recorder | undefined;
+  let isFinished = false;
+
+  async function listen(): Promise<void> {
+    const started = await startRecording({ onLevel: events.onLevel, onLimit: finish });
+    if (isFinished) started.cancel();
+    else recorder = started;
+  }
+  async function transcribe({ stop }: Recorder): Promise<void> {
+    events.onTranscribing();
+    const recording = await stop();
+    try {
+      const text = await transcribeAudio(recording);
+      if (text) field.write(appendDictatedText(field.read(), text));
+      events.onEnd();
+    } catch (error) {
+      events.onUntranscribed?.(recording);
+      throw error;
+    }
+  }
+  function finish(): void {
+    if (isFinished) return;
+    isFinished = true;
+    if (!recorder) events.onEnd();
+    else
+      transcribe(recorder).catch((error) =>
+        events.onEnd({ message: translate("composer.dictation.transcribeFailed", { detail: error.message }) }),
+      );
+  }
+
+  listen().catch((error) => {
+    if (!isFinished) events.onEnd(microphoneProblem(error));
+    isFinished = true;
+  });
+  return { finish };
+}

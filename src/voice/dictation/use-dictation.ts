@@ -1,0 +1,60 @@
+import { useEffect, useRef, useState } from "react";
+import type { VoiceProblem } from "@/lib/voice/microphone-error";
+import { canRecordAudio } from "@/lib/voice/microphones";
+import type { DictatedField } from "./dictated-text";
+import type { DictationRun } from "./run";
+import { startDictation } from "./start-dictation";
+
+export interface Dictation {
+  readonly isAvailable: boolean;
+  readonly status: "idle" | "listening" | "transcribing";
+  readonly problem?: VoiceProblem;
+  start(): void;
+  stop(): void;
+}
+
+export interface DictationOptions extends DictatedField {
+  /** A change ends the dictation. The words still reach the field in which it began. */
+  readonly resetKey: string;
+  readonly onLevel: (level: number) => void;
+  readonly onUntranscribed?: (recording: Blob) => void;
+}
+
+/** Dictation into a text field. */
+export function useDictation({ read, write, resetKey, onLevel, onUntranscribed }: DictationOptions): Dictation {
+  const [{ status, problem }, setState] = useState<Pick<Dictation, "status" | "problem">>({ status: "idle" });
+  const current = useRef<DictationRun>(undefined);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new key ends the dictation
+  useEffect(
+    () => () => {
+      current.current?.finish();
+      current.current = undefined;
+      setState({ status: "idle" });
+    },
+    [resetKey],
+  );
+
+  function start() {
+    const ifCurrent =
+      <Arguments extends unknown[]>(report: (...details: Arguments) => void) =>
+      (...details: Arguments) => {
+        if (current.current === run) report(...details);
+      };
+    setState({ status: "listening" });
+    const run = startDictation(
+      { read, write },
+      {
+        onLevel: ifCurrent(onLevel),
+        onTranscribing: ifCurrent(() => setState({ status: "transcribing" })),
+        onEnd: ifCurrent((ended) => {
+          current.current = undefined;
+          setState({ status: "idle", problem: ended });
+        }),
+        onUntranscribed,
+      },
+    );
+    current.current = run;
+  }
+  return { isAvailable: canRecordAudio(), status, problem, start, stop: () => current.current?.finish() };
+}
