@@ -1,13 +1,11 @@
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { translate } from "@/lib/language/translate";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { isUnseenFailure } from "@/lib/routines/run-status";
 import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, startOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { type AppState, useAppStore, useDispatch } from "@/store";
-import { Banner, Spinner } from "@/ui";
 import { BotScheduleDock } from "../calendar/bot-schedule-dock";
 import { CalendarGrid } from "../calendar/calendar-grid";
 import type { CalendarItem, RoutineItem } from "../calendar/calendar-item";
@@ -15,8 +13,10 @@ import { callOccurrencesInRange, expandCalendarItems } from "../calendar/calenda
 import { eventBotId } from "../calendar/event-appearance";
 import { occurrenceToEdit, type RoutineEditorSeed, seedForRoutine } from "../editor/editor-seed";
 import { RoutineEditor } from "../editor/routine-editor";
+import { LoadStatus } from "../load-status";
 import { RoutinesList } from "../routine-list/routines-list";
 import { RoutineRunLogs } from "../run-log/routine-run-logs";
+import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { ALL_BOTS, AutomationsHeader, ChangeError, type PageView } from "./automations-header";
 import { CalendarItemDetail } from "./calendar-item-detail";
 import { PausedRoutinesDialog } from "./paused-routines-dialog";
@@ -50,6 +50,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const [page, changePage] = usePageView();
   const [overlay, setOverlay] = useState<Overlay>();
   const [placedBot, setPlacedBot] = useState<Bot>();
+  useRefreshedRoutines();
   const changes = useCalendarChanges();
   const { calls, putCall, loadCalls } = changes;
 
@@ -121,38 +122,36 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
         }}
       >
         <ChangeError text={changes.error} onClear={changes.clearError} />
-        {section === "calendar" && view === "calendar" && hasError && (
-          <Banner>{translate("routines.loadError")}</Banner>
-        )}
-        {section === "calendar" && view === "calendar" && isLoading && routines.length === 0 && (
-          <p role="status" className="flex items-center gap-2 text-ink-secondary">
-            <Spinner />
-            {translate("routines.loading")}
-          </p>
+        {section === "calendar" && view === "calendar" && (
+          <LoadStatus loading={isLoading && routines.length === 0} error={hasError} />
         )}
       </AutomationsHeader>
 
       {section === "logs" && (
-        <RoutineRunLogs
-          runs={loggedRuns}
-          bots={bots}
-          loading={isLoading && loggedRuns.length === 0}
-          error={hasError}
-          routineId={routineFilter}
-          onClearRoutine={() => changePage({ routineFilter: undefined })}
-          onOpen={openRun}
-        />
+        <ScrollingPage>
+          <RoutineRunLogs
+            runs={loggedRuns}
+            bots={bots}
+            loading={isLoading && loggedRuns.length === 0}
+            error={hasError}
+            routineId={routineFilter}
+            onClearRoutine={() => changePage({ routineFilter: undefined })}
+            onOpen={openRun}
+          />
+        </ScrollingPage>
       )}
       {section === "calendar" && view === "list" && (
-        <RoutinesList
-          routines={listedRoutines}
-          runs={runs}
-          bots={bots}
-          loading={isLoading && listedRoutines.length === 0}
-          error={hasError}
-          onOpen={(routine) => openItem(itemOfRoutine(routine))}
-          onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
-        />
+        <ScrollingPage>
+          <RoutinesList
+            routines={listedRoutines}
+            runs={runs}
+            bots={bots}
+            loading={isLoading && listedRoutines.length === 0}
+            error={hasError}
+            onOpen={(routine) => openItem(itemOfRoutine(routine))}
+            onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
+          />
+        </ScrollingPage>
       )}
       {section === "calendar" && view === "calendar" && (
         <div className="flex min-h-0 flex-1">
@@ -222,6 +221,14 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
       )}
       {changes.question}
     </main>
+  );
+}
+
+function ScrollingPage({ children }: { readonly children: ReactNode }) {
+  return (
+    <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
+      <div className="mx-auto max-w-220">{children}</div>
+    </div>
   );
 }
 
