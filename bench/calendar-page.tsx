@@ -67,7 +67,7 @@ globalThis.conversionsOfChangedRun = async () => {
     return formatToParts.call(this, date);
   };
   store.dispatch({ type: "routineRunPatched", run: firstRun() });
-  while (!container.querySelector("[data-calendar-event]")?.textContent.includes("Completed")) await painted();
+  while (!container.innerHTML.includes("Completed")) await painted();
   return conversions;
 };
 
