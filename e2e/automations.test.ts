@@ -70,13 +70,14 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await expectAccessible(page);
   await saveQuickCreate();
 
-  await pointAt(day("Monday"), 10.25);
+  await pointAt(day("Monday"), 9.75);
   await page.mouse.down();
   await pointAt(day("Monday"), 12);
   await page.mouse.up();
+  await dialog("Quick create").getByText("9:45 AM").waitFor();
   await fillQuickCreate("Dragged");
   await saveQuickCreate();
-  const boxes = await Promise.all(["Pressed", "Dragged"].map((name) => block(day("Monday"), name).boundingBox()));
+  const boxes = await Promise.all(["Dragged", "Pressed"].map((name) => block(day("Monday"), name).boundingBox()));
   expect((boxes[0]?.x ?? 0) + (boxes[0]?.width ?? 0)).toBeLessThanOrEqual(boxes[1]?.x ?? 0);
 
   const targetPosition = { x: 30, y: 13 * HOUR_PX + 2 };
