@@ -9,8 +9,10 @@ import { startCodeMode } from "./code/code-mode";
 import { CODE_ORIGIN } from "./code/page-files";
 import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
+import { startDesignAgents } from "./design/agents";
 import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
+import { registerExportHandlers } from "./design/export/export-handlers";
 import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
@@ -111,9 +113,12 @@ export async function showApp(start: Start): Promise<void> {
     approvedFolders: () => [],
     openInCodeMode: (link) => code?.openIfAllowed(link),
   });
-  registerDesignHandlers(window.messages, dialogs, designs);
+  const { mirrors } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
+  registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
+  registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   beforeQuit(() => drawing.close());
+  beforeQuit(mirrors.stopAll);
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());

@@ -100,9 +100,17 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
       saveImage: invoke("design:save-image"),
       readAsset: invoke("design:read-asset"),
       readImage: invoke("design:read-image"),
+      exportDesign: invoke("design:export"),
+      exportVideo: invoke("design:export-video"),
+      cancelVideo: invoke("design:cancel-video"),
+      onVideoProgress: subscribe("design:video-progress"),
+      boardSnapshot: invoke("design:board-snapshot"),
+      boardSnapshotsCached: invoke("design:board-snapshots-cached"),
       versions: invoke("design:versions"),
       saveVersion: invoke("design:save-version"),
       readVersion: invoke("design:read-version"),
+      toolsConnection: invoke("design:tools-connection"),
+      resetToolsKey: invoke("design:tools-reset-key"),
     },
 
     // Unsupported features: these fixed results send the page that there is nothing to offer.

@@ -1,15 +1,17 @@
 import { lstat } from "node:fs/promises";
 import { basename, join } from "node:path";
 import type { DesignChange, OpenedDesign } from "@shared/bridge/design";
-import { fitsArtboardLimits, serializeArtboard } from "@shared/design/artboard";
+import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { createBoardReceiver } from "@shared/design/board-transfer";
+import { applyLayerChanges } from "@shared/design/canvas-page/layer-changes";
 import { DESIGN_DIR, README_FILE } from "@shared/design/folder-layout";
-import { MAX_ARTBOARD_BYTES, MAX_TOKENS_BYTES } from "@shared/design/limits";
-import { normalizeManifest, serializeManifest } from "@shared/design/manifest";
+import { isDesignId, newDesignId } from "@shared/design/ids";
+import { MAX_ARTBOARD_BYTES, MAX_ARTBOARDS, MAX_TOKENS_BYTES } from "@shared/design/limits";
+import { allArtboards, nextArtboardPosition, normalizeManifest, serializeManifest } from "@shared/design/manifest";
 import { keepAdditions } from "@shared/design/manifest-merge";
 import { DESIGN_README } from "@shared/design/readme";
 import { starterDesign } from "@shared/design/starter";
-import type { DesignManifest } from "@shared/design/types";
+import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
 import { listOf } from "@shared/design/values";
 import { ignoreCode, readText, removeWithRetry, writeAtomic } from "./design-files";
 import { insideFolder } from "./design-paths";
@@ -24,6 +26,8 @@ export class DesignFolder {
   /** The manifest that the editor last read or wrote. */
   #editorManifest: DesignManifest | undefined;
   readonly #receiveBoard = createBoardReceiver();
+  /** What `editBoard` changed since the editor last read the board. */
+  readonly #unseenEdits = new Map<string, { readonly before: DesignNode; readonly after: DesignNode }>();
 
   constructor(root: string) {
     this.root = root;
@@ -42,15 +46,47 @@ export class DesignFolder {
   async open(skippedBoards?: unknown): Promise<OpenedDesign> {
     const content = await readDesign(this.root, listOf(skippedBoards));
     this.#editorManifest = content.manifest;
+    for (const id of Object.keys(content.artboards)) this.#unseenEdits.delete(id);
     return { folder: this.root, name: basename(this.root), ...content };
   }
 
   async writeArtboard(id: unknown, delta: unknown, revision?: unknown): Promise<void> {
     const file = artboardPath(this.root, id);
     const tree = this.#receiveBoard(id, delta, revision);
-    const text = fitsArtboardLimits(tree) && serializeArtboard(tree);
-    if (!text || Buffer.byteLength(text) > MAX_ARTBOARD_BYTES) throw new Error("That artboard is too large to save");
-    await this.#writeOwn(file, text);
+    const unseen = this.#unseenEdits.get(String(id));
+    if (!unseen) return this.#writeOwn(file, boardText(tree));
+    const merged = applyLayerChanges(normalizeArtboard(tree), unseen.before, unseen.after);
+    await this.#writeOutside(file, boardText(merged));
+  }
+
+  /**
+   * Changes a board on behalf of another program; `edit` returns the same tree for "no change". The editor reads it as an
+   * outside change, and what it saves before that does not undo it. A board whose file is broken is left alone.
+   */
+  async editBoard(id: string, edit: (tree: DesignNode) => DesignNode): Promise<void> {
+    const file = artboardPath(this.root, id);
+    const text = await readText(await insideFolder(this.root, file), MAX_ARTBOARD_BYTES);
+    if (text === undefined) throw new Error("The artboard file is missing");
+    const before = parseArtboard(text);
+    const after = edit(before);
+    if (after === before) return;
+    await this.#writeOutside(file, boardText(after));
+    this.#unseenEdits.set(id, { before: this.#unseenEdits.get(id)?.before ?? before, after });
+  }
+
+  /** Adds a board on behalf of another program, to the right of the others on the first page. Returns its id. */
+  async addBoard(entry: Omit<DesignArtboard, "x" | "y">, tree: DesignNode): Promise<string> {
+    const manifest = await readManifest(this.root);
+    const taken = new Set(allArtboards(manifest).map((board) => board.id));
+    if (taken.size >= MAX_ARTBOARDS) throw new Error(`A design holds up to ${MAX_ARTBOARDS} artboards`);
+    const id = isDesignId(entry.id) && !taken.has(entry.id) ? entry.id : newDesignId("board", taken);
+    const pages = manifest.pages.map((page, index) => {
+      if (index > 0) return page;
+      return { ...page, artboards: [...page.artboards, { ...entry, id, ...nextArtboardPosition(page) }] };
+    });
+    await this.#writeOutside(artboardPath(this.root, id), boardText(tree));
+    await this.#writeOutside(manifestPath(this.root), serializeManifest({ ...manifest, pages }));
+    return id;
   }
 
   async deleteArtboard(id: unknown): Promise<void> {
@@ -97,8 +133,20 @@ export class DesignFolder {
     this.#ownWrites.set(file, text);
   }
 
+  /** Writes a file so that the editor takes it for another program's change. */
+  async #writeOutside(file: string, text: string): Promise<void> {
+    this.#ownWrites.delete(file);
+    await writeAtomic(await insideFolder(this.root, file, { create: true }), text);
+  }
+
   async #isOwnState(file: string): Promise<boolean> {
     if (!this.#ownWrites.has(file)) return false;
     return (await readText(file, MAX_ARTBOARD_BYTES).catch(() => null)) === this.#ownWrites.get(file);
   }
+}
+
+function boardText(tree: unknown): string {
+  const text = fitsArtboardLimits(tree) && serializeArtboard(tree);
+  if (!text || Buffer.byteLength(text) > MAX_ARTBOARD_BYTES) throw new Error("That artboard is too large to save");
+  return text;
 }

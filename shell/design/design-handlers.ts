@@ -6,19 +6,28 @@ import { showInFileManager } from "../host/system";
 import { readBytes } from "./design-files";
 import { IMAGE_TYPES } from "./design-images";
 import type { DesignStore } from "./design-store";
+import type { DesignMirrors } from "./mirror/design-mirrors";
 import { manifestPath } from "./read-design";
 
 const IMAGE_FILTER = { name: "Images", extensions: [...IMAGE_TYPES.keys()].map((extension) => extension.slice(1)) };
 
 /** Registers the channels through which the design editor reaches its folder. */
-export function registerDesignHandlers(page: PageMessages, dialogs: Dialogs, store: DesignStore): void {
+export function registerDesignHandlers(
+  page: PageMessages,
+  dialogs: Dialogs,
+  { store, mirrors }: { readonly store: DesignStore; readonly mirrors: DesignMirrors },
+): void {
   page.handle("design:recent", store.recent);
   page.handle("design:choose", async () => {
     const folder = await dialogs.chooseFolder({ title: "Choose a folder for your design" });
     return folder ? store.adopt(folder) : null;
   });
   page.handle("design:reopen", store.reopen);
-  page.handle("design:open", store.open);
+  page.handle("design:open", async (folder, skippedBoards) => {
+    const design = await store.open(folder, skippedBoards);
+    mirrors.start(folder).catch(() => {}); // The design works without its mirror.
+    return design;
+  });
   page.handle("design:reveal", async (folder) => {
     const recent = (await store.recent()).find((candidate) => candidate === folder);
     if (recent) await showInFileManager(manifestPath(recent));

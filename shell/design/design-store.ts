@@ -98,6 +98,8 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
     watch: (folder: unknown, onChange: (change: DesignChange) => void) =>
       write(folder, (design) => watch(design, onChange)),
     unwatch: () => enqueue(async () => stopWatching?.()),
+    /** Runs an operation on a design between two writes of the editor. */
+    withFolder,
     /** Resolves when the operations requested so far have finished. */
     settled: () => queue,
   };

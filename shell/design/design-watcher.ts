@@ -1,5 +1,5 @@
 import { type FSWatcher, watch } from "node:fs";
-import { resolve } from "node:path";
+import { basename, resolve } from "node:path";
 import { ARTBOARDS_DIR, DESIGN_DIR, HISTORY_DIR } from "@shared/design/folder-layout";
 import { TEMPORARY_SUFFIX } from "./design-files";
 
@@ -7,11 +7,22 @@ const WATCH_DEBOUNCE_MS = 120;
 /** How often to look for a watched folder that has been removed or replaced. */
 const REATTACH_INTERVAL_MS = 500;
 
-/**
- * Reports batches of changed files, as paths relative to `design/`, and returns the function that stops watching. It
- * watches two folders instead of the tree: a recursive watch on Linux loses a file once a rename has replaced it.
- */
+/** Reports batches of changed files, as paths relative to `design/`, and returns the function that stops watching. */
 export function watchDesignFiles(root: string, onChange: (files: string[]) => void): () => void {
+  return watchFolders(resolve(root, DESIGN_DIR), ["", `${ARTBOARDS_DIR}/`], onChange);
+}
+
+/**
+ * Watches subfolders of `base`, each given with a slash behind it. It does not watch the tree: a recursive watch on Linux
+ * loses a file once a rename has replaced it. After a folder was replaced, it reports the last one as changed.
+ */
+export function watchFolders(
+  base: string,
+  subfolders: readonly string[],
+  onChange: (files: string[]) => void,
+): () => void {
+  const folders = subfolders.map((prefix) => ({ prefix, path: resolve(base, prefix) }));
+  const ownNames = new Set(folders.map(({ path }) => basename(path)));
   const pending = new Set<string>();
   let watchers: FSWatcher[] = [];
   let debounceTimer: NodeJS.Timeout | undefined;
@@ -20,8 +31,8 @@ export function watchDesignFiles(root: string, onChange: (files: string[]) => vo
   function attach(): boolean {
     detach();
     try {
-      for (const prefix of ["", `${ARTBOARDS_DIR}/`]) {
-        const watcher = watch(resolve(root, DESIGN_DIR, prefix), (_event, name) => name && handleEvent(prefix, name));
+      for (const { prefix, path } of folders) {
+        const watcher = watch(path, (_event, name) => name && handleEvent(prefix, name));
         watchers.push(watcher.on("error", attachLater));
       }
       return true;
@@ -35,7 +46,7 @@ export function watchDesignFiles(root: string, onChange: (files: string[]) => vo
     clearTimeout(reattachTimer);
     reattachTimer = setTimeout(() => {
       // Any board may have changed while nothing was watching.
-      if (attach()) report(ARTBOARDS_DIR);
+      if (attach()) report((subfolders.at(-1) ?? "").slice(0, -1));
     }, REATTACH_INTERVAL_MS);
   }
 
@@ -47,7 +58,7 @@ export function watchDesignFiles(root: string, onChange: (files: string[]) => vo
 
   function handleEvent(prefix: string, name: string): void {
     // A watcher stays with a folder that is removed or replaced, as a version control checkout does.
-    if (name === DESIGN_DIR || name === ARTBOARDS_DIR) attachLater();
+    if (ownNames.has(name)) attachLater();
     else if (name !== HISTORY_DIR && !name.endsWith(TEMPORARY_SUFFIX)) report(prefix + name);
   }
 

@@ -7,8 +7,15 @@ import { styleText } from "./style-text";
 
 const INDENT = "  ";
 
+/** Writes the content of a text layer's element. */
+type WriteText = (node: DesignNode) => string;
+
 /** Writes a normalised layer and its descendants as HTML with inline styles. Hidden layers are left out. */
-export function nodeToHtml(node: DesignNode, indent = ""): string {
+export function nodeToHtml(
+  node: DesignNode,
+  indent = "",
+  writeText: WriteText = (text) => spansToHtml(textRuns(text)),
+): string {
   if (node.hidden) return "";
   const identity = attributeText({
     "data-node": node.id,
@@ -26,14 +33,14 @@ export function nodeToHtml(node: DesignNode, indent = ""): string {
 
   const tag = node.tag ?? (node.type === "text" ? "p" : "div");
   const href = attributeText({ href: tag === "a" ? node.href : undefined });
-  const content = node.type === "text" ? spansToHtml(textRuns(node)) : childrenToHtml(node, indent);
+  const content = node.type === "text" ? writeText(node) : childrenToHtml(node, indent, writeText);
   return `${indent}<${tag}${identity}${href}${style}>${content}</${tag}>`;
 }
 
-/** Writes the runs of a text as inline HTML. */
-function spansToHtml(spans: readonly DesignSpan[]): string {
+/** Writes the runs of a text as inline HTML. With `br`, line feeds become `<br>` elements. */
+export function spansToHtml(spans: readonly DesignSpan[], { br = false } = {}): string {
   const spanToHtml = (span: DesignSpan) => {
-    const text = escapeText(span.text);
+    const text = br ? escapeText(span.text).replaceAll("\n", "<br>") : escapeText(span.text);
     if (isPlainSpan(span)) return text;
     const tag = span.href ? "a" : "span";
     return `<${tag}${attributeText({ href: span.href, style: styleText(span.style) || undefined })}>${text}</${tag}>`;
@@ -75,8 +82,8 @@ export function pathAttributes(path: DesignVectorPath): string {
   }).trimStart();
 }
 
-function childrenToHtml({ children = [] }: DesignNode, indent: string): string {
-  const lines = children.map((child) => nodeToHtml(child, indent + INDENT)).filter(Boolean);
+function childrenToHtml({ children = [] }: DesignNode, indent: string, writeText: WriteText): string {
+  const lines = children.map((child) => nodeToHtml(child, indent + INDENT, writeText)).filter(Boolean);
   return lines.length > 0 ? `\n${lines.join("\n")}\n${indent}` : "";
 }
 

@@ -1,0 +1,181 @@
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { Client } from "@modelcontextprotocol/sdk/client/index.js";
+import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/streamableHttp.js";
+import pixelmatch from "pixelmatch";
+import type { Page } from "playwright-core";
+import { PNG } from "pngjs";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type BoardFixture, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
+import { boxOf, frame, placed, showAtZoom } from "./design-canvas";
+
+let window: DesignWindow;
+let page: Page;
+
+beforeAll(async () => {
+  window = await startDesignWindow();
+  page = window.page;
+});
+afterAll(() => window?.stop());
+
+const canvasFile = ({ folder }: DesignFiles, name: string) => join(folder, ".orvane/canvas/design", name);
+
+const turned = (id: string, left: number, top: number, angle: number, color: string) =>
+  frame(id, { ...placed(left, top, 120, 60), transform: `rotate(${angle}deg)`, "background-color": color });
+
+const LOOKS: readonly BoardFixture[] = [
+  {
+    id: "texts",
+    tree: {
+      style: { display: "flex", "flex-direction": "column", gap: "6px", padding: "12px", "font-family": "Lora" },
+      children: [
+        {
+          id: "lines",
+          tag: "h1",
+          text: "Two lines\nof a heading",
+          style: { "font-size": "28px", "font-weight": "700" },
+        },
+        {
+          id: "list",
+          tag: "ul",
+          text: "One\nTwo",
+          style: { "list-style-type": "disc", "padding-inline-start": "1.5em" },
+        },
+        { id: "spaced", text: "Above\nBelow", style: { "--paragraph-spacing": "9px", "font-family": "Roboto Mono" } },
+        { id: "runs", spans: [{ text: "plain " }, { text: "bold", style: { "font-weight": "700", color: "#c00" } }] },
+        { id: "press", tag: "button", text: "Press", style: { padding: "6px 12px", "background-color": "var(--ink)" } },
+      ],
+    },
+  },
+  {
+    id: "dark",
+    mode: "dark",
+    tree: {
+      style: { "background-color": "var(--paper)", color: "var(--ink)" },
+      children: [
+        { id: "word", text: "In the dark", style: { "font-size": "30px" } },
+        {
+          id: "light",
+          mode: "default",
+          style: { "background-color": "var(--paper)", color: "var(--ink)", height: "50%" },
+          children: [{ id: "note", text: "In the light" }],
+        },
+      ],
+    },
+  },
+  {
+    id: "masks",
+    tree: {
+      children: [
+        { id: "picture", type: "image", src: "assets/dots.png", style: placed(10, 200, 60, 60) },
+        {
+          id: "circle",
+          type: "frame",
+          mask: true,
+          style: { ...placed(60, 40, 140, 140), "border-radius": "50%" },
+          children: [],
+        },
+        turned("first", 40, 60, 30, "#d33"),
+        turned("second", 130, 120, -45, "#36c"),
+        {
+          id: "star",
+          type: "vector",
+          mask: true,
+          viewBox: "0 0 10 10",
+          style: { ...placed(220, 60, 120, 120), transform: "rotate(20deg)" },
+          paths: [{ d: "M5 0L10 10L0 10Z", fill: "#000" }],
+        },
+        turned("third", 210, 100, 15, "#2a5"),
+        {
+          id: "right",
+          type: "frame",
+          style: {
+            position: "absolute",
+            right: "40px",
+            top: "120px",
+            width: "90px",
+            height: "90px",
+            "background-color": "#fa0",
+          },
+          children: [],
+        },
+      ],
+    },
+  },
+];
+
+const openClient = async (address: string, key: string) => {
+  const client = new Client({ name: "test", version: "1" });
+  const requestInit = { headers: { Authorization: `Bearer ${key}` } };
+  await client.connect(new StreamableHTTPClientTransport(new URL(address), { requestInit }));
+  return client;
+};
+
+/** The text blocks of a tool's answer, and whether it holds a picture. */
+async function callTool(client: Client, name: string, input = {}) {
+  const { content } = await client.callTool({ name, arguments: input }, undefined, { timeout: 30_000 });
+  const blocks = content as { type: string; text?: string }[];
+  return {
+    text: blocks.map(({ text = "" }) => text).join("\n"),
+    hasPicture: blocks.some(({ type }) => type === "image"),
+  };
+}
+
+test("the previews look like the canvas", async () => {
+  const boards = LOOKS.map((board, index) => ({ ...board, x: index * 500, y: 0, width: 400, height: 300 }));
+  const files = window.newFolder();
+  const dots = new PNG({ width: 2, height: 2 });
+  dots.data.fill(255).writeUInt32BE(0xff0000ff, 4);
+  files.write("assets/keep", "");
+  writeFileSync(files.path("assets/dots.png"), PNG.sync.write(dots));
+  files.write(
+    "tokens.css",
+    ':root { --ink: #123456; --paper: #fff; } [data-mode="dark"] { --ink: #fed; --paper: #222; }',
+  );
+  files.writeDesign(boards);
+  await window.openFolder(files.folder);
+
+  for (const { id } of boards) {
+    const board = page.locator(`[data-design-artboard="${id}"]`);
+    await page.getByRole("treeitem", { name: id, exact: true }).click();
+    await page.keyboard.press("Escape");
+    await showAtZoom(page, board, 1);
+    const { x, y } = await boxOf(board);
+    await page.mouse.wheel(x - Math.round(x), y - Math.round(y));
+    await page.mouse.move(5, 5);
+    await page.evaluate(() => document.fonts.ready);
+    const canvas = PNG.sync.read(await board.screenshot({ animations: "disabled" }));
+    const previewFile = canvasFile(files, `previews/${id}.png`);
+    await expect.poll(() => existsSync(previewFile), { timeout: 30_000 }).toBe(true);
+    const preview = PNG.sync.read(readFileSync(previewFile));
+    expect([preview.width, preview.height]).toEqual([400, 300]);
+    const differing = pixelmatch(canvas.data, preview.data, undefined, 400, 300, { threshold: 0.2 });
+    expect(differing, id).toBeLessThan(60); // The two browsers may smooth edges differently.
+  }
+});
+
+test("an agent lists the boards with their problems, and sees an edit right after it was made", async () => {
+  const cutOff = {
+    id: "long",
+    text: "Words that do not fit",
+    style: { ...placed(10, 10, 40, 10), overflow: "hidden" },
+  };
+  const broken = { id: "gone", type: "image", src: "assets/gone.png", style: placed(60, 60, 50, 50) } as const;
+  const files = await window.openDesign([
+    { id: "home", name: "Home", tree: { children: [cutOff, broken, { id: "title", text: "Before" }] } },
+    ...Array.from({ length: 200 }, (_, index) => ({
+      id: `board-${index}`,
+      y: 1000,
+      tree: { children: [{ text: "Other" }] },
+    })),
+  ]);
+  const connection = await page.evaluate((folder) => globalThis.vyr?.design?.toolsConnection?.(folder), files.folder);
+  const client = await openClient(connection?.url ?? "", connection?.key ?? "");
+  files.writeBoard("home", { id: "root", children: [cutOff, broken, { id: "title", text: "After" }] });
+  const view = await callTool(client, "canvas_view", { board: "home" });
+  expect(view.text).toContain('"After" 16px 400 #000000 Inter');
+  expect(view.hasPicture).toBe(true);
+  const { text } = await callTool(client, "canvas_list");
+  expect(text).toContain('long: text "Words that do not fit" is cut off; gone: image did not load');
+  await client.close();
+});

@@ -1,0 +1,139 @@
+import { expect, test } from "vitest";
+import { normalizeArtboard } from "../artboard";
+import type { DesignNode, DesignNodeInput } from "../types";
+import { canvasPage } from "./canvas-page";
+import { maskRules } from "./mask-rules";
+import { applyPageEdits, isPartialPage, pageArtboardId, pageToTree } from "./read-page";
+
+const fonts = { fontStylesheetUrl: "https://fonts.example", fontFilesUrl: "https://files.example" };
+const placed = (left: number, top: number, width: number, height: number) => {
+  return { position: "absolute", left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` };
+};
+
+const BOARD = normalizeArtboard({
+  id: "root",
+  children: [
+    { id: "title", name: "Main title", text: "Hello  big\nwide world", locked: true, bind: { text: "--title" } },
+    { id: "draft", text: "Not yet", hidden: true },
+    { id: "list", tag: "ul", text: "One\nTwo\n\nFour" },
+    { id: "spaced", style: { "--paragraph-spacing": "8px" }, text: "Above\nBelow" },
+    { id: "rich", spans: [{ text: "Plain and " }, { text: "bold", style: { "font-weight": "700" } }] },
+    { id: "photo", src: "assets/a.png", type: "image", alt: "A" },
+    { id: "card", component: true, children: [{ id: "label", text: "Buy" }], style: { color: "red", padding: "4px" } },
+  ],
+});
+
+const pageOf = (tree: DesignNodeInput, rest = {}) =>
+  canvasPage({
+    id: "home",
+    title: "Home",
+    tokens: "",
+    width: 800,
+    height: 600,
+    fonts,
+    ...rest,
+    tree: normalizeArtboard(tree),
+  });
+
+test("a page that nobody changed leaves its board alone, and one changed word changes only that text", () => {
+  const page = pageOf(BOARD);
+  expect(pageArtboardId(page)).toBe("home");
+  expect(page).toContain('src="../../../design/assets/a.png"');
+  expect(applyPageEdits(BOARD, page, page)).toBe(BOARD);
+
+  const edited = [
+    ["wide world", "small world", "title", "Hello  big\nsmall world"],
+    ["Two</li>", "Three</li>", "list", "One\nThree\n\nFour"],
+    ["Below", "Under", "spaced", "Above\nUnder"],
+    ["Plain and", "Simple and", "rich", "Simple and bold"],
+  ] as const;
+  for (const [word, replacement, id, text] of edited) {
+    const { children = [] } = applyPageEdits(BOARD, page, page.replace(word, replacement));
+    const others = (layers: readonly DesignNode[] = []) => layers.filter((layer) => layer.id !== id);
+    expect(others(children)).toEqual(others(BOARD.children));
+    const { text: oldText, spans: _spans, ...look } = BOARD.children?.find((layer) => layer.id === id) ?? {};
+    expect(oldText).not.toBe(text);
+    expect(children.find((layer) => layer.id === id)).toMatchObject({ ...look, text });
+  }
+});
+
+test("applies styles, moves, new and removed elements onto a board that changed meanwhile", () => {
+  const page = pageOf(BOARD);
+  const [title, draft, list, ...others] = BOARD.children ?? [];
+  const meanwhile = normalizeArtboard({
+    ...BOARD,
+    children: [{ ...title, style: { color: "blue" } }, draft, list, { id: "late", text: "Late" }, ...others],
+  });
+  const edited = page
+    .replace('style="color: red; padding: 4px;"', 'style="padding: 9px; margin: 1px;"')
+    .replace(/ *<img[^>]*>\n/, "")
+    .replace('<p data-node="label">', '<h2>New</h2><p data-node="label">');
+  const tree = applyPageEdits(meanwhile, page, edited);
+  expect(tree.children?.map(({ id }) => id)).toEqual(["title", "draft", "list", "late", "spaced", "rich", "card"]);
+  expect(tree.children?.[0]?.style).toEqual({ color: "blue" });
+  expect(tree.children?.at(-1)).toMatchObject({ component: true, style: { padding: "9px", margin: "1px" } });
+  expect(tree.children?.at(-1)?.children?.map(({ text }) => text)).toEqual(["New", "Buy"]);
+});
+
+test("reads pages of any form", () => {
+  expect(pageToTree("<body><h1>One</h1><p>Two</p></body>", "Pricing")).toMatchObject({
+    id: "root",
+    name: "Pricing",
+    children: [{ text: "One" }, { text: "Two" }],
+  });
+  const page = pageOf(BOARD);
+  expect([page, "<p>Hi</p>", "", " \n", page.slice(0, page.indexOf("</body>"))].map(isPartialPage)).toEqual([
+    false,
+    false,
+    true,
+    true,
+    true,
+  ]);
+});
+
+test("tokens cannot leave their style element, and apply in their modes", () => {
+  const tokens = ':root { --a: #fff; --b: </style><script>alert(1)</script>; } [data-mode="dark"] { --a: #000; }';
+  const page = pageOf(BOARD, { tokens, mode: "dark", title: "</title><script>" });
+  expect(page).not.toContain("<script>");
+  expect(page).toContain('body[data-mode="dark"], body [data-mode="dark"] { --a: #000; }');
+  expect(page).toContain('<body data-mode="dark">');
+  expect(pageOf(BOARD, { mode: "Dark" })).toContain("<body>");
+});
+
+test("a mask clips the free layers behind it, turned back by their own transform", () => {
+  const mask = { id: "mask", type: "frame", mask: true, style: placed(10, 20, 40, 40) } as const;
+  const rulesOf = (...children: DesignNodeInput[]) =>
+    decodeURIComponent(maskRules(normalizeArtboard({ children }), { width: 400, height: 300 })).split("\n");
+
+  expect(rulesOf({ text: "free", style: placed(0, 0, 9, 9) })).toEqual([""]);
+  const rules = rulesOf(
+    mask,
+    { id: "plain", children: [], style: placed(10, 10, 50, 50) },
+    { id: "flow", text: "in the flow" },
+    { id: "turned", children: [], style: { ...placed(0, 0, 100, 100), transform: "rotate(90deg)" } },
+    {
+      id: "right",
+      children: [],
+      style: { position: "absolute", right: "20px", top: "0px", width: "80px", height: "9px" },
+    },
+  );
+  expect(rules.map((rule) => /data-node="(\w+)"/.exec(rule)?.[1])).toEqual(["mask", "plain", "turned", "right"]);
+  expect(rules[0]).toContain("opacity: 0 !important");
+  expect(rules[1]).toContain("mask-position: 0px 10px;");
+  expect(rules[2]).toContain("matrix(0 -1 1 0 ");
+  expect(rules[2]).toContain("mask-position: 20px 50px;");
+  expect(rules[3]).toContain("mask-position: -290px 20px;");
+
+  const picture = {
+    id: "mask",
+    type: "image",
+    mask: true,
+    src: 'https://a.example/"</style>\\',
+    style: placed(1, 2, 3, 4),
+  } as const;
+  const [, clipped = ""] = rulesOf(picture, { id: "plain", children: [], style: placed(0, 0, 9, 9) });
+  expect(clipped).toContain("mask-size: 3px 4px");
+  expect(
+    maskRules(normalizeArtboard({ children: [picture, { children: [], style: placed(0, 0, 9, 9) }] })),
+  ).not.toContain("</style>");
+});

@@ -1,0 +1,89 @@
+import { keyframesCss, usedAnimations } from "../animations";
+import { BOARD_DEFAULTS, elementResetCss } from "../element-reset";
+import { type FontService, googleFontLinks } from "../fonts/stylesheets";
+import { inDefaultFont } from "../fonts/usage";
+import { escapeAttribute } from "../html/entities";
+import { styleText } from "../html/style-text";
+import { nodeToHtml, spansToHtml } from "../html/writer";
+import { MODE_NAME } from "../ids";
+import { textRuns } from "../spans";
+import { hasTextBlocks, lineBlock, textLines } from "../text-lines";
+import { scopedTokenCss } from "../tokens/scoped-token-css";
+import type { DesignNode, DesignStyle } from "../types";
+import { maskRules } from "./mask-rules";
+
+export interface CanvasPageInput {
+  readonly id: string;
+  /** The board's name. */
+  readonly title: string;
+  readonly tree: DesignNode;
+  /** The text of tokens.css. */
+  readonly tokens: string;
+  readonly width: number;
+  readonly height: number;
+  readonly mode?: string;
+  readonly fonts: FontService;
+}
+
+/** The way from the folder of the pages to the design's images. */
+export const ASSETS_FROM_CANVAS = "../../../design/assets/";
+
+/** The name of the `meta` element that holds the board's id. */
+export const ARTBOARD_META = "orvane-design-artboard";
+
+/** Writes a board as a standalone HTML page that looks the same as on the canvas. Equal boards give equal texts. */
+export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts }: CanvasPageInput): string {
+  const page = mapImageSources(tree);
+  const modeAttribute = mode && MODE_NAME.test(mode) ? ` data-mode="${mode}"` : "";
+  return [
+    "<!doctype html>",
+    '<html lang="en">',
+    "<head>",
+    '<meta charset="utf-8">',
+    `<meta name="viewport" content="width=${width}">`,
+    `<meta name="${ARTBOARD_META}" content="${escapeAttribute(id)}">`,
+    `<title>${escapeAttribute(title)}</title>`,
+    googleFontLinks(fonts, [inDefaultFont([tree])], tokens),
+    "<style>",
+    scopedTokenCss(tokens, "body"),
+    elementResetCss(),
+    "html, body { margin: 0; padding: 0; }",
+    `body { ${styleText(BOARD_DEFAULTS)} }`,
+    maskRules(page, { width, height }),
+    `body { position: relative; width: ${width}px; min-height: ${height}px; }`,
+    // As on the canvas, the root layer fills the board whatever its own size.
+    "body > [data-node] { position: absolute !important; inset: 0 !important; width: 100% !important; height: 100% !important; }",
+    keyframesCss(usedAnimations(tree)),
+    "</style>",
+    "</head>",
+    `<body${modeAttribute}>`,
+    nodeToHtml(page, "", writeText),
+    "</body>",
+    "</html>",
+    "",
+  ].join("\n");
+}
+
+/** Lists and texts with paragraph spacing have one element per line, without an id of its own. */
+function writeText(node: DesignNode): string {
+  if (!hasTextBlocks(node)) return spansToHtml(textRuns(node), { br: true });
+  const lines = textLines(node).map((runs, index) => {
+    const { tag, style } = lineBlock(node, index);
+    const css = styleText(style);
+    return `<${tag}${css && ` style="${escapeAttribute(css)}"`}>${runs.length > 0 ? spansToHtml(runs) : "<br>"}</${tag}>`;
+  });
+  return lines.join("");
+}
+
+function mapImageSources(node: DesignNode): DesignNode {
+  const style: Record<string, string> = {};
+  for (const [name, value] of Object.entries(node.style)) {
+    style[name] = value.replace(/(url\(\s*["']?)assets\//gi, `$1${ASSETS_FROM_CANVAS}`);
+  }
+  const mapped: DesignNode = { ...node, style: style satisfies DesignStyle };
+  return {
+    ...mapped,
+    ...(node.src !== undefined && { src: node.src.replace(/^assets\//, ASSETS_FROM_CANVAS) }),
+    ...(node.children && { children: node.children.map(mapImageSources) }),
+  };
+}

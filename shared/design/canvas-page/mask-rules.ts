@@ -1,0 +1,149 @@
+import { escapeAttribute } from "../html/entities";
+import type { DesignNode, DesignStyle } from "../types";
+import { roundTo } from "../values";
+import { DEFAULT_VIEW_BOX } from "../vector";
+import {
+  type Box,
+  IDENTITY,
+  innerBox,
+  inverseTransform,
+  type Matrix,
+  multiply,
+  pixels,
+  placedBox,
+  type Size,
+  transformMatrix,
+} from "./transform";
+
+interface Mask {
+  /** In the coordinates of the frame. */
+  readonly box: Box;
+  readonly image: string | { readonly shape: string; readonly matrix: Matrix; readonly strokeRoom: number };
+}
+
+/** SVG's default: a sharp corner is at most this many stroke widths long. */
+const MITER_LIMIT = 4;
+
+/**
+ * Rules that draw the masks of a board. A mask is invisible and clips the absolute layers after it in its frame, up to
+ * the next mask. Each of those gets the mask's shape as a CSS mask, turned back by its own transform.
+ */
+export function maskRules(tree: DesignNode, board?: Size): string {
+  const rules: string[] = [];
+  visitFrame(tree, innerBox(tree.style, board), rules);
+  return rules.join("\n");
+}
+
+function visitFrame({ children = [] }: DesignNode, frame: Size | undefined, rules: string[]): void {
+  let mask: Mask | undefined;
+  for (const layer of children) {
+    const isPlaced = layer.style.position === "absolute";
+    if (isPlaced && layer.mask && !layer.hidden) {
+      rules.push(`${layerSelector(layer.id)} { opacity: 0 !important; }`);
+      mask = readMask(layer, frame);
+    } else if (isPlaced && mask) {
+      const declarations = Object.entries(clipStyle(layer.style, mask, frame)).flatMap(([name, value]) => {
+        return [`${name}: ${value};`, `-webkit-${name}: ${value};`];
+      });
+      rules.push(`${layerSelector(layer.id)} { ${declarations.join(" ")} }`);
+    }
+    visitFrame(layer, innerBox(layer.style), rules);
+  }
+}
+
+export function layerSelector(id: string): string {
+  return `[data-node="${id.replace(/["\\]/g, "\\$&")}"]`;
+}
+
+/** Undefined without a size in pixels: such a mask clips nothing. */
+function readMask(layer: DesignNode, frame: Size | undefined): Mask | undefined {
+  const [width, height] = [pixels(layer.style.width), pixels(layer.style.height)];
+  if (width === undefined || height === undefined) return undefined;
+  const box = { ...(placedBox(layer.style, frame) ?? { x: 0, y: 0 }), width, height };
+  if (layer.type === "image") return { box, image: layer.src ?? "" };
+  const strokes = (layer.paths ?? []).map(({ stroke, strokeWidth = 1 }) => (isPainted(stroke) ? strokeWidth : 0));
+  const matrix = transformMatrix(layer.style, box) ?? IDENTITY;
+  return { box, image: { shape: shapeMarkup(layer, box), matrix, strokeRoom: MITER_LIMIT * Math.max(0, ...strokes) } };
+}
+
+function clipStyle(style: DesignStyle, mask: Mask, frame: Size | undefined): DesignStyle {
+  const placed = placedBox(style, frame);
+  const layer = placed ?? { x: pixels(style.left) ?? 0, y: pixels(style.top) ?? 0, width: 0, height: 0 };
+  if (typeof mask.image === "string") {
+    return maskStyle(cssUrl(mask.image), {
+      ...mask.box,
+      x: mask.box.x - layer.x,
+      y: mask.box.y - layer.y,
+    });
+  }
+  const { shape, matrix, strokeRoom } = mask.image;
+  const inverse = (placed && inverseTransform(style, placed)) ?? IDENTITY;
+  const toLayer = multiply(multiply([1, 0, 0, 1, -layer.x, -layer.y], inverse), matrix);
+  // The image covers the whole mask, also where the layer's content overflows its box.
+  const bounds = transformedBounds(mask.box, strokeRoom, toLayer);
+  const placement = multiply([1, 0, 0, 1, -bounds.x, -bounds.y], toLayer).map((value) => roundTo(value, 3));
+  const size = `width="${bounds.width}" height="${bounds.height}"`;
+  const drawing = `<g transform="matrix(${placement.join(" ")})">${shape}</g>`;
+  const document = `<svg xmlns="http://www.w3.org/2000/svg" ${size}>${drawing}</svg>`;
+  return maskStyle(`url("data:image/svg+xml,${encodeURIComponent(document)}")`, bounds);
+}
+
+function maskStyle(image: string, { x, y, width, height }: Box): DesignStyle {
+  return {
+    "mask-image": image,
+    "mask-size": `${roundTo(width, 3)}px ${roundTo(height, 3)}px`,
+    "mask-position": `${roundTo(x, 3)}px ${roundTo(y, 3)}px`,
+    "mask-repeat": "no-repeat",
+    "mask-origin": "border-box",
+    "mask-clip": "no-clip",
+  };
+}
+
+/** Whole pixels, because the browser would scale an image of another size. */
+function transformedBounds(box: Box, room: number, [a, b, c, d, e, f]: Matrix): Box {
+  const xs = [box.x - room, box.x + box.width + room];
+  const ys = [box.y - room, box.y + box.height + room];
+  const corners = xs.flatMap((x) => ys.map((y) => ({ x: a * x + c * y + e, y: b * x + d * y + f })));
+  const across = wholeRange(corners.map(({ x }) => x));
+  const down = wholeRange(corners.map(({ y }) => y));
+  return { x: across.start, y: down.start, width: across.length, height: down.length };
+}
+
+function wholeRange(values: readonly number[]): { start: number; length: number } {
+  const rounded = values.map((value) => roundTo(value, 3)); // 20 may have come out as 19.999999
+  const start = Math.floor(Math.min(...rounded));
+  return { start, length: Math.ceil(Math.max(...rounded)) - start };
+}
+
+function shapeMarkup({ type, style, viewBox, paths = [] }: DesignNode, { x, y, width, height }: Box): string {
+  const place = `x="${x}" y="${y}" width="${width}" height="${height}"`;
+  if (type !== "vector")
+    return `<rect ${place} ${cornerRadii(style["border-radius"], { width, height })} fill="#000"/>`;
+  const drawn = paths.map((path) => {
+    const stroke = isPainted(path.stroke)
+      ? ` stroke="#000" stroke-width="${path.strokeWidth ?? 1}" vector-effect="non-scaling-stroke"`
+      : "";
+    const rule = path.fillRule ? ` fill-rule="${path.fillRule}"` : "";
+    return `<path d="${escapeAttribute(path.d)}" fill="${isPainted(path.fill) ? "#000" : "none"}"${rule}${stroke}/>`;
+  });
+  const view = `viewBox="${viewBox ?? DEFAULT_VIEW_BOX}" preserveAspectRatio="none" overflow="visible"`;
+  return `<svg ${place} ${view}>${drawn.join("")}</svg>`;
+}
+
+function cornerRadii(radius = "0px", { width, height }: Size): string {
+  const percent = /^\s*(\d*\.?\d+)%/.exec(radius)?.[1];
+  const corner = Math.min(pixels(radius) ?? 0, width / 2, height / 2);
+  const [x, y] = percent
+    ? [width, height].map((side) => (Math.min(50, Number(percent)) / 100) * side)
+    : [corner, corner];
+  return `rx="${x}" ry="${y}"`;
+}
+
+function isPainted(paint: string | undefined): boolean {
+  return paint !== undefined && paint !== "none";
+}
+
+/** An address may come from another program, so it must not end the string, the rule or the style element. */
+function cssUrl(address: string): string {
+  return `url("${address.replace(/["\\<>\n\r\f]/g, (character) => encodeURIComponent(character))}")`;
+}

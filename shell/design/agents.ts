@@ -1,0 +1,40 @@
+import type { FontService } from "@shared/design/fonts/stylesheets";
+import type { DrawingBrowser } from "../host/drawing/drawing-browser";
+import type { PageMessages } from "../host/page-messages";
+import type { SecretStore } from "../secrets/secret-store";
+import { captureDesignPage } from "./capture/capture-design-page";
+import type { DesignStore } from "./design-store";
+import { createDesignMirrors, type DesignMirrors } from "./mirror/design-mirrors";
+import { MEASURE_SCRIPT } from "./mirror/measure-board";
+import { createToolServer, type DesignToolServer, registerToolServerHandlers } from "./tool-server/tool-server";
+
+interface DesignAgentsOptions {
+  readonly page: PageMessages;
+  readonly store: DesignStore;
+  readonly drawing: DrawingBrowser;
+  readonly secrets: SecretStore;
+  /** The settings that the page gets too. */
+  readonly settings: Promise<object>;
+}
+
+/** Starts what gives agents access to designs: the mirrors of their boards, and the tool server. */
+export function startDesignAgents({ page, store, drawing, secrets, settings }: DesignAgentsOptions): {
+  readonly mirrors: DesignMirrors;
+  readonly tools: DesignToolServer;
+} {
+  const mirrors = createDesignMirrors({
+    store,
+    fonts: settings.then(fontServiceOf),
+    capture: (board) => captureDesignPage(drawing, { ...board, measureScript: MEASURE_SCRIPT }),
+  });
+  const tools = createToolServer({ store, view: mirrors.view, secrets });
+  registerToolServerHandlers(page, tools);
+  void tools.start();
+  return { mirrors, tools };
+}
+
+function fontServiceOf(settings: object): FontService {
+  const known = new Map<string, unknown>(Object.entries(settings));
+  const address = (name: keyof FontService) => String(known.get(name) ?? "").replace(/\/+$/, "");
+  return { fontStylesheetUrl: address("fontStylesheetUrl"), fontFilesUrl: address("fontFilesUrl") };
+}

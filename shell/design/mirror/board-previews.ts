@@ -1,0 +1,168 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import { reasonOf } from "@shared/errors/reason";
+import type { DesignCapture } from "../capture/capture-design-page";
+import { type CanvasFolder, PREVIEWS_DIR, pageFile } from "./canvas-folder";
+
+export type CapturePage = (page: {
+  readonly file: string;
+  readonly width: number;
+  readonly height: number;
+}) => Promise<DesignCapture>;
+
+export interface BoardView {
+  readonly id: string;
+  /** The picture in base64; null if the current render is not ready. */
+  readonly png: string | null;
+  readonly layout: string | null;
+}
+
+interface Preview {
+  width: number;
+  height: number;
+  /** Counts the changes of the page. */
+  revision: number;
+  /** The revision that the files show. */
+  drawn: number;
+  /** The last revision that the background tried, so that a page that cannot be rendered is not tried forever. */
+  tried: number;
+  drawing?: Promise<boolean> | undefined;
+}
+
+/** While boards are edited, their previews wait: each would be outdated before it is finished. */
+const QUIET_MS = 800;
+const PARALLEL_CAPTURES = 4;
+
+const pictureFile = (id: string) => `${PREVIEWS_DIR}/${id}.png`;
+const layoutFile = (id: string) => `${PREVIEWS_DIR}/${id}.txt`;
+
+/**
+ * The rendered pictures and layout reports of one design's boards. One at a time is rendered in the background; those
+ * that somebody waits for come first. A preview that is older than its page is never returned.
+ */
+export class BoardPreviews {
+  readonly #folder: CanvasFolder;
+  readonly #capture: CapturePage;
+  readonly #log: (text: string) => void;
+  readonly #boards = new Map<string, Preview>();
+  #timer: NodeJS.Timeout | undefined;
+  #isWorking = false;
+  #requests = 0;
+  #isStopped = false;
+
+  constructor(folder: CanvasFolder, capture: CapturePage, log: (text: string) => void) {
+    this.#folder = folder;
+    this.#capture = capture;
+    this.#log = log;
+  }
+
+  /** Call this after a board's page was written, or on the first look at it, with `hasChanged` false. */
+  async update(id: string, size: { width: number; height: number }, hasChanged: boolean): Promise<void> {
+    const known = this.#boards.get(id);
+    if (known) {
+      const isResized = known.width !== size.width || known.height !== size.height;
+      if (hasChanged || isResized) Object.assign(known, size, { revision: known.revision + 1 });
+    } else {
+      const drawn = !hasChanged && (await this.#isCurrentOnDisk(id)) ? 1 : 0;
+      this.#boards.set(id, { ...size, revision: 1, drawn, tried: drawn });
+    }
+    this.#drawLater();
+  }
+
+  async remove(id: string): Promise<void> {
+    this.#boards.delete(id);
+    await Promise.all([pictureFile(id), layoutFile(id)].map((file) => this.#folder.remove(file)));
+  }
+
+  /** Renders what is outdated among these boards, for at most `timeoutMs`, and returns them all. */
+  async view(ids: readonly string[], timeoutMs: number): Promise<BoardView[]> {
+    const waiting = [...ids];
+    const work = async () => {
+      for (let id = waiting.shift(); id !== undefined && !this.#isStopped; id = waiting.shift()) {
+        while (this.#isOutdated(id) && (await this.#draw(id)));
+      }
+    };
+    const timeout = new AbortController();
+    this.#requests++;
+    const drawn = Promise.all(Array.from({ length: PARALLEL_CAPTURES }, work));
+    await Promise.race([drawn, sleep(timeoutMs, undefined, { signal: timeout.signal }).catch(() => {})]);
+    timeout.abort();
+    waiting.length = 0;
+    this.#requests--;
+    this.#drawLater();
+    return Promise.all(ids.map((id) => this.#read(id)));
+  }
+
+  stop(): void {
+    this.#isStopped = true;
+    clearTimeout(this.#timer);
+  }
+
+  async #read(id: string): Promise<BoardView> {
+    if (!this.#boards.has(id) || this.#isOutdated(id)) return { id, png: null, layout: null };
+    const [png, layout] = await Promise.all([
+      this.#folder.readBytes(pictureFile(id)).catch(() => undefined),
+      this.#folder.read(layoutFile(id)).catch(() => undefined),
+    ]);
+    return { id, png: png?.toString("base64") ?? null, layout: layout ?? null };
+  }
+
+  #isOutdated(id: string): boolean {
+    const board = this.#boards.get(id);
+    return board !== undefined && board.drawn !== board.revision;
+  }
+
+  async #isCurrentOnDisk(id: string): Promise<boolean> {
+    const [page, ...previews] = await Promise.all(
+      [pageFile(id), pictureFile(id), layoutFile(id)].map((file) => this.#folder.writtenAt(file)),
+    );
+    return previews.every((time) => time > 0 && time >= (page ?? 0));
+  }
+
+  #drawLater(): void {
+    clearTimeout(this.#timer);
+    if (!this.#isStopped && !this.#isWorking) this.#timer = setTimeout(() => this.#drawWaiting(), QUIET_MS);
+  }
+
+  async #drawWaiting(): Promise<void> {
+    this.#isWorking = true;
+    for (;;) {
+      const next = [...this.#boards].find(
+        ([, board]) => board.drawn !== board.revision && board.tried !== board.revision,
+      );
+      if (!next || this.#isStopped || this.#requests > 0) break;
+      const [id, board] = next;
+      board.tried = board.revision;
+      await this.#draw(id);
+    }
+    this.#isWorking = false;
+  }
+
+  /** Resolves to false if the board could not be rendered. */
+  #draw(id: string): Promise<boolean> {
+    const board = this.#boards.get(id);
+    if (!board) return Promise.resolve(false);
+    board.drawing ??= this.#drawNow(id, board)
+      .then(
+        () => true,
+        (error: unknown) => {
+          if (!this.#isStopped) this.#log(`[design canvas] could not render ${id}: ${reasonOf(error)}`);
+          return false;
+        },
+      )
+      .finally(() => {
+        board.drawing = undefined;
+      });
+    return board.drawing;
+  }
+
+  async #drawNow(id: string, board: Preview): Promise<void> {
+    const { revision, width, height } = board;
+    const { png, layout } = await this.#capture({ file: this.#folder.path(pageFile(id)), width, height });
+    if (png.length === 0) throw new Error("the picture is empty");
+    // A picture of an older page must not look newer than that page.
+    if (board.revision !== revision || this.#boards.get(id) !== board || this.#isStopped) return;
+    await this.#folder.write(pictureFile(id), png);
+    if (layout !== null) await this.#folder.write(layoutFile(id), layout);
+    board.drawn = revision;
+  }
+}

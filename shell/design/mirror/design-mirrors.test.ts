@@ -1,0 +1,145 @@
+import fs from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
+import { allArtboards, parseManifest, serializeManifest } from "@shared/design/manifest";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { createDesignStore, type DesignStore } from "../design-store";
+import type { CapturePage } from "./board-previews";
+import { createDesignMirrors, type DesignMirrors } from "./design-mirrors";
+
+let home: string;
+let folder: string;
+let store: DesignStore;
+let mirrors: DesignMirrors;
+let capture: CapturePage;
+
+const path = (name: string) => join(folder, "design", name);
+const page = (name: string) => join(folder, ".orvane/canvas/design", name);
+const readPage = (name: string) => fs.readFileSync(page(name), "utf8");
+const readBoard = (id: string) => parseArtboard(fs.readFileSync(path(`artboards/${id}.json`), "utf8"));
+const boards = () => allArtboards(parseManifest(fs.readFileSync(path("design.json"), "utf8")));
+const writeBoard = (id: string, text: string) => {
+  const children = [
+    { id: "title", name: "Main title", text, locked: true },
+    { id: "draft", text: "Hidden", hidden: true },
+  ];
+  fs.writeFileSync(path(`artboards/${id}.json`), serializeArtboard({ id: "root", children }));
+};
+
+function writeManifest(...ids: string[]): void {
+  const artboards = ids.map((id, index) => ({ id, x: index * 900, width: 800, height: 600 }));
+  fs.writeFileSync(path("design.json"), serializeManifest({ pages: [{ id: "page", artboards }] }));
+}
+
+async function start(): Promise<void> {
+  store = createDesignStore({ userDataDir: join(home, "data") });
+  const fonts = Promise.resolve({ fontStylesheetUrl: "", fontFilesUrl: "" });
+  mirrors = createDesignMirrors({ store, fonts, capture: (request) => capture(request), log: () => {} });
+  await store.adopt(folder);
+}
+
+beforeEach(async () => {
+  home = fs.realpathSync(fs.mkdtempSync(join(tmpdir(), "orvane-mirror-")));
+  folder = join(home, "shop");
+  fs.mkdirSync(path("artboards"), { recursive: true });
+  writeManifest("home", "about");
+  writeBoard("home", "Welcome home");
+  writeBoard("about", "About us");
+  capture = async ({ file }) => ({ png: Buffer.from(fs.readFileSync(file)), layout: "PROBLEMS" });
+  await start();
+});
+
+afterEach(async () => {
+  await mirrors.stopAll();
+  fs.rmSync(home, { recursive: true });
+});
+
+test("one changed word of a page changes that text only, and an added page becomes a board", async () => {
+  await mirrors.start(folder);
+  const before = readBoard("home");
+  fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));
+  await expect.poll(() => readBoard("home").children?.[0]?.text).toBe("Hello home");
+  const [title, ...others] = before.children ?? [];
+  expect(readBoard("home")).toEqual({ ...before, children: [{ ...title, text: "Hello home" }, ...others] });
+
+  fs.writeFileSync(page("Pricing.html"), "<body><h1>Prices</h1></body>");
+  await expect.poll(() => boards().length).toBe(3);
+  const added = boards()[2];
+  expect(added).toMatchObject({ name: "Pricing", x: 1780, width: 1280, height: 800 });
+  await expect.poll(() => fs.existsSync(page("Pricing.html"))).toBe(false);
+  expect(readPage(`${added?.id}.html`)).toContain("Prices</h1>");
+
+  await mirrors.stopAll();
+  await start();
+  await mirrors.start(folder);
+  expect(boards()).toHaveLength(3);
+});
+
+test("a deleted board takes its page and previews along, also when that happened while the mirror was off", async () => {
+  const files = ["about.html", "previews/about.png", "previews/about.txt"];
+  await mirrors.view(folder, ["home", "about"]);
+  expect(files.map((file) => fs.existsSync(page(file)))).toEqual([true, true, true]);
+  await mirrors.stopAll();
+  writeManifest("home");
+  await start();
+  await mirrors.start(folder);
+  expect(files.map((file) => fs.existsSync(page(file)))).toEqual([false, false, false]);
+  expect(boards()).toHaveLength(1);
+  expect(JSON.parse(readPage("canvas.json")).artboards).toHaveLength(1);
+});
+
+test("a page that is empty or half-written leaves its board as it is", async () => {
+  await mirrors.start(folder);
+  const [board, full] = [readBoard("home"), readPage("home.html")];
+  for (const text of ["", full.slice(0, full.indexOf("</body>"))]) {
+    fs.writeFileSync(page("home.html"), text);
+    await expect.poll(() => readPage("home.html"), { timeout: 10_000 }).toBe(full);
+    expect(readBoard("home")).toEqual(board);
+  }
+  fs.writeFileSync(path("artboards/home.json"), "{ broken");
+  fs.writeFileSync(page("home.html"), full.replace("Welcome", "Hello"));
+  await mirrors.view(folder, ["home"]);
+  expect(fs.readFileSync(path("artboards/home.json"), "utf8")).toBe("{ broken");
+});
+
+test("a page and its board that change in the same moment keep both changes", async () => {
+  await store.open(folder);
+  await mirrors.start(folder);
+  const board = readBoard("home");
+  fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));
+  await mirrors.view(folder, ["home"]);
+  // The editor has not read the page's change yet.
+  const children = [...(board.children ?? []), { id: "new", type: "text", name: "New", style: {}, text: "New" }];
+  await store.writeArtboard(folder, "home", { ...board, children });
+  expect(readBoard("home").children?.map(({ text }) => text)).toEqual(["Hello home", "Hidden", "New"]);
+});
+
+test("a board viewed right after an edit shows it, before others that wait, and never an old picture", async () => {
+  const waiting = Array.from({ length: 30 }, (_, index) => `board-${index}`);
+  writeManifest("home", ...waiting);
+  for (const id of waiting) writeBoard(id, id);
+  const captured: string[] = [];
+  const render = capture;
+  capture = async (request) => {
+    captured.push(request.file);
+    return render(request);
+  };
+  await mirrors.start(folder);
+  writeBoard("home", "Edited");
+  const [view] = await mirrors.view(folder, ["home", "No-Id"]);
+  expect(Buffer.from(view?.png ?? "", "base64").toString()).toContain("Edited");
+  expect(captured.length).toBeLessThan(5);
+
+  capture = () => Promise.reject(new Error("The browser crashed"));
+  writeBoard("home", "Edited again");
+  expect(await mirrors.view(folder, ["home"])).toEqual([{ id: "home", png: null, layout: null }]);
+});
+
+test("neither reads nor writes through a link", async () => {
+  const outside = join(home, "outside");
+  fs.mkdirSync(outside);
+  fs.symlinkSync(outside, join(folder, ".orvane"));
+  await expect(mirrors.start(folder)).rejects.toThrow(".orvane is a link to another folder");
+  expect(fs.readdirSync(outside)).toEqual([]);
+});

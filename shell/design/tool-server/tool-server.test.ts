@@ -1,0 +1,127 @@
+import fs from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { Client } from "@modelcontextprotocol/sdk/client/index.js";
+import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/streamableHttp.js";
+import type { ToolsConnection } from "@shared/bridge/design";
+import { serializeManifest } from "@shared/design/manifest";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
+import { createDesignStore } from "../design-store";
+import type { ViewBoards } from "../mirror/design-mirrors";
+import { createToolServer } from "./tool-server";
+
+let home: string;
+let folder: string;
+let secrets: Map<string, string>;
+
+const REPORT = "BOARD 800x600\n\nPROBLEMS\n- one\n- two\n- three\n- four\n\nLAYERS";
+const view: ViewBoards = async (_folder, ids) =>
+  (ids as string[]).slice(0, 1).map((id) => ({ id, png: "iVBORw==", layout: REPORT }));
+
+/** A server of a new run of the app, over the same files and secrets. */
+function newRun() {
+  const store = createDesignStore({ userDataDir: join(home, "data") });
+  const secretStore = {
+    get: async (name: string) => secrets.get(name) ?? null,
+    set: async (name: string, value: string) => void secrets.set(name, value),
+  };
+  return { store, server: createToolServer({ store, view, secrets: secretStore, log: () => {} }) };
+}
+
+async function openClient({ url, key }: ToolsConnection): Promise<Client> {
+  const client = new Client({ name: "test", version: "1" });
+  const requestInit = { headers: { Authorization: `Bearer ${key}` } };
+  await client.connect(new StreamableHTTPClientTransport(new URL(url), { requestInit }));
+  onTestFinished(() => client.close());
+  return client;
+}
+
+function post({ url, key }: ToolsConnection, body: string, method = "POST"): Promise<Response> {
+  const headers = { Authorization: `Bearer ${key}` };
+  return fetch(url, { method, headers, ...(method === "POST" && { body }) });
+}
+
+beforeEach(() => {
+  home = fs.realpathSync(fs.mkdtempSync(join(tmpdir(), "orvane-tools-")));
+  folder = join(home, "shop");
+  secrets = new Map();
+  fs.mkdirSync(join(folder, "design"), { recursive: true });
+  const artboards = [{ id: "home", name: "Home" }, { id: "about" }];
+  fs.writeFileSync(
+    join(folder, "design/design.json"),
+    serializeManifest({ pages: [{ id: "page", name: "Site", artboards }] }),
+  );
+});
+afterEach(() => fs.rmSync(home, { recursive: true }));
+
+test("an MCP client lists and views the boards", async () => {
+  const { store, server } = newRun();
+  await expect(server.connection(folder)).rejects.toThrow("Open that folder from Design mode first");
+  await store.adopt(folder);
+  const client = await openClient(await server.connection(folder));
+  expect((await client.listTools()).tools.map(({ name }) => name)).toEqual(["canvas_list", "canvas_view"]);
+  expect((await client.callTool({ name: "canvas_list" })).content).toEqual([
+    {
+      type: "text",
+      text: [
+        'Page "Site"',
+        '- home "Home" 1440x900 at 0,0 (design/artboards/home.json) · 4 problems: one; two; three',
+        '- about "about" 1440x900 at 0,0 (design/artboards/about.json)',
+      ].join("\n"),
+    },
+  ]);
+  expect(await client.callTool({ name: "canvas_view", arguments: { board: " HOME " } })).toMatchObject({
+    content: [{ text: expect.stringContaining(REPORT) }, { type: "image", data: "iVBORw==", mimeType: "image/png" }],
+  });
+  expect(await client.callTool({ name: "canvas_view", arguments: { board: "nowhere" } })).toEqual({
+    isError: true,
+    content: [{ type: "text", text: 'No artboard "nowhere". Boards: home "Home", about "about".' }],
+  });
+  fs.rmSync(join(folder, "design/design.json"));
+  expect(await client.callTool({ name: "canvas_list" })).toMatchObject({ isError: true });
+});
+
+test("the next run finds a recent design by its address, also on another port, until the key is reset", async () => {
+  const first = newRun();
+  await first.store.adopt(folder);
+  const { url, key } = await first.server.connection(folder);
+  const second = newRun(); // The first still holds the port.
+  await second.server.start();
+  const moved = new URL(url);
+  moved.port = secrets.get("design.tools.port") ?? "";
+  expect(moved.href).not.toBe(url);
+  const client = await openClient({ name: "", url: moved.href, key });
+  expect((await client.callTool({ name: "canvas_list" })).isError).toBeUndefined();
+
+  await second.server.resetKey();
+  const { url: newUrl, key: newKey } = await second.server.connection(folder);
+  const ping = JSON.stringify({ jsonrpc: "2.0", id: 1, method: "ping" });
+  const attempts = [moved.href, newUrl].flatMap((address) =>
+    [key, newKey].map((used) => ({ name: "", url: address, key: used })),
+  );
+  expect(await Promise.all(attempts.map(async (attempt) => (await post(attempt, ping)).status))).toEqual([
+    404, 404, 404, 200,
+  ]);
+});
+
+test("refuses what is not a request of an agent with the key", async () => {
+  const { store, server } = newRun();
+  await store.adopt(folder);
+  const connection = await server.connection(folder);
+  const ping = { jsonrpc: "2.0", id: 1, method: "ping" };
+  const notification = { jsonrpc: "2.0", method: "notifications/initialized" };
+  const statusOf = async (response: Promise<Response>) => (await response).status;
+
+  expect(await statusOf(post({ ...connection, key: "x" }, "{}"))).toBe(404);
+  expect(await statusOf(post({ ...connection, url: connection.url.replace(/.$/, "x") }, "{}"))).toBe(404);
+  expect(await statusOf(post({ ...connection, url: `${connection.url}?a` }, "{}"))).toBe(404);
+  expect(await statusOf(post(connection, "", "GET"))).toBe(405);
+  expect(await statusOf(post(connection, "{"))).toBe(400);
+  expect(await statusOf(post(connection, JSON.stringify([notification])))).toBe(202);
+  expect(await (await post(connection, JSON.stringify([ping, notification]))).json()).toHaveLength(1);
+  expect(await (await post(connection, JSON.stringify({ ...ping, method: "x" }))).json()).toMatchObject({
+    error: { code: -32601, message: "Method not found: x" },
+  });
+  await expect(post(connection, " ".repeat(2_000_000))).rejects.toThrow();
+  expect(await statusOf(post(connection, JSON.stringify(ping)))).toBe(200);
+});

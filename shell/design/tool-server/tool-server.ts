@@ -1,0 +1,230 @@
+import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import type { ToolsConnection } from "@shared/bridge/design";
+import { reasonOf } from "@shared/errors/reason";
+import { isRecord } from "@shared/values/is-record";
+import type { PageMessages } from "../../host/page-messages";
+import type { DesignStore } from "../design-store";
+import type { ViewBoards } from "../mirror/design-mirrors";
+import { callDesignTool, DESIGN_TOOLS, toolError } from "./design-tools";
+import { respondToRpc, rpcError } from "./json-rpc";
+
+export interface ToolServerOptions {
+  readonly store: Pick<DesignStore, "resolve" | "recent" | "reopen">;
+  readonly view: ViewBoards;
+  readonly secrets: {
+    get(name: string): Promise<string | null>;
+    set(name: string, value: string): Promise<void>;
+  };
+  readonly log?: (text: string) => void;
+}
+
+/** The entry of a design's tools in an agent's list of tool servers. */
+export interface AgentToolServer {
+  readonly type: "http";
+  readonly url: string;
+  readonly headers: { readonly Authorization: string };
+  readonly alwaysLoad: true;
+}
+
+export type DesignToolServer = ReturnType<typeof createToolServer>;
+
+export const DESIGN_TOOLS_SERVER = "orvane-design";
+
+const HOST = "127.0.0.1";
+const KEY_SECRET = "design.tools.key";
+const PORT_SECRET = "design.tools.port";
+const ROUTE = /^\/mcp\/([0-9a-f]{16})$/;
+const MAX_BODY_BYTES = 1_000_000;
+const DEFAULT_PROTOCOL_VERSION = "2025-03-26";
+const PARSE_ERROR = -32700;
+
+/**
+ * Offers the boards of the user's designs to agents on this computer, over the Model Context Protocol. Each design has an
+ * address of its own, and one key opens them all. Both stay the same across restarts, until the key is reset.
+ */
+export function createToolServer({ store, view, secrets, log = console.warn }: ToolServerOptions) {
+  let key = readKey();
+  let listening: Promise<number> | undefined;
+  /** The designs that were reached in this run, by the last part of their address. */
+  const folders = new Map<string, string>();
+
+  async function readKey(): Promise<string> {
+    const kept = await secrets.get(KEY_SECRET);
+    return kept && /^[0-9a-f]{48}$/.test(kept) ? kept : newKey();
+  }
+
+  async function newKey(): Promise<string> {
+    const created = randomBytes(24).toString("hex");
+    await keep(KEY_SECRET, created);
+    return created;
+  }
+
+  /** Without encryption nothing is stored, and the value lasts for this run. */
+  async function keep(name: string, value: string): Promise<void> {
+    await secrets.set(name, value).catch(() => log(`[design tools] could not save ${name}`));
+  }
+
+  function listen(): Promise<number> {
+    listening ??= startListening();
+    listening.catch(() => {
+      listening = undefined; // The next call tries again.
+    });
+    return listening;
+  }
+
+  async function startListening(): Promise<number> {
+    const kept = Number(await secrets.get(PORT_SECRET));
+    const isUsable = Number.isInteger(kept) && kept >= 1024 && kept <= 65_535;
+    const server = createServer((request, response) => void respond(request, response));
+    server.unref();
+    const port = isUsable ? await listenOn(server, kept).catch(() => listenOn(server, 0)) : await listenOn(server, 0);
+    if (port !== kept) await keep(PORT_SECRET, String(port));
+    return port;
+  }
+
+  async function respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const send = (status: number, body?: unknown) => {
+      response.writeHead(status, { "content-type": "application/json" });
+      response.end(body === undefined ? "" : JSON.stringify(body));
+    };
+    const { socket } = request; // Reading a part of the body detaches it from the request.
+    try {
+      const route = ROUTE.exec(request.url ?? "")?.[1];
+      // The key is checked first, so that a request without it causes no work and learns nothing.
+      const isAllowed = isSameText(request.headers.authorization ?? "", `Bearer ${await key}`);
+      const folder = route && isAllowed ? await folderOf(route) : undefined;
+      if (!folder) return send(404, { error: "not found" });
+      if (request.method !== "POST") return send(405, { error: "POST only" });
+      const text = await readBody(request);
+      if (text === undefined) return void socket.destroy();
+
+      let body: unknown;
+      try {
+        body = JSON.parse(text);
+      } catch {
+        return send(400, rpcError(null, PARSE_ERROR, "Parse error"));
+      }
+      const answer = await respondToRpc(body, (method, parameters) => callMethod(method, parameters, folder));
+      send(answer === undefined ? 202 : 200, answer);
+    } catch (error) {
+      log(`[design tools] a request failed: ${reasonOf(error)}`);
+      socket.destroy();
+    }
+  }
+
+  /** Also finds a design of an earlier run, which counts as opened from then on. */
+  async function folderOf(route: string): Promise<string | undefined> {
+    const known = folders.get(route);
+    if (known) return known;
+    const currentKey = await key;
+    const recent = await store.recent().catch(() => []);
+    const match = recent.find((folder) => routeOf(currentKey, folder) === route);
+    const folder = match && (await store.reopen(match).catch(() => undefined));
+    if (folder && currentKey === (await key)) folders.set(route, folder);
+    return folder;
+  }
+
+  function callMethod(
+    method: string,
+    parameters: Readonly<Record<string, unknown>>,
+    folder: string,
+  ): Promise<unknown> | undefined {
+    switch (method) {
+      case "initialize":
+        return Promise.resolve({
+          protocolVersion:
+            typeof parameters.protocolVersion === "string" ? parameters.protocolVersion : DEFAULT_PROTOCOL_VERSION,
+          capabilities: { tools: {} },
+          serverInfo: { name: DESIGN_TOOLS_SERVER, version: "1.0.0" },
+        });
+      case "ping":
+        return Promise.resolve({});
+      case "tools/list":
+        return Promise.resolve({ tools: DESIGN_TOOLS });
+      case "tools/call": {
+        const input = isRecord(parameters.arguments) ? parameters.arguments : {};
+        return callDesignTool(parameters.name, input, folder, view).catch((error) => toolError(reasonOf(error)));
+      }
+      default:
+        return undefined;
+    }
+  }
+
+  /** The connection for an agent outside the app. The folder must be one that the user opened. */
+  async function connection(folder: unknown): Promise<ToolsConnection> {
+    const root = await store.resolve(folder);
+    const port = await listen();
+    const currentKey = await key;
+    const route = routeOf(currentKey, root);
+    folders.set(route, root);
+    return { name: DESIGN_TOOLS_SERVER, url: `http://${HOST}:${port}/mcp/${route}`, key: currentKey };
+  }
+
+  async function resetKey(): Promise<void> {
+    key = newKey();
+    folders.clear();
+    await key;
+  }
+
+  return {
+    connection,
+    resetKey,
+    /** What to hand to an agent that the app starts for a design. */
+    async configFor(folder: unknown): Promise<AgentToolServer> {
+      const { url, key: currentKey } = await connection(folder);
+      return { type: "http", url, headers: { Authorization: `Bearer ${currentKey}` }, alwaysLoad: true };
+    },
+    /** Listens at once if there is a recent design, so that agents reach it before design mode is opened. */
+    async start(): Promise<void> {
+      try {
+        if ((await store.recent()).length > 0) await listen();
+      } catch (error) {
+        log(`[design tools] the tool server did not start: ${reasonOf(error)}`);
+      }
+    },
+  };
+}
+
+/** Registers the channels through which the design settings show and reset the connection. */
+export function registerToolServerHandlers(page: PageMessages, server: DesignToolServer): void {
+  page.handle("design:tools-connection", server.connection);
+  page.handle("design:tools-reset-key", async (folder) => {
+    await server.resetKey();
+    return server.connection(folder);
+  });
+}
+
+/** The last part of a design's address: stable for a key, and useless without it. */
+function routeOf(key: string, folder: string): string {
+  return createHmac("sha256", key).update(folder).digest("hex").slice(0, 16);
+}
+
+function listenOn(server: Server, port: number): Promise<number> {
+  return new Promise((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, HOST, () => {
+      server.off("error", reject);
+      server.on("error", () => {}); // A connection that could not be accepted is the client's to try again.
+      const address = server.address();
+      resolve(typeof address === "object" && address ? address.port : port);
+    });
+  });
+}
+
+/** Undefined if the body is too large. */
+async function readBody(request: IncomingMessage): Promise<string | undefined> {
+  const chunks: Buffer[] = [];
+  let length = 0;
+  for await (const chunk of request) {
+    length += chunk.length;
+    if (length > MAX_BODY_BYTES) return undefined;
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString();
+}
+
+function isSameText(one: string, other: string): boolean {
+  const [first, second] = [Buffer.from(one), Buffer.from(other)];
+  return first.length === second.length && timingSafeEqual(first, second);
+}
