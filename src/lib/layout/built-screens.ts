@@ -27,6 +27,9 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "computer",
   "shortcuts",
   "dictation",
+  "today",
+  "responsibilities",
+  "routines",
   "group-chats",
 ]);
 
