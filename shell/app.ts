@@ -38,6 +38,7 @@ import { SettingsRequests } from "./menu/settings-requests";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
+import { registerSpeechHandlers } from "./speech/speech-handlers";
 import { joinDesktop } from "./tray/join-desktop";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
@@ -148,6 +149,13 @@ export async function showApp(start: Start): Promise<void> {
   registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
   registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
+  const speech = registerSpeechHandlers(window.messages, {
+    platform: process.platform,
+    cacheFolder: join(options.data, "speech"),
+    prebuiltFolders: [resolve(options.page, "../mac-driver")],
+    systemRoot: process.env.SystemRoot,
+  });
+  beforeQuit(async () => speech.stop());
   beforeQuit(() => drawing.close());
   beforeQuit(mirrors.stopAll);
   beforeQuit(designs.settled);

@@ -86,6 +86,11 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
     permRequestMic: invoke("perm:request-mic"),
     permOpenSettings: invoke("perm:open-settings"),
     setCredential: invoke("credential:set"),
+    speechStart: invoke("speech:start"),
+    speechStop: invoke("speech:stop"),
+    speechFinish: invoke("speech:finish"),
+    onSpeechTranscript: subscribe("speech:transcript"),
+    onSpeechEnd: subscribe("speech:end"),
     orvane: {
       getSecret: invoke("orvane:secret-get"),
       setSecret: invoke("orvane:secret-set"),
