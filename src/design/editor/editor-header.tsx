@@ -4,6 +4,8 @@ import { baseName } from "@/lib/attachments/attachment-tags";
 import { Spinner } from "@/ui";
 import { HeaderBar, ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
 import { useDesignDocument, useDesignSession } from "../session-context";
+import { AppearanceToggle } from "../settings/appearance-settings";
+import { DesignSettings } from "../settings/design-settings-dialog";
 import { HistoryButtons, PrototypeButtons, VersionHistoryButton, ZoomButtons } from "./header-buttons";
 import { ToolButtons } from "./tool-buttons";
 
@@ -24,6 +26,8 @@ export function EditorHeader({ onClose }: { readonly onClose: () => void }) {
           <ToolbarSeparator />
           <PrototypeButtons />
           <VersionHistoryButton />
+          <AppearanceToggle />
+          <DesignSettings />
           <ToolbarButton label="Close design" icon={<X />} onClick={onClose} />
         </>
       }
