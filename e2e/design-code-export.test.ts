@@ -17,6 +17,13 @@ const MAX_DIFFERENCE = 0.002;
 /** Shows all boards at once. */
 const VIEWPORT = { width: 2200, height: 1500 };
 
+/** Where clicks lead: in a link inside another one, beside it, and in a component. */
+const LINKS = [
+  ["elements", "Inner", "#grid"],
+  ["elements", "Beside", "#flex"],
+  ["instances", "Title", "#grid"],
+] as const;
+
 type Pictures = ReadonlyMap<string, PNG>;
 
 let designWindow: DesignWindow;
@@ -101,7 +108,12 @@ test("the components of each framework compile and look like the boards", async 
     const page = await browser.newPage({ viewport: VIEWPORT });
     await routeWebFonts(page);
     await projects.open(page, framework);
-    results[framework] = differences(await photograph(page, (id) => page.locator(`#${id}`)));
+    const boardOf = (id: string) => page.locator(`#${id}`);
+    results[framework] = differences(await photograph(page, boardOf));
+    for (const [board, words, hash] of LINKS) {
+      await boardOf(board).getByText(words).first().click();
+      expect(new URL(page.url()).hash, `${framework}: ${words}`).toBe(hash);
+    }
     await page.close();
   }
   expect(results).toEqual(Object.fromEntries(FRAMEWORKS.map((framework) => [framework, {}])));

@@ -83,7 +83,7 @@ const KIT: DesignNodeInput[] = [
         border: "1px solid #d4d4d8",
       }),
       [
-        { ...text("card-title", "Title", { "font-weight": "700" }), name: "Title" },
+        { ...text("card-title", "Title", { "font-weight": "700" }, { link: { to: "grid" } }), name: "Title" },
         { ...text("card-body", "Some words that wrap", { "font-size": "13px" }), name: "Body" },
         { id: "card-badge", type: "frame", name: "Mark", instanceOf: "kit/badge" },
         { id: "card-action", type: "frame", name: "Action", instanceOf: "kit/button", props: { class: "small" } },
@@ -313,6 +313,14 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
       { width: "50%", padding: "6px", "background-color": "#e4e4e7" },
       { tag: "blockquote", link: { to: "back" } },
     ),
+    {
+      ...frame("outer-link", row(8, { padding: "4px", "background-color": "#dcfce7" }), [
+        text("inner-link", "Inner", {}, { link: { to: "grid" } }),
+        text("web-link", "Web", {}, { tag: "a", href: "https://example.test/" }),
+        text("beside", "Beside"),
+      ]),
+      link: { to: "flex" },
+    },
     frame("list", { padding: "0" }, [text("item", "An item", {}, { tag: "li" })]),
   ]),
   paint: frame(

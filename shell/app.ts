@@ -12,6 +12,7 @@ import { FolderPicker } from "./computer/folder-picker";
 import { startDesignAgents } from "./design/agents";
 import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
+import { registerExportHandlers } from "./design/export/export-handlers";
 import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
@@ -114,6 +115,7 @@ export async function showApp(start: Start): Promise<void> {
   });
   const { mirrors } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
   registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
+  registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   beforeQuit(() => drawing.close());
   beforeQuit(mirrors.stopAll);

@@ -3,6 +3,7 @@ import { Check, X } from "lucide-react";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { Spinner } from "@/ui";
 import { HeaderBar, ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
+import { CodeFormatButton } from "../export/panels/code-format-button";
 import { useDesignDocument, useDesignSession } from "../session-context";
 import { AppearanceToggle } from "../settings/appearance-settings";
 import { DesignSettings } from "../settings/design-settings-dialog";
@@ -26,6 +27,7 @@ export function EditorHeader({ onClose }: { readonly onClose: () => void }) {
           <ToolbarSeparator />
           <PrototypeButtons />
           <VersionHistoryButton />
+          <CodeFormatButton />
           <AppearanceToggle />
           <DesignSettings />
           <ToolbarButton label="Close design" icon={<X />} onClick={onClose} />

@@ -25,6 +25,7 @@ export interface ComponentCall {
   readonly arguments: readonly CallArgument[];
   /** What the instance sets on the component's root layer, such as its position. */
   readonly style: DesignStyle;
+  readonly holdsLinks: boolean;
 }
 
 export type CallArgument = ArgumentValue & { readonly identifier: string };
@@ -81,4 +82,15 @@ export function* shownLayers(layers: readonly CodeLayer[]): Generator<CodeLayer>
       if (argument.kind === "slot") yield* shownLayers([argument.value]);
     }
   }
+}
+
+/** Whether a link is inside the layer, which a page does not allow inside another link. */
+export function holdsLinks({ children = [], spans = [], code }: CodeLayer): boolean {
+  if (code?.call) return code.call.holdsLinks;
+  const inside = Array.from(shownLayers(children));
+  return [{ spans }, ...inside].some((layer) => layer.spans?.some(({ href }) => href)) || inside.some(isLink);
+}
+
+function isLink({ link, tag, code }: CodeLayer): boolean {
+  return link !== undefined || tag === "a" || code?.call?.holdsLinks === true;
 }

@@ -10,6 +10,7 @@ import {
   type CodeLayer,
   type ComponentCall,
   type ComponentDefinition,
+  holdsLinks,
   type LayerCode,
   type Parameter,
   parameterValue,
@@ -79,7 +80,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     });
     const style = styleDifference(variant.style, instance.style);
     const placement = isNative ? filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property)) : style;
-    return { name: draft.name, arguments: passed, style: placement };
+    return { name: draft.name, arguments: passed, style: placement, holdsLinks: holdsLinks(instance) };
   }
 
   function collectArguments(

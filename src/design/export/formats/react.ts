@@ -22,6 +22,7 @@ const navigate = (screen = "") => {
 export function reactCode(source: ComponentSource, styleAttributes: StyleWriter): string {
   const { name, roots, definitions, keyframes, fontLinks } = source;
   const write = jsxWriter(styleAttributes);
+  const writeCalled = jsxWriter(styleAttributes, true);
   const [root] = roots;
   const mainSource = root && roots.length === 1 ? mainFunction(name, root, write) : null;
   // Only the page function can hold a router's hook, so the links of other functions need one of their own.
@@ -33,7 +34,7 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
     keyframes && `/* Add these keyframes to your global CSS for the animations:\n${keyframes}\n*/\n`,
     sharesNavigate && `${NAVIGATE}\n\n`,
     mainSource ?? pageFunction(name, roots, write, hasOwnNavigate),
-    ...definitions.map((definition) => `\n${componentFunction(definition, write)}\n`),
+    ...definitions.map((definition) => `\n${componentFunction(definition, writeCalled)}\n`),
     fontLinks &&
       `\n// Fonts from Google Fonts: add these to your page's <head> (Next.js: app/layout.tsx).\n${fontLinks.replace(/^/gm, "// ")}\n`,
   ]

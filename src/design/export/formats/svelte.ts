@@ -12,6 +12,7 @@ const SYNTAX: TemplateSyntax = {
   style: (own, identifier) => ` style="${escapeBraces(escapeAttribute(own))}${own && " "}{${identifier}}"`,
   condition: (identifier, content, indent) => `${indent}{#if ${identifier}}\n${content}\n${indent}{/if}`,
   slot: (identifier, content, indent) => `${indent}<slot name="${identifier}">\n${content}\n${indent}</slot>`,
+  click: (statement) => ` on:click={(event) => { ${statement} }}`,
   call({ name, arguments: values }, style, slots, indent) {
     const start = `${indent}<${name}${values.map(attributeFor).join("")}${style}`;
     if (slots.length === 0) return `${start} />`;

@@ -4,7 +4,7 @@ import { styleText } from "@shared/design/html/style-text";
 import { textRuns } from "@shared/design/spans";
 import type { DesignSpan, DesignStyle } from "@shared/design/types";
 import { jsLiteral } from "../../model/js-literal";
-import type { CodeLayer, ComponentCall } from "../code-layer";
+import { type CodeLayer, type ComponentCall, holdsLinks } from "../code-layer";
 import { elementTag, INLINE_TAGS } from "./elements";
 import { type Attributes, svgElements } from "./svg-elements";
 
@@ -19,6 +19,8 @@ export interface TemplateSyntax {
   condition(identifier: string, content: string, indent: string): string;
   slot(identifier: string, content: string, indent: string): string;
   /** `style` is the call's style attribute; `slots` are written with two more levels of indentation. */
+  /** An attribute that runs a statement, which can use `event`, on each click. */
+  click?(statement: string): string;
   call(call: ComponentCall, style: string, slots: readonly SlotContent[], indent: string): string;
 }
 
@@ -67,6 +69,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
 
   /** A link to another board. */
   function writeLink({ link, ...layer }: CodeLayer, indent: string): string {
+    if (holdsLinks(layer)) return writeOuterLink(layer, link?.to, indent);
     const target: Attributes = [["href", link?.to === "back" ? "javascript:history.back()" : `#${link?.to}`]];
     const tag = elementTag(layer);
     const isBox = layer.type === "frame" || layer.type === "text";
@@ -80,6 +83,15 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     }
     const style = styleAttribute({ display: "contents", ...(syntax && ANCHOR_RESET) });
     return [`${indent}<a${attributes(target)}${style}>`, write(layer, indent + INDENT), `${indent}</a>`].join("\n");
+  }
+
+  /** An `a` cannot hold another one, so clicks beside the inner links are followed by a script. */
+  function writeOuterLink(layer: CodeLayer, to: string | undefined, indent: string): string {
+    const action = to === "back" ? "history.back()" : `location.hash = ${jsLiteral(to)}`;
+    const statement = `if (!event.target.closest("a")) { event.stopPropagation(); ${action}; }`;
+    const click = syntax?.click?.(statement) ?? ` onclick="${escapeAttribute(statement)}"`;
+    const start = `${indent}<div${styleAttribute({ display: "contents" })}${click}>`;
+    return [start, write(layer, indent + INDENT), `${indent}</div>`].join("\n");
   }
 
   function writeElement(layer: CodeLayer, indent: string, tag = elementTag(layer), own = ownAttributes(layer)): string {

@@ -13,8 +13,10 @@ import { svgElements } from "./svg-elements";
  */
 export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
-/** Hidden layers give an empty text. */
-export function jsxWriter(styleAttributes: StyleWriter): LayerWriter {
+/** Hidden layers give an empty text. `isCalled` tells that the code may end up inside a linked layer. */
+export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): LayerWriter {
+  let linkDepth = isCalled ? 1 : 0;
+
   function write(layer: CodeLayer, indent = ""): string {
     const { show, slot, ...code } = layer.code ?? {};
     if (layer.hidden) return "";
@@ -25,7 +27,7 @@ export function jsxWriter(styleAttributes: StyleWriter): LayerWriter {
     if (slot) return `${indent}{${slot} ?? (\n${write({ ...layer, code }, indent + INDENT)}\n${indent})}`;
     if (!code.call) return writeElement(layer, indent);
     if (!layer.link) return writeCall(code.call, code.style, indent);
-    const start = `${indent}<div${inlineStyle({ display: "contents" })}${clickHandler(layer)}>`;
+    const start = `${indent}<div${inlineStyle({ display: "contents" })}${clickHandler(layer, linkDepth > 0)}>`;
     return [start, writeCall(code.call, code.style, indent + INDENT), `${indent}</div>`].join("\n");
   }
 
@@ -34,7 +36,7 @@ export function jsxWriter(styleAttributes: StyleWriter): LayerWriter {
     const tag = elementTag(layer);
     const src = layer.type === "image" ? (code.src ? ` src={${code.src}}` : attribute("src", layer.src ?? "")) : "";
     const own = ownAttributes(layer).map(([name, value]) => attribute(name, value));
-    const look = styleAttributes(layer.style, code.style) + clickHandler(layer);
+    const look = styleAttributes(layer.style, code.style) + clickHandler(layer, linkDepth > 0);
     const start = `${indent}<${tag}${src}${own.join("")}${look}`;
     switch (layer.type) {
       case "image":
@@ -44,7 +46,9 @@ export function jsxWriter(styleAttributes: StyleWriter): LayerWriter {
       case "vector":
         return [`${start}>`, ...pathElements(layer, indent + INDENT), `${indent}</${tag}>`].join("\n");
       case "frame": {
+        linkDepth += layer.link ? 1 : 0;
         const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
+        linkDepth -= layer.link ? 1 : 0;
         return content.length > 0 ? [`${start}>`, ...content, `${indent}</${tag}>`].join("\n") : `${start} />`;
       }
     }
@@ -119,8 +123,15 @@ function textToJsx(text: string): string {
     .join("<br />");
 }
 
-function clickHandler({ link }: DesignNode): string {
-  if (!link) return "";
-  const action = link.to === "back" ? "window.history.back()" : `navigate(${jsLiteral(link.to)})`;
-  return ` onClick={() => ${action}}`;
+/** An inner link keeps the click from the layers around it, and an `a` must not follow its own address too. */
+function clickHandler(layer: DesignNode, isInner: boolean): string {
+  if (!layer.link) return "";
+  const action = layer.link.to === "back" ? "window.history.back()" : `navigate(${jsLiteral(layer.link.to)})`;
+  const guards = [
+    ...(isInner ? ["event.stopPropagation()"] : []),
+    ...(layer.tag === "a" ? ["event.preventDefault()"] : []),
+  ];
+  return guards.length > 0
+    ? ` onClick={(event) => { ${[...guards, action].join("; ")}; }}`
+    : ` onClick={() => ${action}}`;
 }

@@ -1,0 +1,162 @@
+import { normalizeArtboard } from "@shared/design/artboard";
+import type { DesignNode, DesignNodeInput, DesignStyle } from "@shared/design/types";
+import { expect, test } from "vitest";
+import { resolveComponentRef } from "../model/components/component-graph";
+import { refreshInstances } from "../model/components/refresh-instances";
+import { frame, text } from "../test-design";
+import type { CodeFormat } from "./code-formats";
+import { exportCode } from "./export-code";
+import type { ExportOptions } from "./export-source";
+import { inheritedTextStyle } from "./inherited-style";
+import { tailwindClasses } from "./markup/tailwind";
+
+const TOKENS = `:root { --base: #111; --ink: var(--base); --unused: red; --evil: "</style>"; }
+  [data-mode="dark"] { --ink: #eee; }`;
+
+function code(format: CodeFormat, nodes: readonly DesignNode[], options: Partial<ExportOptions> = {}): string {
+  return exportCode(format, nodes, { name: "my card", tokens: TOKENS, inherit: {}, ...options });
+}
+
+test("only used and safe tokens are declared, in the mode of the board", () => {
+  const inked = frame("root", [], { color: "var(--ink)", "font-family": "var(--evil)" });
+  const html = code("html", [inked], { mode: "dark" });
+  expect(html).toContain(
+    '}:root,[data-mode="dark"]{--base:#111;--ink:var(--base)}[data-mode="dark"]{--ink:#eee}</style>\n<div data-mode="dark" ',
+  );
+  expect(code("html", [inked], { mode: "missing" })).toBe(code("html", [inked]));
+  expect(code("react", [inked], { mode: "dark" })).toContain('    <div style={{ "--ink": "#eee", color: "var(--ink)"');
+  expect(code("react", [inked, text("words")])).not.toContain('"--ink"');
+});
+
+test("hidden layers leave an empty page", () => {
+  const hidden = { ...text("words"), hidden: true };
+  expect(code("html", [hidden])).toMatch(/<\/style>\n\n$/);
+  expect(code("react", [hidden])).toBe("export default function MyCard() {\n  return (\n    <>\n    </>\n  );\n}\n");
+});
+
+test("a layer takes along what it inherits, unless every page starts with it", () => {
+  const tree = frame("root", [{ id: "inner", children: [{ id: "words", text: "Words" }] }], {
+    ...{ font: "italic 20px Lora", color: "red", padding: "4px" },
+    "--gap": "3px",
+  });
+  const [inner] = tree.children ?? [];
+  const inherit = inheritedTextStyle(tree, "words", TOKENS);
+  expect(inherit).toEqual({
+    ...{ color: "red", "text-align": "left", "letter-spacing": "normal", font: "italic 20px Lora", "--gap": "3px" },
+  });
+  expect(code("html", inner?.children ?? [], { inherit })).toContain(
+    '<div style="font: italic 20px Lora; color: red;">Words</div>',
+  );
+  expect(code("html", [text("words")], { inherit: undefined })).toContain(
+    '"font-family: Inter, system-ui, sans-serif; line-height: normal;"',
+  );
+});
+
+const link = { to: "home", transition: "instant" } as const;
+const image: DesignNode = { id: "photo", type: "image", name: "Photo", src: "assets/a.png", style: {} };
+const vector: DesignNode = {
+  ...{
+    id: "icon",
+    type: "vector",
+    name: "Icon",
+    viewBox: "0 0 10 10",
+    paths: [{ d: "M0 0 L9 9", fill: "var(--ink)" }],
+  },
+  style: { width: "10px", height: "10px" },
+};
+const grid = frame("grid", [], { display: "grid", "grid-template-columns": "repeat(3, 1fr)", gap: "16px" });
+const gradient = (angle: number, color: string) =>
+  frame("paint", [], { "background-image": `linear-gradient(${angle}deg, ${color} 0%, #000 100%)` });
+
+test.each<[CodeFormat, DesignNode, string]>([
+  ["html", { ...image, link }, '<a href="#home" style="display: contents;">\n  <img src="assets/a.png" alt="">\n</a>'],
+  ["html", { ...text("go"), tag: "button", link }, '<a href="#home" style="display: inline-block; text-align: center;'],
+  ["html", vector, '<path d="M0 0 L9 9" style="fill: var(--ink);"/>'],
+  ["react", { ...text("words"), text: "a < b\nc" }, '{"a \\u003c b"}<br />{"c"}'],
+  ["react", text("clamped", { "-webkit-line-clamp": "2" }), 'WebkitLineClamp: "2"'],
+  ["react", { ...text("title"), tag: "h1" }, 'style={{ margin: "0", fontSize: "inherit", fontWeight: "inherit" }}'],
+  [
+    "react",
+    frame("box", [], { width: "9px", padding: "2px", "border-width": "1px" }),
+    'boxSizing: "border-box", borderStyle',
+  ],
+  ["react", { ...text("back"), link: { ...link, to: "back" } }, "MyCard() {\n  return ("],
+  ["vue", { ...text("words"), text: "{{ x }}" }, "&#123;&#123; x &#125;&#125;"],
+  ["svelte", text("spin", { animation: "orvane-spin 1s" }), "@keyframes -global-orvane-spin {"],
+  [
+    "swiftui",
+    frame("bar", [{ text: "a" }, { text: "b" }], { display: "flex", "justify-content": "space-between" }),
+    "Spacer()",
+  ],
+  ["swiftui", frame("box", [{ text: "a", style: { position: "absolute", left: "20px" } }]), ".offset(x: 20, y: 0)"],
+  [
+    "swiftui",
+    text("serif", { "font-family": '"Playfair Display"', "font-weight": "700" }),
+    '.font(.custom("Playfair Display", size: 16))\n            .fontWeight(.bold)',
+  ],
+  ["swiftui", grid, "GridItem(.flexible(), spacing: 16), count: 3)"],
+  ["swiftui", { ...text("words"), text: "\f$*a*" }, 'Text(verbatim: "\\u{c}$*a*")'],
+  ["compose", { ...text("words"), text: "\f$a" }, 'text = "\\u000c\\$a"'],
+  ["compose", grid, "maxItemsInEachRow = 3"],
+  [
+    "compose",
+    gradient(100, "rgba(0, 0, 0, 0.5)"),
+    "Brush.horizontalGradient(0f to Color(0x80000000), 1f to Color(0xFF000000))",
+  ],
+  ["compose", gradient(90, "hsl(1 2% 3%)"), "modifier = modifier,"],
+  ["compose", image, "model = null, // Inline image: add it to res/drawable\n"],
+  ["compose", vector, "drawPath(path1, color = Color(0xFF111111))"],
+])("%s: %j", (format, layer, expected) => {
+  expect(code(format, [layer])).toContain(expected);
+});
+
+test.each<[DesignStyle, string]>([
+  [{ padding: "8px 16px", margin: "4px 8px 12px" }, "py-2 px-4 mx-2 mt-1 mb-3"],
+  [
+    { padding: "calc(1px + 2px) 0", "margin-top": "-8px", "padding-left": "3px" },
+    "py-[calc(1px_+_2px)] px-0 -mt-2 pl-[3px]",
+  ],
+  [{ width: "100%", height: "100vh", left: "400px", top: "6px" }, "w-full h-screen left-[400px] top-1.5"],
+  [{ "font-size": "16px" }, "text-[16px]"],
+  [{ "font-size": "16px", "line-height": "1.5" }, "text-base leading-[1.5]"],
+  [
+    { "font-size": "var(--size)", "font-family": "var(--font)" },
+    "text-[length:var(--size)] font-[family-name:var(--font)]",
+  ],
+  [{ "--a_b": "1", "font-family": '"My Font", serif' }, "font-['My_Font',_serif] [--a_b:1]"],
+  [
+    { border: "1px solid #e5e5e5", opacity: "0.33", color: "rgb(0, 0, 0)" },
+    "[border:1px_solid_#e5e5e5] opacity-[0.33] text-[rgb(0,_0,_0)]",
+  ],
+  [
+    { "padding-top": "4px", padding: "8px", "text-decoration": "underline dotted" },
+    "p-2 [text-decoration:underline_dotted]",
+  ],
+])("Tailwind classes of %j", (style, classes) => {
+  expect(tailwindClasses(style).join(" ")).toBe(classes);
+});
+
+function componentBoards(mains: readonly DesignNodeInput[], layers: readonly DesignNodeInput[]) {
+  const boards = new Map([
+    ["kit", normalizeArtboard({ id: "root", children: mains })],
+    ["home", normalizeArtboard({ id: "root", children: layers })],
+  ]);
+  const artboards = refreshInstances(boards);
+  return {
+    nodes: [artboards.get("home") ?? frame("none")],
+    mains: (ref: string) => resolveComponentRef(artboards, ref),
+  };
+}
+
+test("components get names of their own, and one that holds itself ends", () => {
+  const main = (id: string) => ({ id, name: "Card", component: true, children: [{ id: `${id}-words`, text: id }] });
+  const looped = {
+    ...main("loop"),
+    children: [{ id: "inside", instanceOf: "kit/loop", children: [{ id: "end", text: "End" }] }],
+  };
+  const instances = ["one", "two", "loop"].map((id) => ({ id: `use-${id}`, instanceOf: `kit/${id}` }));
+  const { nodes, mains } = componentBoards([main("one"), main("two"), looped], instances);
+  expect(code("react", nodes, { mains }).match(/<\w*Card\w* /g)).toEqual(["<Card ", "<Card2 ", "<Card3 "]);
+  expect(code("react", nodes, { mains, name: "Card" }).match(/function \w+/g)).toHaveLength(4);
+  expect(code("swiftui", nodes, { mains })).toContain("Card2View()");
+});
