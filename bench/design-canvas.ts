@@ -71,7 +71,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-async function withWindow(measure: (window: DesignWindow) => Promise<number>): Promise<number> {
+export async function withWindow(measure: (window: DesignWindow) => Promise<number>): Promise<number> {
   const window = await startDesignWindow();
   try {
     return await measure(window);
@@ -206,7 +206,7 @@ function boardsInView(page: Page): Promise<(string | null)[]> {
   }, PAN_STEP_PX * 10);
 }
 
-async function medianTime(page: Page, clock: () => Promise<number>, act: (step: number) => Promise<void>) {
+export async function medianTime(page: Page, clock: () => Promise<number>, act: (step: number) => Promise<void>) {
   const times: number[] = [];
   for (let step = 0; step < MOVES; step++) {
     const before = await clock();

@@ -3,6 +3,7 @@ import { createRoot } from "react-dom/client";
 import { MainScreen } from "@/frame/main-screen";
 import type { Bot } from "@/lib/records/bot";
 import type { StreamFrame } from "@/lib/records/frame";
+import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { AppStoreProvider } from "@/store";
 import { fakeText } from "@/store/fake-records";
@@ -16,17 +17,18 @@ export interface FakeApp {
 let emitFrame = (_frame: StreamFrame) => {};
 
 /**
- * Mounts the signed-in app on a fake backend that lists `bots`. `responses` maps routes such as "POST /api/…" to
+ * Mounts the signed-in app on a fake backend that lists `bots` and `groups`. `responses` maps routes such as "POST /api/…" to
  * response bodies; all other requests stay pending.
  */
 export async function startFakeApp(
   bots: readonly Bot[],
   responses: Readonly<Record<string, string>> = {},
+  groups: readonly Group[] = [],
 ): Promise<FakeApp> {
   const pending = new Promise<Response>(() => {});
   globalThis.fetch = async (address, { method = "GET" } = {}) => {
     const path = new URL(String(address), location.href).pathname;
-    if (path === "/api/bots") return Response.json({ bots });
+    if (path === "/api/bots") return Response.json({ bots, groups });
     const body = responses[`${method} ${path}`];
     return body === undefined ? pending : new Response(body);
   };

@@ -4,10 +4,16 @@ import { startWorkClock } from "./work-clock";
 const WORDS = 2500; // 20,000 characters
 
 /** For `thread-page`. Returns a function that streams a reply into a thread of that length and returns its CPU time. */
-export async function startStreaming(page: Page): Promise<(messages: number) => Promise<number>> {
+export async function startStreaming(
+  page: Page,
+  owner?: Parameters<typeof showThread>[1],
+): Promise<(messages: number) => Promise<number>> {
   const clock = await startWorkClock(page, "threadTicks");
   return async (messages) => {
-    const thread = await page.evaluateHandle((count) => globalThis.showThread(count), messages);
+    const thread = await page.evaluateHandle(([count, of]) => globalThis.showThread(count, of), [
+      messages,
+      owner,
+    ] as const);
     const startedAt = await clock();
     await thread.evaluate((shown, words) => shown.streamReply(words), WORDS);
     const time = (await clock()) - startedAt;

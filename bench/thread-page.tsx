@@ -1,5 +1,7 @@
+import type { Group } from "@/lib/records/group";
+import type { TextMessage } from "@/lib/records/message";
 import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
-import { fakeMessages, settled, startFakeApp } from "./fake-app";
+import { type FakeApp, fakeMessages, settled, startFakeApp } from "./fake-app";
 
 export interface ShownThread {
   streamReply(words: number): Promise<void>;
@@ -8,8 +10,8 @@ export interface ShownThread {
 }
 
 declare global {
-  /** Renders a thread with this many messages, in which a reply has just started. */
-  var showThread: (messages: number) => Promise<ShownThread>;
+  /** Renders a thread of a bot or a group chat with this many messages, in which a reply has just started. */
+  var showThread: (messages: number, owner?: "bot" | "group") => Promise<ShownThread>;
 }
 
 const DELTAS_PER_PATCH = 4; // the backend resends the whole message after this many deltas
@@ -31,8 +33,12 @@ function runFrame(): void {
   for (const callback of frames) callback(performance.now());
 }
 
-globalThis.showThread = async (count) => {
+globalThis.showThread = async (count, owner = "bot") => {
   document.documentElement.dataset.reducedMotion = "true"; // turns off the gradual reveal of streamed text
+  return owner === "bot" ? showBotThread(count) : showGroupThread(count);
+};
+
+async function showBotThread(count: number): Promise<ShownThread> {
   const messages = fakeMessages(count);
   const parentId = messages.at(-1)?.id ?? null;
   const bot = fakeBot("b", {
@@ -42,10 +48,50 @@ globalThis.showThread = async (count) => {
     busy: true,
     tasks: [fakeTask(threadId, { busy: true })],
   });
-  const app = await startFakeApp([bot]);
+  return streamInto(await startFakeApp([bot]), { parentId });
+}
 
+const MEMBER_IDS = ["b0", "b1", "b2", "b3", "b4"];
+
+async function showGroupThread(count: number): Promise<ShownThread> {
+  const senders = MEMBER_IDS.map((botId) => ({ botId, name: botId, color: "green", threadId: `seat of ${botId}` }));
+  const messages = fakeMessages(count).map(({ parentId: _, ...message }, index) =>
+    message.role === "bot" ? { ...message, from: senders[index % senders.length] } : message,
+  );
+  const group: Group = {
+    id: "g",
+    threadId,
+    tasks: [{ threadId, title: "Talk", createdAt: 1 }],
+    name: "The group",
+    memberIds: MEMBER_IDS,
+    defaultResponder: { kind: "everyone" },
+    bulletin: "",
+    unread: false,
+    createdAt: 1,
+    busyBotId: "b0",
+    working: true,
+    setupCompletedAt: 1,
+    setupSkippedAt: null,
+    messages,
+    hasMore: false,
+  };
+  const bots = MEMBER_IDS.map((id) => fakeBot(id));
+  const app = await startFakeApp(bots, {}, [group]);
+  const isGroupRow = ({ textContent }: Element) => textContent?.includes("The group") === true;
+  [...app.container.querySelectorAll("button")]
+    .find(isGroupRow)
+    ?.dispatchEvent(new MouseEvent("click", { bubbles: true }));
+  while (!app.container.querySelector('[role=log][aria-label="Group chat The group"]')) {
+    runFrame();
+    await settled();
+  }
+  return streamInto(app, { from: senders[0] });
+}
+
+/** Streams a reply into the open thread. */
+function streamInto(app: FakeApp, fields: Pick<TextMessage, "parentId" | "from">): ShownThread {
   let text = "";
-  app.emit({ kind: "message", threadId, message: fakeText("reply", { text, parentId }) });
+  app.emit({ kind: "message", threadId, message: fakeText("reply", { text, ...fields }) });
   return { streamReply, close };
 
   async function streamReply(words: number): Promise<void> {
@@ -55,8 +101,8 @@ globalThis.showThread = async (count) => {
         text += delta;
         app.emit({ kind: "runtime", event: { ...EVENT, type: "content.delta", streamKind: "assistant_text", delta } });
       }
-      app.emit({ kind: "message.patch", threadId, message: fakeText("reply", { text, parentId }) });
-      app.emit({ kind: "thread", threadId, activeLeafId: "reply" });
+      app.emit({ kind: "message.patch", threadId, message: fakeText("reply", { text, ...fields }) });
+      if (!fields.from) app.emit({ kind: "thread", threadId, activeLeafId: "reply" });
       runFrame();
       await settled();
     }
@@ -72,7 +118,7 @@ globalThis.showThread = async (count) => {
     }
     app.unmount();
   }
-};
+}
 
 const EVENT = {
   eventId: "",

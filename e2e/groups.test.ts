@@ -1,65 +1,326 @@
-import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Locator, Page, Route } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import type { Group } from "../src/lib/records/group";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
-import { callApi } from "./conversation";
+import { callApi, messageText, sendMessage } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
-const bots = new Map<string, Bot>();
+let bots: readonly Bot[];
+
+/** Turns the relay off: the page then runs the rounds itself. */
+const WITHOUT_RELAY = { pace: 0, refuse: { "/v1/me/room-runs": 503 } };
+const WAIT = { timeout: 40_000, interval: 300 };
 
 beforeAll(async () => {
   app = await startApp();
-  page = await app.signIn();
-  page.on("console", (m) => /room|group/i.test(m.text()) && console.log(m.text()));
   await app.faults({ pace: 0 });
-  for (const name of ["Juno", "Milo", "Ada"]) bots.set(name, (await callApi(page, "POST", "/api/bots", { name })).bot);
+  page = await app.signIn();
+  await callApi(page, "POST", "/api/bots", { name: "Ada" });
+  bots = (await callApi(page, "GET", "/api/bots")).bots;
 });
 afterAll(() => app.stop());
+beforeEach(async () => {
+  await app.faults({ pace: 0 });
+  await page.reload(); // a page asks a relay that was unavailable again only after ten minutes
+});
 
-async function api(method: string, path: string, body?: object): Promise<{ status: number; group: Group }> {
-  return (await callApi(page, method, path, body)) as never;
+interface GroupResponse {
+  readonly status: number;
+  readonly group: Group;
+  readonly groups: readonly Group[];
 }
 
-const idOf = (name: string) => bots.get(name)?.id ?? "";
-
-async function createGroup(
-  names: string[],
-  setup: object = { defaultResponder: { kind: "everyone" } },
-): Promise<Group> {
-  return (await api("POST", "/api/groups", { name: "Lab", memberIds: names.map(idOf), setup })).group;
+async function groupApi(method: string, path: string, body?: object, device = page): Promise<GroupResponse> {
+  return (await callApi(device, method, `/api/groups${path}`, body)) as unknown as GroupResponse;
 }
 
-async function transcript({ id }: Group): Promise<string[]> {
-  const { group } = await api("GET", `/api/groups/${id}`);
-  return (group.messages ?? []).flatMap((m) => (m.kind === "text" ? `${m.from?.name ?? "You"}: ${m.text}` : []));
+const idOf = (name: string) => bots.find((bot) => bot.name === name)?.id ?? "";
+
+/** Creates a group chat of Juno, Milo and Ada, and opens it. Everyone responds unless `setup` says otherwise. */
+async function openGroup(name: string, setup: object = {}): Promise<Group> {
+  const memberIds = ["Juno", "Milo", "Ada"].map(idOf);
+  const { group } = await groupApi("POST", "", { name, memberIds, setup });
+  await groupRow(name).click();
+  await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
+  return group;
 }
 
-const say = (group: Group, text: string) => api("POST", `/api/groups/${group.id}/messages`, { text });
+const groupRow = (name: string) => page.getByRole("complementary").getByRole("button", { name, exact: false }).first();
+const log = () => page.getByRole("log");
 
-test("relayed", async () => {
-  const group = await createGroup(["Juno", "Milo", "Ada"]);
-  await say(group, "say: hello");
+/** The texts of the group's open thread, as "NAME: text". */
+async function transcript({ id }: Group, device = page): Promise<readonly string[]> {
+  const { group } = await groupApi("GET", `/${id}`, undefined, device);
+  return (group.messages ?? []).flatMap((row) =>
+    row.kind === "text" ? `${row.from?.name ?? "You"}: ${row.text}` : [],
+  );
+}
+
+const answersOf = (texts: readonly string[]) => texts.filter((text) => !text.startsWith("You: "));
+
+async function expectAnswers(group: Group, answers: readonly string[]): Promise<void> {
+  await expect.poll(async () => answersOf(await transcript(group)), WAIT).toEqual(answers);
+}
+
+test("a new group chat is set up, and the chosen bots answer", async () => {
+  await page.getByRole("button", { name: "New bot or group chat" }).or(page.getByLabel(/^New/)).first().click();
+  await page.getByRole("menuitem", { name: "New group chat" }).click();
+  await page.getByPlaceholder("Group chat name").fill("Launch");
+  for (const name of ["Ada", "Juno", "Milo"]) await page.getByRole("checkbox", { name }).click();
+  await page.getByRole("button", { name: "Create group chat · 3 bots" }).click();
+  await page.getByRole("heading", { name: "Set up Launch" }).waitFor();
+  await expectAccessible(page);
+  await page.getByRole("radio", { name: "Specific lead" }).click();
+  await page.getByRole("menuitemradio", { name: "Juno" }).click();
+  await page.getByRole("textbox", { name: "Group instructions" }).fill('Sign off with "Cheers"');
+  await page.getByRole("button", { name: "Save & continue" }).click();
+
+  await sendMessage(page, "say: one");
+  await messageText(page, "one").waitFor();
+  await messageText(page, "Cheers").waitFor();
+  await expectAccessible(page);
+  const { groups } = await groupApi("GET", "");
+  const group = groups.find(({ name }) => name === "Launch");
+  if (!group) throw new Error("The group chat is missing");
+  await expectAnswers(group, ["Juno: one", "Juno: Cheers"]);
+
+  await groupApi("PATCH", `/${group.id}`, { bulletin: "" });
+  await page.getByRole("combobox", { name: "Default responder" }).selectOption("Only when mentioned");
+  await sendMessage(page, "say: two");
+  await sendMessage(page, "@milo say: three");
+  await sendMessage(page, "x@everyone say: four");
+  await sendMessage(page, "@everyone say: five");
+  await expectAnswers(group, [
+    ...["Juno: one", "Juno: Cheers", "Milo: three"],
+    ...["Ada: five", "Juno: five", "Milo: five"], // in member order
+  ]);
+});
+
+test.each([
+  { way: "through the relay", faults: { pace: 0 } },
+  { way: "without the relay", faults: WITHOUT_RELAY },
+])("bots hand over by mention and ask for permission $way", async ({ way, faults }) => {
+  await app.faults(faults);
+  const group = await openGroup(`Relay ${way}`, { defaultResponder: { kind: "mentions" } });
+  await sendMessage(page, "@Juno pass to Milo: say: pong");
+  await expectAnswers(group, ["Juno: @Milo say: pong", "Milo: pong"]);
+
+  await sendMessage(page, "@Ada run `echo $((6 * 7))`");
+  await page.getByRole("button", { name: "Allow once" }).click();
+  await log().getByText("42").last().waitFor();
+
+  const passes = "pass to Milo: pass to Juno: ".repeat(5);
+  await sendMessage(page, `@Juno ${passes}say: end`);
+  await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(3 + 7);
+  await page.getByRole("button", { name: "6 messages with 2 bots" }).waitFor();
+});
+
+test("Stop ends the speaker's command, and nobody in the queue begins", async () => {
+  const group = await openGroup("Stop");
+  for (const { id } of bots) await callApi(page, "PATCH", `/api/bots/${id}`, { approvalRules: { run: "allow" } });
+  await sendMessage(page, "run `sleep 300`");
+  await log().getByText("sleep 300").nth(1).waitFor();
+  await page.getByRole("button", { name: "Stop this turn" }).last().click();
+  await expect.poll(async () => (await groupApi("GET", `/${group.id}`)).group.working, WAIT).toBe(false);
+  await sendMessage(page, "@Ada say: free");
+  await messageText(page, "free").waitFor();
+  const speakers = new Set(answersOf(await transcript(group)).map((text) => text.split(":")[0]));
+  expect(speakers).not.toContain("Milo");
+});
+
+test("a failing bot leaves its error and the next one answers; one without a computer continues on a new one", async () => {
+  await app.faults(WITHOUT_RELAY);
+  const group = await openGroup("Failures");
+  await sendMessage(page, '@Juno @Milo fail with "Out of tea"');
+  await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(2);
+  expect((await transcript(group)).at(-1)).toContain("Out of tea");
+
+  const { messages = [] } = (await groupApi("GET", `/${group.id}`)).group;
+  const seat = messages.find(({ from }) => from?.name === "Juno")?.from?.threadId ?? "";
+  await page.evaluate(([bot, id]) => window.orvaneSdk?.session(bot ?? "", id ?? "").stop(), [idOf("Juno"), seat]);
+  await page.route(
+    (url) => url.pathname.endsWith(`/${seat}/start`),
+    (route) => route.fulfill({ json: { stage: "failed", retriable: false } }),
+  );
+  await sendMessage(page, "@Juno what did I miss?");
+  await log().getByText("this is what I had missed").or(log().getByText("This is what I had missed")).waitFor();
+  const answer = (await transcript(group)).at(-1);
+  expect(answer).toContain("Juno Milo fail with");
+});
+
+test("a hand-over whose answer is lost is answered once", async () => {
+  const group = await openGroup("Lost", { defaultResponder: { kind: "member", botId: idOf("Juno") } });
+  let losses = 0;
+  const loseFirst = async (route: Route) => {
+    losses += 1;
+    if (losses > 1) return route.continue();
+    await route.fetch();
+    return route.abort();
+  };
+  await page.route(/room-runs\/.*\/messages/, loseFirst);
+  await sendMessage(page, "say: once");
+  await messageText(page, "once").waitFor();
+  await page.unroute(/room-runs\/.*\/messages/, loseFirst);
+  await sendMessage(page, "say: after");
+  await expectAnswers(group, ["Juno: once", "Juno: after"]);
+  expect(losses).toBe(2);
+});
+
+test("replies written while no page is open are there afterwards, once and in order", async () => {
+  const group = await openGroup("Away");
+  await app.faults({ pace: 100 });
+  await sendMessage(page, "say: one two three four five");
+  await log()
+    .getByText(/^one two/)
+    .waitFor();
+  await page.goto("about:blank");
+  await app.faults({ pace: 0 });
+  await page.goto(app.address);
+  const said = "one two three four five";
+  await expectAnswers(group, [`Juno: ${said}`, `Milo: ${said}`, `Ada: ${said}`]);
+  await groupRow("Away").click();
+  await expect.poll(() => messageText(page, said).count(), WAIT).toBe(3);
+});
+
+test("an attached file reaches the computer of each bot that answers", async () => {
+  const group = await openGroup("Files");
+  await page.locator('input[type="file"]').setInputFiles({
+    name: "list.txt",
+    mimeType: "text/plain",
+    buffer: Buffer.from("milk"),
+  });
+  await page.getByText("list.txt").first().waitFor();
+  await sendMessage(page, "@Juno @Milo find `*.txt`");
   await expect
-    .poll(() => transcript(group), { timeout: 30000, interval: 1000 })
-    .toEqual(["You: say: hello", "Juno: hello", "Milo: hello", "Ada: hello"]);
-  await say(group, "@Juno pass to Milo: say: pong");
-  await expect.poll(() => transcript(group), { timeout: 30000, interval: 1000 }).toHaveLength(7);
-  console.log(await transcript(group));
-  await say(group, "@Ada what did I miss");
-  await expect.poll(() => transcript(group), { timeout: 30000, interval: 1000 }).toHaveLength(9);
-  console.log((await transcript(group)).at(-1));
-}, 120000);
+    .poll(async () => answersOf(await transcript(group)).filter((text) => text.includes(".txt")), WAIT)
+    .toHaveLength(2);
+});
 
-test("local", async () => {
-  await app.faults({ pace: 0, refuse: { "/v1/me/room-runs": 503 } });
-  const group = await createGroup(["Juno", "Milo", "Ada"]);
-  await say(group, "say: hello");
+test("threads, pins, replies, find and members", async () => {
+  const group = await openGroup("Tools");
+  await sendMessage(page, "@Juno say: pinned words");
+  await messageText(page, "pinned words").waitFor();
+  await expect.poll(async () => (await groupApi("GET", `/${group.id}`)).group.working, WAIT).toBe(false);
+  await openActions(messageText(page, "pinned words"));
+  await page.getByRole("button", { name: "Pin message" }).last().click();
+  await page.getByTitle("Jump to the pinned message").getByText("pinned words").waitFor();
+  await page.getByRole("button", { name: "Reply to message" }).last().click();
+  await sendMessage(page, "@Ada say: quoted");
+  await messageText(page, "quoted").waitFor();
+  await page.keyboard.press("Control+f");
+  await page
+    .getByRole("searchbox", { name: "Find in conversation" })
+    .or(page.getByRole("search").locator("input"))
+    .first()
+    .fill("pinned");
+  await page
+    .getByRole("search")
+    .getByText(/1 of|1 \/|1\/|of 2/)
+    .first()
+    .waitFor();
+  await page.keyboard.press("Escape");
+
+  await page.getByRole("button", { name: /Manage members/ }).click();
+  await page.getByRole("dialog").getByRole("checkbox", { name: "Juno" }).click();
+  await page.getByRole("button", { name: "Save · 2 bots" }).click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await sendMessage(page, "@everyone say: without Juno");
   await expect
-    .poll(() => transcript(group), { timeout: 60000, interval: 1000 })
-    .toEqual(["You: say: hello", "Juno: hello", "Milo: hello", "Ada: hello"]);
-  await say(group, "@Juno pass to Milo: say: pong");
-  await expect.poll(() => transcript(group), { timeout: 30000, interval: 1000 }).toHaveLength(7);
-  console.log(await transcript(group));
-}, 120000);
+    .poll(async () => (await transcript(group)).slice(-2), WAIT)
+    .toEqual(["Milo: without Juno", "Ada: without Juno"]);
+
+  const { group: withThread } = await groupApi("POST", `/${group.id}/tasks`);
+  expect(withThread).toMatchObject({ messages: [], tasks: [{ title: "New thread" }, {}] });
+  await groupApi("PATCH", `/${group.id}/tasks/${withThread.threadId}`, { title: "Second" });
+  await page.getByRole("button", { name: "Second" }).first().waitFor();
+  expect((await groupApi("DELETE", `/${group.id}/tasks/${withThread.threadId}`)).group.tasks).toHaveLength(1);
+  expect((await groupApi("DELETE", `/${group.id}/tasks/${group.threadId}`)).status).toBe(409);
+});
+
+test("seats never appear among a bot's threads, and are deleted with the group", async () => {
+  const group = await openGroup("Seats");
+  await sendMessage(page, "say: hello");
+  await expectAnswers(group, ["Juno: hello", "Milo: hello", "Ada: hello"]);
+  const { bots: listed } = await callApi(page, "GET", "/api/bots");
+  expect(listed.flatMap(({ tasks }) => tasks.map(({ title }) => title)).join()).not.toContain("Room:");
+  const seats = () =>
+    page.evaluate(async (id) => {
+      const sessions = await window.orvaneSdk?.project(id).sessions.list();
+      return JSON.stringify(sessions).split("Room: Seats").length - 1;
+    }, idOf("Ada"));
+  expect(await seats()).toBe(1);
+  await groupApi("DELETE", `/${group.id}`);
+  await groupRow("Seats").waitFor({ state: "detached" });
+  await expect.poll(seats, WAIT).toBe(0);
+});
+
+test("another device shows the group, and a thread that one deletes does not come back from the other", async () => {
+  const group = await openGroup("Shared", { defaultResponder: { kind: "member", botId: idOf("Ada") } });
+  await sendMessage(page, "say: from here");
+  await messageText(page, "from here").waitFor();
+  const { group: second } = await groupApi("POST", `/${group.id}/tasks`);
+  const device = await app.browser.newContext();
+  const other = await app.signIn(device);
+  const tasksOn = async (where: Page) => {
+    await callApi(where, "POST", "/api/sync/pull");
+    return (await groupApi("GET", `/${group.id}`, undefined, where)).group?.tasks?.length;
+  };
+  await expect.poll(() => tasksOn(other), WAIT).toBe(2);
+  await groupApi("POST", `/${group.id}/tasks/${group.threadId}`, {}, other);
+  expect(await transcript(group, other)).toEqual(["You: say: from here", "Ada: from here"]);
+  await groupApi("DELETE", `/${group.id}/tasks/${second.threadId}`, undefined, other);
+  await expect.poll(() => tasksOn(page), WAIT).toBe(1);
+  await groupApi("PATCH", `/${group.id}`, { name: "Renamed" });
+  await expect.poll(() => tasksOn(other), WAIT).toBe(1);
+  await device.close();
+});
+
+test("on a phone, the pills, the menu and the press-and-hold sheet work by touch", async () => {
+  const group = await openGroup("Pocket");
+  await sendMessage(page, "@Ada say: hold me");
+  await messageText(page, "hold me").waitFor();
+  const device = await app.browser.newContext({ viewport: { width: 390, height: 800 }, hasTouch: true });
+  const phone = await app.signIn(device);
+  await expect
+    .poll(async () => {
+      await callApi(phone, "POST", "/api/sync/pull");
+      return (await groupApi("GET", `/${group.id}`, undefined, phone)).status;
+    }, WAIT)
+    .toBe(200);
+  await phone
+    .getByRole("button", { name: /Pocket/ })
+    .first()
+    .tap();
+  await phone
+    .getByTestId("phone-room-bar")
+    .getByRole("button", { name: /^Thread/ })
+    .tap();
+  await phone.getByRole("button", { name: "Rename this thread" }).tap();
+  await phone.getByRole("textbox", { name: "Rename thread" }).fill("Holding");
+  await phone.getByRole("button", { name: "Save name" }).tap();
+  await phone.getByRole("button", { name: /Thread: Holding/ }).waitFor();
+  await phone.getByRole("button", { name: /^Default responder/ }).tap();
+  await phone.getByRole("button", { name: /Lead: Milo/ }).tap();
+  await phone.getByRole("button", { name: /Default responder: Lead: Milo/ }).waitFor();
+  await expectAccessible(phone);
+  await messageText(phone, "hold me").dispatchEvent("contextmenu");
+  await phone.getByRole("button", { name: "Pin message" }).tap();
+  await phone.getByTitle("Jump to the pinned message").waitFor();
+  await phone.getByTestId("phone-room-menu").tap();
+  await phone.getByRole("button", { name: "Delete group chat" }).tap();
+  await phone.getByTestId("phone-delete-room-confirm").getByRole("button", { name: "Delete group chat" }).tap();
+  await phone
+    .getByRole("button", { name: /Pocket/ })
+    .first()
+    .waitFor({ state: "detached" });
+  await device.close();
+});
+
+/** Expands the toolbar of a message. */
+async function openActions(message: Locator): Promise<void> {
+  await message.hover();
+  await message.locator("xpath=ancestor::article").getByRole("button", { name: "Message actions" }).hover();
+}

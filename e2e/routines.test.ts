@@ -1,9 +1,11 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import type { Routine, RoutineRun, Schedule } from "../src/lib/records/routine";
+import type { Webhook } from "../src/lib/records/webhook";
 import { type RunningApp, startApp } from "./app";
-import { callApi, setUpBot } from "./conversation";
+import { callApi, messageText, setUpBot } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -13,38 +15,152 @@ beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
   bot = await setUpBot(app, page, "Tick");
-  await page.evaluate(() => {
+  await callApi(page, "PATCH", `/api/bots/${bot.id}`, { approvalMode: "full" });
+  await recordRuns(page);
+});
+afterAll(() => app?.stop());
+
+declare global {
+  interface Window {
+    /** The runs that the page was told about without asking. */
+    reportedRuns?: RoutineRun[];
+  }
+}
+
+function recordRuns(target: Page): Promise<void> {
+  return target.evaluate(() => {
     const runs: RoutineRun[] = [];
-    Object.assign(window, { runFrames: runs });
+    window.reportedRuns = runs;
     new EventSource("/api/events").onmessage = ({ data }) => {
       const frame = JSON.parse(data);
       if (frame.kind === "routine.run") runs.push(frame.run);
     };
   });
-});
-afterAll(() => app?.stop());
-
-/** The statuses that the page was told about a routine's runs, without asking. */
-async function statusesOf(routine: Routine): Promise<readonly string[]> {
-  return page.evaluate(
-    (id) =>
-      (window as unknown as { runFrames: RoutineRun[] }).runFrames
-        .filter(({ routineId }) => routineId === id)
-        .map(({ status }) => status),
-    routine.id,
-  );
 }
 
-async function createRoutine(name: string, prompt: string, schedule: Schedule, more = {}): Promise<Routine> {
-  const input = { botId: bot.id, name, prompt, schedule, resultsThreadId: null, ...more };
-  const { routine } = (await callApi(page, "POST", "/api/routines", input)) as unknown as { routine: Routine };
-  return routine;
+const reportedRuns = ({ id }: Routine): Promise<readonly RoutineRun[]> =>
+  page.evaluate((id) => window.reportedRuns?.filter(({ routineId }) => routineId === id) ?? [], id);
+
+/** Waits until the page has been told these statuses of the routine's runs, in this order. */
+async function expectStatuses(routine: Routine, statuses: readonly string[]): Promise<RoutineRun> {
+  const read = async () => (await reportedRuns(routine)).map(({ status }) => status);
+  await expect.poll(read, { timeout: 40_000 }).toEqual(statuses);
+  return (await reportedRuns(routine)).at(-1) as RoutineRun;
+}
+
+async function createRoutine(name: string, prompt: string, schedule: Schedule): Promise<Routine> {
+  const input = { botId: bot.id, name, prompt, schedule, resultsThreadId: null };
+  return (await call("POST", "routines", input)).routine;
+}
+
+interface Answers {
+  readonly routine: Routine;
+  readonly run: RoutineRun;
+  readonly runs: readonly RoutineRun[];
+  readonly webhook: Webhook;
+  readonly url: string;
+}
+
+async function call(method: string, path: string, body?: object): Promise<Answers> {
+  return (await callApi(page, method, `/api/${path}`, body)) as unknown as Answers;
 }
 
 const soon = (): Schedule => ({ type: "once", at: Date.now() + 2500 });
+const nextYear = (): Schedule => ({ type: "once", at: Date.now() + 365 * 86_400_000 });
 
-test("a routine runs at its time, and the page follows it to its end", async () => {
+const requestIn = (window: Page) => window.getByRole("region", { name: "Pending approval" });
+
+async function openThread(threadId = "", window = page): Promise<void> {
+  await window.locator(`[data-sidebar-thread-row="${threadId}"]`).click();
+}
+
+test("a routine wakes its computer at its time, runs once and reports its end", async () => {
+  const routine = await createRoutine("Log", "run `date >> log.txt; wc -l < log.txt`", soon());
+  const run = await expectStatuses(routine, ["running", "completed"]);
+  const transcript = await transcriptOf(run.threadId);
+  expect(transcript).toContain("printed");
+});
+
+function transcriptOf(threadId = ""): Promise<string> {
+  return page.evaluate(
+    async ({ id, threadId }) => JSON.stringify(await window.orvaneSdk?.session(id, threadId).transcriptSync()),
+    { id: bot.id, threadId },
+  );
+}
+
+test("a failed run tells why, and stays seen after a reload", async () => {
+  const routine = await createRoutine("Tea", 'fail with "Out of tea"', nextYear());
+  await call("POST", `routines/${routine.id}/run`);
+  const run = await expectStatuses(routine, ["running", "failed"]);
+  expect(run).toMatchObject({ error: "Out of tea", manual: true });
+  await call("POST", `routine-runs/${run.id}/seen`);
+  await page.reload();
+  const { runs } = await call("GET", "routines");
+  expect(runs.find(({ id }) => id === run.id)?.seenAt).toBeGreaterThan(0);
+  await recordRuns(page);
+});
+
+test("stopping a run ends its command", async () => {
+  const routine = await createRoutine("Slow", "run `sleep 30; touch late.txt`", nextYear());
+  const { run } = await call("POST", `routines/${routine.id}/run`);
+  const isSleeping = async () => (await transcriptOf(run.threadId)).includes('"status":"running"');
+  await expect.poll(isSleeping, { timeout: 20_000 }).toBe(true);
+  await call("POST", `routine-runs/${run.id}/cancel`, { threadId: run.threadId, run });
+  expect((await reportedRuns(routine)).at(-1)?.status).toBe("cancelled");
+  await expect.poll(() => transcriptOf(run.threadId)).toContain("MessageAbortedError");
+});
+
+test("a run that needs an approval waits until a window is open, and one answer is enough", async () => {
+  await callApi(page, "PATCH", `/api/bots/${bot.id}`, { approvalMode: "ask" });
+  const routine = await createRoutine("Ask", "run `echo Asked`", nextYear());
+  const { threadId } = (await call("POST", `routines/${routine.id}/run`)).run;
+  await page.goto("about:blank");
+  await page.goto(app.address);
+  const other = await app.open();
+  await recordRuns(page);
+  await Promise.all([openThread(threadId), openThread(threadId, other)]);
+  await Promise.all([requestIn(page).waitFor(), requestIn(other).waitFor()]);
+  await requestIn(other).getByRole("button", { name: "Allow once" }).click();
+  await requestIn(page).waitFor({ state: "detached" });
+  await expectStatuses(routine, ["completed"]);
+  await other.close();
   await callApi(page, "PATCH", `/api/bots/${bot.id}`, { approvalMode: "full" });
-  const routine = await createRoutine("Log", "run `date >> log.txt; cat log.txt`", soon());
-  await expect.poll(() => statusesOf(routine), { timeout: 40_000 }).toEqual(["running", "completed"]);
+});
+
+test("a request to a webhook starts a thread with its task, and a refused one starts nothing", async () => {
+  const { webhook, url } = await call("POST", "webhooks", { botId: bot.id, name: "Builds" });
+  const post = async (address: string, body: string) =>
+    (await fetch(address, { method: "POST", body, headers: { "x-example-event": "push" } })).status;
+  expect(await post(url, "{broken")).toBe(400);
+  expect(await post(`${url}x`, "{}")).toBe(404);
+  await call("PATCH", `webhooks/${webhook.id}`, { enabled: false });
+  expect(await post(url, "{}")).toBe(403);
+  await call("PATCH", `webhooks/${webhook.id}`, { enabled: true });
+  expect(await post(url, JSON.stringify({ task: "say: Checked", build: 7 }))).toBe(202);
+
+  const runThread = async () => {
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    const { tasks } = (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot;
+    return tasks.filter(({ title }) => title === "Builds").map(({ threadId }) => threadId);
+  };
+  await expect.poll(runThread).toHaveLength(1);
+  await page.getByRole("radio", { name: "Automated" }).click();
+  await openThread((await runThread())[0]);
+  await page.getByRole("log").getByRole("heading", { name: "Webhook task" }).waitFor();
+  await messageText(page, "Checked").waitFor();
+});
+
+test("a due time runs once, although the platform is killed as it comes", async () => {
+  const routine = await createRoutine("Crash", "say: Survived", soon());
+  await wait(Math.max(0, (routine.schedule.type === "once" ? routine.schedule.at : 0) - Date.now() + 20));
+  await app.killPlatform();
+  await app.restart();
+  const threads = async () => {
+    const { tasks } = (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot;
+    return tasks.filter(({ automatedBy }) => automatedBy?.startsWith("crash")).length;
+  };
+  const status = async () =>
+    (await call("GET", "routines")).runs.find(({ routineId }) => routineId === routine.id)?.status;
+  await expect.poll(status, { timeout: 40_000 }).toMatch(/completed|failed/);
+  await expect.poll(threads).toBe(1);
 });

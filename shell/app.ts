@@ -12,6 +12,7 @@ import { FolderPicker } from "./computer/folder-picker";
 import { startDesignAgents } from "./design/agents";
 import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
+import { registerExportHandlers } from "./design/export/export-handlers";
 import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
@@ -29,6 +30,7 @@ import { RendererLog } from "./log/renderer-log";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
+import { registerSpeechHandlers } from "./speech/speech-handlers";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
@@ -114,7 +116,15 @@ export async function showApp(start: Start): Promise<void> {
   });
   const { mirrors } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
   registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
+  registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
+  const speech = registerSpeechHandlers(window.messages, {
+    platform: process.platform,
+    cacheFolder: join(options.data, "speech"),
+    prebuiltFolders: [resolve(options.page, "../mac-driver")],
+    systemRoot: process.env.SystemRoot,
+  });
+  beforeQuit(async () => speech.stop());
   beforeQuit(() => drawing.close());
   beforeQuit(mirrors.stopAll);
   beforeQuit(designs.settled);

@@ -44,6 +44,7 @@ export function openRoomRounds(
   users: Pick<Users, "byId">,
   seats: RoomSeats,
   agents: Pick<Agents, "ask" | "abort">,
+  longestTurnMs = LONGEST_TURN_MS,
 ): RoomRounds {
   const threads = openRoundRecords(records);
   const queues = new Map<string, RoundQueue>();
@@ -68,6 +69,8 @@ export function openRoomRounds(
         queued: responding.map(({ id }) => id),
       });
       const started = threads.change(thread, ({ lines }) => ({ lines: [...lines, message] }));
+      // All computers start at once, and the caller can follow every seat from the beginning.
+      for (const member of responding) openSeat(user, started, member);
       queueOf(thread)
         .start((state) => runThread(started, message, byOrder(responding, responders), state))
         .catch((error) => console.error(`[rooms] The round of ${threadId} crashed:`, error));
@@ -151,7 +154,7 @@ export function openRoomRounds(
     const stopped = new Promise<undefined>((resolve) => {
       turn.state.signal.addEventListener("abort", () => resolve(undefined), { once: true, signal: ended.signal });
     });
-    const tooLong = wait(LONGEST_TURN_MS, undefined, { signal: ended.signal }).then(
+    const tooLong = wait(longestTurnMs, undefined, { signal: ended.signal }).then(
       () => addNotice(thread, `⚠ ${member.name} has worked for 20 minutes, so the next bot goes on.`, member.id),
       () => undefined, // cancelled below
     );
@@ -170,7 +173,7 @@ export function openRoomRounds(
   /** Asks the bot and returns its reply. If its turn fails, its own conversation holds the error. */
   async function speak(user: User, thread: RoundThread, { turn, message, state }: Turn): Promise<string | undefined> {
     const { member } = turn;
-    const conversationId = await openSeat(user, thread, member);
+    const conversationId = await startSeat(user, thread, member);
     if (state.isOver) return undefined;
     const text = promptOf(thread, turn, message);
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
@@ -181,21 +184,28 @@ export function openRoomRounds(
     return hasFailed ? undefined : lines.map((line) => line.text).join("\n");
   }
 
+  /** Returns the bot's session for the thread, creating it if there is none or if it `isReplaced`. */
+  function openSeat(user: User, thread: RoundThread, { id: projectId }: RoundMember, isReplaced = false): string {
+    const known = threads.find(thread.ownerId, thread.threadId)?.seats[projectId];
+    const seat = seats.open(user, {
+      projectId,
+      ...(!isReplaced && known !== undefined && { sessionId: known }),
+      name: `Room: ${thread.room.name}`,
+      roomThreadId: thread.threadId,
+    });
+    threads.change(thread, (current) => ({ seats: { ...current.seats, [projectId]: seat } }));
+    return seat;
+  }
+
   /** Starts the bot's computer. One that does not start is replaced once, and the bot gets the conversation so far. */
-  async function openSeat(user: User, thread: RoundThread, { id: projectId }: RoundMember): Promise<string> {
-    const open = (sessionId?: string) => {
-      const name = `Room: ${thread.room.name}`;
-      const seat = seats.open(user, { projectId, sessionId, name, roomThreadId: thread.threadId });
-      threads.change(thread, (current) => ({ seats: { ...current.seats, [projectId]: seat } }));
-      return seat;
-    };
-    const seat = open(threads.find(thread.ownerId, thread.threadId)?.seats[projectId]);
+  async function startSeat(user: User, thread: RoundThread, member: RoundMember): Promise<string> {
+    const seat = openSeat(user, thread, member);
     try {
       return await seats.start(seat);
     } catch (error) {
       console.warn(`[rooms] The computer of session ${seat} does not start, so its bot gets a new one:`, error);
-      const fresh = open();
-      threads.change(thread, ({ catchUpFor }) => ({ catchUpFor: [...new Set([...catchUpFor, projectId])] }));
+      const fresh = openSeat(user, thread, member, true);
+      threads.change(thread, ({ catchUpFor }) => ({ catchUpFor: [...new Set([...catchUpFor, member.id])] }));
       return seats.start(fresh);
     }
   }

@@ -51,6 +51,37 @@ export interface ToolsConnection {
   readonly key: string;
 }
 
+/** A board or one of its layers, as a page of its own. Its images may be `assets/…` sources. */
+interface ExportedBoard {
+  readonly folder: string;
+  /** For the name of the file. */
+  readonly name: string;
+  readonly html: string;
+  /** In CSS pixels. */
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface PictureExport extends ExportedBoard {
+  readonly format: "png" | "svg" | "pdf";
+  /** Pixels per CSS pixel of a PNG: 1, 2 or 3. */
+  readonly scale: number;
+  /** Saved in place of the HTML if the format is "svg". */
+  readonly svg?: string;
+}
+
+export interface VideoExport extends ExportedBoard {
+  /** 3, 5 or 10. */
+  readonly seconds: number;
+}
+
+export interface BoardSnapshotRequest extends Omit<ExportedBoard, "name"> {
+  /** In pixels. */
+  readonly maxWidth: number;
+  /** Changes with everything that the picture depends on. */
+  readonly key: string;
+}
+
 /** Access to local design folders, their version history, and the agents and services that work on them. */
 export interface DesignBridge {
   readonly recent: Invoke<readonly string[]>;
@@ -108,10 +139,14 @@ export interface DesignBridge {
   readonly inspirationImage?: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
   readonly importWebsite?: Invoke<unknown, [page: { readonly url: string; readonly device?: string }]>;
 
-  readonly exportDesign?: Invoke<string | null, [request: object]>;
-  readonly boardSnapshot?: Invoke<string | null, [request: object]>;
+  /** Resolves to the saved file, or to null if the user cancels. */
+  readonly exportDesign?: Invoke<string | null, [request: PictureExport]>;
+  /** Resolves to a small picture of a board as a data URL, and keeps it on disk under the key. */
+  readonly boardSnapshot?: Invoke<string | null, [request: BoardSnapshotRequest]>;
   readonly boardSnapshotsCached?: Invoke<Readonly<Record<string, string>>, [folder: string, keys: readonly string[]]>;
-  readonly exportVideo?: Invoke<string | null, [request: object]>;
+  /** Resolves to the saved file, or to null if the user cancels. */
+  readonly exportVideo?: Invoke<string | null, [request: VideoExport]>;
+  /** Resolves to whether a video was being recorded. */
   readonly cancelVideo?: Invoke<boolean>;
   /** Progress from 0 to 1. */
   readonly onVideoProgress?: Subscribe<number>;

@@ -53,7 +53,7 @@ interface Commands {
   "Runtime.terminateExecution": [object, unknown];
   "Target.attachToTarget": [{ targetId: string; flatten: true }, { readonly sessionId: string }];
   "Target.closeTarget": [{ targetId: string }, unknown];
-  "Target.createTarget": [{ url: string }, { readonly targetId: string }];
+  "Target.createTarget": [{ url: string; newWindow: true }, { readonly targetId: string }];
   "Target.detachFromTarget": [{ sessionId: string }, unknown];
   "Target.getTargetInfo": [{ targetId: string }, { readonly targetInfo: TargetInfo }];
   "Target.openDevTools": [{ targetId: string }, unknown];

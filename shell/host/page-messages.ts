@@ -45,6 +45,12 @@ export class PageMessages {
     this.#deliver(this.#document, { kind: "event", channel, payload });
   }
 
+  /** Returns a `send` that reaches only the page loaded now, not one that replaces it. */
+  sender(): (channel: string, payload?: unknown) => void {
+    const document = this.#document;
+    return (channel, payload) => this.#deliver(document, { kind: "event", channel, payload });
+  }
+
   /** Evaluates an expression with a user gesture, in the isolated world that page scripts cannot reach. */
   async run(expression: string): Promise<unknown> {
     if (this.#document === undefined) throw new Error("The window shows no page");

@@ -1,5 +1,5 @@
 import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
-import { waitUntilReady } from "./page-ready";
+import { waitUntilStill } from "./page-ready";
 
 const MAX_LAYOUT_LENGTH = 60_000;
 
@@ -24,7 +24,7 @@ export async function captureDesignPage(drawing: DrawingBrowser, request: Captur
   const page = await drawing.openPage({ width, height });
   try {
     await page.load({ file });
-    await waitUntilReady(page).catch(() => {}); // A page without a body can still be captured.
+    await waitUntilStill(page).catch(() => {}); // A page without a body can still be captured.
     const png = await page.capture({ format: "png" });
     const layout = await page.run(measureScript).catch(() => null);
     return { png, layout: typeof layout === "string" ? layout.slice(0, MAX_LAYOUT_LENGTH) : null };

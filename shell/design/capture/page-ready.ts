@@ -1,20 +1,31 @@
 import type { DrawingPage } from "../../host/drawing/drawing-page";
 
 /** After this time a picture is taken without the fonts and images that have not arrived. */
-const READY_TIMEOUT_MS = 5000;
+const CONTENT_TIMEOUT_MS = 5000;
 
-/** Waits until a loaded page shows its fonts and images, and its animations stand still. */
-export async function waitUntilReady(page: DrawingPage): Promise<void> {
-  await page.run(`(${settleInPage})(${READY_TIMEOUT_MS})`);
+/** Waits until a loaded page shows its fonts and images. */
+export async function waitForContent(page: DrawingPage): Promise<void> {
+  await page.run(`(${contentArrived})(${CONTENT_TIMEOUT_MS})`);
 }
 
-/** Serialised into the page, so it must not reference anything else in this module. */
-async function settleInPage(timeoutMs: number): Promise<void> {
+/** Waits until a loaded page shows its fonts and images, and stops its animations where a still picture needs them. */
+export async function waitUntilStill(page: DrawingPage): Promise<void> {
+  await waitForContent(page);
+  await page.run(`(${stopAnimations})()`);
+}
+
+/* These functions are serialised into the page, so they must not reference anything else in this module. */
+
+async function contentArrived(timeoutMs: number): Promise<void> {
   document.body?.getBoundingClientRect(); // Web fonts start to load only when a layout needs them.
   const images = [...document.images].map((image) => image.decode().catch(() => {}));
   const arrived = Promise.all([document.fonts.ready, ...images]);
   await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, timeoutMs))]);
-  // A still picture shows the end of an animation that has one, and the start of an endless one.
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+}
+
+/** Shows the end of each animation that has one, and the start of the endless ones. */
+async function stopAnimations(): Promise<void> {
   for (const animation of document.getAnimations()) {
     const isEndless = animation.effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
     if (!isEndless) animation.finish();

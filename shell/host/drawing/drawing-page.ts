@@ -64,7 +64,8 @@ export class DrawingPage {
 
   /** Use `DrawingBrowser.openPage`. */
   static async open(devtools: DevTools, setup: Setup): Promise<DrawingPage> {
-    const { targetId } = await devtools.send("Target.createTarget", { url: "about:blank" });
+    // In one window, only the active page would be painted.
+    const { targetId } = await devtools.send("Target.createTarget", { url: "about:blank", newWindow: true });
     const { sessionId } = await devtools.send("Target.attachToTarget", { targetId, flatten: true });
     const page = new DrawingPage({ devtools, targetId, sessionId }, setup);
     await Promise.all([page.#send("Page.enable", {}), page.resize(setup.size)]);

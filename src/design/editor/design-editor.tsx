@@ -1,5 +1,5 @@
 import type { DesignBridge } from "@shared/bridge/design";
-import { useLayoutEffect } from "react";
+import { lazy, Suspense, useLayoutEffect } from "react";
 import { Button } from "@/ui";
 import { fitPage } from "../actions/viewport";
 import { DesignCanvas } from "../canvas/design-canvas";
@@ -74,7 +74,21 @@ function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
       {!isHistoryOpen && <PropertiesPanel />}
       <DesignActionsMenu />
       <PresentMode />
+      <CopyCode />
     </div>
+  );
+}
+
+const CopyCodeDialog = lazy(() => import("../export/panels/copy-code-dialog"));
+
+function CopyCode() {
+  const boardId = useEditorState((state) => state.codeBoard);
+  return (
+    boardId && (
+      <Suspense>
+        <CopyCodeDialog boardId={boardId} />
+      </Suspense>
+    )
   );
 }
 

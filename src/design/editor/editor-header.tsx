@@ -3,6 +3,7 @@ import { Check, X } from "lucide-react";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { Spinner } from "@/ui";
 import { HeaderBar, ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
+import { CodeFormatButton } from "../export/panels/code-format-button";
 import { useDesignDocument, useDesignSession } from "../session-context";
 import { HistoryButtons, PrototypeButtons, VersionHistoryButton, ZoomButtons } from "./header-buttons";
 import { ToolButtons } from "./tool-buttons";
@@ -24,6 +25,7 @@ export function EditorHeader({ onClose }: { readonly onClose: () => void }) {
           <ToolbarSeparator />
           <PrototypeButtons />
           <VersionHistoryButton />
+          <CodeFormatButton />
           <ToolbarButton label="Close design" icon={<X />} onClick={onClose} />
         </>
       }

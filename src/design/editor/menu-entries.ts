@@ -2,6 +2,7 @@ import {
   ArrowDownToLine,
   ArrowUpToLine,
   ClipboardPaste,
+  Code,
   Columns3,
   Copy,
   CopyPlus,
@@ -14,6 +15,7 @@ import {
   LockOpen,
   type LucideIcon,
   Maximize,
+  PanelsTopLeft,
   ScanSearch,
   SquareDashedMousePointer,
   SquarePlus,
@@ -23,11 +25,13 @@ import {
 import { duplicateSelection, reorderSelection, wrapSelection } from "../actions/arrange-layers";
 import { addArtboard, tidyPage } from "../actions/boards";
 import { copySelection, pasteClipboard } from "../actions/clipboard";
+import { codeFormatLabel, copyAsCode, openCopyDialog } from "../actions/copy-code";
 import { deleteSelection, type LayerFlag, toggleSelectionFlag } from "../actions/edit-layers";
 import { moveBoardsToPage, pagesOf } from "../actions/pages";
 import { selectLayers, selectMatching } from "../actions/selection";
 import { fitPage, zoomToActualSize, zoomToSelection } from "../actions/viewport";
 import { KEY_LABELS, MOD_LABEL } from "../chrome/keyboard";
+import { codeFormat } from "../export/panels/export-settings";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { currentPage, type DesignSession, selectedLayers } from "../model/session";
 
@@ -50,6 +54,7 @@ export function menuGroups(session: DesignSession, target: DesignSelection | nul
 }
 
 const COPY: MenuEntry = { label: "Copy", icon: Copy, shortcut: `${MOD_LABEL}C`, run: copySelection };
+const COPY_BOARD: MenuEntry = { label: "Copy whole artboard", icon: PanelsTopLeft, run: openCopyDialog };
 const PASTE: MenuEntry = { label: "Paste", icon: ClipboardPaste, shortcut: `${MOD_LABEL}V`, run: pasteClipboard };
 const TIDY: MenuEntry = { label: "Tidy up artboards", icon: LayoutGrid, shortcut: "⌥⇧T", run: tidyPage };
 const ZOOM_TO: MenuEntry = { label: "Zoom to selection", icon: ScanSearch, shortcut: "⇧2", run: zoomToSelection };
@@ -63,6 +68,16 @@ const CANVAS_MENU: MenuGroups = [
   ],
 ];
 
+/** In the format that the user last chose. */
+function copyCodeEntry(): MenuEntry {
+  const format = codeFormat.read();
+  return {
+    label: `Copy as ${codeFormatLabel(format)}`,
+    icon: Code,
+    run: (session) => void copyAsCode(session, format),
+  };
+}
+
 function boardMenu(session: DesignSession, target: DesignSelection): MenuGroups {
   const moves = pagesOf(session)
     .filter((page) => page !== currentPage(session))
@@ -72,7 +87,7 @@ function boardMenu(session: DesignSession, target: DesignSelection): MenuGroups 
       run: () => moveBoardsToPage(session, selectedBoardIds(target), id),
     }));
   return [
-    [COPY, PASTE],
+    [copyCodeEntry(), COPY, PASTE],
     [TIDY, ...moves, ZOOM_TO, { ...DELETE, label: "Delete artboard" }],
   ];
 }
@@ -81,7 +96,13 @@ function layerMenu(areAll: (flag: LayerFlag) => boolean): MenuGroups {
   const visibility = areAll("hidden") ? { label: "Show", icon: Eye } : { label: "Hide", icon: EyeOff };
   const lock = areAll("locked") ? { label: "Unlock", icon: LockOpen } : { label: "Lock", icon: Lock };
   return [
-    [COPY, PASTE, { label: "Duplicate", icon: CopyPlus, shortcut: `${MOD_LABEL}D`, run: duplicateSelection }],
+    [
+      copyCodeEntry(),
+      COPY_BOARD,
+      COPY,
+      PASTE,
+      { label: "Duplicate", icon: CopyPlus, shortcut: `${MOD_LABEL}D`, run: duplicateSelection },
+    ],
     [
       { label: "Wrap in flex", icon: Columns3, shortcut: "⇧A", run: wrapSelection },
       { label: "Bring forward", icon: ArrowUpToLine, shortcut: "]", run: (session) => reorderSelection(session, 1) },

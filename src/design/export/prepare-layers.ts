@@ -1,5 +1,6 @@
 /* Rewrites layers as plain ones, since exported code has neither the design's files nor its renderer. */
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { Size } from "../model/geometry";
 import { shadersToFallback } from "../model/paint/shaders";
 import { prepareTextBlocks } from "../model/text/text-export";
 import { inlineTextStyles } from "../model/tokens/text-styles";
@@ -35,18 +36,15 @@ export function prepareRoots(
 }
 
 /** Makes a board's root layer a box of the board's size that stands by itself. */
-export function withBoardSize(root: DesignNode, { width, height }: { width: number; height: number }): DesignNode {
-  const style = Object.fromEntries(Object.entries(root.style).filter(([property]) => !PLACEMENT.includes(property)));
+export function withBoardSize(root: DesignNode, size: Size): DesignNode {
+  const { style } = withSize(root, size);
   const hasBackground = "background" in style || "background-color" in style;
-  return {
-    ...root,
-    style: {
-      ...style,
-      position: "relative",
-      width: `${Math.round(width)}px`,
-      height: `${Math.round(height)}px`,
-      overflow: "hidden",
-      ...(!hasBackground && { "background-color": "#ffffff" }),
-    },
-  };
+  return { ...root, style: { ...style, overflow: "hidden", ...(!hasBackground && { "background-color": "#ffffff" }) } };
+}
+
+/** Replaces a layer's place by a fixed size. Its absolute children still count their offsets from it. */
+export function withSize(layer: DesignNode, { width, height }: Size): DesignNode {
+  const style = Object.fromEntries(Object.entries(layer.style).filter(([property]) => !PLACEMENT.includes(property)));
+  const size = { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` };
+  return { ...layer, style: { ...style, position: "relative", ...size } };
 }

@@ -21,6 +21,8 @@ export interface EditorState {
   /** Whether the prototype view is on. */
   readonly linksShown: boolean;
   readonly presenting: boolean;
+  /** The board whose code the copy dialog shows. */
+  readonly codeBoard: string | null;
   /** Whether the version history covers the canvas. */
   readonly historyOpen: boolean;
   /** The open actions menu; its target is null on the empty canvas. */
@@ -53,6 +55,7 @@ const INITIAL_STATE: EditorState = {
   notice: null,
   linksShown: false,
   presenting: false,
+  codeBoard: null,
   historyOpen: false,
   contextMenu: null,
   clipboard: null,

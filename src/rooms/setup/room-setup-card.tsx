@@ -161,6 +161,7 @@ interface LeadCardProps extends ChoiceProps {
 /** Chooses one member as the lead. The card also opens the list of members. */
 function LeadCard({ members, lead, onLead, ...choice }: LeadCardProps) {
   const { trigger, popover, close } = usePopover();
+  const { "aria-expanded": _, ...opener } = trigger; // a radio button has no such state
   return (
     <>
       <ChoiceCard
@@ -169,7 +170,7 @@ function LeadCard({ members, lead, onLead, ...choice }: LeadCardProps) {
         title={translate("room.behavior.lead")}
         detail={lead?.name ?? translate("room.behavior.chooseTeammate")}
         trigger={{
-          ...trigger,
+          ...opener,
           onClick() {
             choice.onChoose();
             trigger.onClick();

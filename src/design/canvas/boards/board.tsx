@@ -14,10 +14,12 @@ interface BoardProps {
   board: DesignArtboard;
   /** False while the board waits for its turn to mount its layers. */
   isFilled: boolean;
+  /** Shown in place of the layers. Empty for a white board. */
+  picture?: string;
 }
 
 /** A board at its place on the page. */
-export const Board = memo(function Board({ canvas, board, isFilled }: BoardProps) {
+export const Board = memo(function Board({ canvas, board, isFilled, picture }: BoardProps) {
   const isSkipped = useIsBoardSkipped(canvas, board);
   const tree = useDesignDocument(({ snapshot }) => snapshot?.artboards.get(board.id));
   const isMarked = useEditorState(({ marked }) => marked.has(board.id));
@@ -34,8 +36,9 @@ export const Board = memo(function Board({ canvas, board, isFilled }: BoardProps
       }}
     >
       <CanvasBoardContext value={board.id}>
-        <ArtboardView board={board} tree={isFilled ? tree : null} isSkipped={isSkipped}>
+        <ArtboardView board={board} tree={isFilled && picture === undefined ? tree : null} isSkipped={isSkipped}>
           {!tree && <ZoomedBrokenBoardNote boardId={board.id} />}
+          {tree && picture && <BoardPicture url={picture} />}
         </ArtboardView>
       </CanvasBoardContext>
       {board.layoutGrid && !isSkipped && <LayoutGridOverlay board={board} />}
@@ -45,6 +48,11 @@ export const Board = memo(function Board({ canvas, board, isFilled }: BoardProps
     </div>
   );
 });
+
+function BoardPicture({ url }: { url: string }) {
+  const style = { display: "block", width: "100%", height: "100%" };
+  return <img src={url} alt="" decoding="async" draggable={false} style={style} />;
+}
 
 /** The page length of one screen pixel: marks sized with it look the same at every zoom. */
 function useScreenPixel(): number {

@@ -1,9 +1,10 @@
-import { type CSSProperties, type RefObject, useLayoutEffect, useRef } from "react";
+import { type CSSProperties, type RefObject, useLayoutEffect, useMemo, useRef } from "react";
 import { toHexColor } from "../../model/hex-color";
 import { currentPage } from "../../model/session";
 import type { ViewportStore } from "../../model/viewport";
 import { useSessionValue } from "../../session-context";
 import type { Canvas } from "../canvas-state";
+import { useBoardPictures } from "../snapshots/use-board-pictures";
 import { Board } from "./board";
 import { BoardLabel } from "./board-label";
 import { useFilledBoards, useVisibleBoards } from "./use-visible-boards";
@@ -13,16 +14,30 @@ const SETTLE_MS = 160;
 
 export function Boards({ canvas }: { canvas: Canvas }) {
   const boards = useVisibleBoards(canvas);
-  const isFilled = useFilledBoards(canvas, boards);
+  const pictures = useBoardPictures(canvas, boards);
+  const isFilled = useFilledBoards(
+    canvas,
+    useMemo(() => boards.filter(({ id }) => !pictures[id]?.replacesLayers), [boards, pictures]),
+  );
   const background = useSessionValue((session) => currentPage(session)?.background);
   const boardLayer = useRef<HTMLDivElement>(null);
   const labelLayer = useRef<HTMLDivElement>(null);
   useViewportTransform(canvas.viewport, boardLayer, labelLayer);
+  const pictureOf = (id: string) => {
+    const picture = pictures[id];
+    return picture?.replacesLayers || !isFilled(id) ? picture?.url : undefined;
+  };
   return (
     <>
       <div ref={boardLayer} className="absolute top-0 left-0 origin-top-left cursor-default">
         {boards.map((board) => (
-          <Board key={board.id} canvas={canvas} board={board} isFilled={isFilled(board.id)} />
+          <Board
+            key={board.id}
+            canvas={canvas}
+            board={board}
+            isFilled={isFilled(board.id)}
+            picture={pictureOf(board.id)}
+          />
         ))}
       </div>
       <div ref={labelLayer} className="absolute top-0 left-0 will-change-transform" style={labelColorsOn(background)}>

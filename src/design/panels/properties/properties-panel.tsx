@@ -1,5 +1,6 @@
 import type { DesignNodeType } from "@shared/design/types";
 import type { ComponentType } from "react";
+import { ExportSection } from "../../export/panels/export-section";
 import { findNode, findParent } from "../../model/layer-tree";
 import { selectedBoard, selectedTree } from "../../model/session";
 import { useDesignSession, useEditorState, useSessionValue } from "../../session-context";
@@ -39,7 +40,7 @@ const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
   AnimationSection,
   EffectsSection,
   BoardPrototypeSection,
-  // Export.
+  ExportSection,
 ];
 const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   LayerSection,
@@ -57,7 +58,7 @@ const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   AnimationSection,
   EffectsSection,
   LayerPrototypeSection,
-  // Export.
+  ExportSection,
 ];
 const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
   MultiSelectionSection,

@@ -5,6 +5,7 @@ import type { BotAgent, BotRecord } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { visibleAgentName } from "../display-text/agent-names";
 import { modelDisplayName } from "../display-text/model-names";
+import { hasRoutines } from "../routines/automations";
 import { serializeBot } from "../serialize/serialize-bot";
 
 const SOUL_LIMIT = 50_000;
@@ -33,7 +34,7 @@ export function botOverview(bot: BotRecord, { agent, connectors, secrets }: Agen
       { id: "identity", label: "Name and title", done: name !== "", section: "identity" },
       { id: "soul", label: "Standing instructions", done: agent.prompt !== "", section: "soul" },
       { id: "apps", label: "Connected apps", done: reaches.length > 0, section: "access" },
-      { id: "schedule", label: "A routine", done: false, section: "routines" },
+      { id: "schedule", label: "A routine", done: hasRoutines(bot), section: "routines" },
     ],
   };
 }

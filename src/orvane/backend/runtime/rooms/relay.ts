@@ -7,7 +7,6 @@ import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { prefixedModelId } from "../display-text/model-names";
-import { loadThreadHistory } from "../history/thread-history";
 import { threadModel } from "../preferences/thread-preferences";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
@@ -121,6 +120,9 @@ async function pollRoomRuns(): Promise<void> {
     if (!isRelayMissing(failure)) continue; // other failures are temporary
     pauseRelay();
     forgetAllRuns();
+    // The bots go on without being followed. Their own sessions still say what they write.
+    for (const threadId of active)
+      void loadSeatHistories(threadId, { force: true }).then(() => emitRoomMessages(threadId));
     for (const { id } of listRooms()) emitGroupFrame(id);
     break;
   }
@@ -145,8 +147,8 @@ async function applyRoomRun(threadId: string, run: RoomRun): Promise<void> {
   const hasNewNotices = addNotices(threadId, run);
   // The speaker may ask for permission, and only its own event stream says so.
   if (speaking) follow(threadId, speaking.bot_id);
-  if (hasNewSeats) await loadSeatHistories(threadId);
-  if (previous && isOtherSpeaker) await loadReply(threadId, previous.bot_id);
+  // Several bots may have spoken since the last poll.
+  if (hasNewSeats || isOtherSpeaker) await loadSeatHistories(threadId, { force: true });
   if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
   if (hasNewNotices) emitGroup(threadId);
 }
@@ -169,12 +171,6 @@ function addNotices(threadId: string, { notices }: RoomRun): boolean {
 function follow(threadId: string, botId: string): void {
   const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
   if (bot && sessionId) void isOpened(bot, sessionId); // retries on its own
-}
-
-/** Makes sure that the reply of a bot that has finished is complete. */
-async function loadReply(threadId: string, botId: string): Promise<void> {
-  const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
-  if (bot && sessionId && !bot.live.has(sessionId)) await loadThreadHistory(bot, sessionId).catch(() => {});
 }
 
 function emitGroup(threadId: string): void {

@@ -1,9 +1,13 @@
+import { onSessionsLoaded } from "../bots/bot-events";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
-import { publishSeatActivity } from "./publish";
+import { emitRoomMessages, publishSeatActivity } from "./publish";
 import { noteSeatTurnEnd } from "./relay";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { listRooms, onRoomsReplaced } from "./room-list";
+import { activeThread } from "./room-records";
+import { loadSeatHistories } from "./seats";
 
 /** Loads the rooms and keeps the UI current. Returns a function that stops it. */
 export function startRooms(): () => void {
@@ -11,9 +15,18 @@ export function startRooms(): () => void {
   const stops = [
     publishSeatActivity(),
     onRoomsReplaced(emitReplacedRooms),
+    onSessionsLoaded(showMissedReplies),
     onTurnEnd(({ threadId }) => isRoomSeat(threadId) && noteSeatTurnEnd()),
   ];
   return () => {
     for (const stop of stops) stop();
   };
+}
+
+/** The bot may have answered in a room while this page was closed. */
+function showMissedReplies(bot: BotRecord): void {
+  for (const room of listRooms()) {
+    const { threadId, seats } = activeThread(room);
+    if (seats[botIdOf(bot)]) void loadSeatHistories(threadId).then(() => emitRoomMessages(threadId));
+  }
 }

@@ -28,6 +28,8 @@ const listeners = new Set<Listener>();
 let published: Automations | undefined;
 let writes = 0;
 
+const NOTHING: Automations = { routines: [], runs: [], webhooks: [] };
+
 /** Subscribes to every list of a bot's triggers that was read. */
 export function onTriggersListed(listener: Listener): () => void {
   listeners.add(listener);
@@ -44,6 +46,11 @@ export async function refreshAutomations(bots?: readonly BotRecord[]): Promise<A
   return publish();
 }
 
+/** Whether the bot has routines, as far as its triggers have been listed. */
+export function hasRoutines(bot: BotRecord): boolean {
+  return known.get(botIdOf(bot))?.some(({ type }) => type === "cron") ?? false;
+}
+
 export function markRunSeen(runId: string): void {
   saveRunSeen(runId);
   publishChanges();
@@ -55,8 +62,8 @@ export function webhookBaseUrl(webhooks: readonly Webhook[]): string {
   return address.slice(0, Math.max(0, address.lastIndexOf("/")));
 }
 
-/** Notes a write to a bot's triggers, which lists that are still being read may lack. */
-export function noteTriggerWrite(bot: BotRecord, slug: string, written: Trigger | undefined): void {
+/** Publishes a write to a bot's triggers, which lists that are still being read may lack. */
+export function publishWrite(bot: BotRecord, slug: string, written: Trigger | undefined): void {
   writes += 1;
   const triggers = known.get(botIdOf(bot)) ?? [];
   const index = triggers.findIndex((trigger) => trigger.slug === slug);
@@ -66,7 +73,14 @@ export function noteTriggerWrite(bot: BotRecord, slug: string, written: Trigger 
       triggers.filter((trigger) => trigger.slug !== slug),
     );
   else setKnown(bot, index < 0 ? [...triggers, written] : triggers.with(index, written));
-  publishChanges();
+  if (published) publish();
+  else emitChanges(NOTHING, collect(NOTHING));
+}
+
+/** Publishes a run that the platform's triggers do not show yet. */
+export function publishRun(run: RoutineRun): void {
+  emitFrame({ kind: "routine.run", run });
+  if (published) published = { ...published, runs: [...published.runs.filter(({ id }) => id !== run.id), run] };
 }
 
 /** Call it after a change of what this page knows about runs. */
@@ -94,25 +108,28 @@ function setKnown(bot: BotRecord, triggers: readonly Trigger[]): void {
   for (const listener of [...listeners]) listener(bot, triggers);
 }
 
-/** Emits a frame for each record that differs from what the UI has. */
 function publish(): Automations {
   const before = published;
-  const current = collect(before);
+  const current = collect(before ?? NOTHING);
   published = current;
-  if (!before) return current;
+  if (before) emitChanges(before, current);
+  return current;
+}
+
+/** Emits a frame for each record that differs from what the UI has. */
+function emitChanges(before: Automations, current: Automations): void {
   for (const routine of changedIn(current.routines, before.routines)) emitFrame({ kind: "routine", routine });
   for (const run of changedIn(current.runs, before.runs)) emitFrame({ kind: "routine.run", run });
   for (const webhook of changedIn(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
   emitDeletions(before.routines, current.routines, (routineId) => ({ kind: "routine.deleted", routineId }));
   emitDeletions(before.webhooks, current.webhooks, (webhookId) => ({ kind: "webhook.deleted", webhookId }));
-  return current;
 }
 
-function collect(before: Automations | undefined): Automations {
+function collect(before: Automations): Automations {
   const triggers = listBots().flatMap((bot) => (known.get(botIdOf(bot)) ?? []).map((trigger) => ({ bot, trigger })));
   const routines = triggers.filter(({ trigger }) => trigger.type === "cron");
   const webhooks = triggers.filter(({ trigger }) => trigger.type === "webhook");
-  const running = new Set(before?.runs.flatMap(({ id, status }) => (status === "running" ? id : [])));
+  const running = new Set(before.runs.flatMap(({ id, status }) => (status === "running" ? id : [])));
   return {
     routines: routines.map(({ bot, trigger }) => routineFromTrigger(bot, trigger)),
     runs: routines.flatMap(({ bot, trigger }) => {

@@ -3,14 +3,13 @@ import { z } from "zod";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
-import { emitFrame } from "../../events/page-events";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
-import { noteTriggerWrite, publishChanges } from "./automations";
+import { publishChanges, publishRun, publishWrite } from "./automations";
 import { forgetRoutine, saveRoutineDuration } from "./routine-preferences";
 import { noteCancelledRun, noteStartedRun, threadOfStartedRun } from "./run-states";
 import { deviceTimeZone, scheduleToTrigger } from "./trigger-schedule";
@@ -84,12 +83,19 @@ export async function deleteRoutine(id: string): Promise<void> {
   const { bot, slug } = requireTriggerOwner(id, "No such routine");
   await deleteBotTrigger(bot, slug);
   forgetRoutine(id);
-  noteTriggerWrite(bot, slug, undefined);
-  emitFrame({ kind: "routine.deleted", routineId: id });
+  publishWrite(bot, slug, undefined);
 }
+
+const starting = new Set<string>();
 
 /** Starts a run now, unless one is in progress: a second one would only wait for it. */
 export async function runRoutine(id: string): Promise<RoutineRun> {
+  if (starting.has(id)) throw new HttpError("This routine is already starting", 409);
+  starting.add(id);
+  return startRun(id).finally(() => starting.delete(id));
+}
+
+async function startRun(id: string): Promise<RoutineRun> {
   const { bot, slug } = requireTriggerOwner(id, "No such routine");
   const before = await findTrigger(bot, slug);
   if (!before) throw new HttpError("No such routine", 404);
@@ -118,8 +124,8 @@ export async function runRoutine(id: string): Promise<RoutineRun> {
     startedAt: at,
     createdAt: at,
   };
-  emitFrame({ kind: "routine.run", run });
-  noteTriggerWrite(bot, slug, trigger);
+  publishRun(run);
+  publishWrite(bot, slug, trigger);
   return run;
 }
 
@@ -136,7 +142,7 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
   const sent = runSchema.safeParse(body.run).data;
   if (!sent) return null;
   const run: RoutineRun = { ...sent, status: "cancelled", finishedAt: Date.now() };
-  emitFrame({ kind: "routine.run", run });
+  publishRun(run);
   return run;
 }
 
@@ -160,8 +166,7 @@ export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
 export async function deleteWebhook(id: string): Promise<void> {
   const { bot, slug } = requireTriggerOwner(id, "No such webhook");
   await deleteBotTrigger(bot, slug);
-  noteTriggerWrite(bot, slug, undefined);
-  emitFrame({ kind: "webhook.deleted", webhookId: id });
+  publishWrite(bot, slug, undefined);
 }
 
 async function createTrigger(
@@ -178,17 +183,13 @@ async function createTrigger(
 }
 
 function publishRoutine(bot: BotRecord, trigger: Trigger): Routine {
-  const routine = routineFromTrigger(bot, trigger);
-  emitFrame({ kind: "routine", routine });
-  noteTriggerWrite(bot, trigger.slug, trigger);
-  return routine;
+  publishWrite(bot, trigger.slug, trigger);
+  return routineFromTrigger(bot, trigger);
 }
 
 function publishWebhook(bot: BotRecord, trigger: Trigger): Webhook {
-  const webhook = webhookFromTrigger(bot, trigger);
-  emitFrame({ kind: "webhook", webhook });
-  noteTriggerWrite(bot, trigger.slug, trigger);
-  return webhook;
+  publishWrite(bot, trigger.slug, trigger);
+  return webhookFromTrigger(bot, trigger);
 }
 
 async function findTrigger(bot: BotRecord, slug: string): Promise<Trigger | undefined> {

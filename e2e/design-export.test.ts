@@ -1,0 +1,360 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { Resvg } from "@resvg/resvg-js";
+import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
+import pixelmatch from "pixelmatch";
+import { PNG } from "pngjs";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/design/types";
+import { expectAccessible } from "./accessibility";
+import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
+import { frame, layer, placed } from "./design-canvas";
+
+let window: DesignWindow;
+beforeAll(async () => {
+  window = await startDesignWindow();
+  mkdirSync(join(window.desktop.home, "Downloads"), { recursive: true });
+});
+afterAll(() => window.stop());
+
+const notice = (text: string) => window.page.getByRole("status").filter({ hasText: text });
+
+/** Answers the save dialog, and resolves to the file's path. */
+async function saveAs(name?: string): Promise<string> {
+  const dialog = await window.app.dialog();
+  const field = dialog.getByLabel("File name");
+  await field.waitFor();
+  if (name) await field.fill(name);
+  const file = join(window.desktop.home, "Downloads", await field.inputValue());
+  const closed = dialog.waitForEvent("close");
+  await dialog
+    .getByRole("button", { name: "Save" })
+    .click()
+    .catch(() => {}); // The click closes the dialog.
+  await closed;
+  return file;
+}
+
+const PHONE = {
+  id: "phone",
+  name: "Phone",
+  width: 390,
+  height: 844,
+  tree: {
+    type: "frame",
+    name: "Phone",
+    style: { background: "#fdf6e3", color: "#224466", "font-family": "Lora", padding: "24px" },
+    children: [
+      { id: "title", type: "text", name: "Title", text: "Hello pictures", style: { "font-size": "32px" } },
+      { id: "logo", type: "image", name: "Logo", src: "assets/logo.png", style: { width: "100px", height: "100px" } },
+      {
+        id: "card",
+        type: "frame",
+        name: "Card",
+        style: {
+          position: "absolute",
+          left: "24px",
+          top: "400px",
+          width: "50%",
+          padding: "16px",
+          background: "linear-gradient(#ffffff, #dde8ff)",
+        },
+        children: [{ id: "words", type: "text", name: "Words", text: "A card with words that take two lines" }],
+      },
+    ],
+  },
+} as const;
+
+const exportButton = (name: string) => window.page.getByRole("button", { name: `Export ${name}`, exact: true });
+const chooseOption = (name: string) => window.page.getByRole("radio", { name, exact: true }).click();
+const readPng = (file: string) => PNG.sync.read(readFileSync(file));
+
+/** Exports the selection, by default under the suggested name, and resolves to the file. */
+async function exportSelection(name: string, format = "PNG", fileName?: string): Promise<string> {
+  await exportButton(name).click();
+  const file = await saveAs(fileName);
+  await notice(`Exported ${name} as ${format}`).waitFor();
+  return file;
+}
+
+async function openPhone(): Promise<DesignFiles> {
+  const files = await window.openDesign([PHONE]);
+  const logo = new PNG({ width: 1, height: 1 });
+  logo.data.set([255, 0, 0, 255]);
+  mkdirSync(files.path("assets"), { recursive: true });
+  writeFileSync(files.path("assets/logo.png"), PNG.sync.write(logo));
+  await window.page.locator("[data-board-label=phone]").click();
+  return files;
+}
+
+/** The share of pixels that differ. */
+function difference(one: PNG, other: PNG): number {
+  expect([one.width, one.height]).toEqual([other.width, other.height]);
+  const { width, height } = one;
+  return pixelmatch(one.data, other.data, undefined, width, height, { threshold: 0.2 }) / (width * height);
+}
+
+function crop(png: PNG, x: number, y: number, { width, height }: PNG): PNG {
+  const part = new PNG({ width, height });
+  PNG.bitblt(png, part, x, y, width, height);
+  return part;
+}
+
+const text = (id: string, words: string, style: DesignStyle): DesignNodeInput => ({
+  id,
+  type: "text",
+  text: words,
+  style,
+});
+
+/** One of everything that an SVG can express. */
+const VARIED: DesignNodeInput = {
+  type: "frame",
+  style: { background: "linear-gradient(to right, #fff7ed, #dbeafe)", "font-family": "DejaVu Sans" },
+  children: [
+    frame("card", {
+      ...placed(20, 20, 200, 120),
+      background: "#ffffff",
+      "border-radius": "16px 4px",
+      border: "2px solid #334155",
+      "box-shadow": "0 6px 12px rgba(0, 0, 0, 0.3), inset 0 0 8px rgba(0, 0, 255, 0.4)",
+    }),
+    frame("sun", { ...placed(240, 20, 120, 120), background: "radial-gradient(circle at 30% 30%, #fde68a, #b45309)" }),
+    frame("turned", {
+      ...placed(420, 40, 100, 60),
+      transform: "rotate(30deg)",
+      background: "var(--brand)",
+      opacity: "0.6",
+    }),
+    frame("cut", { ...placed(20, 170, 120, 80), overflow: "hidden", "border-radius": "40px" }, [
+      frame("inside", { ...placed(60, 20, 120, 80), background: "#0ea5e9" }),
+    ]),
+    frame("group", { ...placed(160, 150, 120, 120), "background-color": "transparent" }, [
+      { ...frame("mask", { ...placed(20, 20, 80, 80), "border-radius": "50%" }), mask: true },
+      frame("masked", { ...placed(0, 0, 80, 80), background: "#16a34a" }),
+    ]),
+    {
+      id: "star",
+      type: "vector",
+      viewBox: "0 0 10 10",
+      paths: [{ d: "M5 0L10 10L0 4L10 4L0 10Z", fill: "var(--brand)", stroke: "#111827", strokeWidth: 2 }],
+      style: { position: "absolute", left: "300px", top: "170px", width: "80px", height: "80px" },
+    },
+    text("words", "Words that wrap onto several lines of text", {
+      ...{ position: "absolute", left: "20px", top: "280px", width: "260px" },
+      ...{ "font-size": "24px", "text-align": "center", color: "#1e3a8a" },
+    }),
+    {
+      ...text("list", "First\nSecond", { position: "absolute", left: "320px", top: "280px", "font-size": "20px" }),
+      tag: "ol",
+    },
+  ],
+};
+
+test("a board becomes a sharp PNG, and a layer alone looks as it does on its board", async () => {
+  await openPhone();
+  const file = await exportSelection("Phone");
+  const board = readPng(file);
+  expect(file).toMatch(/Phone@2x\.png$/);
+  expect([board.width, board.height]).toEqual([780, 1688]);
+  // The logo, which is a file of the design.
+  expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([255, 0, 0]);
+
+  await layer(window.page, "card").click({ position: { x: 3, y: 3 } });
+  const card = readPng(await exportSelection("Card"));
+  expect(difference(card, crop(board, 48, 800, card))).toBeLessThan(0.01);
+});
+
+test("an SVG has real shapes, is the same at every zoom, and looks like the PNG in another renderer", async () => {
+  const { page } = window;
+  await window.openDesign([{ id: "varied", name: "Varied", width: 600, height: 500, tree: VARIED }], {
+    tokens: ":root { --brand: #c2410c }",
+  });
+  await page.locator("[data-board-label=varied]").click();
+  await chooseOption("1x");
+  const png = readPng(await exportSelection("Varied"));
+  await chooseOption("SVG");
+  const svg = readFileSync(await exportSelection("Varied", "SVG"), "utf8");
+  await page.keyboard.press("ControlOrMeta+-");
+  await page.keyboard.press("ControlOrMeta+-");
+  await notice("Exported").waitFor({ state: "detached" });
+  const again = readFileSync(await exportSelection("Varied", "SVG", "again.svg"), "utf8");
+  await chooseOption("PNG");
+  expect(again).toBe(svg);
+  expect(svg).not.toContain("foreignObject");
+  for (const element of ["<text", "<rect", "<path", "<linearGradient", "<radialGradient", "<clipPath", "<filter"]) {
+    expect(svg).toContain(element);
+  }
+  const font = { loadSystemFonts: true, defaultFontFamily: "DejaVu Sans" };
+  const rendered = PNG.sync.read(Buffer.from(new Resvg(svg, { font }).render().asPng()));
+  writeFileSync("/tmp/pictures/v.svg", svg);
+  writeFileSync("/tmp/pictures/v-svg.png", PNG.sync.write(rendered));
+  writeFileSync("/tmp/pictures/v-png.png", PNG.sync.write(png));
+  expect(difference(rendered, png)).toBeLessThan(0.02);
+});
+
+test("a PDF is one page of the board's size, with text that can be selected", async () => {
+  await openPhone();
+  await chooseOption("PDF");
+  const file = await exportSelection("Phone", "PDF");
+  const pdf = await getDocument({ data: new Uint8Array(readFileSync(file)), verbosity: 0 }).promise;
+  const page = await pdf.getPage(1);
+  const { items } = await page.getTextContent();
+  expect(pdf.numPages).toBe(1);
+  // In points, of which an inch has 72 and 96 CSS pixels.
+  expect(page.view.map(Math.round)).toEqual([0, 0, Math.round(390 * 0.75), 844 * 0.75]);
+  expect(items.map((item) => ("str" in item ? item.str : "")).join(" ")).toContain("Hello pictures");
+  await pdf.destroy();
+  await chooseOption("PNG");
+});
+
+test("an export replaces a file only after a question, and a failed one leaves it as it was", async () => {
+  await openPhone();
+  await chooseOption("1x");
+  const folder = join(window.desktop.home, "Downloads");
+  writeFileSync(join(folder, "kept.png"), "old");
+  const isUnchanged = () => readFileSync(join(folder, "kept.png"), "utf8") === "old";
+
+  await exportButton("Phone").click();
+  await saveAs("kept.png");
+  const question = await window.app.dialog();
+  await question.getByRole("button", { name: "Choose another name" }).click();
+  await saveAs("kept.png");
+  const again = await window.app.dialog();
+  await again.getByRole("button", { name: "Choose another name" }).waitFor();
+  await again.close();
+  await exportButton("Phone").waitFor();
+  expect(isUnchanged()).toBe(true);
+
+  const before = readdirSync(folder);
+  await exportButton("Phone").click();
+  await saveAs("missing/new.png");
+  await notice("Couldn't save new.png: this folder no longer exists").waitFor();
+  expect(readdirSync(folder)).toEqual(before);
+});
+
+test("a video starts at the first frame, plays smoothly with shaders, has a length and can be sought", async () => {
+  const { page } = window;
+  const shader: DesignShader = { preset: "waves", colors: ["#ff0000", "#0000ff"], speed: 3, scale: 1, intensity: 1 };
+  const tree = {
+    type: "frame",
+    style: { background: "#ffffff" },
+    children: [
+      {
+        id: "fade",
+        type: "frame",
+        style: {
+          position: "absolute",
+          left: "0px",
+          top: "0px",
+          width: "200px",
+          height: "200px",
+          background: "#000000",
+          animation: "orvane-fade-in 3000ms linear both",
+        },
+      },
+      {
+        id: "waves",
+        type: "frame",
+        shader,
+        style: { position: "absolute", left: "200px", top: "0px", width: "200px", height: "200px" },
+      },
+    ],
+  } as const;
+  await window.openDesign([{ id: "motion", name: "Motion", width: 400, height: 200, tree }]);
+  await page.locator("[data-board-label=motion]").click();
+  await page.getByRole("radio", { name: "3 s" }).click();
+  await page.getByRole("button", { name: "Record Motion" }).click();
+  const file = await saveAs();
+  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
+  await notice("Exported Motion as a WebM video").waitFor({ timeout: 60_000 });
+  const video = await page.evaluate(async (base64) => {
+    const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+    const video = document.createElement("video");
+    video.muted = true;
+    video.src = URL.createObjectURL(new Blob([bytes], { type: "video/webm" }));
+    await new Promise((resolve, reject) => {
+      video.oncanplaythrough = resolve;
+      video.onerror = () => reject(new Error(video.error?.message));
+    });
+    const canvas = new OffscreenCanvas(400, 200);
+    const context = canvas.getContext("2d", { willReadFrequently: true });
+    if (!context) throw new Error();
+    const frames = [];
+    for (let time = 0; time < 3; time += 1 / 30) {
+      const sought = new Promise((resolve) => {
+        video.onseeked = resolve;
+      });
+      video.currentTime = time + 0.01;
+      await sought;
+      context.drawImage(video, 0, 0);
+      const left = context.getImageData(100, 100, 1, 1).data[0];
+      const right = context.getImageData(200, 0, 200, 200).data;
+      frames.push({ left, right: right.reduce((sum, value, index) => (sum + value * (index % 97)) | 0, 0) });
+    }
+    return { duration: video.duration, size: [video.videoWidth, video.videoHeight], frames };
+  }, readFileSync(file).toString("base64"));
+  expect(video.size).toEqual([400, 200]);
+  expect(video.duration).toBeGreaterThan(2.9);
+  expect(video.duration).toBeLessThan(3.5);
+  expect(video.frames[0]?.left).toBeGreaterThan(250);
+  expect(video.frames.at(-1)?.left).toBeLessThan(60);
+});
+
+test("far out, boards turn into pictures, which follow edits and are there at once after a restart", async () => {
+  const { page } = window;
+  const board = (id: string, color: string) => ({ id, name: id, tree: { style: { background: color } } });
+  const files = await window.openDesign(["a", "b", "c", "d", "e", "f"].map((id) => board(id, "#ff0000")));
+  const picture = (id: string) => page.locator(`[data-design-artboard="${id}"] > img`);
+  const colorOf = (id: string) =>
+    picture(id).evaluate(async (image: HTMLImageElement) => {
+      await image.decode();
+      const context = new OffscreenCanvas(1, 1).getContext("2d");
+      context?.drawImage(image, 0, 0, 1, 1);
+      return [...(context?.getImageData(0, 0, 1, 1).data ?? [])].map((value) => Math.round(value / 16));
+    });
+  await page.mouse.move(0, 0);
+  await expect.poll(() => page.locator("[data-design-artboard] > img").count(), { timeout: 60_000 }).toBe(6);
+  expect(await colorOf("b")).toEqual([16, 0, 0, 16]);
+
+  files.writeBoard("b", { id: "root", style: { background: "#0000ff" } });
+  await expect.poll(() => colorOf("b").catch(() => undefined)).toEqual([0, 0, 16, 16]);
+
+  const kept = () => readdirSync(join(window.desktop.data, "design-snapshots")).length;
+  const before = kept();
+  await window.openFolder(files.folder);
+  await page.mouse.move(0, 0);
+  await expect.poll(() => page.locator("[data-design-artboard] > img").count()).toBe(6);
+  expect(await colorOf("b")).toEqual([0, 0, 16, 16]);
+  expect(kept()).toBe(before);
+
+  await page.locator("[data-board-label=c]").click();
+  await picture("c").waitFor({ state: "detached" });
+  await layer(page, "root", "c").waitFor();
+});
+
+test("a selection is copied as code, and a whole board from a dialog with a preview", async () => {
+  const { page } = window;
+  const copied = () => page.evaluate(() => navigator.clipboard.readText());
+  await openPhone();
+  await layer(page, "title").click();
+  await page.getByRole("button", { name: "Choose a code format" }).click();
+  await page.getByRole("menuitemradio", { name: "HTML" }).click();
+  await notice("Copied as HTML").waitFor();
+  expect(await copied()).toContain("Hello pictures");
+  expect(await copied()).not.toContain("A card with words");
+
+  await layer(page, "title").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Copy whole artboard" }).click();
+  const dialog = page.getByRole("dialog", { name: "Copy Phone as code" });
+  await dialog.getByText("<!doctype html>").waitFor();
+  await expectAccessible(page);
+  await page.screenshot({ path: "/tmp/pictures/dialog.png" });
+  await page.keyboard.press("ArrowDown");
+  await dialog.getByText("export default function Phone").waitFor();
+  await page.keyboard.press("Enter");
+  await notice("Copied as React / Next.js").waitFor();
+  await dialog.waitFor({ state: "detached" });
+  expect(await copied()).toContain("A card with words");
+  await page.screenshot({ path: "/tmp/pictures/editor.png" });
+});

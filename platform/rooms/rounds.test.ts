@@ -1,0 +1,102 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { PromptRequest } from "@shared/runtime/protocol";
+import { afterAll, expect, test, vi } from "vitest";
+import type { User } from "../accounts/users";
+import type { RoomSeats } from "../projects/room-seats";
+import { type OpenCollection, openCollection } from "../records/collection";
+import { openRoomRounds, type RoundRequest } from "./rounds";
+
+const folder = mkdtempSync(join(tmpdir(), "rounds-"));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const user = { userId: "u" } as User;
+const users = { byId: () => user };
+const MEMBERS = ["Juno", "Milo"].map((name) => ({ id: name, name }));
+
+/** Rounds whose bots give scripted replies. Each seat's conversation has the seat's id. */
+function startRounds(data: string, replies: Record<string, string | Promise<string> | Error>, longestTurnMs?: number) {
+  const prompts: string[] = [];
+  const brokenSeats = new Set<string>();
+  let opened = 0;
+  const seats: RoomSeats = {
+    isBotOf: () => true,
+    open: (_, { projectId, sessionId }) => {
+      opened += 1;
+      return sessionId ?? `${projectId}/${opened}`;
+    },
+    async start(seat) {
+      if (brokenSeats.has(seat)) throw new Error("no disk left");
+      return seat;
+    },
+    conversationOf: (seat) => seat,
+  };
+  const agents = {
+    async ask(conversationId: string, { parts }: PromptRequest): Promise<readonly RuntimeMessage[]> {
+      const [part] = parts;
+      if (part?.type === "text") prompts.push(part.text);
+      const reply = await replies[conversationId.split("/")[0] ?? ""];
+      if (reply instanceof Error) throw reply;
+      const ids = { id: "p", messageID: "m", sessionID: "s" };
+      const info = { id: crypto.randomUUID(), sessionID: "s", role: "assistant", time: { created: 1 } } as const;
+      return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
+    },
+    abort: async () => {},
+  };
+  const records: OpenCollection = (name, schema) => openCollection(join(folder, data), name, schema);
+  const rounds = openRoomRounds(records, users, seats, agents, longestTurnMs);
+  return { rounds, prompts, brokenSeats, thread: () => rounds.find("u", "t") };
+}
+
+const request = (id: string, text = "hello"): RoundRequest => ({
+  threadId: "t",
+  room: { name: "Lab", bulletin: "" },
+  members: MEMBERS,
+  message: { id, text, at: 1 },
+  responders: ["Juno", "Milo"],
+  seats: {},
+});
+
+test("a message that arrives twice is answered once, and a failed turn ends in a notice", async () => {
+  const { rounds, prompts, thread } = startRounds("twice", { Juno: new Error("out of tea"), Milo: "hi" });
+  await Promise.all([rounds.answer(user, request("1")), rounds.answer(user, request("1"))]);
+  await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
+  expect(prompts).toHaveLength(2);
+  expect(thread()?.notices).toMatchObject([{ botId: "Juno", text: "⚠ Juno could not answer: out of tea" }]);
+  expect(thread()?.lines.map(({ text }) => text)).toEqual(["hello", "hi"]);
+});
+
+test("a bot whose computer does not start gets a new one and the conversation so far", async () => {
+  const { rounds, prompts, brokenSeats, thread } = startRounds("broken", { Juno: "pong", Milo: "" });
+  vi.spyOn(console, "warn").mockReturnValue();
+  await rounds.answer(user, request("1", "ping"));
+  await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
+  const seat = thread()?.seats.Juno ?? "";
+  brokenSeats.add(seat);
+  await rounds.answer(user, request("2", "again"));
+  await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
+  expect(thread()?.seats.Juno).not.toBe(seat);
+  expect(prompts[2]).toMatch(/The conversation so far .*\n- User: ping\n- Juno: pong\n/);
+});
+
+test("a turn that lasts too long ends in a notice, and the next bot answers", async () => {
+  const { rounds, thread } = startRounds("long", { Juno: new Promise(() => {}), Milo: "hi" }, 20);
+  await rounds.answer(user, request("1"));
+  await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
+  expect(thread()?.notices).toMatchObject([{ botId: "Juno" }]);
+  expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Milo", text: "hi" });
+});
+
+test("after a restart, a notice names the bots that had not answered", async () => {
+  const never = new Promise<string>(() => {});
+  const first = startRounds("restart", { Juno: never, Milo: never });
+  await first.rounds.answer(user, request("1"));
+  expect(first.thread()).toMatchObject({ speaking: { botId: "Juno" }, queued: ["Milo"] });
+  first.rounds.close();
+
+  const { thread } = startRounds("restart", {});
+  expect(thread()).toMatchObject({ speaking: null, queued: [] });
+  expect(thread()?.notices).toMatchObject([{ text: expect.stringContaining("before Milo had answered") }]);
+});

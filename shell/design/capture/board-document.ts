@@ -1,0 +1,17 @@
+interface BoardDocument {
+  readonly html: string;
+  /** In CSS pixels. */
+  readonly width: number;
+  readonly height: number;
+  /** Behind the board, where it has no background of its own. */
+  readonly background: "transparent" | "#ffffff";
+  /** Further rules for the page. */
+  readonly css?: string;
+}
+
+/** A page that shows exported HTML as one block with the id "export", and nothing else. */
+export function boardDocument({ html, width, height, background, css = "" }: BoardDocument): string {
+  const page = `html,body{margin:0;padding:0;overflow:hidden;background:${background}}${css}`;
+  const block = `position:relative;overflow:hidden;width:${width}px;height:${height}px`;
+  return `<!doctype html>\n<meta charset="utf-8">\n<style>${page}</style>\n<div id="export" style="${block}">${html}</div>`;
+}

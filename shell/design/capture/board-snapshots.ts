@@ -1,0 +1,102 @@
+import { z } from "zod";
+import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
+import type { DrawingPage, PageSize } from "../../host/drawing/drawing-page";
+import type { DesignStore } from "../design-store";
+import { boardDocument } from "./board-document";
+import { inlineAssets } from "./inline-assets";
+import { waitUntilStill } from "./page-ready";
+import type { SnapshotCache } from "./snapshot-cache";
+
+const MAX_SIDE = 20_000;
+const MIN_WIDTH = 16;
+const MAX_WIDTH = 480;
+/** How long the page is kept for the next board. */
+const IDLE_MS = 15_000;
+const JPEG_QUALITY = 88;
+
+const side = z.number().transform(Math.round).pipe(z.number().min(1).max(MAX_SIDE));
+
+const snapshotRequest = z.object({
+  folder: z.string(),
+  html: z.string(),
+  width: side,
+  height: side,
+  maxWidth: z
+    .number()
+    .transform((value) => Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, Math.round(value) || MAX_WIDTH)))
+    .catch(MAX_WIDTH),
+  key: z.string().catch(""),
+});
+
+type SnapshotRequest = z.output<typeof snapshotRequest>;
+
+interface Services {
+  readonly designs: DesignStore;
+  readonly drawing: DrawingBrowser;
+  readonly cache: SnapshotCache;
+}
+
+/** Small pictures of boards, for the canvas to show when zoomed far out. */
+export class BoardSnapshots {
+  readonly #services: Services;
+  /** Boards are drawn one after another, on one page. */
+  #queue: Promise<unknown> = Promise.resolve();
+  #page: DrawingPage | undefined;
+  #idle: NodeJS.Timeout | undefined;
+
+  constructor(services: Services) {
+    this.#services = services;
+  }
+
+  /** Draws a board and keeps the picture. Resolves to null if the request describes no board. */
+  async draw(raw: unknown): Promise<string | null> {
+    const request = snapshotRequest.safeParse(raw).data;
+    if (!request) return null;
+    const folder = await this.#services.designs.resolve(request.folder);
+    const drawn = this.#queue.then(() => this.#draw({ ...request, folder }));
+    this.#queue = drawn.catch(() => {}); // The caller gets the error through `drawn`.
+    const picture = await drawn;
+    await this.#services.cache.write(folder, request.key, picture).catch(() => {}); // It is drawn again next time.
+    return dataUrl(picture);
+  }
+
+  /** Returns the kept pictures by key, as data URLs. */
+  async cached(folder: unknown, keys: unknown): Promise<Readonly<Record<string, string>>> {
+    const { designs, cache } = this.#services;
+    const pictures = await cache.read(await designs.resolve(folder), Array.isArray(keys) ? keys : []);
+    return Object.fromEntries(Object.entries(pictures).map(([key, picture]) => [key, dataUrl(picture)]));
+  }
+
+  async #draw({ folder, html, width, height, maxWidth }: SnapshotRequest): Promise<Buffer> {
+    clearTimeout(this.#idle);
+    try {
+      const withImages = await inlineAssets(html, (source) => this.#services.designs.readAsset(folder, source));
+      const page = await this.#pageOf({ width, height, scale: Math.min(1, maxWidth / width) });
+      await page.load({ html: boardDocument({ html: withImages, width, height, background: "#ffffff" }) });
+      await waitUntilStill(page);
+      return await page.capture({ format: "jpeg", quality: JPEG_QUALITY });
+    } catch (error) {
+      await this.#closePage(); // It may be the page that is broken.
+      throw error;
+    } finally {
+      clearTimeout(this.#idle);
+      this.#idle = setTimeout(() => this.#closePage(), IDLE_MS).unref();
+    }
+  }
+
+  async #pageOf(size: PageSize): Promise<DrawingPage> {
+    this.#page ??= await this.#services.drawing.openPage(size);
+    await this.#page.resize(size);
+    return this.#page;
+  }
+
+  async #closePage(): Promise<void> {
+    const page = this.#page;
+    this.#page = undefined;
+    await page?.close();
+  }
+}
+
+function dataUrl(jpeg: Buffer): string {
+  return `data:image/jpeg;base64,${jpeg.toString("base64")}`;
+}

@@ -1,0 +1,33 @@
+import { ASSETS_DIR } from "@shared/design/folder-layout";
+
+/** Reads an `assets/…` source of a design as a data URL. */
+export type AssetReader = (source: string) => Promise<string>;
+
+/** Tags and style elements: the only places where a reference can be. In texts and attributes, "<" is an entity. */
+const MARKUP = /<style>[\s\S]*?<\/style>|<[a-z][^<>]*>/gi;
+const REFERENCE = new RegExp(
+  `(\\s(?:src|href|xlink:href)="|url\\(\\s*(?:["']|&quot;|&#39;)?)(${ASSETS_DIR}/[\\w.-]{1,120})(?=["')\\s]|&quot;|&#39;)`,
+  "g",
+);
+
+/**
+ * Makes a design's own images part of an HTML or SVG text. References to images that cannot be read, such as links out
+ * of the folder, stay as they are.
+ */
+export async function inlineAssets(markup: string, readAsset: AssetReader): Promise<string> {
+  const sources = new Set<string>();
+  for (const [part] of markup.matchAll(MARKUP)) {
+    for (const [, , source = ""] of part.matchAll(REFERENCE)) sources.add(source);
+  }
+  const urls = new Map<string, string>();
+  await Promise.all(
+    [...sources].map(async (source) => {
+      const url = await readAsset(source).catch(() => undefined);
+      if (url) urls.set(source, url);
+    }),
+  );
+  if (urls.size === 0) return markup;
+  return markup.replace(MARKUP, (part) =>
+    part.replace(REFERENCE, (reference, start, source) => (urls.has(source) ? start + urls.get(source) : reference)),
+  );
+}

@@ -1,0 +1,72 @@
+import { createHash } from "node:crypto";
+import { mkdir, readdir, readFile, rm, stat, utimes } from "node:fs/promises";
+import { join } from "node:path";
+import { writeAtomic } from "../design-files";
+
+const MAX_BYTES = 200 * 1024 * 1024;
+/** The cache is trimmed after the first picture and then after this many. */
+const WRITES_PER_TRIM = 25;
+const MAX_KEYS = 2000;
+const EXTENSION = ".jpg";
+const VALID_KEY = /^[0-9a-f]{16,128}$/;
+
+/** The boards' pictures on disk, so that a design opens zoomed out at once. A file's time is that of its last use. */
+export class SnapshotCache {
+  readonly #folder: string;
+  readonly #maxBytes: number;
+  #writes = 0;
+
+  constructor(folder: string, maxBytes = MAX_BYTES) {
+    this.#folder = folder;
+    this.#maxBytes = maxBytes;
+  }
+
+  /** Returns the kept pictures by key. */
+  async read(design: string, keys: readonly unknown[]): Promise<Record<string, Buffer>> {
+    const found = await Promise.all(
+      keys.slice(0, MAX_KEYS).map(async (key): Promise<[string, Buffer][]> => {
+        const file = this.#fileOf(design, key);
+        const picture = file && (await readFile(file).catch(() => undefined));
+        if (!file || !picture) return [];
+        const now = new Date();
+        utimes(file, now, now).catch(() => {}); // It only counts as unused for longer.
+        return [[String(key), picture]];
+      }),
+    );
+    return Object.fromEntries(found.flat());
+  }
+
+  async write(design: string, key: string, picture: Uint8Array): Promise<void> {
+    const file = this.#fileOf(design, key);
+    if (!file) return;
+    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    await writeAtomic(file, picture);
+    if (this.#writes++ % WRITES_PER_TRIM === 0) await this.trim();
+  }
+
+  /** Removes the pictures that were not used for the longest time, until the others fit. */
+  async trim(): Promise<void> {
+    const names = await readdir(this.#folder).catch(() => []);
+    const files = await Promise.all(
+      names
+        .filter((name) => name.endsWith(EXTENSION))
+        .map(async (name) => {
+          const path = join(this.#folder, name);
+          const { size, mtimeMs } = await stat(path).catch(() => ({ size: 0, mtimeMs: 0 }));
+          return { path, size, usedAt: mtimeMs };
+        }),
+    );
+    let total = files.reduce((sum, { size }) => sum + size, 0);
+    for (const { path, size } of files.sort((a, b) => a.usedAt - b.usedAt)) {
+      if (total <= this.#maxBytes) return;
+      total -= size;
+      await rm(path, { force: true }).catch(() => {}); // The next trim tries again.
+    }
+  }
+
+  #fileOf(design: string, key: unknown): string | undefined {
+    if (typeof key !== "string" || !VALID_KEY.test(key)) return undefined;
+    const name = createHash("sha256").update(`${design}\n${key}`).digest("hex").slice(0, 40);
+    return join(this.#folder, name + EXTENSION);
+  }
+}

@@ -1,0 +1,82 @@
+import { join } from "node:path";
+import { z } from "zod";
+import type { Dialogs } from "../../host/dialogs/dialogs";
+import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
+import type { PageMessages } from "../../host/page-messages";
+import { BoardSnapshots } from "../capture/board-snapshots";
+import { inlineAssets } from "../capture/inline-assets";
+import { SnapshotCache } from "../capture/snapshot-cache";
+import type { DesignStore } from "../design-store";
+import { boardRequest, checkPictureSize, readPictureRequest, renderPicture } from "./export-picture";
+import { chooseExportFile, saveExport } from "./save-target";
+import { recordVideo } from "./video/record-video";
+
+const DEFAULT_SECONDS = 5;
+const videoRequest = boardRequest.extend({
+  seconds: z.union([z.literal(3), z.literal(5), z.literal(10)]).catch(DEFAULT_SECONDS),
+});
+
+interface Services {
+  readonly dialogs: Dialogs;
+  readonly designs: DesignStore;
+  readonly drawing: DrawingBrowser;
+  readonly dataFolder: string;
+}
+
+/** Registers the channels that turn a board's HTML into files. Exports resolve to null if the user cancels. */
+export function registerExportHandlers(page: PageMessages, services: Services): void {
+  const { dialogs, designs, drawing, dataFolder } = services;
+  const withImages = (folder: string, markup: string) =>
+    inlineAssets(markup, (source) => designs.readAsset(folder, source));
+
+  page.handle("design:export", async (raw) => {
+    const request = readPictureRequest(raw);
+    const { folder, format, scale, name } = request;
+    if (format === "png") checkPictureSize(request);
+    await designs.resolve(folder);
+    const file = await chooseExportFile(dialogs, { name: scale > 1 ? `${name}@${scale}x` : name, extension: format });
+    if (!file) return null;
+    const content =
+      format === "svg" && request.svg
+        ? await withImages(folder, request.svg)
+        : await renderPicture(drawing, { ...request, html: await withImages(folder, request.html) });
+    await saveExport(file, content);
+    return file;
+  });
+
+  /** The one video that is being recorded. */
+  let recording: AbortController | undefined;
+  page.handle("design:export-video", async (raw) => {
+    const request = videoRequest.safeParse(raw).data;
+    if (!request) throw new Error("Nothing to export");
+    if (recording) throw new Error("A video is already recording");
+    recording = new AbortController();
+    const { signal } = recording;
+    const onProgress = (progress: number) => page.send("design:video-progress", progress);
+    try {
+      await designs.resolve(request.folder);
+      const file = await chooseExportFile(dialogs, { name: request.name, extension: "webm" });
+      if (!file || signal.aborted) return null;
+      const html = await withImages(request.folder, request.html);
+      const video = await recordVideo(drawing, { ...request, html }, { signal, onProgress });
+      if (signal.aborted) return null;
+      await saveExport(file, video);
+      return file;
+    } catch (error) {
+      if (signal.aborted) return null;
+      throw error;
+    } finally {
+      recording = undefined;
+    }
+  });
+  page.handle("design:cancel-video", () => {
+    recording?.abort();
+    return recording !== undefined;
+  });
+
+  const cache = new SnapshotCache(join(dataFolder, "design-snapshots"));
+  cache.trim().catch(() => {}); // The next write tries again.
+  const snapshots = new BoardSnapshots({ designs, drawing, cache });
+  page.handle("design:board-snapshot", (request) => snapshots.draw(request));
+  page.handle("design:board-snapshots-cached", (folder, keys) => snapshots.cached(folder, keys));
+}

@@ -1,0 +1,91 @@
+import { z } from "zod";
+import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
+import type { DrawingPage, PdfOptions } from "../../host/drawing/drawing-page";
+import { boardDocument } from "../capture/board-document";
+import { waitUntilStill } from "../capture/page-ready";
+import { exportFileName } from "./save-target";
+
+const MAX_SIDE = 10_000;
+const DEFAULT_SCALE = 2;
+const CSS_PX_PER_INCH = 96;
+/** Browsers fail on much larger pictures, after minutes. */
+const MAX_PICTURE_PIXELS = 150_000_000;
+
+const side = z
+  .number()
+  .refine((value) => value !== 0)
+  .transform((value) => Math.min(MAX_SIDE, Math.max(1, Math.round(value))));
+
+/** What pictures and videos have in common. */
+export const boardRequest = z.object({
+  folder: z.string().min(1),
+  html: z.string().min(1),
+  width: side,
+  height: side,
+  name: z.string().catch("").transform(exportFileName),
+});
+
+const pictureRequest = boardRequest.extend({
+  format: z.enum(["png", "svg", "pdf"]).catch("png"),
+  scale: z
+    .number()
+    .transform((value) => Math.min(3, Math.max(1, Math.round(value) || DEFAULT_SCALE)))
+    .catch(DEFAULT_SCALE),
+  svg: z.string().startsWith("<svg").optional().catch(undefined),
+});
+
+export type PictureRequest = z.output<typeof pictureRequest>;
+
+export function readPictureRequest(raw: unknown): PictureRequest {
+  const { success, data } = pictureRequest.safeParse(raw);
+  if (!success) throw new Error("Nothing to export");
+  return data.format === "png" ? data : { ...data, scale: 1 };
+}
+
+/** Fails early for a picture that the browser could not make. */
+export function checkPictureSize({ width, height, scale }: PictureRequest): void {
+  if (width * height * scale ** 2 <= MAX_PICTURE_PIXELS) return;
+  const size = `${width * scale} × ${height * scale}`;
+  throw new Error(`A picture of ${size} pixels is too large. Choose a smaller scale, or PDF.`);
+}
+
+/** Renders a request whose images are part of its HTML. */
+export async function renderPicture(drawing: DrawingBrowser, request: PictureRequest): Promise<string | Uint8Array> {
+  const { html, width, height, scale, format } = request;
+  const page = await drawing.openPage({ width, height, scale });
+  try {
+    await page.makeTransparent();
+    await page.load({ html: boardDocument({ html, width, height, background: "transparent" }) });
+    await waitUntilStill(page);
+    if (format === "pdf") return await page.printToPdf(pdfOptions(width, height));
+    return await (format === "svg" ? foreignObjectSvg(page, width, height) : page.capture({ format: "png" }));
+  } finally {
+    await page.close();
+  }
+}
+
+/** One page of exactly this size, in CSS pixels. Rounding may leave a sliver, which must not become a second page. */
+function pdfOptions(width: number, height: number): PdfOptions {
+  return {
+    printBackground: true,
+    landscape: false,
+    scale: 1,
+    paperWidth: width / CSS_PX_PER_INCH,
+    paperHeight: height / CSS_PX_PER_INCH,
+    marginTop: 0,
+    marginBottom: 0,
+    marginLeft: 0,
+    marginRight: 0,
+    preferCSSPageSize: false,
+    displayHeaderFooter: false,
+    pageRanges: "1",
+  };
+}
+
+/** Only browsers show such a file, so it is for layers that the editor could not turn into shapes. */
+async function foreignObjectSvg(page: DrawingPage, width: number, height: number): Promise<string> {
+  const markup = await page.run(`new XMLSerializer().serializeToString(document.getElementById("export"))`);
+  const size = `width="${width}" height="${height}"`;
+  const start = `<svg xmlns="http://www.w3.org/2000/svg" ${size} viewBox="0 0 ${width} ${height}">`;
+  return `${start}<foreignObject x="0" y="0" ${size}>${markup}</foreignObject></svg>\n`;
+}

@@ -1,0 +1,59 @@
+/* Copies of the selection as source code. The writers are large, so they load on first use. */
+import type { DesignNode } from "@shared/design/types";
+import { CODE_FORMATS, type CodeFormat } from "../export/code-formats";
+import type { ExportOptions } from "../export/export-source";
+import { resolveComponentRef } from "../model/components/component-graph";
+import { boardEntry, boardTree, type DesignSession, selectedBoard, selectedLayers } from "../model/session";
+import { copyText } from "./clipboard";
+import { showNotice } from "./editor";
+
+export interface CodeSource {
+  readonly nodes: readonly DesignNode[];
+  readonly options: ExportOptions;
+}
+
+export function codeFormatLabel(format: CodeFormat): string {
+  return CODE_FORMATS.find(({ id }) => id === format)?.label ?? "code";
+}
+
+/** A whole board. Undefined if it has no layers to write. */
+export function boardCodeSource(session: DesignSession, boardId: string | undefined): CodeSource | undefined {
+  const tree = boardTree(session, boardId);
+  const snapshot = session.document.get().snapshot;
+  if (!tree || !snapshot) return undefined;
+  const { name, mode, width, height } = { name: tree.name, mode: undefined, ...boardEntry(session, boardId) };
+  const board = width !== undefined && height !== undefined ? { width, height } : undefined;
+  const mains = (ref: string) => resolveComponentRef(snapshot.artboards, ref);
+  return { nodes: [tree], options: { name, mode, board, tokens: snapshot.tokens, mains } };
+}
+
+/** Copies the selected layers, or else the selected board. Never rejects. */
+export async function copyAsCode(session: DesignSession, format: CodeFormat): Promise<void> {
+  const board = selectedBoard(session);
+  const whole = boardCodeSource(session, board?.id);
+  if (!whole) return;
+  const selected = selectedLayers(session);
+  try {
+    const [{ exportCode }, { inheritedTextStyle }] = await Promise.all([
+      import("../export/export-code"),
+      import("../export/inherited-style"),
+    ]);
+    const code = selected
+      ? exportCode(format, selected.layers, {
+          ...whole.options,
+          board: undefined,
+          name: selected.layers.length === 1 ? (selected.layers[0]?.name ?? "") : whole.options.name,
+          inherit: inheritedTextStyle(selected.tree, selected.ids[0] ?? "", whole.options.tokens),
+        })
+      : exportCode(format, whole.nodes, whole.options);
+    if (await copyText(session, code)) showNotice(session, `Copied as ${codeFormatLabel(format)}`);
+  } catch (error) {
+    console.warn("[design] code export failed:", error);
+    showNotice(session, "Couldn't copy");
+  }
+}
+
+/** Offers the selected board in every format, with a preview. */
+export function openCopyDialog({ editor }: DesignSession): void {
+  editor.set({ codeBoard: editor.get().selection?.board ?? null });
+}

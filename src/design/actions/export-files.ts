@@ -1,0 +1,80 @@
+/* Exports of the selection as files. The writers are large, so they load on first use. */
+import type { PictureExport } from "@shared/bridge/design";
+import type { DesignNode } from "@shared/design/types";
+import { findLayerElement, outerSizeOf } from "../canvas/measure";
+import { bridgeErrorText } from "../model/bridge-error";
+import type { Size } from "../model/geometry";
+import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
+import { showNotice } from "./editor";
+
+export interface PictureSettings {
+  readonly format: PictureExport["format"];
+  readonly scale: number;
+}
+
+/** Saves the one selected layer, or else the selected board, where the user chooses. Never rejects. */
+export async function exportPicture(session: DesignSession, { format, scale }: PictureSettings): Promise<void> {
+  const { bridge, folder, document } = session;
+  const [board, tree, layers = []] = [selectedBoard(session), selectedTree(session), selectedLayers(session)?.layers];
+  const tokens = document.get().snapshot?.tokens ?? "";
+  if (!bridge.exportDesign || !board || !tree) return;
+  const layer = layers.length === 1 && layers[0] !== tree ? layers[0] : undefined;
+  const { name } = layer ?? board;
+  try {
+    const { boardHtml, layerHtml } = await import("../export/page-html");
+    const measured = layer && measureForExport(board.id, layer.id);
+    if (layer && !measured) return showNotice(session, "That layer has no size to export");
+    const html =
+      layer && measured ? layerHtml({ board, tree, layer, ...measured }, tokens) : boardHtml(board, tree, tokens);
+    const vector = format === "svg" ? await vectorPicture(board.id, layer ?? tree, !layer) : undefined;
+    const { width, height } = vector ?? measured?.size ?? board;
+    const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
+    const file = await bridge.exportDesign(request);
+    if (file) showNotice(session, `Exported ${name} as ${format.toUpperCase()}`);
+  } catch (error) {
+    showNotice(session, bridgeErrorText(error));
+  }
+}
+
+async function vectorPicture(boardId: string, layer: DesignNode, isBoard: boolean) {
+  const { selectionToSvg } = await import("../export/svg/selection-to-svg");
+  return selectionToSvg(boardId, layer, isBoard);
+}
+
+/** Undefined for a layer without a size. Whole pixels, with room for the last part of one: else a text may wrap. */
+function measureForExport(board: string, id: string): { readonly size: Size; readonly display: string } | undefined {
+  const element = findLayerElement(board, id);
+  if (!element) return undefined;
+  const { width, height } = outerSizeOf(element);
+  if (width <= 0 || height <= 0) return undefined;
+  return { size: { width: Math.ceil(width), height: Math.ceil(height) }, display: getComputedStyle(element).display };
+}
+
+/** Records the selected board as it plays, and saves it where the user chooses. Never rejects. */
+export async function exportVideo(
+  session: DesignSession,
+  seconds: number,
+  onProgress: (progress: number) => void,
+  signal: AbortSignal,
+): Promise<void> {
+  const { bridge, folder, document } = session;
+  const [board, tree] = [selectedBoard(session), selectedTree(session)];
+  const tokens = document.get().snapshot?.tokens ?? "";
+  if (!bridge.exportVideo || !board || !tree) return;
+  const unsubscribe = bridge.onVideoProgress?.(onProgress);
+  const cancel = () => bridge.cancelVideo?.().catch(() => {}); // The shell is gone, and the recording with it.
+  signal.addEventListener("abort", cancel);
+  try {
+    const { playingBoardHtml } = await import("../export/page-html");
+    const { name, width, height } = board;
+    const html = playingBoardHtml(board, tree, tokens);
+    const file = signal.aborted ? null : await bridge.exportVideo({ folder, name, html, width, height, seconds });
+    if (file) showNotice(session, `Exported ${name} as a WebM video`);
+    else if (signal.aborted) showNotice(session, "Video cancelled, nothing saved");
+  } catch (error) {
+    showNotice(session, bridgeErrorText(error));
+  } finally {
+    signal.removeEventListener("abort", cancel);
+    unsubscribe?.();
+  }
+}

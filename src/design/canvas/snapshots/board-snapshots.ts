@@ -1,0 +1,146 @@
+/*
+ * Pictures of the boards, which the canvas shows when zoomed far out, because laying out and painting every layer of
+ * every board would make each frame slow. The shell draws them one by one and keeps them on disk.
+ */
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { boardTree, currentPage, type DesignSession, subscribeToSession } from "../../model/session";
+import { createStore, type Store, subscribeToAll } from "../../model/store";
+import { snapshotKey } from "./snapshot-key";
+
+/** Pictures are used up to this zoom. */
+const SNAPSHOT_ZOOM = 0.25;
+const SNAPSHOT_WIDTH = 480;
+/** How long the keys of the boards may be computed without a break. */
+const MAX_BLOCKING_MS = 8;
+
+interface Snapshot {
+  readonly tree: DesignNode;
+  readonly tokens: string;
+  readonly board: DesignArtboard;
+  /** Null if the board could not be drawn. It is not tried again until it changes. */
+  readonly url: string | null;
+}
+
+interface SnapshotState {
+  /** Whether the pictures on disk have been looked up. */
+  readonly isReady: boolean;
+  /** By board id. */
+  readonly snapshots: ReadonlyMap<string, Snapshot>;
+}
+
+export interface BoardSnapshots extends Store<SnapshotState> {
+  /** Draws missing pictures whenever the canvas wants them, until the returned function runs. */
+  start(): () => void;
+}
+
+/** Whether a board is so small on screen that its picture is not enlarged. */
+export function showsAsSnapshot(width: number, zoom: number, pixelRatio = 1): boolean {
+  return zoom <= SNAPSHOT_ZOOM && width * zoom * pixelRatio <= SNAPSHOT_WIDTH;
+}
+
+/** The picture of a board as it is now. */
+export function snapshotUrl(session: DesignSession, { snapshots }: SnapshotState, board: DesignArtboard) {
+  const snapshot = snapshots.get(board.id);
+  return snapshot && isFresh(session, snapshot, board) ? snapshot.url : undefined;
+}
+
+function isFresh(session: DesignSession, { tree, tokens, board: drawn }: Snapshot, board: DesignArtboard): boolean {
+  return (
+    tree === boardTree(session, board.id) &&
+    tokens === session.document.get().snapshot?.tokens &&
+    drawn.width === board.width &&
+    drawn.height === board.height &&
+    drawn.mode === board.mode
+  );
+}
+
+export function createBoardSnapshots(session: DesignSession): BoardSnapshots {
+  const { bridge, folder, document, editor, viewport } = session;
+  const store = createStore<SnapshotState>({ isReady: !bridge.boardSnapshotsCached, snapshots: new Map() });
+  let isRunning = false;
+  let isStopped = false;
+
+  const areWanted = () => !isStopped && viewport.get().zoom <= SNAPSHOT_ZOOM && !editor.get().linksShown;
+  const keep = (snapshots: readonly Snapshot[]) =>
+    store.set({
+      snapshots: new Map([...store.get().snapshots, ...snapshots.map((one) => [one.board.id, one] as const)]),
+    });
+
+  async function readKept(): Promise<void> {
+    const { snapshot } = document.get();
+    if (!snapshot || !bridge.boardSnapshotsCached) return;
+    const { tokens, manifest, artboards } = snapshot;
+    const drawable = manifest.pages.flatMap((page) =>
+      page.artboards.flatMap((board) => {
+        const tree = artboards.get(board.id);
+        return tree ? [{ board, tree, tokens }] : [];
+      }),
+    );
+    const keys: string[] = [];
+    let since = performance.now();
+    for (const { board, tree } of drawable) {
+      keys.push(await snapshotKey(board, tree, tokens));
+      if (performance.now() - since < MAX_BLOCKING_MS) continue;
+      await new Promise((resolve) => setTimeout(resolve));
+      since = performance.now();
+    }
+    const kept = await bridge.boardSnapshotsCached(folder, keys).catch(() => undefined); // They are drawn again.
+    keep(
+      drawable.flatMap((drawn, index) => {
+        const url = kept?.[keys[index] ?? ""];
+        return url ? [{ ...drawn, url }] : [];
+      }),
+    );
+  }
+
+  /** A board in use shows its layers, so it is drawn only afterwards. */
+  function nextBoard(): DesignArtboard | undefined {
+    const { snapshots } = store.get();
+    return currentPage(session)?.artboards.find((board) => {
+      const known = snapshots.get(board.id);
+      const isInUse = editor.get().selection?.board === board.id;
+      return !isInUse && boardTree(session, board.id) && !(known && isFresh(session, known, board));
+    });
+  }
+
+  async function drawNext(): Promise<boolean> {
+    const board = nextBoard();
+    const tree = boardTree(session, board?.id);
+    const tokens = document.get().snapshot?.tokens;
+    if (!board || !tree || tokens === undefined || !bridge.boardSnapshot) return false;
+    const { boardHtml } = await import("../../export/page-html");
+    const { width, height } = board;
+    const request = { folder, html: boardHtml(board, tree, tokens), width, height, maxWidth: SNAPSHOT_WIDTH };
+    const key = await snapshotKey(board, tree, tokens);
+    const url = await bridge.boardSnapshot({ ...request, key }).catch(() => null); // The board shows its layers.
+    keep([{ tree, tokens, board, url }]);
+    return true;
+  }
+
+  async function run(): Promise<void> {
+    if (isRunning || !areWanted() || !document.get().snapshot) return;
+    isRunning = true;
+    try {
+      if (!store.get().isReady) await readKept();
+      store.set({ isReady: true });
+      while (areWanted() && (await drawNext()));
+    } finally {
+      store.set({ isReady: true });
+      isRunning = false;
+    }
+  }
+
+  return {
+    ...store,
+    start() {
+      isStopped = false;
+      const runSafely = () => void run().catch((error) => console.warn("[design] board pictures:", error));
+      runSafely();
+      const stops = [subscribeToSession(session, runSafely), subscribeToAll([viewport], runSafely)];
+      return () => {
+        isStopped = true;
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}

@@ -1,0 +1,50 @@
+import type { DesignArtboard } from "@shared/design/types";
+import { useCallback, useEffect, useMemo, useRef, useSyncExternalStore } from "react";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { selectedBoardIds } from "../../model/selection";
+import { subscribeToAll } from "../../model/store";
+import type { Canvas } from "../canvas-state";
+import { createBoardSnapshots, showsAsSnapshot, snapshotUrl } from "./board-snapshots";
+
+export interface BoardPicture {
+  /** Empty until the pictures on disk have been looked up: the board is then white. */
+  readonly url: string;
+  /** Whether the board is too small on screen for its layers. Otherwise the picture only bridges their mounting. */
+  readonly replacesLayers: boolean;
+}
+
+/** The pictures to show in place of boards, by board id. */
+export function useBoardPictures(
+  canvas: Canvas,
+  boards: readonly DesignArtboard[],
+): Readonly<Record<string, BoardPicture>> {
+  const snapshots = useMemo(() => createBoardSnapshots(canvas), [canvas]);
+  useEffect(() => snapshots.start(), [snapshots]);
+  const shown = useRef<Readonly<Record<string, BoardPicture>>>({});
+  const subscribe = useCallback(
+    (listener: () => void) =>
+      subscribeToAll([canvas.document, canvas.editor, canvas.viewport, canvas.state, snapshots], listener),
+    [canvas, snapshots],
+  );
+  return useSyncExternalStore(subscribe, () => {
+    const { isReady } = snapshots.get();
+    const { zoom } = canvas.viewport.get();
+    const { linksShown } = canvas.editor.get();
+    const inUse = boardsInUse(canvas);
+    const pictures = boards.flatMap((board): [string, BoardPicture][] => {
+      const isSmall = !linksShown && !inUse.has(board.id) && showsAsSnapshot(board.width, zoom, devicePixelRatio);
+      const url = snapshotUrl(canvas, snapshots.get(), board) ?? (isReady || !isSmall ? undefined : "");
+      return url === undefined ? [] : [[board.id, { url, replacesLayers: isSmall }]];
+    });
+    const next = Object.fromEntries(pictures);
+    if (!isShallowEqual(next, shown.current, isShallowEqual)) shown.current = next;
+    return shown.current;
+  });
+}
+
+/** Boards whose layers are pointed at, selected or edited. */
+function boardsInUse({ editor, state }: Canvas): ReadonlySet<string | undefined> {
+  const { selection, hover, editing } = editor.get();
+  const selected = selection ? selectedBoardIds(selection) : [];
+  return new Set([...selected, hover?.board, editing?.board, state.get().hover?.board]);
+}

@@ -1,0 +1,147 @@
+/* Reads from the canvas how the browser has laid out and styled a layer and the layers inside it. */
+import type { DesignNode } from "@shared/design/types";
+import { findCanvasElement, ownTransformOf } from "../../canvas/measure";
+import type { Box } from "../../model/geometry";
+import { COPIED_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
+import { measureTextLines, type TextLine } from "./text-lines";
+
+/** A box without any transform, in pixels from the top left corner of the exported layer. */
+export interface RenderedLayer extends Box {
+  readonly look: Look;
+  /** The layer's own transform, about its place in the export: a, b, c, d, e, f. */
+  readonly matrix?: readonly number[];
+  /** The lines of a text. */
+  readonly lines?: readonly TextLine[];
+  /** A copy of the element of a text that SVG cannot lay out. */
+  readonly xhtml?: string;
+}
+
+export interface RenderedLayout {
+  /** By layer id. Hidden layers, and those inside them, are missing. */
+  readonly layers: ReadonlyMap<string, RenderedLayer>;
+  /** The values of the variables that vector paths use, by name. */
+  readonly variables: ReadonlyMap<string, string>;
+}
+
+const TRANSFORMS = ["transform", "rotate", "scale", "translate"];
+const PLACEMENT = ["position", "left", "top", "right", "bottom", "inset", "margin", ...TRANSFORMS];
+
+export function readRenderedLayers(root: Element, rootLayer: DesignNode): RenderedLayout {
+  const layers = new Map<string, RenderedLayer>();
+  const variables = new Map<string, string>();
+  const elements = layerElements(root);
+  const restoreAnimations = showStillAnimations(root);
+  const matrices = new Map(Array.from(elements.values(), (element) => [element, ownTransformOf(element)]));
+  const restoreTransforms = removeTransforms([...ancestorsOnCanvas(root), ...elements.values()]);
+  try {
+    const origin = root.getBoundingClientRect();
+    const readLayer = (layer: DesignNode) => {
+      const element = elements.get(layer.id);
+      if (!element || layer.hidden) return;
+      const style = getComputedStyle(element);
+      if (style.display === "none" || style.visibility === "hidden") return;
+      const client = element.getBoundingClientRect();
+      const box = { x: client.x - origin.x, y: client.y - origin.y, width: client.width, height: client.height };
+      const look = readLook(style, LAYER_PROPERTIES);
+      const matrix = element === root ? undefined : matrixAt(matrices.get(element), box);
+      layers.set(layer.id, {
+        ...box,
+        look,
+        ...(matrix && { matrix }),
+        ...readText(layer, element, style, box, origin),
+      });
+      for (const path of layer.paths ?? []) {
+        for (const paint of [path.fill, path.stroke]) {
+          const [, name] = /^var\(\s*(--[\w-]+)/.exec(paint ?? "") ?? [];
+          if (name && !variables.has(name)) variables.set(name, style.getPropertyValue(name).trim());
+        }
+      }
+      for (const child of layer.children ?? []) readLayer(child);
+    };
+    readLayer(rootLayer);
+  } finally {
+    restoreTransforms();
+    restoreAnimations();
+  }
+  return { layers, variables };
+}
+
+function layerElements(root: Element): Map<string, Element> {
+  const elements = new Map<string, Element>();
+  for (const element of [root, ...root.querySelectorAll("[data-node]")]) {
+    const id = element.getAttribute("data-node");
+    if (id !== null && !elements.has(id)) elements.set(id, element);
+  }
+  return elements;
+}
+
+/** With the canvas's own zoom, so that every zoom gives the same numbers. */
+function ancestorsOnCanvas(element: Element): Element[] {
+  const ancestors: Element[] = [];
+  const canvas = findCanvasElement();
+  for (let parent = element.parentElement; parent && parent !== canvas; parent = parent.parentElement) {
+    ancestors.push(parent);
+  }
+  return ancestors;
+}
+
+/** Shows the end of each animation that has one, and the start of the endless ones, until the returned function runs. */
+function showStillAnimations(root: Element): () => void {
+  const shown = root.getAnimations({ subtree: true }).map((animation) => {
+    const time = animation.currentTime;
+    const end = Number(animation.effect?.getComputedTiming().endTime ?? 0);
+    animation.currentTime = Number.isFinite(end) ? end : 0;
+    return { animation, time };
+  });
+  return () => {
+    for (const { animation, time } of shown) animation.currentTime = time;
+  };
+}
+
+/** Returns the function that puts them back. Call it before the browser paints. */
+function removeTransforms(elements: readonly Element[]): () => void {
+  const undo: (() => void)[] = [];
+  for (const element of elements) {
+    if (!(element instanceof HTMLElement || element instanceof SVGElement)) continue;
+    for (const property of TRANSFORMS) {
+      const [value, priority] = [element.style.getPropertyValue(property), element.style.getPropertyPriority(property)];
+      element.style.setProperty(property, "none", "important");
+      undo.push(() => {
+        if (value) element.style.setProperty(property, value, priority);
+        else element.style.removeProperty(property);
+      });
+    }
+  }
+  return () => {
+    for (const restore of undo.reverse()) restore();
+  };
+}
+
+/** Moves a matrix in the element's own coordinates to where its box lies. */
+function matrixAt(own: DOMMatrix | undefined, { x, y }: Box): number[] | undefined {
+  if (!own || own.isIdentity) return undefined;
+  const { a, b, c, d, e, f } = new DOMMatrix().translate(x, y).multiply(own).translate(-x, -y);
+  return [a, b, c, d, e, f];
+}
+
+function readText(layer: DesignNode, element: Element, style: CSSStyleDeclaration, box: Box, origin: DOMRect) {
+  if (layer.type !== "text") return undefined;
+  return needsCopy(style) ? { xhtml: copyOf(element, style, box) } : { lines: measureTextLines(element, origin) };
+}
+
+/** SVG text is neither cut off nor vertical. */
+function needsCopy(style: CSSStyleDeclaration): boolean {
+  const lineClamp = style.getPropertyValue("-webkit-line-clamp") || "none";
+  return style.writingMode !== "horizontal-tb" || lineClamp !== "none" || style.textOverflow === "ellipsis";
+}
+
+function copyOf(element: Element, style: CSSStyleDeclaration, { width, height }: Box): string {
+  const copy = element.cloneNode(true);
+  if (!(copy instanceof HTMLElement)) return "";
+  for (const [property, value] of Object.entries(readLook(style, COPIED_PROPERTIES))) {
+    copy.style.setProperty(property, value);
+  }
+  for (const property of PLACEMENT) copy.style.removeProperty(property);
+  Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, margin: "0", boxSizing: "border-box" });
+  return new XMLSerializer().serializeToString(copy);
+}

@@ -1,0 +1,59 @@
+import { useState } from "react";
+import { Button, SegmentedControl } from "@/ui";
+import { exportPicture } from "../../actions/export-files";
+import { Section } from "../../panels/properties/section";
+import type { BoardSectionProps } from "../../panels/properties/section-props";
+import { useDesignSession, useEditorState } from "../../session-context";
+import { type PictureSettings, readPictureSettings, storePictureSettings } from "./export-settings";
+import { VideoExport } from "./video-export";
+
+const FORMATS = [
+  { value: "png", label: "PNG" },
+  { value: "svg", label: "SVG" },
+  { value: "pdf", label: "PDF" },
+] as const;
+const SCALES = [1, 2, 3] as const;
+
+/** Saves the selected layer or board as a file. */
+export function ExportSection({ board, node }: BoardSectionProps) {
+  const session = useDesignSession();
+  const isBoard = useEditorState(({ selection }) => selection?.nodes.length === 0);
+  const [settings, setSettings] = useState(readPictureSettings);
+  const [isExporting, setExporting] = useState(false);
+  if (!session.bridge.exportDesign) return null;
+
+  function change(changed: Partial<PictureSettings>) {
+    const next = { ...settings, ...changed };
+    setSettings(next);
+    storePictureSettings(next);
+  }
+  async function startExport() {
+    setExporting(true);
+    await exportPicture(session, settings);
+    setExporting(false);
+  }
+  return (
+    <Section title="Export">
+      <SegmentedControl
+        label="File format"
+        variant="dense"
+        options={FORMATS}
+        value={settings.format}
+        onChange={(format) => change({ format })}
+      />
+      {settings.format === "png" && (
+        <SegmentedControl
+          label="Scale"
+          variant="dense"
+          options={SCALES.map((scale) => ({ value: String(scale), label: `${scale}x` }))}
+          value={String(settings.scale)}
+          onChange={(value) => change({ scale: SCALES.find((scale) => String(scale) === value) })}
+        />
+      )}
+      <Button busy={isExporting} onClick={startExport}>
+        <span className="truncate">{isExporting ? "Exporting…" : `Export ${isBoard ? board.name : node.name}`}</span>
+      </Button>
+      {isBoard && session.bridge.exportVideo && <VideoExport board={board} />}
+    </Section>
+  );
+}

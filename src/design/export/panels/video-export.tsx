@@ -1,0 +1,69 @@
+import type { DesignArtboard } from "@shared/design/types";
+import { Video } from "lucide-react";
+import { useRef, useState } from "react";
+import { useStoredChoice } from "@/lib/storage/stored-choice";
+import { Button, SegmentedControl } from "@/ui";
+import { exportVideo } from "../../actions/export-files";
+import { Note } from "../../panels/properties/section";
+import { useDesignSession } from "../../session-context";
+import { VIDEO_LENGTHS, videoLength } from "./export-settings";
+
+const LENGTHS = VIDEO_LENGTHS.map((value) => ({ value, label: `${value} s` }));
+
+/** Records a board as it plays. */
+export function VideoExport({ board }: { readonly board: DesignArtboard }) {
+  const session = useDesignSession();
+  const length = useStoredChoice(videoLength);
+  /** From 0 to 1; undefined while nothing is recorded. */
+  const [progress, setProgress] = useState<number>();
+  const recording = useRef<AbortController>(undefined);
+
+  async function record() {
+    const controller = new AbortController();
+    recording.current = controller;
+    setProgress(0);
+    await exportVideo(session, Number(length), setProgress, controller.signal);
+    setProgress(undefined);
+  }
+  const isRecording = progress !== undefined;
+  return (
+    <div className="-mx-3 mt-1 flex flex-col gap-2 border-t px-3 pt-3">
+      <div className="flex justify-between gap-2 text-sm">
+        <span className="font-medium">Video</span>
+        <span className="text-ink-secondary">WebM · 30 fps</span>
+      </div>
+      <fieldset disabled={isRecording} className="contents disabled:*:opacity-45">
+        <SegmentedControl
+          label="Video length"
+          variant="dense"
+          options={LENGTHS}
+          value={length}
+          onChange={videoLength.set}
+        />
+      </fieldset>
+      <div className="flex gap-2">
+        <Button
+          icon={<Video />}
+          aria-disabled={isRecording}
+          className="relative min-w-0 flex-1 overflow-clip"
+          onClick={isRecording ? undefined : record}
+        >
+          {isRecording && (
+            <span
+              className="absolute inset-y-0 left-0 bg-accent/20 transition-[width] duration-fold"
+              style={{ width: `${progress * 100}%` }}
+            />
+          )}
+          <span className="truncate">{recordLabel(board.name, progress)}</span>
+        </Button>
+        {isRecording && progress < 1 && <Button onClick={() => recording.current?.abort()}>Cancel</Button>}
+      </div>
+      <Note>Saved as WebM, which browsers, VLC and most editors open. MP4 isn't available yet.</Note>
+    </div>
+  );
+}
+
+function recordLabel(name: string, progress: number | undefined): string {
+  if (progress === undefined) return `Record ${name}`;
+  return progress >= 1 ? "Saving…" : `Recording… ${Math.round(progress * 100)}%`;
+}

@@ -1,0 +1,133 @@
+/* Boxes with round corners, as CSS has them. */
+import { leadingNumber } from "../../model/css-values";
+import type { Box, Point } from "../../model/geometry";
+import type { Look } from "../measure/computed-look";
+import { type SvgAttributes, svgElement, svgNumber } from "./svg-text";
+
+/** Clockwise from the top left. A corner without both radii is square. */
+export type Radii = readonly [Point, Point, Point, Point];
+
+/** Widths of the four sides: top, right, bottom, left. */
+export type Sides = readonly [number, number, number, number];
+
+export interface RoundedBox extends Box {
+  readonly radii: Radii;
+}
+
+const TOLERANCE = 0.01;
+
+function sideValues(read: (side: string) => number): Sides {
+  return [read("top"), read("right"), read("bottom"), read("left")];
+}
+
+export function borderWidths(look: Look): Sides {
+  return sideValues((side) => {
+    const style = look[`border-${side}-style`] ?? "none";
+    return style === "none" || style === "hidden" ? 0 : (leadingNumber(look[`border-${side}-width`]) ?? 0);
+  });
+}
+
+export function paddingWidths(look: Look): Sides {
+  return sideValues((side) => leadingNumber(look[`padding-${side}`]) ?? 0);
+}
+
+export function borderBoxOf({ x, y, width, height, look }: Box & { readonly look: Look }): RoundedBox {
+  const corner = (name: string): Point => {
+    const [across = "0", down = across] = (look[`border-${name}-radius`] ?? "0").split(" ");
+    const length = (text: string, whole: number) =>
+      Math.max(0, (leadingNumber(text) ?? 0) * (text.endsWith("%") ? whole / 100 : 1));
+    return { x: length(across, width), y: length(down, height) };
+  };
+  const radii = [corner("top-left"), corner("top-right"), corner("bottom-right"), corner("bottom-left")] as const;
+  const [topLeft, topRight, bottomRight, bottomLeft] = radii;
+  // Radii that overlap are scaled down together.
+  const scale = Math.min(
+    1,
+    width / (topLeft.x + topRight.x || width),
+    width / (bottomLeft.x + bottomRight.x || width),
+    height / (topLeft.y + bottomLeft.y || height),
+    height / (topRight.y + bottomRight.y || height),
+  );
+  const scaled = (point: Point) => ({ x: point.x * scale, y: point.y * scale });
+  return {
+    ...{ x, y, width, height },
+    radii: [scaled(topLeft), scaled(topRight), scaled(bottomRight), scaled(bottomLeft)],
+  };
+}
+
+/** Moves the sides in; negative widths move them out. Square corners stay square. */
+export function insetBox(box: RoundedBox, [top, right, bottom, left]: Sides): RoundedBox {
+  const [topLeft, topRight, bottomRight, bottomLeft] = box.radii;
+  const reduced = ({ x, y }: Point, across: number, down: number): Point => ({
+    x: x === 0 ? 0 : Math.max(0, x - across),
+    y: y === 0 ? 0 : Math.max(0, y - down),
+  });
+  return {
+    x: box.x + left,
+    y: box.y + top,
+    width: Math.max(0, box.width - left - right),
+    height: Math.max(0, box.height - top - bottom),
+    radii: [
+      reduced(topLeft, left, top),
+      reduced(topRight, right, top),
+      reduced(bottomRight, right, bottom),
+      reduced(bottomLeft, left, bottom),
+    ],
+  };
+}
+
+export function evenSides(width: number): Sides {
+  return [width, width, width, width];
+}
+
+export function paddingBoxOf(border: RoundedBox, look: Look): RoundedBox {
+  return insetBox(border, borderWidths(look));
+}
+
+export function isRounded({ radii }: RoundedBox): boolean {
+  return radii.some(isCurved);
+}
+
+function isCurved({ x, y }: Point): boolean {
+  return x > 0 && y > 0;
+}
+
+export function roundedPath({ x, y, width, height, radii }: RoundedBox): string {
+  const square = { x: 0, y: 0 };
+  const [topLeft, topRight, bottomRight, bottomLeft] = radii.map((radius) => (isCurved(radius) ? radius : square));
+  if (!topLeft || !topRight || !bottomRight || !bottomLeft) return "";
+  const at = (px: number, py: number) => `${svgNumber(px)} ${svgNumber(py)}`;
+  const arc = (radius: Point, px: number, py: number) =>
+    isCurved(radius) ? `A${at(radius.x, radius.y)} 0 0 1 ${at(px, py)}` : "";
+  const [right, bottom] = [x + width, y + height];
+  return [
+    `M${at(x + topLeft.x, y)}`,
+    `H${svgNumber(right - topRight.x)}`,
+    arc(topRight, right, y + topRight.y),
+    `V${svgNumber(bottom - bottomRight.y)}`,
+    arc(bottomRight, right - bottomRight.x, bottom),
+    `H${svgNumber(x + bottomLeft.x)}`,
+    arc(bottomLeft, x, bottom - bottomLeft.y),
+    `V${svgNumber(y + topLeft.y)}`,
+    arc(topLeft, x + topLeft.x, y),
+    "Z",
+  ].join("");
+}
+
+export function boxAttributes({ x, y, width, height }: Box): SvgAttributes {
+  return { x: svgNumber(x), y: svgNumber(y), width: svgNumber(width), height: svgNumber(height) };
+}
+
+/** A `rect` if all corners are alike, else a `path`. */
+export function roundedBoxSvg(box: RoundedBox, attributes: SvgAttributes = {}): string {
+  const [first, ...others] = box.radii;
+  const isLikeFirst = ({ x, y }: Point) => Math.abs(x - first.x) <= TOLERANCE && Math.abs(y - first.y) <= TOLERANCE;
+  if (isRounded(box) && !others.every(isLikeFirst)) return svgElement("path", { d: roundedPath(box), ...attributes });
+  const isRound = isCurved(first);
+  return svgElement("rect", {
+    ...boxAttributes(box),
+    rx: isRound ? svgNumber(first.x) : undefined,
+    ry: isRound && Math.abs(first.x - first.y) > TOLERANCE ? svgNumber(first.y) : undefined,
+    ...attributes,
+  });
+}

@@ -1,0 +1,42 @@
+import type { DesignNode } from "@shared/design/types";
+import { findLayerElement } from "../../canvas/measure";
+import type { Size } from "../../model/geometry";
+import { type RenderedLayout, readRenderedLayers } from "../measure/rendered-layers";
+import { SvgDefinitions } from "./svg-definitions";
+import { layerSvg } from "./svg-layer";
+import { svgElement, svgNumber } from "./svg-text";
+
+/** The canvas shows a board on white. */
+const BOARD_COLOR = "#ffffff";
+
+export interface SvgPicture extends Size {
+  readonly svg: string;
+}
+
+/**
+ * Writes a layer, or a board's root, as the canvas shows it. Undefined if the canvas does not, or if it has no size.
+ */
+export function selectionToSvg(boardId: string, layer: DesignNode, isBoard: boolean): SvgPicture | undefined {
+  const element = findLayerElement(boardId, layer.id);
+  if (!element) return undefined;
+  const layout = readRenderedLayers(element, layer);
+  const root = layout.layers.get(layer.id);
+  if (!root || root.width === 0 || root.height === 0) return undefined;
+  const size = { width: svgNumber(root.width), height: svgNumber(root.height) };
+  return { ...size, svg: svgDocument(layer, layout, size, isBoard ? BOARD_COLOR : undefined) };
+}
+
+function svgDocument(root: DesignNode, layout: RenderedLayout, { width, height }: Size, fill?: string): string {
+  const definitions = new SvgDefinitions(layout);
+  const backdrop = fill ? `${svgElement("rect", { width, height, fill })}\n` : "";
+  const markup = backdrop + (layerSvg(root, definitions) ?? "");
+  const attributes = {
+    xmlns: "http://www.w3.org/2000/svg",
+    "xmlns:xlink": "http://www.w3.org/1999/xlink",
+    width,
+    height,
+    viewBox: `0 0 ${width} ${height}`,
+  };
+  const defs = definitions.markup.length > 0 ? `<defs>\n${definitions.markup.join("\n")}\n</defs>\n` : "";
+  return `${svgElement("svg", attributes, `\n${defs}${markup}\n`)}\n`;
+}

@@ -1,0 +1,137 @@
+/* The background of a layer's box. */
+import { shaderFallback } from "@shared/design/shader";
+import type { DesignNode } from "@shared/design/types";
+import { cssWords, splitCssList } from "../../model/css-values";
+import type { Box } from "../../model/geometry";
+import { cssUrlOf } from "../../model/paint/backgrounds";
+import type { Look } from "../measure/computed-look";
+import { boxAttributes, isRounded, paddingBoxOf, type RoundedBox, roundedBoxSvg } from "./rounded-box";
+import type { SvgDefinitions } from "./svg-definitions";
+import { gradientPaint } from "./svg-gradient";
+import { attributesText, paintAttributes, svgElement } from "./svg-text";
+
+const XHTML = "http://www.w3.org/1999/xhtml";
+
+interface BackgroundLayer {
+  readonly image: string;
+  readonly size: string;
+  readonly position: string;
+  readonly repeat: string;
+}
+
+const FILLS_BOX = /^(?:auto(?: auto)?|100% 100%|cover|contain)$/;
+const FITS_IMAGE = /^(?:cover|contain|100% 100%)$/;
+/** How the editor keeps a hidden fill. */
+const HIDDEN_SIZE = /^0(?:px)? 0(?:px)?$/;
+
+/** From bottom to top. */
+export function backgroundSvg(
+  layer: DesignNode,
+  look: Look,
+  border: RoundedBox,
+  definitions: SvgDefinitions,
+): readonly string[] {
+  const area = paddingBoxOf(border, look);
+  const color = paintAttributes("fill", look["background-color"]);
+  const images = backgroundLayers(layer, look)
+    .filter(({ size }) => !HIDDEN_SIZE.test(size))
+    .reverse();
+  return [
+    ...(color ? [roundedBoxSvg(border, color)] : []),
+    ...images.flatMap((background) => backgroundLayerSvg(background, border, area, definitions) ?? []),
+  ];
+}
+
+function backgroundLayerSvg(
+  background: BackgroundLayer,
+  border: RoundedBox,
+  area: Box,
+  definitions: SvgDefinitions,
+): string | undefined {
+  const { image, size, position, repeat } = background;
+  const url = cssUrlOf(image);
+  const gradient = url === null && FILLS_BOX.test(size) ? gradientPaint(image, area, definitions) : undefined;
+  if (gradient === "nothing") return undefined;
+  if (gradient) return roundedBoxSvg(border, gradient);
+  const isSingle = repeat.includes("no-repeat") || size === "cover" || size === "100% 100%";
+  if (url !== null && FITS_IMAGE.test(size) && isSingle) {
+    return imageSvg(url, area, border, imageAspect(size, position), definitions);
+  }
+  return cssBackgroundSvg(background, border);
+}
+
+/** An image in `area`, cut off at the round corners of `outline`. */
+export function imageSvg(
+  url: string,
+  area: Box,
+  outline: RoundedBox,
+  preserveAspectRatio: string,
+  definitions: SvgDefinitions,
+): string {
+  return svgElement("image", {
+    ...boxAttributes(area),
+    preserveAspectRatio,
+    "xlink:href": url,
+    "clip-path": isRounded(outline) ? clipTo(roundedBoxSvg(outline), definitions) : undefined,
+  });
+}
+
+export function clipTo(shape: string, definitions: SvgDefinitions): string {
+  return definitions.reference("clip", (id) => svgElement("clipPath", { id }, shape));
+}
+
+/** For what SVG cannot express, such as tiles and conic gradients. Only browsers show it. */
+function cssBackgroundSvg({ image, size, position, repeat }: BackgroundLayer, border: RoundedBox): string {
+  const corners = (axis: "x" | "y") => border.radii.map((radius) => `${radius[axis]}px`).join(" ");
+  const declarations = [
+    ["background-image", image],
+    ["background-size", size],
+    ["background-position", position],
+    ["background-repeat", repeat],
+    ...(isRounded(border) ? [["border-radius", `${corners("x")}/${corners("y")}`]] : []),
+  ];
+  const style = `width:100%;height:100%;${declarations.map(([name, value]) => `${name}:${value};`).join("")}`;
+  return svgElement("foreignObject", boxAttributes(border), `<div${attributesText({ xmlns: XHTML, style })}></div>`);
+}
+
+/** From top to bottom, as CSS lists them. */
+export function backgroundLayers(layer: DesignNode, look: Look): readonly BackgroundLayer[] {
+  if (layer.shader) {
+    const layers = splitCssList(shaderFallback(layer.shader), ",");
+    return layers.map((image) => ({ image, size: "auto", position: "0% 0%", repeat: "repeat" }));
+  }
+  const images = splitCssList(look["background-image"], ",");
+  const entryAt = (property: string, index: number, fallback: string) => {
+    const entries = splitCssList(look[property], ",");
+    return entries[index % entries.length] ?? fallback;
+  };
+  // The browser has resolved the addresses, which the file must name as the design does.
+  const { background = "", "background-image": own = background } = layer.style;
+  const addresses = [...own.matchAll(/url\(\s*(?:"([^"]*)"|'([^']*)'|([^)\s]*))\s*\)/gi)].map(
+    ([, double, single, bare]) => double ?? single ?? bare ?? "",
+  );
+  return images
+    .map((image, index) => {
+      const address = cssUrlOf(image) === null ? undefined : addresses.shift();
+      return {
+        image: address === undefined ? image : `url("${address}")`,
+        size: entryAt("background-size", index, "auto"),
+        position: entryAt("background-position", index, "0% 0%"),
+        repeat: entryAt("background-repeat", index, "repeat"),
+      };
+    })
+    .filter(({ image }) => image !== "none");
+}
+
+/** The `preserveAspectRatio` for a `background-size` or `object-fit`, and a position. */
+export function imageAspect(size = "fill", position = "50% 50%"): string {
+  if (size === "fill" || size === "100% 100%") return "none";
+  const [across, down] = cssWords(position);
+  const place = (word = "50%") => {
+    const percent =
+      { left: 0, top: 0, right: 100, bottom: 100 }[word] ?? (word.endsWith("%") ? Number.parseFloat(word) : 50);
+    if (percent <= 25) return "Min";
+    return percent >= 75 ? "Max" : "Mid";
+  };
+  return `x${place(across)}Y${place(down)} ${size === "contain" || size === "scale-down" ? "meet" : "slice"}`;
+}

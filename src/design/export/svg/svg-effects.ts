@@ -1,0 +1,186 @@
+/* Shadows, borders, blurs and whatever else applies to a whole layer. */
+import { cssWords, leadingNumber, splitCssList } from "../../model/css-values";
+import type { Box } from "../../model/geometry";
+import type { Look } from "../measure/computed-look";
+import type { RenderedLayer } from "../measure/rendered-layers";
+import {
+  borderWidths,
+  boxAttributes,
+  evenSides,
+  insetBox,
+  paddingBoxOf,
+  type RoundedBox,
+  roundedBoxSvg,
+  roundedPath,
+} from "./rounded-box";
+import { clipTo } from "./svg-background";
+import type { SvgDefinitions } from "./svg-definitions";
+import { paintAttributes, parseSvgColor, type SvgAttributes, svgElement, svgNumber, svgShare } from "./svg-text";
+
+interface Shadow {
+  readonly x: number;
+  readonly y: number;
+  readonly blur: number;
+  readonly spread: number;
+  readonly color: string;
+  readonly isInset: boolean;
+}
+
+const PIXELS = /^-?[\d.]+(?:px)?$/;
+
+function parseShadows(css = ""): Shadow[] {
+  return splitCssList(css, ",").flatMap((text) => {
+    const words = cssWords(text);
+    const [x, y, blur = 0, spread = 0] = words.filter((word) => PIXELS.test(word)).map(Number.parseFloat);
+    if (x === undefined || y === undefined) return [];
+    const color = words.find((word) => !PIXELS.test(word) && word !== "inset") ?? "#000000";
+    return [{ x, y, blur: Math.max(0, blur), spread, color, isInset: words.includes("inset") }];
+  });
+}
+
+/** The shadows outside or inside the box, from bottom to top. */
+export function boxShadowsSvg(
+  look: Look,
+  border: RoundedBox,
+  definitions: SvgDefinitions,
+  place: "outside" | "inside",
+): readonly string[] {
+  const isWanted = ({ isInset }: Shadow) => isInset === (place === "inside");
+  return parseShadows(look["box-shadow"])
+    .filter(isWanted)
+    .reverse()
+    .flatMap((shadow) => {
+      const paint = paintAttributes("fill", shadow.color);
+      if (!paint) return [];
+      return place === "inside"
+        ? innerShadow(shadow, paint, paddingBoxOf(border, look), definitions)
+        : outerShadow(shadow, paint, border, look, definitions);
+    });
+}
+
+function outerShadow(
+  shadow: Shadow,
+  paint: SvgAttributes,
+  border: RoundedBox,
+  look: Look,
+  definitions: SvgDefinitions,
+): string {
+  const grown = insetBox(border, evenSides(-shadow.spread));
+  const box = { ...grown, x: grown.x + shadow.x, y: grown.y + shadow.y };
+  const shape = roundedBoxSvg(box, { ...paint, filter: blurOf(shadow, box, definitions) });
+  if (parseSvgColor(look["background-color"])?.opacity === 1) return shape;
+  // CSS shows nothing of a shadow behind its own box.
+  const outside = svgElement("path", { "clip-rule": "evenodd", d: aroundPath(border, shadow) + roundedPath(border) });
+  return svgElement("g", { "clip-path": clipTo(outside, definitions) }, shape);
+}
+
+function innerShadow(shadow: Shadow, paint: SvgAttributes, area: RoundedBox, definitions: SvgDefinitions): string {
+  const shrunk = insetBox(area, evenSides(shadow.spread));
+  const hole = { ...shrunk, x: shrunk.x + shadow.x, y: shrunk.y + shadow.y };
+  const shape = svgElement("path", {
+    "fill-rule": "evenodd",
+    d: aroundPath(area, shadow) + roundedPath(hole),
+    ...paint,
+    filter: blurOf(shadow, area, definitions),
+  });
+  return svgElement("g", { "clip-path": clipTo(roundedBoxSvg(area), definitions) }, shape);
+}
+
+/** A rectangle that reaches further than the shadow. */
+function aroundPath({ x, y, width, height }: Box, shadow: Shadow): string {
+  const room = 2 * shadow.blur + Math.abs(shadow.x) + Math.abs(shadow.y) + Math.abs(shadow.spread) + 4;
+  const [across, down] = [svgNumber(width + 2 * room), svgNumber(height + 2 * room)];
+  return `M${svgNumber(x - room)} ${svgNumber(y - room)}h${across}v${down}h${-across}Z`;
+}
+
+function blurOf({ blur }: Shadow, box: Box, definitions: SvgDefinitions): string | undefined {
+  if (blur === 0) return undefined;
+  const room = 1.5 * blur + 2;
+  const region = { x: box.x - room, y: box.y - room, width: box.width + 2 * room, height: box.height + 2 * room };
+  return definitions.reference("blur", (id) =>
+    svgElement(
+      "filter",
+      { id, filterUnits: "userSpaceOnUse", ...boxAttributes(region), "color-interpolation-filters": "sRGB" },
+      svgElement("feGaussianBlur", { stdDeviation: svgNumber(blur / 2) }),
+    ),
+  );
+}
+
+const SIDE_NAMES = ["top", "right", "bottom", "left"];
+
+export function bordersSvg(look: Look, border: RoundedBox): readonly string[] {
+  const widths = borderWidths(look);
+  const [width, ...others] = widths;
+  const isSame = (part: string) =>
+    new Set(SIDE_NAMES.map((side) => look[`border-${side}-${part}`] ?? "solid")).size === 1;
+  if (others.every((other) => Math.abs(other - width) <= 0.01) && isSame("color") && isSame("style")) {
+    const paint = width > 0 && paintAttributes("stroke", look["border-top-color"]);
+    if (!paint) return [];
+    const stroke = { ...paint, "stroke-width": svgNumber(width), ...dashes(look["border-top-style"], width) };
+    return [roundedBoxSvg(insetBox(border, evenSides(width / 2)), { fill: "none", ...stroke })];
+  }
+  const { x, y, width: across, height: down } = border;
+  const [top, right, bottom, left] = widths;
+  const sides: readonly Box[] = [
+    { x, y, width: across, height: top },
+    { x: x + across - right, y, width: right, height: down },
+    { x, y: y + down - bottom, width: across, height: bottom },
+    { x, y, width: left, height: down },
+  ];
+  return sides.flatMap((side, index) => {
+    const paint = paintAttributes("fill", look[`border-${SIDE_NAMES[index]}-color`]);
+    return paint && side.width > 0 && side.height > 0 ? [svgElement("rect", { ...boxAttributes(side), ...paint })] : [];
+  });
+}
+
+function dashes(style: string | undefined, width: number): SvgAttributes {
+  if (style === "dashed") return { "stroke-dasharray": `${svgNumber(width * 3)} ${svgNumber(width * 2)}` };
+  if (style === "dotted") return { "stroke-dasharray": `0 ${svgNumber(width * 2)}`, "stroke-linecap": "round" };
+  return {};
+}
+
+/** What applies to a layer with all that is in it. */
+export function groupAttributes({ look, matrix }: RenderedLayer, definitions: SvgDefinitions): SvgAttributes {
+  const opacity = leadingNumber(look.opacity) ?? 1;
+  const blend = look["mix-blend-mode"] ?? "normal";
+  return {
+    transform: matrix && `matrix(${matrix.map(svgShare).join(" ")})`,
+    opacity: opacity < 1 ? svgShare(opacity) : undefined,
+    style: blend === "normal" ? undefined : `mix-blend-mode:${blend}`,
+    filter: filterOf(look.filter, definitions),
+  };
+}
+
+/** Of several filter functions, a blur or else the first shadow. */
+function filterOf(css = "none", definitions: SvgDefinitions): string | undefined {
+  const blur = leadingNumber(/blur\(([^)]*)\)/.exec(css)?.[1]);
+  const region = { x: "-50%", y: "-50%", width: "200%", height: "200%" };
+  if (blur) {
+    return definitions.reference("blur", (id) =>
+      svgElement("filter", { id, ...region }, svgElement("feGaussianBlur", { stdDeviation: svgNumber(blur) })),
+    );
+  }
+  const shadow = cssWords(css).find((word) => word.startsWith("drop-shadow("));
+  return shadow && dropShadow(shadow.slice("drop-shadow(".length, -1), definitions);
+}
+
+/** The filter for the first of a list of shadows. */
+export function dropShadow(css: string | undefined, definitions: SvgDefinitions): string | undefined {
+  const [shadow] = parseShadows(css);
+  if (!shadow) return undefined;
+  const { color, opacity } = parseSvgColor(shadow.color) ?? { color: "#000000", opacity: 1 };
+  const steps = [
+    svgElement("feGaussianBlur", { in: "SourceAlpha", stdDeviation: svgNumber(shadow.blur / 2) }),
+    svgElement("feOffset", { dx: svgNumber(shadow.x), dy: svgNumber(shadow.y), result: "b" }),
+    svgElement("feFlood", { "flood-color": color, "flood-opacity": opacity }),
+    svgElement("feComposite", { in2: "b", operator: "in" }),
+    `<feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge>`,
+  ];
+  const region = { x: "-50%", y: "-50%", width: "200%", height: "200%", "color-interpolation-filters": "sRGB" };
+  return definitions.reference("shadow", (id) => svgElement("filter", { id, ...region }, steps.join("")));
+}
+
+/** Also for masks: wraps a clip in the transform of the layer that it is made from. */
+export function transformed(shape: string, matrix: readonly number[] | undefined): string {
+  return matrix ? shape.replace(/^<\w+/, `$& transform="matrix(${matrix.map(svgShare).join(" ")})"`) : shape;
+}

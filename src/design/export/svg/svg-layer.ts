@@ -1,0 +1,162 @@
+import type { DesignNode, DesignVectorPath } from "@shared/design/types";
+import { leadingNumber, pxNumber } from "../../model/css-values";
+import { fitVectorPaths } from "../../model/vector/fit-paths";
+import { groupMasks } from "../../model/vector/masks";
+import { isPainted } from "../../model/vector/vector-nodes";
+import type { Look } from "../measure/computed-look";
+import type { RenderedLayer } from "../measure/rendered-layers";
+import {
+  borderBoxOf,
+  boxAttributes,
+  insetBox,
+  paddingBoxOf,
+  paddingWidths,
+  type RoundedBox,
+  roundedBoxSvg,
+} from "./rounded-box";
+import { backgroundSvg, clipTo, imageAspect, imageSvg } from "./svg-background";
+import type { SvgDefinitions } from "./svg-definitions";
+import { bordersSvg, boxShadowsSvg, groupAttributes, transformed } from "./svg-effects";
+import { paintAttributes, type SvgAttributes, svgElement, svgGroup, svgNumber } from "./svg-text";
+import { isClippedToText, textSvg } from "./svg-text-layer";
+
+/** The markup of a layer with all that is in it. Undefined if nothing of it shows. */
+export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string | undefined {
+  const rendered = definitions.layout.layers.get(layer.id);
+  // A mask shows only in what it clips.
+  if (!rendered || layer.hidden || layer.mask) return undefined;
+  if (rendered.xhtml) {
+    return svgElement("g", groupAttributes(rendered, definitions), copySvg(rendered));
+  }
+  const { look } = rendered;
+  const border = borderBoxOf(rendered);
+  const hasBackground = !(layer.type === "text" && isClippedToText(look));
+  const items = [
+    ...boxShadowsSvg(look, border, definitions, "outside"),
+    ...(hasBackground ? backgroundSvg(layer, look, border, definitions) : []),
+    ...boxShadowsSvg(look, border, definitions, "inside"),
+    ...bordersSvg(look, border),
+    contentSvg(layer, rendered, border, definitions),
+  ].filter((item) => item !== undefined);
+  if (items.length === 0) return undefined;
+  // The layers inside have taken their ids by now.
+  const id = definitions.layerId(layer.name);
+  return svgGroup({ id, "data-name": layer.name, ...groupAttributes(rendered, definitions) }, items);
+}
+
+function copySvg({ xhtml, ...box }: RenderedLayer): string {
+  return svgElement("foreignObject", boxAttributes(box), xhtml);
+}
+
+function contentSvg(
+  layer: DesignNode,
+  rendered: RenderedLayer,
+  border: RoundedBox,
+  definitions: SvgDefinitions,
+): string | undefined {
+  const { look } = rendered;
+  switch (layer.type) {
+    case "text":
+      return textSvg(layer, rendered, border, definitions);
+    case "vector":
+      return vectorSvg(layer, rendered, definitions);
+    case "image": {
+      if (!layer.src) return undefined;
+      const content = insetBox(paddingBoxOf(border, look), paddingWidths(look));
+      const aspect = imageAspect(look["object-fit"], look["object-position"]);
+      return imageSvg(layer.src, content, content, aspect, definitions);
+    }
+    case "frame": {
+      const area = paddingBoxOf(border, look);
+      const children = childrenSvg(layer, area, definitions);
+      if (children.length === 0) return undefined;
+      const isClipped = [look["overflow-x"], look["overflow-y"]].some(
+        (value) => value === "hidden" || value === "clip",
+      );
+      return isClipped
+        ? svgGroup({ "clip-path": clipTo(roundedBoxSvg(area), definitions) }, children)
+        : children.join("\n");
+    }
+  }
+}
+
+function childrenSvg(frame: DesignNode, area: RoundedBox, definitions: SvgDefinitions): readonly string[] {
+  const zIndex = ({ id }: DesignNode) => leadingNumber(definitions.layout.layers.get(id)?.look["z-index"]) ?? 0;
+  const children = frame.children ?? [];
+  const ordered = children.some(({ mask }) => mask) ? children : children.toSorted((a, b) => zIndex(a) - zIndex(b));
+  return groupMasks(ordered).flatMap(({ layer, members }) => {
+    const items = (members ?? [layer]).flatMap((child) => layerSvg(child, definitions) ?? []);
+    const mask = members && items.length > 0 && maskAttribute(layer, area, definitions);
+    return mask ? [svgElement("g", mask, items.join("\n"))] : items;
+  });
+}
+
+/** Clips a group to the shape of a mask. */
+function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefinitions): SvgAttributes | undefined {
+  const rendered = definitions.layout.layers.get(mask.id) ?? placedByStyle(mask, area);
+  if (!rendered) return undefined;
+  const { look, matrix } = rendered;
+  if (mask.type === "image") {
+    if (!mask.src) return undefined;
+    const aspect = imageAspect(look["object-fit"], look["object-position"]);
+    const box = { ...rendered, radii: borderBoxOf({ ...rendered, look: {} }).radii };
+    const image = transformed(imageSvg(mask.src, rendered, box, aspect, definitions), matrix);
+    const units = { maskUnits: "userSpaceOnUse", style: "mask-type:alpha" };
+    return { mask: definitions.reference("mask", (id) => svgElement("mask", { id, ...units }, image)) };
+  }
+  if (mask.type !== "vector") {
+    return { "clip-path": clipTo(transformed(roundedBoxSvg(borderBoxOf(rendered)), matrix), definitions) };
+  }
+  const place = new DOMMatrix(matrix && [...matrix]).translate(rendered.x, rendered.y);
+  const { a, b, c, d, e, f } = place;
+  const shapes = fitVectorPaths(mask, rendered.width, rendered.height)
+    .paths.filter(({ fill }) => isPainted(fill))
+    .map((path) => transformed(svgElement("path", { d: path.d, "clip-rule": path.fillRule }), [a, b, c, d, e, f]));
+  return shapes.length > 0 ? { "clip-path": clipTo(shapes.join(""), definitions) } : undefined;
+}
+
+/** For a mask that has no box on the canvas. */
+function placedByStyle({ style }: DesignNode, area: RoundedBox): RenderedLayer | undefined {
+  const [left, top] = [pxNumber(style.left), pxNumber(style.top)];
+  const [width, height] = [pxNumber(style.width), pxNumber(style.height)];
+  if (left === null || top === null || width === null || height === null) return undefined;
+  return { x: area.x + left, y: area.y + top, width, height, look: style };
+}
+
+function vectorSvg(
+  layer: DesignNode,
+  { look, ...box }: RenderedLayer,
+  definitions: SvgDefinitions,
+): string | undefined {
+  const { paths } = fitVectorPaths(layer, box.width, box.height);
+  if (paths.length === 0) return undefined;
+  const markup = paths.map((path) => pathSvg(path, look, definitions)).join("");
+  const isMoved = box.x !== 0 || box.y !== 0;
+  return isMoved
+    ? svgElement("g", { transform: `translate(${svgNumber(box.x)} ${svgNumber(box.y)})` }, markup)
+    : markup;
+}
+
+function pathSvg(path: DesignVectorPath, look: Look, definitions: SvgDefinitions): string {
+  const paintOf = (kind: "fill" | "stroke") => paintAttributes(kind, resolvePaint(path[kind], look, definitions));
+  const stroke = isPainted(path.stroke) ? paintOf("stroke") : undefined;
+  return svgElement("path", {
+    d: path.d,
+    ...(paintOf("fill") ?? { fill: "none" }),
+    "fill-rule": path.fillRule,
+    ...(stroke && {
+      ...stroke,
+      "stroke-width": path.strokeWidth ?? 1,
+      "stroke-linecap": path.strokeLinecap,
+      "stroke-linejoin": path.strokeLinejoin,
+      "stroke-dasharray": path.strokeDasharray,
+    }),
+    opacity: (path.opacity ?? 1) < 1 ? path.opacity : undefined,
+  });
+}
+
+function resolvePaint(paint: string | undefined, look: Look, { layout }: SvgDefinitions): string | undefined {
+  if (paint?.toLowerCase() === "currentcolor") return look.color ?? "#000000";
+  const [, name, fallback] = /^var\(\s*(--[\w-]+)\s*(?:,\s*(.+))?\)$/.exec(paint ?? "") ?? [];
+  return name ? layout.variables.get(name) || fallback || "#000000" : paint;
+}

@@ -1,0 +1,126 @@
+/* Texts as SVG text, on the lines that the browser has laid out. */
+import { escapeText } from "@shared/design/html/entities";
+import type { DesignNode } from "@shared/design/types";
+import { leadingNumber } from "../../model/css-values";
+import type { Look } from "../measure/computed-look";
+import type { RenderedLayer } from "../measure/rendered-layers";
+import type { TextLine, TextRun } from "../measure/text-lines";
+import { paddingBoxOf, type RoundedBox } from "./rounded-box";
+import { backgroundLayers } from "./svg-background";
+import type { SvgDefinitions } from "./svg-definitions";
+import { dropShadow } from "./svg-effects";
+import { gradientPaint } from "./svg-gradient";
+import { attributesText, paintAttributes, type SvgAttributes, svgElement, svgNumber } from "./svg-text";
+
+const NO_FILL: SvgAttributes = { fill: "none" };
+const DEFAULT_FONT_SIZE = 16;
+/** Between a list's marker and its text, in font sizes. */
+const MARKER_GAP = 0.3;
+
+export function isClippedToText(look: Look): boolean {
+  return /\btext\b/.test(`${look["background-clip"]} ${look["-webkit-background-clip"]}`);
+}
+
+export function textSvg(
+  layer: DesignNode,
+  { look, lines = [] }: RenderedLayer,
+  border: RoundedBox,
+  definitions: SvgDefinitions,
+): string | undefined {
+  const cleaned = lines.map((line) => ({ ...line, runs: cleanRuns(line.runs) })).filter(({ runs }) => runs.length > 0);
+  if (cleaned.length === 0) return undefined;
+  const anchor = anchorOf(look["text-align"]);
+  const attributes: SvgAttributes = {
+    "xml:space": "preserve",
+    style: "white-space:pre",
+    ...fontAttributes(look),
+    ...textFill(layer, look, border, definitions),
+    ...textStroke(look),
+    "text-anchor": anchor === "start" ? undefined : anchor,
+    filter: dropShadow(look["text-shadow"], definitions),
+  };
+  return `<text${attributesText(attributes)}>${cleaned.map((line) => lineSvg(line, look, anchor)).join("")}</text>`;
+}
+
+function lineSvg(line: TextLine, look: Look, anchor: string): string {
+  const { left, right, baseline, runs, marker } = line;
+  const x = { start: left, middle: (left + right) / 2, end: right }[anchor] ?? left;
+  const y = svgNumber(baseline);
+  const size = leadingNumber(look["font-size"]) ?? DEFAULT_FONT_SIZE;
+  const bullet =
+    marker &&
+    svgElement(
+      "tspan",
+      { x: svgNumber(marker.x - MARKER_GAP * size), y, "text-anchor": "end" },
+      escapeText(marker.text),
+    );
+  const content = runs.map((run) => runSvg(run, look)).join("");
+  return (bullet ?? "") + svgElement("tspan", { x: svgNumber(x), y }, content);
+}
+
+function runSvg({ text, look }: TextRun, parent: Look): string {
+  const hasOwnColor = fillColor(look) !== fillColor(parent);
+  const attributes = attributesText({
+    ...fontAttributes(look, parent),
+    ...(hasOwnColor && (paintAttributes("fill", fillColor(look)) ?? NO_FILL)),
+  });
+  return attributes ? `<tspan${attributes}>${escapeText(text)}</tspan>` : escapeText(text);
+}
+
+/** Applies the case, and drops the space at the end of a line. */
+function cleanRuns(runs: readonly TextRun[]): TextRun[] {
+  const cleaned = runs.map(({ text, look }) => ({
+    text: withCase(text.replace(/[\n\r\t]/g, " "), look["text-transform"]),
+    look,
+  }));
+  const last = cleaned.findLastIndex(({ text }) => text.trim() !== "");
+  return cleaned.slice(0, last + 1).map((run, index) => (index === last ? { ...run, text: run.text.trimEnd() } : run));
+}
+
+function withCase(text: string, transform: string | undefined): string {
+  if (transform === "uppercase") return text.toUpperCase();
+  if (transform === "lowercase") return text.toLowerCase();
+  if (transform !== "capitalize") return text;
+  return text.replace(/(^|[^\p{L}\p{N}'])(\p{L})/gu, (_match, before, letter) => before + letter.toUpperCase());
+}
+
+function anchorOf(align = "start"): "start" | "middle" | "end" {
+  if (align === "center" || align === "-webkit-center") return "middle";
+  return align === "right" || align === "end" || align === "-webkit-right" ? "end" : "start";
+}
+
+/** Within a text, only what differs from the text's own look. */
+function fontAttributes(look: Look, parent?: Look): SvgAttributes {
+  const value = (property: string, usual?: string) => {
+    const own = look[property];
+    return own === (parent ? parent[property] : usual) ? undefined : own;
+  };
+  const spacing = value("letter-spacing", "normal");
+  return {
+    "font-family": value("font-family")?.replaceAll('"', "'"),
+    "font-size": value("font-size"),
+    "font-weight": value("font-weight", "400"),
+    "font-style": value("font-style", "normal"),
+    "letter-spacing": spacing === "normal" ? "0" : spacing,
+    "text-decoration": value("text-decoration-line", "none"),
+  };
+}
+
+function fillColor(look: Look): string | undefined {
+  return look["-webkit-text-fill-color"] ?? look.color;
+}
+
+function textFill(layer: DesignNode, look: Look, border: RoundedBox, definitions: SvgDefinitions): SvgAttributes {
+  const plain = paintAttributes("fill", fillColor(look)) ?? NO_FILL;
+  if (!isClippedToText(look)) return plain;
+  const [first] = backgroundLayers(layer, look);
+  const gradient = first && gradientPaint(first.image, paddingBoxOf(border, look), definitions);
+  if (gradient && gradient !== "nothing") return gradient;
+  return paintAttributes("fill", look["background-color"]) ?? plain;
+}
+
+function textStroke(look: Look): SvgAttributes | undefined {
+  const width = leadingNumber(look["-webkit-text-stroke-width"]) ?? 0;
+  const paint = width > 0 && paintAttributes("stroke", look["-webkit-text-stroke-color"]);
+  return paint ? { ...paint, "stroke-width": svgNumber(width) } : undefined;
+}
