@@ -26,6 +26,9 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "app-settings",
   "computer",
   "shortcuts",
+  "today",
+  "responsibilities",
+  "routines",
   "group-chats",
 ]);
 
