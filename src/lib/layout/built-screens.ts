@@ -26,6 +26,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "app-settings",
   "computer",
   "shortcuts",
+  "dictation",
   "today",
   "responsibilities",
   "routines",
