@@ -211,6 +211,9 @@ test("an attached file reaches the computer of each bot that answers", async () 
   await expect
     .poll(async () => answersOf(await transcript(group)).filter((text) => text.includes(".txt")), WAIT)
     .toHaveLength(2);
+  await sendMessage(page, "@Ada what did I miss?"); // the page ran the round before, and the relay runs this one
+  await log().getByText("find").last().waitFor();
+  await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");
 });
 
 test("threads, pins, replies, find and members", async () => {
