@@ -1,4 +1,5 @@
 import { spawnSync } from "node:child_process";
+import { readFileSync, writeFileSync } from "node:fs";
 import type { Page } from "playwright-core";
 
 /** What the page has opened: `tracks` and `contexts` must be over after every ending. */
@@ -16,11 +17,33 @@ declare global {
 
 export const canSpeak = ["flite", "pocketsphinx_continuous"].every((program) => !spawnSync(program).error);
 
-/** Writes `text` as speech to a WAV file and returns its length in milliseconds. */
-export function speakInto(file: string, text: string): number {
-  const { stderr } = spawnSync("flite", ["-voice", "rms", "-t", text, "-o", file]);
-  if (stderr.length > 0) throw new Error(String(stderr));
-  return (spawnSync("wc", ["-c", file]).stdout.toString().split(" ").map(Number)[0] ?? 0) / 32;
+/** The microphone plays its file from the moment it is opened, which can be seconds before the recording begins. */
+const LEAD_IN_MS = 2000;
+const BYTES_PER_MS = 32;
+const WAV_HEADER_BYTES = 44;
+
+/** Writes `text` as speech to a WAV file, after a silence, and returns its length in milliseconds. */
+export function speakInto(file: string, text: string, silenceMs = LEAD_IN_MS): number {
+  spawnSync("flite", ["-voice", "rms", "-t", text, "-o", file]);
+  const spoken = readFileSync(file);
+  return writeSound(file, [Buffer.alloc(silenceMs * BYTES_PER_MS), spoken.subarray(WAV_HEADER_BYTES)]);
+}
+
+/** Appends the sound of one such file to another and returns the length of both. */
+export function appendSound(file: string, added: string): number {
+  return writeSound(
+    file,
+    [file, added].map((name) => readFileSync(name).subarray(WAV_HEADER_BYTES)),
+  );
+}
+
+function writeSound(file: string, pieces: readonly Buffer[]): number {
+  const sound = Buffer.concat(pieces);
+  const header = readFileSync(file).subarray(0, WAV_HEADER_BYTES);
+  header.writeUInt32LE(sound.length + WAV_HEADER_BYTES - 8, 4);
+  header.writeUInt32LE(sound.length, 40);
+  writeFileSync(file, Buffer.concat([header, sound]));
+  return sound.length / BYTES_PER_MS;
 }
 
 /** Records which microphone tracks and audio contexts the page opens from now on. */

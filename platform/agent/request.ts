@@ -2,6 +2,7 @@ import { type RoomPrompt, readRoomPrompt } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { capitalize } from "@shared/values/capitalize";
+import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { readPreviousRun } from "./previous-run";
 
 /** The content of a user message, without the markup that the app wraps around it. */
@@ -37,7 +38,7 @@ export function readRequest(message: RuntimeMessage): Request {
   const typed = inner.replace(FROM_BOT, "").replace(PASTED, "");
   return {
     from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
-    text: typed.replace(ATTACHED, "").trimEnd(),
+    text: stripVoiceMessageNote(typed.replace(ATTACHED, "")).replace(/^🎤 /u, "").trimEnd(),
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
     files: Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => name || path),
     previousRun,

@@ -8,6 +8,7 @@ import { followPlan, resumePlan } from "./plans";
 import { addWebhook, brief, checkIn, createRoutine } from "./routines";
 import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveSkill } from "./skills";
+import { notesOf, recordingDescriptions } from "./spoken";
 import type { Outcome, StepContext, StepResult } from "./step-context";
 import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
@@ -112,6 +113,10 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return checkIn(step.responsibility, context);
     case "brief":
       return brief(context);
+    case "write-notes":
+      return { say: step.transcript ? voice.notes(notesOf(step.transcript)) : voice.heardNothing() };
+    case "describe-recording":
+      return { say: voice.recording(recordingDescriptions(context.history)) };
     case "compare":
       return { say: voice.reportedBefore(step.previous) };
     case "undo":

@@ -4,6 +4,7 @@ import { type Step, understand } from "@shared/grammar/grammar";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import { capitalize } from "@shared/values/capitalize";
+import { readMeetingTranscript } from "@shared/voice/meeting-notes";
 import type { Computer } from "../computer/computer";
 import { Agenda, type Task } from "./agenda";
 import { type Character, characterFrom } from "./character";
@@ -150,6 +151,8 @@ function replacesGreeting({ text }: Request): boolean {
 
 function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings): readonly Task[] {
   const text = request.room ? requestedInRoom(request.text, request.room, settings) : request.text;
+  const transcript = readMeetingTranscript(text);
+  if (transcript !== undefined) return [[{ does: "write-notes", transcript }]];
   const { tasks: requestedTasks, leftOver } = understand(text, request.pasted);
   const tasks = request.from === "room" ? requestedTasks.map((steps) => steps.map(inRoom)) : requestedTasks;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));

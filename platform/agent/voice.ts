@@ -1,3 +1,5 @@
+import type { MeetingNotes } from "./spoken";
+
 /**
  * All of the agent's own sentences, implemented once per language. They start in lower case so that they can follow the
  * user's name and a comma; `sentence` capitalises one that starts a text.
@@ -63,6 +65,9 @@ export interface Voice {
   hasNothingToAdd(bot: string): string;
   repeats(): string;
   model(id: string, effort: string | undefined): string;
+  notes(notes: MeetingNotes): string;
+  heardNothing(): string;
+  recording(descriptions: readonly string[]): string;
   leavesIt(): string;
   receivedFiles(files: readonly string[]): string;
   leftOut(lines: readonly string[]): string;
@@ -158,6 +163,13 @@ const english: Voice = {
   hasNothingToAdd: (bot) => `I have nothing to add to what ${bot} wrote.`,
   model: (id, effort = "default") => `this turn runs on ${code(id)}, with the effort ${code(effort)}.`,
   repeats: () => "I am repeating myself until somebody stops me.",
+  notes: ({ summary, decisions, actions }) =>
+    `these are the notes, in the meeting's own words.\n\n**Summary**\n\n${bullets(summary)}\n\n**Decisions**\n\n${bullets(orNone(decisions, "None that I noticed"))}\n\n**Action items**\n\n${bullets(orNone(actions, "None that I noticed"))}\n\nShould any of this go to anyone?`,
+  heardNothing: () => "the transcript is empty, so there is nothing to write notes about.",
+  recording: (descriptions) =>
+    descriptions.length > 0
+      ? `this is what came with it:\n\n${descriptions.map(quote).join("\n\n")}`
+      : "no recording was described to me. Attach one, then ask again.",
   leavesIt: () => "all right, I left it as it was.",
   receivedFiles: (files) => `I received ${list(files)}.`,
   leftOut: (lines) => `I left out ${list(lines)}, because I did not understand it.`,
@@ -255,6 +267,13 @@ const german: Voice = {
   hasNothingToAdd: (bot) => `dem, was ${bot} geschrieben hat, habe ich nichts hinzuzufügen.`,
   model: (id, effort = "default") => `diese Antwort kommt von ${code(id)}, mit dem Aufwand ${code(effort)}.`,
   repeats: () => "ich wiederhole mich, bis mich jemand anhält.",
+  notes: ({ summary, decisions, actions }) =>
+    `das sind die Notizen, in den Worten der Besprechung.\n\n**Zusammenfassung**\n\n${bullets(summary)}\n\n**Beschlüsse**\n\n${bullets(orNone(decisions, "Keine bemerkt"))}\n\n**Aufgaben**\n\n${bullets(orNone(actions, "Keine bemerkt"))}\n\nSoll etwas davon an jemanden gehen?`,
+  heardNothing: () => "die Mitschrift ist leer, also gibt es nichts zu notieren.",
+  recording: (descriptions) =>
+    descriptions.length > 0
+      ? `das kam mit der Aufnahme:\n\n${descriptions.map(quote).join("\n\n")}`
+      : "mir wurde keine Aufnahme beschrieben. Häng eine an und frag noch einmal.",
   leavesIt: () => "gut, ich habe alles gelassen, wie es war.",
   receivedFiles: (files) => `ich habe ${list(files, "und")} bekommen.`,
   leftOut: (lines) => `${list(lines, "und")} habe ich ausgelassen, weil ich es nicht verstanden habe.`,
@@ -301,6 +320,10 @@ function longestRun(text: string): number {
 
 function quote(text: string): string {
   return text.replace(/^/gm, "> ");
+}
+
+function orNone(texts: readonly string[], none: string): readonly string[] {
+  return texts.length > 0 ? texts : [none];
 }
 
 function bullets(texts: readonly string[]): string {

@@ -11,7 +11,7 @@ const PARALLEL_MAX = Math.max(1, Math.min(4, Math.floor(availableParallelism() /
 /** The window in which loudness is compared when looking for a pause. */
 const PAUSE_WINDOW = SAMPLE_RATE / 10;
 
-/** Halves the time, at the cost of an occasional word. */
+/** Halves the time of a long recording, at the cost of an occasional word. */
 const FASTER = ["-ds", "2", "-maxhmmpf", "3000", "-maxwpf", "5"];
 
 /** Returns the English words heard in an Opus or WAV recording; empty for silence. Throws a `SpeechError`. */
@@ -27,14 +27,16 @@ export async function recogniseSpeech(samples: Int16Array, signal?: AbortSignal)
   const finished = new AbortController();
   const ending = AbortSignal.any([finished.signal, ...(signal ? [signal] : [])]);
   try {
-    const pieces = splitAtPauses(samples).entries();
+    const split = splitAtPauses(samples);
+    const pieces = split.entries();
+    const options = split.length > 1 ? FASTER : [];
     const texts: string[] = [];
     const recognisePieces = async () => {
       // The workers share the iterator, so each takes the next piece.
       for (const [index, piece] of pieces) {
         const file = join(folder, `${index}.raw`);
         await writeFile(file, piece, { signal: ending });
-        texts[index] = await runSpeechProgram("pocketsphinx_continuous", [...FASTER, "-infile", file], ending);
+        texts[index] = await runSpeechProgram("pocketsphinx_continuous", [...options, "-infile", file], ending);
       }
     };
     await Promise.all(Array.from({ length: PARALLEL_MAX }, recognisePieces));

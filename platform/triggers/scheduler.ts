@@ -9,8 +9,8 @@ export class Scheduler {
   readonly #due = new Map<string, number>();
   readonly #onDue: (key: string, dueAt: number) => void;
   #timer: NodeJS.Timeout | undefined;
-  /** When the timer fires; Infinity without a timer. */
-  #wakesAt = Number.POSITIVE_INFINITY;
+  /** No key is due before this time. */
+  #earliest = Number.POSITIVE_INFINITY;
 
   constructor(onDue: (key: string, dueAt: number) => void) {
     this.#onDue = onDue;
@@ -18,11 +18,12 @@ export class Scheduler {
 
   /** Replaces the due time of a key; null removes it. */
   set(key: string, dueAt: number | null): void {
-    if (dueAt === null) this.#due.delete(key);
-    else {
-      this.#due.set(key, dueAt);
-      this.#wakeAt(dueAt);
-    }
+    this.#due.delete(key);
+    if (dueAt === null) return;
+    this.#due.set(key, dueAt);
+    if (dueAt >= this.#earliest) return;
+    this.#earliest = dueAt;
+    this.#startTimer();
   }
 
   stop(): void {
@@ -30,24 +31,22 @@ export class Scheduler {
     clearTimeout(this.#timer);
   }
 
-  #wakeAt(time: number): void {
-    const wakesAt = Math.min(time, Date.now() + CHECK_MS);
-    if (wakesAt >= this.#wakesAt) return;
+  #startTimer(): void {
     clearTimeout(this.#timer);
-    this.#wakesAt = wakesAt;
-    this.#timer = setTimeout(() => this.#check(), Math.max(0, wakesAt - Date.now()));
+    if (this.#earliest === Number.POSITIVE_INFINITY) return;
+    const pause = Math.min(Math.max(0, this.#earliest - Date.now()), CHECK_MS);
+    this.#timer = setTimeout(() => this.#check(), pause);
   }
 
   #check(): void {
-    this.#wakesAt = Number.POSITIVE_INFINITY;
     const now = Date.now();
-    for (const [key, dueAt] of [...this.#due]) {
-      if (dueAt > now) continue;
-      this.#due.delete(key);
-      this.#onDue(key, dueAt);
+    if (now >= this.#earliest) {
+      const due = [...this.#due].filter(([, dueAt]) => dueAt <= now);
+      for (const [key] of due) this.#due.delete(key);
+      this.#earliest = Number.POSITIVE_INFINITY;
+      for (const dueAt of this.#due.values()) this.#earliest = Math.min(this.#earliest, dueAt);
+      for (const [key, dueAt] of due) this.#onDue(key, dueAt);
     }
-    let next = Number.POSITIVE_INFINITY;
-    for (const dueAt of this.#due.values()) next = Math.min(next, dueAt);
-    if (next < Number.POSITIVE_INFINITY) this.#wakeAt(next);
+    this.#startTimer();
   }
 }

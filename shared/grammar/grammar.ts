@@ -49,12 +49,14 @@ export type Step =
   | { readonly does: "fail"; readonly error: string }
   | { readonly does: "repeat"; readonly times: number }
   | { readonly does: "name-model" }
+  | { readonly does: "describe-recording" }
   | { readonly does: "introduce" }
   | { readonly does: "help" }
   | { readonly does: "show-workspace" }
   | { readonly does: "set-up" }
   // Steps that the agent adds by itself; no form produces them.
   | { readonly does: "compare"; readonly previous: string }
+  | { readonly does: "write-notes"; readonly transcript: string }
   | { readonly does: "receive"; readonly files: readonly string[] }
   | { readonly does: "wonder"; readonly text: string }
   | { readonly does: "decline-floor"; readonly bot: string }
@@ -375,6 +377,15 @@ const FORMS: readonly Form<Step>[] = [
       description: "In a group chat, repeats the messages that the bot had not seen before",
     },
     () => ({ does: "list-missed" }),
+  ),
+  form(
+    "what does the recording say",
+    {
+      group: "Conversation",
+      example: "what does the recording say",
+      description: "Repeats what the platform heard in an attached recording",
+    },
+    () => ({ does: "describe-recording" }),
   ),
   form(
     "fail with {error}",

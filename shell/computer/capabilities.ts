@@ -1,5 +1,10 @@
 const SYSTEMS: Readonly<Record<string, string>> = { darwin: "macOS", linux: "Linux", win32: "Windows" };
 
+const DICTATION: Readonly<Record<string, object>> = {
+  darwin: { available: true, engine: "apple-speech", onDevice: true },
+  win32: { available: true, engine: "windows-speech", onDevice: false },
+};
+
 /** Builds the capability report for the page. The title bar is always native, because the window is a browser's. */
 export function capabilities(version: string, platform: string = process.platform): object {
   const label = SYSTEMS[platform];
@@ -13,7 +18,12 @@ export function capabilities(version: string, platform: string = process.platfor
     },
     windowChrome: "native",
     screenPreview: { available: false, interaction: "none", reasonCode: "cloud-computer" },
-    dictation: { available: false, engine: "none", onDevice: false, reasonCode: "unsupported-platform" },
+    dictation: DICTATION[platform] ?? {
+      available: false,
+      engine: "none",
+      onDevice: false,
+      reasonCode: "unsupported-platform",
+    },
     localComputer: {
       available: false,
       support: "unsupported",

@@ -16,7 +16,7 @@ interface Page {
 }
 
 const WORLD = "orvane";
-const BINDING = "orvaneTell";
+export const BINDING = "orvaneTell";
 
 /**
  * The message channels between shell and page. Only the top-level page at the app's origin can call them. An error in a
@@ -28,6 +28,7 @@ export class PageMessages {
   readonly #handlers = new Map<string, Handler>();
   /** The execution context id of the bridge's isolated world in the current document. */
   #document: number | undefined;
+  readonly #documentListeners: (() => void)[] = [];
 
   constructor(devtools: DevTools, session: string) {
     this.#devtools = devtools;
@@ -45,12 +46,25 @@ export class PageMessages {
     this.#deliver(this.#document, { kind: "event", channel, payload });
   }
 
+  /** Returns a `send` that reaches only the page loaded now, not one that replaces it. */
+  sender(): (channel: string, payload?: unknown) => void {
+    const document = this.#document;
+    return (channel, payload) => this.#deliver(document, { kind: "event", channel, payload });
+  }
+
   /** Evaluates an expression with a user gesture, in the isolated world that page scripts cannot reach. */
   async run(expression: string): Promise<unknown> {
     if (this.#document === undefined) throw new Error("The window shows no page");
     const how = { contextId: this.#document, awaitPromise: true, returnByValue: true, userGesture: true };
     const { result } = await this.#devtools.send("Runtime.evaluate", { expression, ...how }, this.#session);
     return result.value;
+  }
+
+  /** Runs a script in the isolated world of the current document and of each later one, with a user gesture. */
+  runInEach(source: () => string): void {
+    const run = () => void this.run(source()).catch(() => {}); // The document has been unloaded.
+    this.#documentListeners.push(run);
+    if (this.#document !== undefined) run();
   }
 
   /** Evaluates an expression in the isolated world, and returns the DevTools id of the resulting object. */
@@ -69,7 +83,9 @@ export class PageMessages {
   async install({ frameId, origin, bridge, plan }: Page, onSignal: (signal: PageSignal) => void): Promise<void> {
     this.#devtools.on("Runtime.executionContextCreated", ({ context }, session) => {
       const isBridge = session === this.#session && context.name === WORLD && context.auxData?.frameId === frameId;
-      if (isBridge) this.#document = context.origin === origin ? context.id : undefined;
+      if (!isBridge) return;
+      this.#document = context.origin === origin ? context.id : undefined;
+      if (this.#document !== undefined) for (const listener of this.#documentListeners) listener();
     });
     this.#devtools.on("Runtime.bindingCalled", ({ name, payload, executionContextId }, session) => {
       const isBridge = session === this.#session && name === BINDING && executionContextId === this.#document;

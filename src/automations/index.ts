@@ -8,3 +8,4 @@ export const ResponsibilitiesScreen = lazy(async () => ({
   default: (await import("./responsibilities/responsibilities-screen")).ResponsibilitiesScreen,
 }));
 export const TodayScreen = lazy(async () => ({ default: (await import("./today/today-screen")).TodayScreen }));
+export const BotRoutinesCard = lazy(async () => ({ default: (await import("./bot-routines-card")).BotRoutinesCard }));

@@ -9,6 +9,7 @@ import { Attachments } from "./specimens/attachments";
 import { Buttons } from "./specimens/buttons";
 import { Faces } from "./specimens/faces";
 import { Fields } from "./specimens/fields";
+import { GoalRuns } from "./specimens/goal-runs";
 import { Layers } from "./specimens/layers";
 import { Marks } from "./specimens/marks";
 import { Mascots } from "./specimens/mascots";
@@ -57,6 +58,7 @@ export function OverviewPage() {
             <Requests />
             <Attachments />
             <RoutineRuns />
+            <GoalRuns />
           </div>
         </Fragment>
         <Mascots />

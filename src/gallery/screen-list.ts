@@ -29,4 +29,5 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
   { name: "webhooks", title: "Webhooks", load: () => import("./screens/webhooks") },
   { name: "calls-and-goals", title: "Calls and team goals", load: () => import("./screens/calls-and-goals") },
+  { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

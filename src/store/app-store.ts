@@ -10,7 +10,7 @@ import { createNewThreads } from "./effects/new-threads";
 import { NOTICE_SHOWN_MS } from "./effects/notices";
 import { request } from "./effects/request";
 import { createRequestOrder } from "./effects/request-order";
-import { startStoreSync } from "./feed/feed";
+import { type StoreSync, startStoreSync } from "./feed/feed";
 import type { FrameAccess } from "./feed/frames";
 import { createFrameBatchedValue } from "./frame-batched-value";
 import { appReducer } from "./reducer/reducer";
@@ -33,6 +33,8 @@ export interface AppStore {
   /** Like `flushBotPatches`, but does not hurry the save. If it was refused, the bot has its earlier values. */
   botPatchesSettled(botId: string): Promise<Bot | null>;
   refreshInstances(): Promise<void>;
+  /** Loads routines and webhooks again, until it succeeds. `routinesLoadState` shows a failure. */
+  refreshRoutines(): void;
   /** Makes an engine reload its model list. The caller must handle a rejection. */
   refreshModels(instanceId: string): Promise<void>;
   /** Opens a thread in whichever bot or group owns it. */
@@ -129,6 +131,8 @@ export function createAppStore(): AppStore {
     }, NOTICE_SHOWN_MS);
   }
 
+  let sync: StoreSync | undefined;
+
   async function refreshInstances(): Promise<void> {
     const response = await request<InstancesResponse>("GET", ["instances"]).catch(() => undefined);
     if (response) apply({ type: "instances", instances: response.instances });
@@ -139,6 +143,7 @@ export function createAppStore(): AppStore {
     flushBotPatches: botSettings.flush,
     botPatchesSettled: botSettings.settled,
     refreshInstances,
+    refreshRoutines: () => sync?.refreshRoutines(),
     async refreshModels(instanceId) {
       const { instances } = await request<InstancesResponse>("POST", ["instances", instanceId, "refresh-models"]);
       apply({ type: "instances", instances });
@@ -149,7 +154,9 @@ export function createAppStore(): AppStore {
     streamingText: (threadId) => snapshot.published().texts[threadId] ?? NO_STREAMING_TEXT,
     subscribe: snapshot.subscribe,
     start() {
-      const stops = [startStoreSync(access), startBackgroundTasks(access, snapshot.subscribe, refreshInstances)];
+      const started = startStoreSync(access);
+      sync = started;
+      const stops = [started.stop, startBackgroundTasks(access, snapshot.subscribe, refreshInstances)];
       return () => {
         for (const stop of stops) stop();
       };

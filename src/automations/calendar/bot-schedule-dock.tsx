@@ -56,7 +56,6 @@ function BotRow({ bot, onChoose }: { readonly bot: Bot; readonly onChoose: () =>
     <button
       type="button"
       draggable
-      aria-label={label}
       aria-description="Press Enter to choose a time with the arrow keys."
       title={label}
       className="group/row flex h-11 w-full cursor-grab items-center gap-2 rounded-md pr-2 pl-1 text-start transition-colors hover:bg-raised active:cursor-grabbing"
@@ -67,9 +66,10 @@ function BotRow({ bot, onChoose }: { readonly bot: Bot; readonly onChoose: () =>
         dataTransfer.setData("text/plain", bot.id);
       }}
     >
+      <span className="sr-only">{label}</span>
       <GripVertical className="size-3.5 text-ink-tertiary" />
       <BotAvatar bot={bot} size={27} animated={false} label="" />
-      <span className="min-w-0 flex-1">
+      <span aria-hidden="true" className="min-w-0 flex-1">
         <span className="block truncate font-medium">{bot.name}</span>
         <span className="block truncate text-ink-secondary text-xs">{bot.title || "BotAgent"}</span>
       </span>

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef } from "react";
+import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { currentLanguage } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
@@ -70,6 +70,8 @@ export function CalendarGrid({
     onCreate({ ...slot, botIds });
   };
 
+  const columnWidth = useColumnWidth(scroller, days);
+
   const columns = {
     gridTemplateColumns: `${GUTTER_PX}px repeat(${days}, minmax(0, 1fr))`,
     minWidth: GUTTER_PX + days * MIN_COLUMN_PX[days],
@@ -96,6 +98,7 @@ export function CalendarGrid({
               items={itemsByDay.get(day)}
               range={{ from: anchor, to: addDays(anchor, days) }}
               compact={days === 7}
+              columnWidth={columnWidth}
               onMove={onMove}
               {...cardProps}
             />
@@ -114,6 +117,21 @@ export function CalendarGrid({
       </div>
     </section>
   );
+}
+
+/** The width of a day's column, in pixels. */
+function useColumnWidth(scroller: RefObject<HTMLElement | null>, days: DayCount): number {
+  const [gridWidth, setGridWidth] = useState(0);
+  useLayoutEffect(() => {
+    const element = scroller.current;
+    if (!element) return undefined;
+    const measure = () => setGridWidth(element.clientWidth);
+    measure();
+    const resized = new ResizeObserver(measure);
+    resized.observe(element);
+    return () => resized.disconnect();
+  }, [scroller]);
+  return Math.max(MIN_COLUMN_PX[days], (gridWidth - GUTTER_PX) / days);
 }
 
 function groupByDay(items: readonly CalendarItem[]): ReadonlyMap<number, readonly CalendarItem[]> {
@@ -173,12 +191,14 @@ interface DayEventsProps extends Pick<CalendarGridProps, "bots" | "groups" | "on
   readonly items?: readonly CalendarItem[];
   readonly range: { readonly from: number; readonly to: number };
   readonly compact: boolean;
+  readonly columnWidth: number;
 }
 
+/** A layer of its own: a drag over the week would otherwise paint every block again at each step. */
 function DayEvents({ items = [], onOpen, onResize, ...cardProps }: DayEventsProps) {
   const layout = useMemo(() => layoutOverlappingEvents(items), [items]);
   return (
-    <div className="absolute inset-0" style={GRID_LINES}>
+    <div className="absolute inset-0 will-change-transform has-[[data-moving]]:z-10" style={GRID_LINES}>
       {items.map((item) => (
         <CalendarEventCard
           key={item.id}

@@ -1,4 +1,4 @@
-import { type DragEvent, type PointerEvent, type ReactNode, useRef, useState } from "react";
+import { type DragEvent, type PointerEvent, type ReactNode, useState } from "react";
 import { DEFAULT_EVENT_MINUTES, SNAP_MINUTES, timeAtOffset } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { formatClockTime } from "@/lib/time/clock-time";
@@ -29,15 +29,15 @@ export interface DayColumnProps {
 
 /** One day of the calendar: press or drag over a free slot to create a routine, or drop a bot or a block on it. */
 export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
-  const column = useRef<HTMLDivElement>(null);
   const [selection, setSelection] = useState<Selection | null>(null);
   const [dropAt, setDropAt] = useState<number | null>(null);
 
   function startSelection(press: PointerEvent) {
     const isOnBlock = press.target instanceof Element && press.target.closest("[data-calendar-event]") !== null;
     if (press.button !== 0 || isOnBlock) return;
-    const { top } = press.currentTarget.getBoundingClientRect();
-    const timeAt = (y: number) => timeAtOffset(day, y, top, CALENDAR_HOUR_PX);
+    const column = press.currentTarget;
+    // Measured at each move, because the calendar can scroll meanwhile.
+    const timeAt = (y: number) => timeAtOffset(day, y, column.getBoundingClientRect().top, CALENDAR_HOUR_PX);
     const start = timeAt(press.clientY);
     let end = start + DEFAULT_EVENT_MINUTES * MINUTE_MS;
     let isDrag = false;
@@ -91,7 +91,6 @@ export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for form fields
     <div
-      ref={column}
       role="group"
       aria-label={`${longDateLabel(day)} calendar`}
       className={classNames(
@@ -116,8 +115,9 @@ function SelectedTime({ start, end, isDrop = false }: Selection & { readonly isD
   return (
     <div
       data-selected-time
-      className="pointer-events-none absolute inset-x-0.5 z-10 overflow-hidden rounded-sm border-2 border-accent-border bg-[color-mix(in_oklab,var(--color-accent)_18%,transparent)] whitespace-nowrap px-1 font-medium text-2xs text-ink"
-      style={{ top: offsetInDay(start), height }}
+      // A layer of its own, moved by a transform: otherwise each step would paint the week's blocks again.
+      className="pointer-events-none absolute inset-x-0.5 top-0 z-10 overflow-hidden whitespace-nowrap rounded-sm border-2 border-accent-border bg-[color-mix(in_oklab,var(--color-accent)_18%,transparent)] px-1 font-medium text-2xs text-ink will-change-transform"
+      style={{ transform: `translateY(${offsetInDay(start)}px)`, height }}
     >
       {formatClockTime(start)}
       {!isDrop && height > heightOf(20) && ` – ${formatClockTime(end)}`}

@@ -17,6 +17,10 @@ import type { EventColumn } from "./overlap-layout";
 /** Shorter blocks show only their title. */
 const FULL_CARD_MINUTES = 30;
 
+/** Narrower blocks show no text, or no avatar, in pixels. */
+const MIN_TEXT_WIDTH = 26;
+const MIN_MARK_WIDTH = 76;
+
 const MIN_CALL_MINUTES = 5;
 const MAX_CALL_MINUTES = 240;
 
@@ -29,6 +33,8 @@ export interface CalendarEventCardProps {
   /** Set if a week is shown. */
   readonly compact: boolean;
   readonly layout: EventColumn | undefined;
+  /** The width of the day's column, in pixels. */
+  readonly columnWidth: number;
   /** The shown days; the keyboard moves a block only within them. `to` is exclusive. */
   readonly range: { readonly from: number; readonly to: number };
   readonly onOpen: () => void;
@@ -44,6 +50,7 @@ export function CalendarEventCard({
   groups,
   compact,
   layout = { column: 0, columns: 1 },
+  columnWidth,
   range,
   onOpen,
   onMove,
@@ -59,7 +66,11 @@ export function CalendarEventCard({
   const hasFailed = run?.status === "failed" || run?.status === "missed";
   const isCron = item.kind === "routine" && item.routine?.schedule.type === "cron";
   const title = eventTitle(item);
+  const detail = eventDetail(item, bots, groups);
   const isFull = minutes >= FULL_CARD_MINUTES;
+  const width = columnWidth / layout.columns;
+  const hasText = width >= MIN_TEXT_WIDTH;
+  const isMoving = move.movedTo !== undefined;
 
   async function resize(newMinutes: number) {
     if (newMinutes !== item.durationMinutes) await onResize(newMinutes);
@@ -69,7 +80,8 @@ export function CalendarEventCard({
   return (
     <div
       data-calendar-event
-      className={classNames("group/event absolute", move.movedTo !== undefined && "z-10")}
+      data-moving={isMoving || undefined}
+      className={classNames("group/event absolute", isMoving && "z-10")}
       style={{
         left: `calc(${(layout.column / layout.columns + move.days) * 100}% + 2px)`,
         width: `calc(${100 / layout.columns}% - 4px)`,
@@ -81,9 +93,10 @@ export function CalendarEventCard({
         type="button"
         draggable={dragged !== null}
         title={isCron ? CRON_HINT : undefined}
+        aria-label={hasText ? undefined : `${title}, ${formatClockTime(at)} · ${detail}`}
         aria-description={dragged ? "Press Alt and an arrow key to move it." : undefined}
         className={classNames(
-          "@container flex size-full overflow-hidden rounded-sm border border-l-3 text-start transition-[background-color,box-shadow]",
+          "flex size-full rounded-sm border border-l-3 text-start transition-[background-color,box-shadow]",
           "border-[color-mix(in_oklab,var(--event)_34%,var(--color-card))] border-l-(--event)",
           "bg-[linear-gradient(color-mix(in_oklab,var(--event)_20%,var(--color-card)),color-mix(in_oklab,var(--event)_13%,var(--color-card)))]",
           "hover:shadow-md focus-visible:outline-offset-1",
@@ -91,7 +104,7 @@ export function CalendarEventCard({
           dragged && "cursor-grab active:cursor-grabbing",
           run?.status === "cancelled" && "opacity-55",
           hasFailed && "border-danger!",
-          move.movedTo !== undefined && "shadow-lg",
+          isMoving && "shadow-lg",
         )}
         style={{ "--event": eventColor(item, bot) } as CSSProperties}
         onClick={onOpen}
@@ -103,31 +116,27 @@ export function CalendarEventCard({
           dataTransfer.setData(CALENDAR_EVENT_DRAG_TYPE, JSON.stringify(dragged));
         }}
       >
-        {isFull && <LeadingMark item={item} bot={bot} size={compact ? 22 : 26} />}
-        <span className="min-w-0 flex-1">
-          <span
-            className={classNames(
-              "block overflow-hidden whitespace-nowrap font-medium",
-              isFull ? "text-xs/3.75" : "text-2xs/3",
+        {isFull && width >= MIN_MARK_WIDTH && <LeadingMark item={item} bot={bot} size={compact ? 22 : 26} />}
+        {hasText && (
+          <span className="min-w-0 flex-1 overflow-hidden whitespace-nowrap">
+            <span className={classNames("block font-medium", isFull ? "text-xs/3.75" : "text-2xs/3")}>{title}</span>
+            {isFull && (
+              <span className="block text-2xs/3.5 text-ink-secondary">
+                {formatClockTime(at)} · {detail}
+              </span>
             )}
-          >
-            {title}
           </span>
-          {isFull && (
-            <span className="block overflow-hidden whitespace-nowrap text-2xs/3.5 text-ink-secondary">
-              {formatClockTime(at)} · {eventDetail(item, bots, groups)}
-            </span>
-          )}
-        </span>
-        {isFull && item.kind === "call" && <OtherBots item={item} bots={bots} />}
+        )}
+        {isFull && width >= MIN_MARK_WIDTH && item.kind === "call" && <OtherBots item={item} bots={bots} />}
       </button>
       {item.kind === "call" && (
         <ResizeHandle minutes={minutes} onChange={setDraftMinutes} onCommit={(newMinutes) => void resize(newMinutes)} />
       )}
-      <span role="status" className="sr-only">
-        {move.movedTo !== undefined &&
-          `${longDateLabel(at)}, ${formatClockTime(at)}. Press Enter to move it there, or Escape to cancel.`}
-      </span>
+      {isMoving && (
+        <span role="status" className="sr-only">
+          {longDateLabel(at)}, {formatClockTime(at)}. Press Enter to move it there, or Escape to cancel.
+        </span>
+      )}
     </div>
   );
 }
@@ -144,7 +153,7 @@ function LeadingMark({ item, bot, size }: LeadingMarkProps) {
   const status = item.run?.status;
   const isActive = status === "running" || status === "waiting";
   return (
-    <span className="flex-none @max-[5rem]:hidden">
+    <span className="flex-none">
       <BotAvatar bot={bot} size={size} state={runMascotMood(status)} animated={isActive} label="" />
     </span>
   );

@@ -173,20 +173,16 @@ function CountChips({ counts: { active, failed, paused }, onShowFailed, onShowPa
       {failed > 0 && (
         <Chip
           icon={<CircleAlert className="size-3.5 text-danger" />}
-          aria-label={`Open failed run logs (${failed})`}
           title="Open failed run logs"
           onClick={onShowFailed}
         >
+          <span className="sr-only">Open failed run logs</span>
           {failed}
         </Chip>
       )}
       {paused > 0 && (
-        <Chip
-          icon={<CirclePause className="size-3.5" />}
-          aria-label={`View paused routines (${paused})`}
-          title="View paused routines"
-          onClick={onShowPaused}
-        >
+        <Chip icon={<CirclePause className="size-3.5" />} title="View paused routines" onClick={onShowPaused}>
+          <span className="sr-only">View paused routines</span>
           {paused}
         </Chip>
       )}

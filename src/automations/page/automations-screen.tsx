@@ -1,19 +1,22 @@
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { translate } from "@/lib/language/translate";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
+import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { isUnseenFailure } from "@/lib/routines/run-status";
 import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, startOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { type AppState, useAppStore, useDispatch } from "@/store";
-import { Banner, Spinner } from "@/ui";
 import { BotScheduleDock } from "../calendar/bot-schedule-dock";
 import { CalendarGrid } from "../calendar/calendar-grid";
-import type { CalendarItem } from "../calendar/calendar-item";
+import type { CalendarItem, RoutineItem } from "../calendar/calendar-item";
 import { callOccurrencesInRange, expandCalendarItems } from "../calendar/calendar-items";
 import { eventBotId } from "../calendar/event-appearance";
-import { type RoutineEditorSeed, seedForRoutine } from "../editor/editor-seed";
+import { occurrenceToEdit, type RoutineEditorSeed, seedForRoutine } from "../editor/editor-seed";
 import { RoutineEditor } from "../editor/routine-editor";
+import { LoadStatus } from "../load-status";
+import { RoutinesList } from "../routine-list/routines-list";
+import { RoutineRunLogs } from "../run-log/routine-run-logs";
+import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { ALL_BOTS, AutomationsHeader, ChangeError, type PageView } from "./automations-header";
 import { CalendarItemDetail } from "./calendar-item-detail";
 import { PausedRoutinesDialog } from "./paused-routines-dialog";
@@ -47,10 +50,11 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const [page, changePage] = usePageView();
   const [overlay, setOverlay] = useState<Overlay>();
   const [placedBot, setPlacedBot] = useState<Bot>();
+  useRefreshedRoutines();
   const changes = useCalendarChanges();
   const { calls, putCall, loadCalls } = changes;
 
-  const { section, view, days, anchor, botFilter } = page;
+  const { section, view, days, anchor, botFilter, routineFilter } = page;
   const visibleBots = bots.filter(({ hidden }) => !hidden);
   const from = days === 7 ? startOfWeek(anchor) : anchor;
   const items = useMemo(() => {
@@ -61,6 +65,9 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     ];
     return all.filter((item) => isOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
   }, [routines, runs, calls, from, days, botFilter]);
+  const ofBot = ({ botId }: { readonly botId: string }) => botFilter === ALL_BOTS || botId === botFilter;
+  const listedRoutines = routines.filter(ofBot);
+  const loggedRuns = runs.filter(ofBot);
   const isLoading = loadState === "loading";
   const hasError = loadState === "error";
 
@@ -80,6 +87,11 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     const run = item.kind === "routine" ? item.run : null;
     if (run && isUnseenFailure(run)) dispatch({ type: "markRoutineRunSeen", runId: run.id });
     setOverlay({ kind: "detail", item });
+  }
+  function openRun(run: RoutineRun) {
+    const { id, scheduledFor, durationMinutes = DEFAULT_EVENT_MINUTES, routineId } = run;
+    const routine = routines.find((candidate) => candidate.id === routineId) ?? null;
+    openItem({ kind: "routine", id, at: scheduledFor, durationMinutes, routine, run });
   }
 
   usePageShortcuts((key) => {
@@ -110,17 +122,37 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
         }}
       >
         <ChangeError text={changes.error} onClear={changes.clearError} />
-        {section === "calendar" && view === "calendar" && hasError && (
-          <Banner>{translate("routines.loadError")}</Banner>
-        )}
-        {section === "calendar" && view === "calendar" && isLoading && routines.length === 0 && (
-          <p role="status" className="flex items-center gap-2 text-ink-secondary">
-            <Spinner />
-            {translate("routines.loading")}
-          </p>
+        {section === "calendar" && view === "calendar" && (
+          <LoadStatus loading={isLoading && routines.length === 0} error={hasError} />
         )}
       </AutomationsHeader>
 
+      {section === "logs" && (
+        <ScrollingPage>
+          <RoutineRunLogs
+            runs={loggedRuns}
+            bots={bots}
+            loading={isLoading && loggedRuns.length === 0}
+            error={hasError}
+            routineId={routineFilter}
+            onClearRoutine={() => changePage({ routineFilter: undefined })}
+            onOpen={openRun}
+          />
+        </ScrollingPage>
+      )}
+      {section === "calendar" && view === "list" && (
+        <ScrollingPage>
+          <RoutinesList
+            routines={listedRoutines}
+            runs={runs}
+            bots={bots}
+            loading={isLoading && listedRoutines.length === 0}
+            error={hasError}
+            onOpen={(routine) => openItem(itemOfRoutine(routine))}
+            onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
+          />
+        </ScrollingPage>
+      )}
       {section === "calendar" && view === "calendar" && (
         <div className="flex min-h-0 flex-1">
           <BotScheduleDock
@@ -192,6 +224,14 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   );
 }
 
+function ScrollingPage({ children }: { readonly children: ReactNode }) {
+  return (
+    <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
+      <div className="mx-auto max-w-220">{children}</div>
+    </div>
+  );
+}
+
 /** The page's view. Every `showRoutines` action resets what it focuses on, even while the page is open. */
 function usePageView(): readonly [PageView, (patch: Partial<PageView>) => void] {
   const focus = useAppStore(({ routinesFocus }) => routinesFocus);
@@ -220,6 +260,11 @@ function viewOfFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["r
 function isOfBot(item: CalendarItem, botFilter: string): boolean {
   if (botFilter === ALL_BOTS) return true;
   return item.kind === "call" ? item.call.botIds.includes(botFilter) : eventBotId(item) === botFilter;
+}
+
+function itemOfRoutine(routine: Routine): RoutineItem {
+  const { id, nextRunAt, durationMinutes } = routine;
+  return { kind: "routine", id, at: nextRunAt ?? occurrenceToEdit(routine), durationMinutes, routine, run: null };
 }
 
 /** Single keys, while neither a field nor a dialog has the keyboard. */

@@ -1,14 +1,12 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import type { Routine } from "@/lib/records/routine";
+import type { Routine, Schedule } from "@/lib/records/routine";
 import { useDispatch, useStore } from "@/store";
 import type { CalendarCall, CalendarItem } from "../calendar/calendar-item";
 import type { DraggedEvent } from "../calendar/drag-data";
 import { moveSchedule } from "../calendar/move-schedule";
 import { useQuestion } from "./use-question";
-
-const SERIES_NOTE = "Every future occurrence changes, not only this one.";
 
 /** The calendar's calls, and the changes that the user makes by moving and resizing blocks. */
 export function useCalendarChanges() {
@@ -27,14 +25,20 @@ export function useCalendarChanges() {
     );
   }
 
-  async function patch(kind: DraggedEvent["kind"], id: string, json: object) {
-    const path = kind === "routine" ? "/api/routines" : "/api/calendar-calls";
-    const response = await fetchLocalApi<{ routine?: Routine; call?: CalendarCall }>(
-      `${path}/${encodeURIComponent(id)}`,
-      { method: "PATCH", json },
-    );
-    if (response.routine) dispatch({ type: "routinePatched", routine: response.routine });
-    if (response.call) putCall(response.call);
+  /** Shows the change at once, and undoes it if it is refused. */
+  async function changeRoutine(routine: Routine, patch: Partial<Routine>) {
+    const show = (shown: Routine) => dispatch({ type: "routinePatched", routine: shown });
+    show({ ...routine, ...patch });
+    try {
+      show((await sendPatch<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, patch)).routine);
+    } catch (failure) {
+      show(routine);
+      throw failure;
+    }
+  }
+
+  async function changeCall({ id }: CalendarCall, patch: object) {
+    putCall((await sendPatch<{ call: CalendarCall }>(`/api/calendar-calls/${encodeURIComponent(id)}`, patch)).call);
   }
 
   async function showingErrors(work: () => Promise<void>) {
@@ -47,32 +51,36 @@ export function useCalendarChanges() {
 
   /** Does nothing if the event was deleted meanwhile. */
   function moveItem({ kind, id, at }: DraggedEvent, newStart: number) {
-    const known: readonly (Routine | CalendarCall)[] = kind === "routine" ? state().routines : calls;
-    const schedule = known.find((candidate) => candidate.id === id)?.schedule;
+    const routine = kind === "routine" ? state().routines.find((known) => known.id === id) : undefined;
+    const call = kind === "call" ? calls.find((known) => known.id === id) : undefined;
+    const schedule = (routine ?? call)?.schedule;
     if (!schedule || newStart === at) return Promise.resolve();
     return showingErrors(async () => {
       if (schedule.type === "cron") {
         throw new Error("Open this routine to edit its repeating schedule and time zone.");
       }
-      const isSeries = schedule.type !== "once";
-      const question = { title: "Move this entire recurring series?", body: SERIES_NOTE, confirmLabel: "Move series" };
-      if (isSeries && !(await ask(question))) return;
-      await patch(kind, id, { schedule: moveSchedule(schedule, at, newStart) });
+      if (!(await confirmSeries(schedule, "Move"))) return;
+      const moved = { schedule: moveSchedule(schedule, at, newStart) };
+      if (routine) await changeRoutine(routine, moved);
+      if (call) await changeCall(call, moved);
     });
   }
 
   function resizeItem(item: CalendarItem, durationMinutes: number) {
-    const resized = item.kind === "call" ? item.call : item.routine;
-    if (!resized) return Promise.resolve();
     return showingErrors(async () => {
-      const isSeries = resized.schedule.type !== "once";
-      const question = {
-        title: "Resize this entire recurring series?",
-        body: SERIES_NOTE,
-        confirmLabel: "Resize series",
-      };
-      if (isSeries && !(await ask(question))) return;
-      await patch(item.kind, resized.id, { durationMinutes });
+      const resized = item.kind === "call" ? item.call : item.routine;
+      if (!resized || !(await confirmSeries(resized.schedule, "Resize"))) return;
+      if (item.kind === "call") await changeCall(item.call, { durationMinutes });
+      else if (item.routine) await changeRoutine(item.routine, { durationMinutes });
+    });
+  }
+
+  async function confirmSeries({ type }: Schedule, verb: "Move" | "Resize"): Promise<boolean> {
+    if (type === "once") return true;
+    return ask({
+      title: `${verb} this entire recurring series?`,
+      body: "Every future occurrence changes, not only this one.",
+      confirmLabel: `${verb} series`,
     });
   }
 
@@ -94,4 +102,8 @@ export function useCalendarChanges() {
     clearError: () => setError(""),
     question,
   };
+}
+
+function sendPatch<Result>(path: string, json: object): Promise<Result> {
+  return fetchLocalApi<Result>(path, { method: "PATCH", json });
 }

@@ -4,10 +4,12 @@ import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch } from "@/store";
 import { SegmentedControl } from "@/ui";
 import { PageHeader } from "../page-header";
+import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { BotGoalsCard } from "./bot-goals-card";
 
 /** What each bot looks after without being asked, one bot at a time. */
 export function ResponsibilitiesScreen({ onBack }: { readonly onBack: () => void }) {
+  useRefreshedRoutines();
   const dispatch = useDispatch();
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));
   const routines = useAppStore((state) => state.routines);

@@ -11,6 +11,7 @@ import { useAppStore, useDispatch, useStore } from "@/store";
 import { Button, Plate, SelectField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { PageHeader } from "../page-header";
+import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { completedToday, dueLaterToday, endOf, recentThreads, todayGreeting } from "./today-lists";
 
 /** English in every language, like everything that bots read. */
@@ -19,6 +20,7 @@ const BRIEF_PROMPT =
 
 /** The day across all bots: what is due, done and waiting. */
 export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
+  useRefreshedRoutines();
   const bots = useAppStore((state) => state.bots);
   const visibleBots = bots.filter(({ hidden }) => !hidden);
   const now = Date.now();

@@ -13,6 +13,7 @@ import { BotModelSection } from "../model-section";
 import { BotOverviewSection } from "../overview/overview-section";
 import { useBotOverview } from "../overview/use-bot-overview";
 import { BotPermissionsSection } from "../permissions-section";
+import { RoutinesSection } from "../routines-section";
 import { BotSecretsSection } from "../secrets/secrets-section";
 import { LearnedSkillsSection } from "../skills/learned-skills-section";
 import { SkillLibrarySection } from "../skills/skill-library-section";
@@ -53,6 +54,7 @@ export function useSectionContents(bot: Bot, openId: string | undefined): Sectio
       </>
     ),
     memory: <MemorySection bot={bot} active={openId === "memory"} />,
+    routines: <RoutinesSection key={bot.id} bot={bot} />,
     channels: <BotChannelsSection bot={bot} />,
     secrets: <BotSecretsSection bot={bot} />,
     changes: <BotChangesSection bot={bot} />,

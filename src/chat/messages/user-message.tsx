@@ -1,4 +1,5 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
+import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -7,7 +8,6 @@ import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
 import { userTextSiblings } from "@/lib/threads/message-versions";
 import { formatFullTimestamp } from "@/lib/time/clock-time";
-import { stripVoiceMessageNote } from "@/lib/voice/voice-message-note";
 import { AttachmentsBlock } from "@/media";
 import { useStore } from "@/store";
 import { LinkedMentionText } from "@/threads";

@@ -37,7 +37,7 @@ export function GoalRunCard({ message: { text = "", goalRun } }: { readonly mess
   const { status, goal = "", detail = "", coordinatorName } = goalRun;
   const { label, className, icon } = GOAL_STATUS_STYLES[status];
   return (
-    <section aria-label={`Goal run: ${label}`} className="flex max-w-140 gap-3 rounded-lg border px-3.5 py-3">
+    <section aria-label={`Goal run: ${label}`} className="flex w-full max-w-140 gap-3 rounded-lg border px-3.5 py-3">
       <span className={classNames("flex-none pt-0.5", className)}>{icon}</span>
       <div className="min-w-0 flex-1">
         <div className="flex items-baseline gap-3">

@@ -1,5 +1,5 @@
 import { AudioLines, Mic } from "lucide-react";
-import { type ComponentProps, type PointerEvent, useRef } from "react";
+import { type PointerEvent, useRef } from "react";
 import { focusComposer } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { clockDuration } from "@/lib/time/duration";
@@ -36,7 +36,7 @@ function DictationButton({ speech: { dictation, ring } }: { readonly speech: Spe
   const isListening = dictation.status === "listening";
   return (
     <span className="relative flex">
-      {isListening && <LevelRing ref={ring} className="scale-[calc(1+var(--mic-level,0)*0.6)]" />}
+      {isListening && <LevelRing ref={ring} />}
       <IconButton
         icon={<Mic />}
         label={translate(isListening ? "composer.dictation.stop" : "composer.dictation.start")}
@@ -75,7 +75,7 @@ function VoiceMessageButton({ speech: { voiceMessage, ring } }: { readonly speec
   }
   return (
     <span className="relative flex items-center">
-      {isRecording && <LevelRing ref={ring} className="scale-[calc(1+var(--mic-level,0)*0.35)]" />}
+      {isRecording && <LevelRing ref={ring} />}
       <IconButton
         icon={
           startedAt === undefined ? (
@@ -108,6 +108,12 @@ function VoiceMessageButton({ speech: { voiceMessage, ring } }: { readonly speec
   );
 }
 
-function LevelRing({ className, ...props }: ComponentProps<"span">) {
-  return <span {...props} className={classNames("absolute inset-0 rounded-sm bg-danger-tint", className)} />;
+/** A halo that grows with the input level. */
+function LevelRing({ ref }: { readonly ref: Speech["ring"] }) {
+  return (
+    <span
+      ref={ref}
+      className="absolute inset-0 rounded-sm shadow-[0_0_0_calc(var(--mic-level,0)*8px)_var(--color-danger-tint)]"
+    />
+  );
 }

@@ -14,6 +14,7 @@ import { PanelHeader } from "./panel-header";
 import { PanelTabs } from "./panel-tabs";
 import { dockingLimits, readPanelWidth } from "./panel-width";
 import { ResizeHandle } from "./resize-handle";
+import { RoutinesView } from "./routines-view";
 import { usePanelView } from "./use-panel-view";
 
 const LivePortal = lazy(() => import("../live/live-portal").then(({ LivePortal }) => ({ default: LivePortal })));
@@ -80,6 +81,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden }: BotComputerPanelProp
         <Suspense>{view === "live" && <LivePortal bot={bot} fullscreen={isFullScreen} />}</Suspense>
         {view === "computer" && <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />}
         {view === "browser" && <ServedPortPreview bot={bot} />}
+        {view === "routines" && <RoutinesView key={bot.id} bot={bot} />}
         <Suspense>
           {hasShells && <TerminalTabs key={threadId} bot={bot} visible={view === "terminal" && !hidden} />}
         </Suspense>

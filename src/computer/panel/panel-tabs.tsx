@@ -1,4 +1,4 @@
-import { Globe, Monitor, Radio, SquareTerminal } from "lucide-react";
+import { CalendarClock, Globe, Monitor, Radio, SquareTerminal } from "lucide-react";
 import type { ReactNode } from "react";
 import { PANEL_VIEWS, type PanelView } from "@/lib/computer/panel-view";
 import { computerSurface, isComputerPlace } from "@/lib/computer/place";
@@ -13,6 +13,7 @@ const ICONS: Readonly<Record<PanelView, ReactNode>> = {
   computer: <Monitor />,
   browser: <Globe />,
   terminal: <SquareTerminal />,
+  routines: <CalendarClock />,
 };
 
 const BUSY_DOT = "size-1.5 animate-breathe rounded-full bg-working";

@@ -1,4 +1,3 @@
-import { useEffect } from "react";
 import type { CalendarCall } from "@/automations/calendar/calendar-item";
 import { AutomationsScreen } from "@/automations/page/automations-screen";
 import type { Group } from "@/lib/records/group";
@@ -7,15 +6,10 @@ import { addDays, atTimeOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { emitFrame } from "@/orvane/backend/events/page-events";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "@/orvane/backend/router/router";
-import { useDispatch } from "@/store";
 import type { ScriptedState } from "../server/scripted-state";
 
 /** Automations with calls and group goals, which the app does not offer: its backend has neither. */
 export function Screen() {
-  const dispatch = useDispatch();
-  useEffect(() => {
-    dispatch({ type: "routinesHydrated", routines, runs });
-  }, [dispatch]);
   return <AutomationsScreen routinesOnly={false} onBack={() => {}} onOpenRoom={() => {}} />;
 }
 

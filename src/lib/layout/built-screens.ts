@@ -26,6 +26,10 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "app-settings",
   "computer",
   "shortcuts",
+  "dictation",
+  "today",
+  "responsibilities",
+  "routines",
   "group-chats",
 ]);
 

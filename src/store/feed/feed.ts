@@ -16,7 +16,7 @@ const STREAM_FIRST_LOAD_MS = 1000;
  * Loads the store's data and keeps it current from the event stream. Frames are buffered until the bots have loaded,
  * then applied in order; the other loads do not block them.
  */
-export function startStoreSync(store: FrameAccess): () => void {
+export function startStoreSync(store: FrameAccess): StoreSync {
   const instances = createRetryingLoad(
     "instances",
     () => fetchLocalApi<{ instances: readonly EngineInstance[] }>("/api/instances"),
@@ -113,12 +113,24 @@ export function startStoreSync(store: FrameAccess): () => void {
     onBroken: () => store.apply({ type: "connected", value: false }),
   });
 
-  return () => {
-    isStopped = true;
-    clearTimeout(firstLoad);
-    stopReading();
-    for (const load of loads) load.stop();
+  return {
+    refreshRoutines() {
+      routines.refresh();
+      if (!isRemote) webhooks.refresh();
+    },
+    stop() {
+      isStopped = true;
+      clearTimeout(firstLoad);
+      stopReading();
+      for (const load of loads) load.stop();
+    },
   };
+}
+
+export interface StoreSync {
+  /** Loads routines and webhooks again. */
+  refreshRoutines(): void;
+  stop(): void;
 }
 
 type WebhooksResponse = Pick<ActionOf<"webhooksHydrated">, "webhooks" | "ingress"> &

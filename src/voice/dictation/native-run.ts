@@ -40,6 +40,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
   ];
   function drop(): void {
     clearTimeout(graceTimer);
+    removeEventListener("pagehide", stop);
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe?.();
     if (dropCurrent === drop) dropCurrent = undefined;
   }
@@ -49,6 +50,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
     events.onEnd();
   }
   dropCurrent = drop;
+  addEventListener("pagehide", stop); // the helper would go on listening
 
   speechStart?.().catch((error) => {
     if (dropCurrent !== drop) return;

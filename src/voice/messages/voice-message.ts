@@ -1,8 +1,8 @@
+import { VOICE_MESSAGE_NOTE } from "@shared/voice/voice-message-note";
 import { type FileAttachment, uploadFileAttachment } from "@/lib/attachments/file-attachment";
 import { translate } from "@/lib/language/translate";
 import { recordingExtension } from "@/lib/voice/recorder";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
-import { VOICE_MESSAGE_NOTE } from "@/lib/voice/voice-message-note";
 
 /** A recording with its words, as far as each could be had. */
 export interface VoiceMessage {

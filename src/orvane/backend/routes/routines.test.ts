@@ -110,7 +110,8 @@ test("starts one run at a time", async () => {
     triggers = [{ ...trigger, last_status: "running", last_fired_at: runAt, session_id: "run" }];
     return { session_id: "run" };
   };
-  const { run } = await call("POST", "routines/ada:tea/run");
+  const [{ run }, second] = await Promise.all([1, 2].map(() => call("POST", "routines/ada:tea/run")));
+  expect(second?.status).toBe(409);
   expect(run).toMatchObject({ status: "running", manual: true, threadId: "run" });
   expect((await call("POST", "routines/ada:tea/run")).status).toBe(409);
   expect((await call("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);

@@ -86,8 +86,16 @@ export async function deleteRoutine(id: string): Promise<void> {
   publishWrite(bot, slug, undefined);
 }
 
+const starting = new Set<string>();
+
 /** Starts a run now, unless one is in progress: a second one would only wait for it. */
 export async function runRoutine(id: string): Promise<RoutineRun> {
+  if (starting.has(id)) throw new HttpError("This routine is already starting", 409);
+  starting.add(id);
+  return startRun(id).finally(() => starting.delete(id));
+}
+
+async function startRun(id: string): Promise<RoutineRun> {
   const { bot, slug } = requireTriggerOwner(id, "No such routine");
   const before = await findTrigger(bot, slug);
   if (!before) throw new HttpError("No such routine", 404);

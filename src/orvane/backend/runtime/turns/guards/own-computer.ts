@@ -1,7 +1,7 @@
+import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { z } from "zod";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { stripVoiceMessageNote } from "@/lib/voice/voice-message-note";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
 import type { KnownMessage } from "../../threads/conversation";

@@ -1,0 +1,258 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import type { Routine } from "../src/lib/records/routine";
+import { expectAccessible } from "./accessibility";
+import { type RunningApp, startApp } from "./app";
+import { callApi, setUpBot } from "./conversation";
+
+const HOUR_PX = 64;
+
+let app: RunningApp;
+let page: Page;
+let bot: Bot;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+  bot = await setUpBot(app, page, "Plan");
+});
+afterAll(() => app?.stop());
+
+async function openPage(name: "Today" | "Responsibilities" | "Automations"): Promise<void> {
+  const tools = page.getByRole("button", { name: "Tools" });
+  if (!(await tools.isVisible())) await page.getByRole("button", { name: "Back", exact: true }).click();
+  await tools.hover();
+  await page.getByRole("menuitem", { name }).click();
+  await tools.waitFor({ state: "hidden" });
+}
+
+/** Opens the calendar on the next week, so that every slot is in the future. */
+async function openNextWeek(): Promise<void> {
+  await openPage("Automations");
+  await page.getByRole("button", { name: "Next dates" }).click();
+}
+
+/** The column of a weekday in the shown week. */
+const day = (weekday: string): Locator => page.getByRole("group", { name: new RegExp(`^${weekday}, .* calendar$`) });
+const block = (column: Locator, name: string): Locator => column.getByRole("button", { name: new RegExp(`^${name}`) });
+const dialog = (name: string): Locator => page.getByRole("dialog", { name });
+
+/** Moves the pointer to an hour in the column, such as 14.5 for half past two. */
+async function pointAt(column: Locator, hour: number): Promise<void> {
+  await column.evaluate((element, top) => element.closest("section")?.scrollTo({ top }), (hour - 2) * HOUR_PX);
+  const box = await column.boundingBox();
+  if (!box) throw new Error("The day is not shown");
+  await page.mouse.move(box.x + box.width / 2, box.y + hour * HOUR_PX + 2);
+}
+
+async function fillQuickCreate(title: string): Promise<void> {
+  await page.getByLabel("Add title").fill(title);
+  await page.getByLabel("What should the bot do?").fill("say: done");
+}
+
+async function saveQuickCreate(): Promise<void> {
+  await dialog("Quick create").getByRole("button", { name: "Save" }).click();
+  await dialog("Quick create").waitFor({ state: "detached" });
+}
+
+async function routineNamed(name: string): Promise<Routine | undefined> {
+  const { routines } = (await callApi(page, "GET", "/api/routines")) as unknown as { routines: Routine[] };
+  return routines.find((routine) => routine.name === name);
+}
+
+test("pressing, dragging over and dropping a bot on a slot create there; a moved block stays moved", async () => {
+  await openNextWeek();
+  await pointAt(day("Monday"), 10);
+  await page.mouse.down();
+  await page.mouse.up();
+  await dialog("Quick create").getByText("10:00 AM").waitFor();
+  await fillQuickCreate("Pressed");
+  await expectAccessible(page);
+  await saveQuickCreate();
+
+  await pointAt(day("Monday"), 9.75);
+  await page.mouse.down();
+  await pointAt(day("Monday"), 12);
+  await page.mouse.up();
+  await dialog("Quick create").getByText("9:45 AM").waitFor();
+  await fillQuickCreate("Dragged");
+  await saveQuickCreate();
+  const boxes = await Promise.all(["Dragged", "Pressed"].map((name) => block(day("Monday"), name).boundingBox()));
+  expect((boxes[0]?.x ?? 0) + (boxes[0]?.width ?? 0)).toBeLessThanOrEqual(boxes[1]?.x ?? 0);
+
+  const targetPosition = { x: 30, y: 13 * HOUR_PX + 2 };
+  await page.getByRole("button", { name: "Drag Plan onto the schedule" }).dragTo(day("Wednesday"), { targetPosition });
+  await dialog("Quick create").getByText("1:00 PM").waitFor();
+  expect(await page.getByLabel("Assign a bot").inputValue()).toBe(bot.id);
+  await fillQuickCreate("Dropped");
+  await saveQuickCreate();
+
+  await block(day("Wednesday"), "Dropped").dragTo(day("Friday"), { targetPosition });
+  await block(day("Friday"), "Dropped 1:00 PM").waitFor();
+  await expectAccessible(page);
+  await expect.poll(async () => new Date((await routineNamed("Dropped"))?.nextRunAt ?? 0).getDay()).toBe(5);
+  await page.reload();
+  await openNextWeek();
+  await block(day("Friday"), "Dropped 1:00 PM").waitFor();
+});
+
+test("a time in the past is refused in words, and the typed text stays", async () => {
+  await openPage("Automations");
+  await page.getByRole("button", { name: "Previous dates" }).click();
+  await pointAt(day("Tuesday"), 9);
+  await page.mouse.down();
+  await page.mouse.up();
+  await fillQuickCreate("Too late");
+  await dialog("Quick create").getByRole("button", { name: "Save" }).click();
+  await page.getByRole("alert").getByText("in the past").waitFor();
+  expect(await page.getByLabel("Add title").inputValue()).toBe("Too late");
+  await page.keyboard.press("Escape");
+});
+
+test("a routine is created, moved and deleted by keyboard alone", async () => {
+  await openNextWeek();
+  await page.getByRole("button", { name: "Drag Plan onto the schedule" }).focus();
+  for (const key of ["Enter", "ArrowRight", "ArrowDown", "Shift+ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await dialog("Quick create").getByText("9:35 AM").waitFor();
+  await page.keyboard.type("By keyboard");
+  for (const key of ["Tab", "Tab"]) await page.keyboard.press(key);
+  await page.keyboard.type("say: done");
+  await page.getByLabel("Add title").press("Enter");
+  await dialog("Quick create").waitFor({ state: "detached" });
+
+  await block(day("Tuesday"), "By keyboard").focus();
+  for (const key of ["Alt+ArrowRight", "Alt+ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await block(day("Wednesday"), "By keyboard 9:50 AM").press("Enter");
+  await dialog("Calendar event details").getByRole("button", { name: "Delete" }).press("Enter");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).press("Enter");
+  await expect.poll(() => routineNamed("By keyboard")).toBeUndefined();
+
+  await page.keyboard.press("1");
+  await page.getByRole("combobox", { name: "Schedule range" }).waitFor();
+  expect(await page.getByRole("group", { name: / calendar$/ }).count()).toBe(1);
+});
+
+test("every kind of repeat is saved, and does not change when it is reopened and saved", async () => {
+  await openPage("Automations");
+  const editor = dialog("Edit calendar event");
+  const choices = await createWithEachRepeat();
+  await page.getByRole("radio", { name: "List" }).click();
+  for (const name of choices) {
+    const before = await routineNamed(name);
+    await page
+      .getByRole("button", { name: new RegExp(`^${escapeForSearch(name)}`) })
+      .first()
+      .click();
+    await dialog("Calendar event details").getByRole("button", { name: "Edit" }).click();
+    await editor.waitFor();
+    await editor.getByRole("button", { name: "Save" }).click();
+    await editor.waitFor({ state: "detached" });
+    const { schedule, enabled, resultsThreadId } = (await routineNamed(name)) ?? {};
+    // An interval is counted anew whenever it is listed.
+    const anchor = schedule?.type === "interval" && { anchorAt: expect.any(Number) };
+    expect({ schedule, enabled, resultsThreadId }).toEqual({
+      schedule: { ...before?.schedule, ...anchor },
+      enabled: before?.enabled,
+      resultsThreadId: before?.resultsThreadId,
+    });
+  }
+  await expectAccessible(page);
+});
+
+/** Creates a routine for each repeat choice, and returns their names. */
+async function createWithEachRepeat(): Promise<readonly string[]> {
+  const editor = dialog("Create calendar event");
+  const names: string[] = [];
+  for (let index = 0; names.length === index; index++) {
+    await page.getByRole("button", { name: "New", exact: true }).click();
+    await page.getByRole("menuitem", { name: /^Scheduled task/ }).click();
+    await page.getByRole("button", { name: "More options" }).click();
+    const repeat = editor.getByLabel("Repeat", { exact: true });
+    const options = await repeat.locator("option").allInnerTexts();
+    const name = options[index];
+    if (!name) break;
+    await repeat.selectOption({ index });
+    await editor.getByLabel("Add title").fill(name);
+    await editor.getByLabel("Add instructions for the bot").fill("say: done");
+    await editor.getByRole("button", { name: "Schedule routine" }).click();
+    await editor.waitFor({ state: "detached" });
+    names.push(name);
+  }
+  await page.keyboard.press("Escape");
+  expect(names).toHaveLength(9);
+  return names;
+}
+
+function escapeForSearch(text: string): string {
+  return text.replace(/[()]/g, "\\$&");
+}
+
+test("a goal with a check-in stands in the soul and as a routine, and is removed from both", async () => {
+  const goal = "Keep my inbox under 20 unread";
+  await openPage("Responsibilities");
+  await page.getByRole("tab", { name: "Plan" }).click();
+  await page.getByRole("textbox", { name: "New goal" }).fill(`  ${goal.replace(" ", "  ")} `);
+  await page.getByRole("button", { name: "Add" }).click();
+  await page.getByText(/^Checks in every day at 09:00 · next /).waitFor();
+  await expectAccessible(page);
+  const soul = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.soul ?? "";
+  expect(await soul()).toContain(`- ${goal}\n`);
+  expect((await routineNamed(`Check-in: ${goal}`))?.schedule).toMatchObject({ type: "daily", time: "09:00" });
+
+  // Another device changes the instructions meanwhile.
+  const device = await app.signIn(await app.browser.newContext());
+  await callApi(device, "PATCH", `/api/bots/${bot.id}`, { soul: `${await soul()}\n\nAlways be brief.` });
+  await page.getByRole("button", { name: `Remove goal: ${goal}` }).click();
+  await page.getByRole("group", { name: "Suggested goals" }).waitFor();
+  expect(await soul()).toContain("Always be brief.");
+  expect(await soul()).not.toContain(goal);
+  expect(await routineNamed(`Check-in: ${goal}`)).toBeUndefined();
+  await device.context().close();
+});
+
+test("Today lists what is due, and gets a brief from the chosen bot", async () => {
+  const soon = Date.now() + 60_000;
+  const schedule = { type: "once", at: soon };
+  await callApi(page, "POST", "/api/routines", { botId: bot.id, name: "Due soon", prompt: "say: done", schedule });
+  await openPage("Today");
+  const isToday = new Date(soon).getDate() === new Date().getDate();
+  if (isToday) await page.getByRole("region", { name: "Later today" }).getByText("Due soon").waitFor();
+  await expectAccessible(page);
+  await page.getByRole("combobox", { name: "Who gives the brief" }).selectOption("Plan");
+  await page.getByRole("button", { name: "Get my brief" }).click();
+  await page.getByRole("textbox", { name: "Message Plan" }).waitFor();
+  await page
+    .getByRole("log")
+    .getByText(/Due soon/)
+    .last()
+    .waitFor();
+});
+
+test("calls and team goals work on the gallery's scripted server", async () => {
+  const gallery = await app.open("/gallery?screen=calls-and-goals");
+  const column = gallery.getByRole("group", { name: /^Thursday, .* calendar$/ });
+  const call = column.getByRole("button", { name: /^Design review/ });
+  const resize = column.getByRole("slider", { name: "Resize event" });
+  await call.waitFor();
+  await resize.focus();
+  await gallery.keyboard.press("ArrowDown");
+  await resize.blur();
+  await call.click();
+  await gallery.getByText(/2:00 PM – 3:05 PM/).waitFor();
+  await gallery.getByRole("button", { name: "Edit" }).click();
+  await gallery.getByText("1 bot invited to the call.").waitFor();
+  await gallery.getByRole("button", { name: "Ledger" }).last().click();
+  await expectAccessible(gallery);
+  await gallery.getByRole("button", { name: "Save" }).click();
+  await column.getByRole("button", { name: /^Design review.*2 bots/ }).waitFor();
+
+  await column.getByRole("button", { name: /^Prepare the launch/ }).click();
+  await gallery.getByText("Team goal group").waitFor();
+  await gallery.getByRole("button", { name: "Edit" }).click();
+  await gallery.getByLabel("Choose a group").selectOption("");
+  expect(await gallery.getByRole("button", { name: "Save" }).isDisabled()).toBe(true);
+  await gallery.getByLabel("Choose a group").selectOption("Launch team");
+  await gallery.getByRole("button", { name: "Save" }).click();
+  await gallery.getByRole("dialog").waitFor({ state: "detached" });
+  await gallery.close();
+});

@@ -1,0 +1,33 @@
+import type { RuntimeMessage } from "@shared/runtime/messages";
+
+export interface MeetingNotes {
+  readonly summary: readonly string[];
+  readonly decisions: readonly string[];
+  readonly actions: readonly string[];
+}
+
+const SUMMARY_SENTENCES = 2;
+const DECISION = /\b(?:decided?|agreed?|approved?|settled)\b/i;
+const ACTION = /\b(?:will|must|should|needs? to|has to|have to|wants? to)\b/i;
+
+/** Sorts a transcript's own sentences into plain notes. */
+export function notesOf(transcript: string): MeetingNotes {
+  const sentences = transcript.split(/(?<=[.!?])\s+|\n+/).filter((sentence) => sentence.trim());
+  const decisions = sentences.filter((sentence) => DECISION.test(sentence));
+  return {
+    summary: sentences.slice(0, SUMMARY_SENTENCES),
+    decisions,
+    actions: sentences.filter((sentence) => ACTION.test(sentence) && !decisions.includes(sentence)),
+  };
+}
+
+/** The descriptions of the recordings that were attached last, as the app had them written by the platform. */
+export function recordingDescriptions(history: readonly RuntimeMessage[]): readonly string[] {
+  const notes = history.flatMap(({ parts }) =>
+    parts.flatMap((part) => (part.type === "text" && part.text.includes("<media_descriptions>") ? part.text : [])),
+  );
+  const described = notes.at(-1)?.matchAll(/^<media_description [^\n]*>\n(.*?)\n<\/media_description>$/gms) ?? [];
+  return Array.from(described, ([, text = ""]) =>
+    text.replaceAll("&lt;", "<").replaceAll("&gt;", ">").replaceAll("&amp;", "&"),
+  );
+}

@@ -1,0 +1,93 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { activeDictationEngine } from "@/lib/voice/dictation-engine";
+import { nativeDictationProblem, startNativeRun } from "./native-run";
+
+type Transcript = { readonly partial: boolean; readonly text: string };
+type End = { readonly code: number; readonly reason?: string };
+
+let text: string;
+const helper = { transcripts: new Set<(heard: Transcript) => void>(), ends: new Set<(end: End) => void>() };
+const field = {
+  read: () => text,
+  write: (next: string) => {
+    text = next;
+  },
+};
+const events = { onLevel: vi.fn(), onTranscribing: vi.fn(), onEnd: vi.fn() };
+const onUnavailable = vi.fn();
+
+function listen<Payload>(listeners: Set<(payload: Payload) => void>) {
+  return (listener: (payload: Payload) => void) => {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  };
+}
+const hear = (heard: string) => {
+  for (const listener of [...helper.transcripts]) listener({ partial: true, text: heard });
+};
+const end = (ended: End) => {
+  for (const listener of [...helper.ends]) listener(ended);
+};
+
+beforeEach(() => {
+  text = "Dear Ada,";
+  vi.clearAllMocks();
+  vi.spyOn(console, "warn").mockReturnValue();
+  vi.stubGlobal("vyr", {
+    platform: "win32",
+    speechStart: async () => {},
+    speechFinish: async () => {},
+    speechStop: async () => {},
+    onSpeechTranscript: listen(helper.transcripts),
+    onSpeechEnd: listen(helper.ends),
+  });
+});
+afterEach(() => {
+  end({ code: 1, reason: "mic-permission" });
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test("each transcript replaces the one before, and what is typed in between stays", () => {
+  startNativeRun(field, events, onUnavailable);
+  hear("hel");
+  hear("hello");
+  expect(text).toBe("Dear Ada, hello");
+  text += " (and Ben)";
+  hear("hello my friends");
+  hear("hello my friend");
+  expect(text).toBe("Dear Ada, hello (and Ben) my friend");
+});
+
+test("a new run takes over from one that was never told of its end", () => {
+  startNativeRun(field, events, onUnavailable);
+  hear("one");
+  let other = "";
+  const write = (next: string) => {
+    other = next;
+  };
+  startNativeRun({ read: () => other, write }, events, onUnavailable);
+  hear("two");
+  expect([text, other]).toEqual(["Dear Ada, one", "two"]);
+});
+
+test.each([
+  { end: { code: 1, reason: "helper-build-failed" }, records: true },
+  { end: { code: 2, reason: "unsupported-platform" }, records: true },
+  { end: { code: 1, reason: "mic-permission" }, records: false },
+  { end: { code: 1, reason: "no-microphone" }, records: false },
+])("after $end.reason it records instead: $records", ({ end: ended, records }) => {
+  startNativeRun(field, events, onUnavailable);
+  end(ended);
+  expect(onUnavailable).toHaveBeenCalledTimes(records ? 1 : 0);
+  if (!records) expect(events.onEnd).toHaveBeenCalledWith(nativeDictationProblem(ended.code, ended.reason, "win32"));
+});
+
+test("a recogniser that heard nothing is not used again", () => {
+  expect(activeDictationEngine()).toBe("native");
+  startNativeRun(field, events, onUnavailable);
+  end({ code: 0 });
+  expect(events.onEnd).toHaveBeenCalledWith({ message: expect.stringContaining("heard nothing") });
+  expect(activeDictationEngine()).toBe("whisper");
+});

@@ -1,0 +1,92 @@
+import { NotebookPen, Square } from "lucide-react";
+import { useEffect, useSyncExternalStore } from "react";
+import { uploadFileAttachment } from "@/lib/attachments/file-attachment";
+import { botDraftId } from "@/lib/drafts/draft";
+import { addDraftAttachments, appendToDraft } from "@/lib/drafts/drafts";
+import { focusComposerEnd } from "@/lib/drafts/focus-composer";
+import { translate } from "@/lib/language/translate";
+import { clockDuration } from "@/lib/time/duration";
+import { canRecordAudio } from "@/lib/voice/microphones";
+import { recordingExtension } from "@/lib/voice/recorder";
+import { useDispatch } from "@/store";
+import { ElapsedTimer, IconButton, Spinner } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { meetingState, showMeetingIn, startMeeting, stopMeeting, subscribeMeeting } from "./meeting-recorder";
+
+export interface MeetingCaptureButtonProps {
+  readonly botId: string;
+  readonly threadId: string;
+  /** Applied while nothing is being recorded. A recording must always show. */
+  readonly idleClassName?: string;
+}
+
+/** Records a meeting and puts the request for its notes into the shown thread's draft. */
+export function MeetingCaptureButton({ botId, threadId, idleClassName }: MeetingCaptureButtonProps) {
+  const dispatch = useDispatch();
+  const { status, startedAt } = useSyncExternalStore(subscribeMeeting, meetingState);
+  useEffect(() => {
+    const draftId = botDraftId(botId, threadId);
+    let isShown = true;
+    const hide = showMeetingIn({
+      onError: (message) => dispatch({ type: "error", message }),
+      onDone(request, untranscribed) {
+        appendToDraft(draftId, request);
+        if (isShown) focusComposerEnd();
+        for (const [index, recording] of untranscribed.entries()) void attach(draftId, recording, index + 1);
+      },
+    });
+    return () => {
+      isShown = false;
+      hide();
+    };
+  }, [botId, threadId, dispatch]);
+
+  if (!canRecordAudio()) return null;
+  if (status === "idle") {
+    return (
+      <IconButton
+        data-testid="meeting-capture"
+        icon={<NotebookPen />}
+        label={translate("meeting.record")}
+        hint={translate("meeting.recordHint")}
+        className={idleClassName}
+        onClick={() => void startMeeting()}
+      />
+    );
+  }
+  const isRecording = status === "recording";
+  return (
+    <div
+      className={classNames(
+        "flex h-control flex-none items-center gap-1.5 rounded-md ps-2.5 font-medium",
+        isRecording ? "bg-danger-tint" : "bg-raised pe-2.5",
+      )}
+    >
+      <span role="status" className="flex items-center gap-1.5">
+        {isRecording ? <span className="size-2 animate-breathe rounded-full bg-danger" /> : <Spinner />}
+        {startedAt === undefined ? (
+          translate("meeting.writingUp")
+        ) : (
+          <ElapsedTimer since={startedAt} format={clockDuration} />
+        )}
+      </span>
+      {isRecording && (
+        <IconButton
+          icon={<Square className="size-3.5 text-danger" />}
+          label={translate("meeting.stopAria")}
+          hint={translate("meeting.stopHint")}
+          onClick={() => void stopMeeting()}
+        />
+      )}
+    </div>
+  );
+}
+
+/** Keeps a piece that could not be transcribed. */
+async function attach(draftId: string, recording: Blob, number: number): Promise<void> {
+  const name = `meeting-${number}.${recordingExtension(recording)}`;
+  const attachment = await uploadFileAttachment(new File([recording], name, { type: recording.type })).catch(
+    () => null,
+  );
+  if (attachment) addDraftAttachments(draftId, [attachment]);
+}

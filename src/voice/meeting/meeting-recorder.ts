@@ -1,0 +1,151 @@
+import { meetingNotesRequest } from "@shared/voice/meeting-notes";
+import { translate } from "@/lib/language/translate";
+import { microphoneProblem } from "@/lib/voice/microphone-error";
+import { type Recorder, startRecording } from "@/lib/voice/recorder";
+import { transcribeAudio } from "@/lib/voice/transcribe-audio";
+
+const MEETING_SEGMENT_MS = 4 * 60_000;
+/** The recording ends at the first piece boundary after this time. */
+const MEETING_MAX_MS = 180 * 60_000;
+
+export interface MeetingState {
+  readonly status: "idle" | "recording" | "finishing";
+  /** While recording, in milliseconds since the epoch. */
+  readonly startedAt?: number;
+}
+
+/** Where the notes request and the errors go. */
+export interface MeetingOutlet {
+  /** `untranscribed` are the recordings whose words are missing in the request. */
+  readonly onDone: (request: string, untranscribed: readonly Blob[]) => void;
+  readonly onError: (message: string) => void;
+}
+
+interface Piece {
+  readonly recording: Promise<Blob>;
+  /** Undefined if the transcription failed. */
+  readonly text: Promise<string | undefined>;
+}
+
+interface Meeting {
+  readonly startedAt: number;
+  readonly pieces: Piece[];
+  recorder?: Recorder;
+  timer?: ReturnType<typeof setTimeout>;
+  isOver: boolean;
+}
+
+/**
+ * Records one meeting at a time, in pieces that are transcribed while the next one is recorded. It lives outside React,
+ * because it goes on while the user opens other threads and bots.
+ */
+let meeting: Meeting | undefined;
+let state: MeetingState = { status: "idle" };
+let outlet: MeetingOutlet | undefined;
+let isOutletOpen = false;
+const listeners = new Set<() => void>();
+
+export const meetingState = () => state;
+
+export function subscribeMeeting(changed: () => void): () => void {
+  listeners.add(changed);
+  return () => listeners.delete(changed);
+}
+
+/** Names the thread on screen. If no other one follows, the meeting ends there. Returns the function that undoes it. */
+export function showMeetingIn(shown: MeetingOutlet): () => void {
+  outlet = shown;
+  isOutletOpen = true;
+  return () => {
+    isOutletOpen = false;
+    setTimeout(() => isOutletOpen || stopMeeting());
+  };
+}
+
+export async function startMeeting(): Promise<void> {
+  if (meeting) return;
+  const started: Meeting = { startedAt: Date.now(), pieces: [], isOver: false };
+  meeting = started;
+  await startPiece(started);
+  if (started.isOver) return;
+  addEventListener("beforeunload", confirmUnload);
+  setState({ status: "recording", startedAt: started.startedAt });
+}
+
+/** Ends the recording and passes the request for notes on once every piece is transcribed. */
+export async function stopMeeting(): Promise<void> {
+  const ended = meeting;
+  if (!ended || ended.isOver) return;
+  ended.isOver = true;
+  clearTimeout(ended.timer);
+  if (state.status === "recording") setState({ status: "finishing" });
+  finishPiece(ended);
+  const endedAt = Date.now();
+  const texts: string[] = [];
+  const untranscribed: Blob[] = [];
+  for (const { recording, text } of ended.pieces) {
+    // The platform may have been out of reach only for a while.
+    const heard = (await text) ?? (await transcribe(await recording));
+    texts.push(heard ?? "");
+    if (heard === undefined) untranscribed.push(await recording);
+  }
+  removeEventListener("beforeunload", confirmUnload);
+  meeting = undefined;
+  const hasRecorded = state.status === "finishing";
+  setState({ status: "idle" });
+  if (!hasRecorded) return;
+  outlet?.onDone(meetingNotesRequest(texts, ended.startedAt, endedAt), untranscribed);
+}
+
+/** Starts the next recorder before the previous one ends, so that no word falls in between. */
+async function startPiece(current: Meeting): Promise<void> {
+  clearTimeout(current.timer);
+  current.timer = undefined;
+  try {
+    const recorder = await startRecording({
+      // The microphone was unplugged: go on with another one.
+      onLimit: () => current.recorder === recorder && current.timer !== undefined && void startPiece(current),
+    });
+    if (current.isOver) return recorder.cancel();
+    finishPiece(current);
+    current.recorder = recorder;
+    current.timer = setTimeout(() => {
+      if (Date.now() - current.startedAt > MEETING_MAX_MS) void stopMeeting();
+      else void startPiece(current);
+    }, MEETING_SEGMENT_MS);
+  } catch (error) {
+    if (current.isOver) return;
+    outlet?.onError(microphoneProblem(error).message);
+    await stopMeeting();
+  }
+}
+
+function finishPiece(current: Meeting): void {
+  const { recorder } = current;
+  current.recorder = undefined;
+  if (!recorder) return;
+  const recording = recorder.stop().catch(() => new Blob());
+  current.pieces.push({ recording, text: recording.then(transcribe) });
+}
+
+let reportedMeeting: Meeting | undefined;
+
+/** Resolves with undefined if that fails. The user is told once for each meeting. */
+function transcribe(recording: Blob): Promise<string | undefined> {
+  return transcribeAudio(recording).catch((error) => {
+    if (reportedMeeting !== meeting) {
+      outlet?.onError(translate("composer.dictation.transcribeFailed", { detail: error.message }));
+    }
+    reportedMeeting = meeting;
+    return undefined;
+  });
+}
+
+function setState(next: MeetingState): void {
+  state = next;
+  for (const changed of listeners) changed();
+}
+
+function confirmUnload(leaving: Event): void {
+  leaving.preventDefault();
+}
