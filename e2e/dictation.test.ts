@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { signInWithCode } from "./app";
 import { messageText, waitUntilIdle } from "./conversation";
 import { type Desktop, openDesktop } from "./desktop";
@@ -56,6 +57,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     const length = speakInto(microphone, "show me what's on your computer");
     await button("Record a voice message").click();
     await waitUntilHeard(page, length);
+    await expectAccessible(page);
     await button("Send voice message").click();
     await messageText(page, "🎤 show me what's on your computer").waitFor({ timeout: 30_000 });
     await page.getByRole("log").getByText("my workspace").waitFor();
