@@ -132,6 +132,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
   });
 
   test("a meeting of two pieces becomes a request for notes in the shown thread", async () => {
+    await openBot("Milo");
     await page.clock.install();
     const first = speakInto(microphone, "we decided to open the house in june");
     const later = join(desktop.home, "later.wav");
@@ -140,6 +141,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await button("Record a meeting").click();
     await waitUntilHeard(page, first);
     const beginsAt = Date.now() - first;
+    await openBot("Juno"); // the recording goes on
     await page.clock.fastForward("04:00");
     await page.waitForFunction(
       () => window.listening.tracks.filter(({ readyState }) => readyState === "live").length === 1,
