@@ -33,7 +33,7 @@ async function timeFarPan({ page, openDesign }: DesignWindow): Promise<{ picture
       document.querySelectorAll("[data-design-artboard] > img").length >=
       document.querySelectorAll("[data-design-artboard]").length - 1,
     undefined,
-    { timeout: 300_000 },
+    { timeout: 900_000 },
   );
   const pictures = await pan();
   await page.getByRole("button", { name: /^Prototype view/ }).click();

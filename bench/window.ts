@@ -8,8 +8,9 @@ import { findBrowser } from "../scripts/browser.mjs";
 import { build } from "../scripts/build.mjs";
 import { projectFolder } from "../scripts/set-up.mjs";
 import { showApp } from "../shell/app";
-import { startBrowser } from "../shell/host/browser";
+import { type Browser, startBrowser } from "../shell/host/browser";
 import { DevTools } from "../shell/host/devtools";
+import type { SessionBus } from "../shell/host/linux/session-bus";
 import { createUpdater } from "../shell/updates/start-updater";
 import { WindowStateStore } from "../shell/window/window-state-store";
 import type { Benchmark } from "./benchmark";
@@ -45,6 +46,16 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
   : [];
 
 async function showOurs(data: string): Promise<number> {
+  const { browser, time } = await openOurs(data, undefined);
+  await browser.close();
+  return time;
+}
+
+/** Opens the app's window and measures the time to its first painted frame, in milliseconds. */
+export async function openOurs(
+  data: string,
+  bus: SessionBus | undefined,
+): Promise<{ readonly browser: Browser; readonly time: number }> {
   const startedAt = performance.now();
   const windowState = new WindowStateStore(data);
   const { background, defaultZoom } = windowState;
@@ -57,10 +68,11 @@ async function showOurs(data: string): Promise<number> {
     defaultZoom,
     cookieHost: "127.0.0.1",
   });
-  const options = { data, page: join(projectFolder, "dist/page"), browser: program };
+  const options = { data, page: join(projectFolder, "dist/page"), browser: program, startOptions: [] };
   const instance = { receive() {}, release() {} };
   await showApp({
     browser,
+    bus,
     windowState,
     instance,
     parameters: [],
@@ -71,9 +83,7 @@ async function showOurs(data: string): Promise<number> {
     beforeQuit() {},
   });
   await painted(browser.devtools, browser.pageId, "performance.getEntriesByName('first-paint').length > 0");
-  const time = performance.now() - startedAt;
-  await browser.close();
-  return time;
+  return { browser, time: performance.now() - startedAt };
 }
 
 async function showEmpty(profile: string): Promise<number> {
@@ -96,7 +106,7 @@ async function showEmpty(profile: string): Promise<number> {
 }
 
 /** Waits until the condition holds in the page and the frame after that is painted. */
-async function painted(devtools: DevTools, pageId: string, condition: string): Promise<void> {
+export async function painted(devtools: DevTools, pageId: string, condition: string): Promise<void> {
   const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
   const expression = `new Promise((resolve) => {
     const look = () => (${condition} ? requestAnimationFrame(() => resolve(true)) : requestAnimationFrame(look));

@@ -5,9 +5,11 @@ import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/
 import pixelmatch from "pixelmatch";
 import type { Page } from "playwright-core";
 import { PNG } from "pngjs";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { growBox } from "../src/design/model/geometry";
+import { expectAccessible } from "./accessibility";
 import { type BoardFixture, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, frame, placed, showAtZoom } from "./design-canvas";
+import { boxOf, frame, layer, placed, showAtZoom } from "./design-canvas";
 
 let window: DesignWindow;
 let page: Page;
@@ -178,4 +180,104 @@ test("an agent lists the boards with their problems, and sees an edit right afte
   const { text } = await callTool(client, "canvas_list");
   expect(text).toContain('long: text "Words that do not fit" is cut off; gone: image did not load');
   await client.close();
+});
+
+test("the settings hand out an address and a key that last until they are reset", async () => {
+  const own = await startDesignWindow();
+  onTestFinished(own.stop);
+  await own.openDesign([{ id: "home", tree: { children: [{ text: "Hello" }] } }]);
+  const copied = await copyConnection(own.page);
+  const client = await openClient(copied.url, copied.key);
+  expect((await callTool(client, "canvas_list")).text).toContain("no problems found");
+  expect(await own.page.getByRole("dialog").textContent()).not.toContain(copied.key);
+  await expectAccessible(own.page);
+
+  own.app.quit();
+  await own.app.ended;
+  const restarted = await own.desktop.start();
+  const restartedPage = await restarted.page(); // It shows the sign-in, so nothing has opened the design yet.
+  const again = await openClient(copied.url, copied.key);
+  expect((await callTool(again, "canvas_view", { board: "home" })).text).toContain('"Hello"');
+  expect(restarted.output()).not.toContain(copied.key);
+
+  await restartedPage.locator("[data-design-artboard]").waitFor();
+  const settings = restartedPage.getByRole("dialog", { name: "Design settings" });
+  expect(await copyConnection(restartedPage)).toEqual(copied);
+  await settings.getByRole("button", { name: "Reset key" }).click();
+  await settings.getByText("stops seeing the canvas").waitFor();
+  await settings.getByRole("button", { name: "Reset key" }).click();
+  await expect
+    .poll(() =>
+      fetch(copied.url, { method: "POST", headers: { Authorization: `Bearer ${copied.key}` }, body: "{}" }).then(
+        ({ status }) => status,
+      ),
+    )
+    .toBe(404);
+});
+
+/** Copies the configuration for an MCP client from the design settings, which stay open. */
+async function copyConnection(shown: Page): Promise<{ url: string; key: string }> {
+  await shown.evaluate(() => {
+    navigator.clipboard.writeText = async (text) => {
+      document.body.dataset.copied = text;
+    };
+  });
+  await shown.getByRole("button", { name: "Design settings" }).click();
+  await shown.getByRole("button", { name: "Connect another agent" }).click();
+  await shown.getByRole("button", { name: "Copy for Cursor" }).click();
+  const copied = await shown.waitForFunction(() => document.body.dataset.copied);
+  const server = JSON.parse((await copied.jsonValue()) ?? "").mcpServers["orvane-design"];
+  return { url: server.url, key: server.headers.Authorization.replace("Bearer ", "") };
+}
+
+test("Design turns light while the app stays dark, with its menus and dialogs, and the boards look the same", async () => {
+  await window.openDesign([
+    { id: "home", tree: { style: { color: "#123" }, children: [{ id: "title", text: "Hello" }] } },
+  ]);
+  const board = page.locator('[data-design-artboard="home"]');
+  // Without its edges, which blend with the canvas behind the board.
+  const inside = async () => page.screenshot({ clip: growBox(await boxOf(board), -4) });
+  const DESIGN = "main:has([data-design-canvas])";
+  const backgroundOf = (selector: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate((element) => getComputedStyle(element).backgroundColor);
+  const before = {
+    board: await inside(),
+    app: await backgroundOf("body"),
+    design: await backgroundOf(DESIGN),
+  };
+  await page.getByRole("button", { name: "Light (Design only)" }).click();
+  await page.getByRole("button", { name: "Dark (Design only)" }).waitFor();
+  await page.mouse.move(5, 400);
+  expect(await backgroundOf(DESIGN)).not.toBe(before.design);
+  expect(await backgroundOf("body")).toBe(before.app);
+  await expect.poll(async () => (await inside()).equals(before.board)).toBe(true);
+
+  await page.getByRole("button", { name: "Design settings" }).click();
+  await expectAccessible(page);
+  const dialog = page.getByRole("dialog", { name: "Design settings" });
+  await page.screenshot({ path: "/tmp/mirror-s2.png" });
+  await dialog.getByRole("button", { name: "Match Orvane" }).click();
+  await page.keyboard.press("Escape");
+  expect(await backgroundOf(DESIGN)).toBe(before.design);
+});
+
+test("an agent's edit of a page shows in the editor, and a new page becomes a board", async () => {
+  const files = await window.openDesign([{ id: "home", tree: { children: [{ id: "title", text: "Hello world" }] } }]);
+  const file = canvasFile(files, "home.html");
+  await expect.poll(() => existsSync(file)).toBe(true);
+  writeFileSync(file, readFileSync(file, "utf8").replace("world", "there"));
+  await layer(page, "title").getByText("Hello there").waitFor();
+  writeFileSync(canvasFile(files, "pricing.html"), "<body><script>for (;;);</script><h1>Prices</h1></body>");
+  await layer(page, "root", "pricing").getByText("Prices").waitFor();
+  await expect.poll(() => existsSync(canvasFile(files, "previews/pricing.png")), { timeout: 30_000 }).toBe(true);
+
+  await page.getByRole("treeitem", { name: "pricing" }).click();
+  await page.keyboard.press("Delete");
+  await expect.poll(() => existsSync(canvasFile(files, "pricing.html"))).toBe(false);
+  await expect.poll(() => existsSync(canvasFile(files, "previews/pricing.png"))).toBe(false);
+  await window.openFolder(files.folder);
+  expect(files.readManifest().pages[0]?.artboards).toHaveLength(1);
 });

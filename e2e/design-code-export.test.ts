@@ -45,8 +45,11 @@ beforeAll(async () => {
       const { x, y } = boards.getBoundingClientRect();
       boards.style.translate = `${Math.round(x) - x}px ${Math.round(y) - y}px`;
     });
+  await page.waitForFunction(() =>
+    [...document.querySelectorAll<HTMLLinkElement>("link[data-design-font]")].every(({ sheet }) => sheet),
+  );
   canvas = await photograph(page, boardOf);
-});
+}, 120_000);
 afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
 
 async function photograph(page: Page, locate: (id: string) => Locator): Promise<Pictures> {
@@ -78,14 +81,17 @@ test("the HTML of each board looks like the board", async () => {
     ...board,
     srcdoc: exportCode("html", [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, board }),
   }));
-  await page.evaluate((frames) => {
-    for (const { id, x, y, width, height, srcdoc } of frames) {
+  await page.evaluate(async (boards) => {
+    const loaded = boards.map(async ({ id, x, y, width, height, srcdoc }) => {
       const frame = Object.assign(document.createElement("iframe"), { id, srcdoc });
       frame.style.cssText = `position: absolute; border: 0; left: ${x}px; top: ${y}px; width: ${width}px; height: ${height}px`;
+      const load = new Promise((resolve) => frame.addEventListener("load", resolve));
       document.body.append(frame);
-    }
+      await load;
+      await frame.contentDocument?.fonts.ready;
+    });
+    await Promise.all(loaded);
   }, documents);
-  await page.waitForLoadState("load");
   expect(differences(await photograph(page, (id) => page.locator(`#${id}`)))).toEqual({});
 });
 
@@ -103,20 +109,21 @@ test("the components of each framework compile and look like the boards", async 
     vue: exportAll("vue"),
     svelte: exportAll("svelte"),
   });
-  const results: Record<string, unknown> = {};
-  for (const framework of FRAMEWORKS) {
-    const page = await browser.newPage({ viewport: VIEWPORT });
-    await routeWebFonts(page);
-    await projects.open(page, framework);
-    const boardOf = (id: string) => page.locator(`#${id}`);
-    results[framework] = differences(await photograph(page, boardOf));
-    for (const [board, words, hash] of LINKS) {
-      await boardOf(board).getByText(words).first().click();
-      expect(new URL(page.url()).hash, `${framework}: ${words}`).toBe(hash);
-    }
-    await page.close();
-  }
-  expect(results).toEqual(Object.fromEntries(FRAMEWORKS.map((framework) => [framework, {}])));
+  const results = await Promise.all(
+    FRAMEWORKS.map(async (framework) => {
+      const page = await browser.newPage({ viewport: VIEWPORT });
+      await routeWebFonts(page);
+      await projects.open(page, framework);
+      const boardOf = (id: string) => page.locator(`#${id}`);
+      const found = differences(await photograph(page, boardOf));
+      for (const [board, words, hash] of LINKS) {
+        await boardOf(board).getByText(words).first().click();
+        expect(new URL(page.url()).hash, `${framework}: ${words}`).toBe(hash);
+      }
+      return { framework, found };
+    }),
+  );
+  expect(results).toEqual(FRAMEWORKS.map((framework) => ({ framework, found: {} })));
 });
 
 // Their libraries cannot be installed here, so this checks the syntax alone.

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { Resvg } from "@resvg/resvg-js";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
@@ -9,6 +9,7 @@ import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/desig
 import { expectAccessible } from "./accessibility";
 import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";
+import { drawingProcess } from "./drawing-process";
 
 let window: DesignWindow;
 beforeAll(async () => {
@@ -267,7 +268,7 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
   await page.getByRole("button", { name: "Record Motion" }).click();
   const file = await saveAs();
   await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
-  await notice("Exported Motion as a WebM video").waitFor({ timeout: 60_000 });
+  await notice("Exported Motion as a WebM video").waitFor({ timeout: 200_000 });
   const video = await page.evaluate(async (base64) => {
     const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
     const video = document.createElement("video");
@@ -295,11 +296,13 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
     return { duration: video.duration, size: [video.videoWidth, video.videoHeight], frames };
   }, readFileSync(file).toString("base64"));
   expect(video.size).toEqual([400, 200]);
-  expect(video.duration).toBeGreaterThan(2.9);
-  expect(video.duration).toBeLessThan(3.5);
+  expect(video.duration).toBeCloseTo(3, 1);
   expect(video.frames[0]?.left).toBeGreaterThan(250);
-  expect(video.frames.at(-1)?.left).toBeLessThan(60);
-});
+  expect(video.frames.at(-1)?.left).toBeLessThan(20);
+  for (const side of ["left", "right"] as const) {
+    expect(new Set(video.frames.map((frame) => frame[side])).size).toBeGreaterThan(60);
+  }
+}, 240_000);
 
 test("far out, boards turn into pictures, which follow edits and are there at once after a restart", async () => {
   const { page } = window;
@@ -357,4 +360,43 @@ test("a selection is copied as code, and a whole board from a dialog with a prev
   await dialog.waitFor({ state: "detached" });
   expect(await copied()).toContain("A card with words");
   await page.screenshot({ path: "/tmp/pictures/editor.png" });
+});
+
+test("a cancelled video saves nothing, a killed drawing browser gives an error, and the next export works", async () => {
+  const { page } = window;
+  const files = await openPhone();
+  writeFileSync(join(window.desktop.home, "secret.png"), readFileSync(files.path("assets/logo.png")));
+  rmSync(files.path("assets/logo.png"));
+  symlinkSync(join(window.desktop.home, "secret.png"), files.path("assets/logo.png"));
+  const folder = join(window.desktop.home, "Downloads");
+  const before = readdirSync(folder);
+  const record = page.getByRole("button", { name: "Record Phone" });
+  const cancel = page.getByRole("button", { name: "Cancel", exact: true });
+
+  await record.click();
+  await saveAs("video.webm");
+  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor({ timeout: 60_000 });
+  await cancel.click();
+  await notice("Video cancelled, nothing saved").waitFor();
+
+  await record.click();
+  await saveAs("video.webm");
+  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor({ timeout: 60_000 });
+  process.kill(drawingProcess(window.desktop.data), "SIGKILL");
+  await notice("The drawing browser has ended. Try again.").waitFor();
+  expect(readdirSync(folder)).toEqual(before);
+
+  // The logo is now a link out of the folder, which is not followed.
+  await chooseOption("2x");
+  const board = readPng(await exportSelection("Phone", "PNG", "linked.png"));
+  expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([0xfd, 0xf6, 0xe3]);
+}, 240_000);
+
+test("a picture that is too large is refused at once", async () => {
+  const tree = { style: { background: "#ff0000" } };
+  await window.openDesign([{ id: "huge", name: "Huge", width: 10_000, height: 10_000, tree }]);
+  await window.page.locator("[data-board-label=huge]").click();
+  await chooseOption("3x");
+  await exportButton("Huge").click();
+  await notice("A picture of 30000 × 30000 pixels is too large. Choose a smaller scale, or PDF.").waitFor();
 });

@@ -119,5 +119,11 @@ test("the paint script of the minified build animates a page of its own", async 
   await exported.setContent(`<div style="${css.join(";")}"></div><p style="--orvane-shader:7"></p>${script}`);
   await expectMoving(exported.locator("div"));
   expect(await exported.locator("canvas").count()).toBe(1);
-  await exported.evaluate("__orvaneRestart()");
+  const pictureAt = async (seconds: number) => {
+    await exported.evaluate(`__orvaneShowTime(${seconds})`);
+    return (await exported.locator("div").screenshot()).toString("base64");
+  };
+  const first = await pictureAt(0);
+  expect(await pictureAt(2)).not.toBe(first);
+  expect(await pictureAt(0)).toBe(first);
 });

@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
-import { openDisplay } from "./display";
+import { type Display, openDisplay } from "./display";
 
 const PAGE = "http://orvanebot.localhost/";
 const DIALOG = "http://orvane-dialog.localhost/";
@@ -45,8 +45,8 @@ interface HostedPlatform {
 }
 
 /** `microphone` is a WAV file that each new recording hears from its beginning, once. */
-export async function openDesktop(hosted?: HostedPlatform, microphone?: string): Promise<Desktop> {
-  const display = await openDisplay();
+export async function openDesktop(hosted?: HostedPlatform, microphone?: string, session?: Display): Promise<Desktop> {
+  const display = session ?? (await openDisplay());
   const home = mkdtempSync(join(tmpdir(), "orvane-desktop-"));
   const data = join(home, "data");
   const programs = join(home, "programs");
@@ -127,7 +127,8 @@ function pageFinders(data: string) {
         ?.contexts()[0]
         ?.pages()
         .find((candidate) => candidate.url().startsWith(start));
-      if (page) return page;
+      // Without a listener, Playwright answers the question that the shell gets when the window is closed.
+      if (page) return page.on("dialog", () => {});
       await browser?.close();
       await new Promise((resolve) => setTimeout(resolve, 50));
     }

@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -8,6 +8,7 @@ import { afterAll, expect, test } from "vitest";
 import { findBrowser } from "../scripts/browser.mjs";
 import { captureDesignPage } from "../shell/design/capture/capture-design-page";
 import { DrawingBrowser } from "../shell/host/drawing/drawing-browser";
+import { drawingProcess } from "./drawing-process";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-drawing-"));
 const drawing = new DrawingBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "drawing") });
@@ -72,7 +73,7 @@ test("a page that hangs in a script, a dialog or a style sheet is still drawn", 
 test("after the browser is killed, the open page fails and the next one works", async () => {
   const page = await drawing.openPage({ width: 10, height: 10 });
   const working = page.run("new Promise(() => {})");
-  process.kill(drawingProcess(), "SIGKILL");
+  process.kill(drawingProcess(folder), "SIGKILL");
   await expect(working).rejects.toThrow("The drawing browser has ended");
   await page.close();
 
@@ -84,21 +85,4 @@ test("after the browser is killed, the open page fails and the next one works", 
 function colorAt(png: Buffer, x: number, y: number): number[] {
   const { width, data } = PNG.sync.read(png);
   return [...data.subarray((y * width + x) * 4, (y * width + x) * 4 + 4)];
-}
-
-/** The main process of the headless browser, which is a child of this one. */
-function drawingProcess(): number {
-  const isDrawing = (id: string) => {
-    const commandLine = readFileSync(`/proc/${id}/cmdline`, "utf8");
-    return commandLine.includes(folder) && !commandLine.includes("--type=");
-  };
-  const found = readdirSync("/proc").find((id) => {
-    try {
-      return /^\d+$/.test(id) && isDrawing(id);
-    } catch {
-      return false; // It has just ended.
-    }
-  });
-  if (!found) throw new Error("No drawing browser runs");
-  return Number(found);
 }

@@ -78,6 +78,10 @@ export async function buildProjects(
         return body === undefined ? route.abort() : route.fulfill({ body, contentType });
       });
       await page.goto("http://exported.localhost/", { waitUntil: "networkidle" });
+      await page.waitForFunction(
+        (count) => document.querySelectorAll("[data-board] > *").length === count,
+        exports[framework].length,
+      );
     },
   };
 }
@@ -106,6 +110,7 @@ function writeBoards(
     `import "./main.css"; import mount from "./mount.js";
     function show(id, x, y, component) {
       const element = Object.assign(document.createElement("div"), { id });
+      element.dataset.board = id;
       element.style.cssText = \`position: absolute; left: \${x}px; top: \${y}px\`;
       document.body.append(element);
       mount(component, element);

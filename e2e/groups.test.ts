@@ -169,6 +169,20 @@ test("a hand-over whose answer is lost is answered once", async () => {
   expect(losses).toBe(2);
 });
 
+test("a round goes on if the relay becomes unavailable in the middle of it", async () => {
+  const group = await openGroup("Outage");
+  await app.faults({ pace: 60 });
+  await sendMessage(page, "say: one two three four five");
+  await log()
+    .getByText(/^one two/)
+    .waitFor();
+  await app.faults({ ...WITHOUT_RELAY, pace: 60 });
+  const said = "one two three four five";
+  await expectAnswers(group, [`Juno: ${said}`, `Milo: ${said}`, `Ada: ${said}`]);
+  await sendMessage(page, "@Ada say: locally");
+  await messageText(page, "locally").waitFor();
+});
+
 test("replies written while no page is open are there afterwards, once and in order", async () => {
   const group = await openGroup("Away");
   await app.faults({ pace: 100 });
@@ -197,6 +211,9 @@ test("an attached file reaches the computer of each bot that answers", async () 
   await expect
     .poll(async () => answersOf(await transcript(group)).filter((text) => text.includes(".txt")), WAIT)
     .toHaveLength(2);
+  await sendMessage(page, "@Ada what did I miss?"); // the page ran the round before, and the relay runs this one
+  await log().getByText("find").last().waitFor();
+  await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");
 });
 
 test("threads, pins, replies, find and members", async () => {

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import type { Routine, RoutineRun, Schedule } from "../src/lib/records/routine";
 import type { Webhook } from "../src/lib/records/webhook";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { callApi, messageText, setUpBot } from "./conversation";
 
@@ -74,11 +75,27 @@ async function openThread(threadId = "", window = page): Promise<void> {
   await window.locator(`[data-sidebar-thread-row="${threadId}"]`).click();
 }
 
-test("a routine wakes its computer at its time, runs once and reports its end", async () => {
+/** Opens the page with the run logs through the sidebar. */
+async function openRunLogs(): Promise<void> {
+  await page.getByRole("button", { name: "Tools" }).hover();
+  await page.getByRole("menuitem", { name: "Automations" }).click();
+  await page.getByRole("tab", { name: /^Run logs/ }).click();
+}
+
+const loggedRun = (name: string, status: string) =>
+  page.getByRole("button", { name: `Open ${name} run: ${status}`, exact: true });
+
+test("a routine wakes its computer at its time and runs once, and its log follows by itself", async () => {
   const routine = await createRoutine("Log", "run `date >> log.txt; wc -l < log.txt`", soon());
-  const run = await expectStatuses(routine, ["running", "completed"]);
-  const transcript = await transcriptOf(run.threadId);
-  expect(transcript).toContain("printed");
+  await openRunLogs();
+  await loggedRun("Log", "Running").waitFor();
+  await loggedRun("Log", "Completed").waitFor({ timeout: 40_000 });
+  await expectAccessible(page);
+  await loggedRun("Log", "Completed").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Open thread" }).click();
+  await page.getByRole("log").getByText("printed").waitFor();
+  await page.getByText("Run details · Log").waitFor();
+  await expectStatuses(routine, ["running", "completed"]);
 });
 
 function transcriptOf(threadId = ""): Promise<string> {
@@ -88,15 +105,28 @@ function transcriptOf(threadId = ""): Promise<string> {
   );
 }
 
-test("a failed run tells why, and stays seen after a reload", async () => {
+test("a failed run tells why and marks the sidebar until it is opened", async () => {
+  const mark = page.getByRole("button", { name: "Tools" }).locator("i.bg-danger");
   const routine = await createRoutine("Tea", 'fail with "Out of tea"', nextYear());
   await call("POST", `routines/${routine.id}/run`);
   const run = await expectStatuses(routine, ["running", "failed"]);
   expect(run).toMatchObject({ error: "Out of tea", manual: true });
-  await call("POST", `routine-runs/${run.id}/seen`);
+  await mark.waitFor();
+
+  await openRunLogs();
+  await page
+    .getByRole("listitem")
+    .filter({ has: loggedRun("Tea", "Failed") })
+    .getByText("Out of tea")
+    .waitFor();
+  await loggedRun("Tea", "Failed").click();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Back", exact: true }).click();
+  await mark.waitFor({ state: "detached" });
   await page.reload();
-  const { runs } = await call("GET", "routines");
-  expect(runs.find(({ id }) => id === run.id)?.seenAt).toBeGreaterThan(0);
+  await call("GET", "routines");
+  await page.getByRole("button", { name: "Tools" }).waitFor();
+  expect(await mark.count()).toBe(0);
   await recordRuns(page);
 });
 

@@ -92,7 +92,7 @@ test.skipIf(!canShowWindows)(
 );
 
 test.skipIf(!canShowWindows)("a release claims code links, and its command opens a folder in Code", async () => {
-  const entry = readFileSync(join(desktop.home, "share/applications/orvane-zoravar-links.desktop"), "utf8");
+  const entry = readFileSync(join(desktop.home, "share/orvane-zoravar/open"), "utf8");
   expect(entry).toContain(join(installed, "scripts/start.mjs"));
 
   const command = join(desktop.home, "orvane-ide");

@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync 
 import { join } from "node:path";
 import { lockCheckout } from "./checkout-lock.mjs";
 import { CODE_TARGETS } from "./code-targets.mjs";
+import { writeNotices } from "./notices.mjs";
 import { projectFolder } from "./set-up.mjs";
 
 /** Packages with native binaries stay external. All others are bundled, which halves the start-up time. */
@@ -30,6 +31,7 @@ export async function build(names = TARGETS.map(({ name }) => name)) {
   if (changedTargets(names).length === 0) return;
   const unlock = lockCheckout();
   try {
+    writeNotices(join(projectFolder, "dist/third-party"));
     await Promise.all(changedTargets(names).map(buildTarget));
   } finally {
     unlock();
@@ -42,6 +44,7 @@ export async function build(names = TARGETS.map(({ name }) => name)) {
  * @param {import("../shared/start/release").Release} release
  */
 export async function buildRelease(folder, release) {
+  writeNotices(join(folder, "dist/third-party"));
   const define = { ORVANE_RELEASE: JSON.stringify(release) };
   await Promise.all(
     TARGETS.map((target) =>

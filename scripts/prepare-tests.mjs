@@ -1,6 +1,6 @@
 import { build } from "./build.mjs";
 import { HOSTED_VARIABLES } from "./hosted-platform.mjs";
-import { ensureBrowser, ensureDisplay, ensureSpeech, exitWithError, setUp } from "./set-up.mjs";
+import { ensureBrowser, ensureDesktopSession, ensureDisplay, ensureSpeech, exitWithError, setUp } from "./set-up.mjs";
 
 /** Installs and builds what the tests need, and returns the environment to run them in. */
 export async function prepareTests() {
@@ -8,6 +8,7 @@ export async function prepareTests() {
   const browser = ensureBrowser();
   if (!browser) exitWithError("End-to-end tests need a Chromium-family browser. Install one, or set ORVANE_BROWSER.");
   ensureDisplay();
+  ensureDesktopSession();
   ensureSpeech({ wait: true });
   await build();
   /** @type {NodeJS.ProcessEnv} */

@@ -74,6 +74,15 @@ export function ensureDisplay() {
   if (!hasDisplay && spawnSync("Xvfb", ["-help"]).error) installSystemPackage("Xvfb", "xvfb");
 }
 
+/** Tries to install a small desktop for the tests of the tray and the menus, which are skipped if that fails. */
+export function ensureDesktopSession() {
+  const programs = { "dbus-daemon": "dbus", openbox: "openbox", "lxqt-panel": "lxqt-panel", xdotool: "xdotool" };
+  const missing = Object.entries({ ...programs, wmctrl: "wmctrl", "xdg-open": "xdg-utils" })
+    .filter(([program]) => spawnSync("which", [program]).status !== 0)
+    .map(([, name]) => name);
+  if (process.platform === "linux" && missing.length > 0) installSystemPackage("a desktop session", ...missing);
+}
+
 /** The packages behind the local platform's speech recognition and synthesis, each with a file that it installs. */
 const SPEECH_PACKAGES = {
   pocketsphinx: "/usr/bin/pocketsphinx_continuous",

@@ -80,6 +80,7 @@ function readOptions() {
     web: values.web,
     port: parsePort(values.port),
     data: resolve(values.data, subfolder),
+    dataArgument: resolve(values.data),
     faults: values.faults,
     pageAddress: values["page-address"] && parseHttpUrl("--page-address", values["page-address"]).origin,
     links: positionals,
@@ -100,6 +101,7 @@ function hasDisplay() {
 /** Starts the shell, which launches its browser while the platform starts. Closing the window quits the app. */
 function startShell(/** @type {string} */ browser) {
   const args = ["--data", options.data, "--page", PAGE_FOLDER, "--browser", browser, "--", ...options.links];
+  args.unshift("--start-options", JSON.stringify([...optionArguments(), "--data", options.dataArgument]));
   if (hosted) args.unshift("--platform-host", new URL(hosted.backendUrl).hostname);
   shell = forkProgram("shell", args);
   let hasWindow = true;
@@ -126,15 +128,19 @@ function reportStarted() {
   if (process.connected) process.send?.({ kind: "started" });
 }
 
+/** The command line without its links. */
+function optionArguments() {
+  return process.argv.slice(2).filter((argument) => argument !== "--" && !options.links.includes(argument));
+}
+
 async function finish() {
   if (update) {
-    const args = process.argv.slice(2).filter((arg) => !options.links.includes(arg));
     const restart = update.restart && !isShuttingDown;
     process.exitCode = await installUpdate({
       installed: resolve(projectFolder),
       staged: update.folder,
       data: options.data,
-      args,
+      args: optionArguments(),
       restart,
     });
   }

@@ -20,40 +20,61 @@ import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
 import { DrawingBrowser } from "./host/drawing/drawing-browser";
+import type { SessionBus } from "./host/linux/session-bus";
+import { MenuBar } from "./host/menu-bar/menu-bar";
 import { Network } from "./host/network";
+import { loadPageZoom } from "./host/page-zoom";
+import { schemeRegistry } from "./host/scheme-registry";
 import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
+import { claimLinks, mayClaimLinks } from "./links/claim-links";
 import { DeepLinks, deepLinkFrom } from "./links/deep-links";
 import { registerIdeHandler } from "./links/orvane-ide";
 import { registerDiagnosticsHandler } from "./log/diagnostics";
 import { RendererLog } from "./log/renderer-log";
+import { buildMenu } from "./menu/app-menu";
+import { menuActions } from "./menu/menu-actions";
+import { SettingsRequests } from "./menu/settings-requests";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
 import { registerSpeechHandlers } from "./speech/speech-handlers";
+import { joinDesktop } from "./tray/join-desktop";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
 import { CRASH_PAGE_PATH, crashPage } from "./window/crash-page";
+import { withAppFrameAncestor } from "./window/frame-policy";
 import { enforceMinimumSize } from "./window/minimum-size";
+import { PageZoom } from "./window/page-zoom";
 import { SingleWindowGuard } from "./window/single-window-guard";
 import { registerWindowHandlers, summedBadge } from "./window/window-handlers";
 import type { WindowStateStore } from "./window/window-state-store";
 
 export const PRODUCT_NAME = "Orvane Zoravar";
 
-/** The page's origin. No server listens there: the shell intercepts its browser's requests. */
-const APP_ORIGIN = "http://orvanebot.localhost";
+/** A development server's address, such as that of `npm run dev`. Never used by a release. */
+const DEVELOPMENT_URL = RELEASE || process.env.ORVANEBOT_USE_DIST ? undefined : process.env.ORVANEBOT_PAGE_URL;
+
+/** The page's origin. By default no server listens there: the shell intercepts its browser's requests. */
+const APP_ORIGIN = DEVELOPMENT_URL ? new URL(DEVELOPMENT_URL).origin : "http://orvanebot.localhost";
 
 interface Start {
   readonly browser: Browser;
+  readonly bus: SessionBus | undefined;
   readonly windowState: WindowStateStore;
   readonly instance: Instance;
   /** The positional command-line arguments. */
   readonly parameters: readonly string[];
   /** The platform settings to inject into the page. */
   readonly settings: Promise<object>;
-  readonly options: { readonly data: string; readonly page: string; readonly browser: string };
+  readonly options: {
+    readonly data: string;
+    readonly page: string;
+    readonly browser: string;
+    /** The options that the start script was given. */
+    readonly startOptions: readonly string[];
+  };
   readonly updater: Updater;
   readonly quit: () => void;
   /** Adds a step that quitting awaits while the browser still runs. Steps run in reverse order. */
@@ -62,7 +83,8 @@ interface Start {
 
 /** Sets up all shell services and loads the app into the browser's window. */
 export async function showApp(start: Start): Promise<void> {
-  const { browser, windowState, instance, parameters, settings, options, updater, quit, beforeQuit } = start;
+  const { browser, bus, windowState, instance, parameters, settings, options, updater, quit, beforeQuit } = start;
+  const appDir = resolve(options.page, "../..");
   const window = await AppWindow.take(browser);
   const log = new RendererLog(join(options.data, "logs"));
   const previews = new PreviewSignIn();
@@ -74,18 +96,21 @@ export async function showApp(start: Start): Promise<void> {
   });
   const secrets = new SecretStore(options.data);
   const folders = new FolderPicker(dialogs);
-  const setBadge = summedBadge(window);
+  const setBadge = summedBadge(window, bus);
   const code = startCodeMode({
     browser,
     window,
     windowState,
     secrets,
     settings,
-    appDir: resolve(options.page, "../.."),
+    appDir,
     dataFolder: options.data,
     chooseFolder: () => folders.choose(),
     setBadgeCount: (count) => setBadge("code", count),
     openOutside: (address) => windowGuard.openOutside(address),
+    toggleFullScreen: () => actions.toggleFullScreen(),
+    openMenuBar: () => menuBar.open(),
+    onMenuChange: () => updateMenu(),
   });
   const network = new Network(browser.devtools, {
     mayOpen: (document) => code?.application.mayOpen(document) ?? windowGuard.mayOpen(document),
@@ -100,6 +125,12 @@ export async function showApp(start: Start): Promise<void> {
   };
 
   const links = new DeepLinks(window.messages);
+  const settingsRequests = new SettingsRequests(window.messages);
+  const documentGone = () => {
+    links.documentGone();
+    settingsRequests.documentGone();
+    code?.documentGone();
+  };
   const drawing = new DrawingBrowser({ program: options.browser, folder: join(options.data, "drawing") });
   const designs = createDesignStore({ userDataDir: options.data });
   registerWindowHandlers(window, windowState, setBadge);
@@ -139,6 +170,11 @@ export async function showApp(start: Start): Promise<void> {
   await Promise.all([
     windowState.restore(window),
     network.serve(dialogs.origin, (request, frameId) => dialogs.handleRequest(request, frameId)),
+    // The live voice service's player runs in a hidden frame of the app's page.
+    process.env.ORVANE_LIVE_VOICE_URL &&
+      network.rewriteResponses(new URL(process.env.ORVANE_LIVE_VOICE_URL).origin, (headers) =>
+        withAppFrameAncestor(headers, APP_ORIGIN),
+      ),
     code && network.serve(CODE_ORIGIN, (request, frameId) => code.handleRequest(request, frameId)),
     receiveDownloads(browser.devtools, downloads),
   ]);
@@ -171,11 +207,41 @@ export async function showApp(start: Start): Promise<void> {
   const checkSize = enforceMinimumSize(window);
   let hasBeenHome = false;
   const served = settings.then((known) => {
+    if (DEVELOPMENT_URL) return undefined;
     const files = pageFiles(options.page, known);
     return network.serve(APP_ORIGIN, (request) =>
       isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
     );
   });
+  let markLoaded = () => {};
+  const firstLoad = new Promise<void>((resolve) => {
+    markLoaded = resolve;
+  });
+  joinDesktop({ browser, bus, window, firstLoad, title: PRODUCT_NAME, leaveCode: () => code?.leaveCode(), quit });
+  if (mayClaimLinks(appDir, info.packaged)) {
+    const command = [process.execPath, join(appDir, "scripts/start.mjs"), ...options.startOptions, "--"];
+    const registry = schemeRegistry({ command, icon: join(options.page, "orvane-icon.png") });
+    firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
+  }
+  const zoom = new PageZoom(windowState.defaultZoom);
+  firstLoad
+    .then(() => loadPageZoom(browser, join(options.data, "zoom-extension")))
+    .then((setZoom) => zoom.connect((factor) => void setZoom(factor).catch(() => {}))) // The window is closing.
+    .catch((error) => console.warn(`[orvane] the page's zoom cannot change: ${error.message}`));
+  const actions = menuActions({
+    window,
+    zoom,
+    settings,
+    distFolder: join(appDir, "dist"),
+    openOutside: (address) => windowGuard.openOutside(address),
+    leaveCode: () => code?.leaveCode(),
+    openSettings: () => settingsRequests.open(),
+    quit,
+  });
+  const menuBar = new MenuBar(window.messages, () => windowState.background);
+  const updateMenu = () =>
+    menuBar.set(buildMenu(actions, { platform: process.platform, title: PRODUCT_NAME, codeView: code?.host.viewMenu }));
+  updateMenu();
   const prepared = window.prepare({
     origin: APP_ORIGIN,
     bridge: "vyr",
@@ -184,22 +250,24 @@ export async function showApp(start: Start): Promise<void> {
       moved(place) {
         windowState.moved(place);
         checkSize(place);
+        if (place.state !== "minimized") zoom.resized(place.bounds.width);
       },
       maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
       documentOpened(address) {
         isDown = isCrashPage(address);
-        links.documentGone();
-        code?.documentGone();
+        documentGone();
         const isHome = new URL(address).origin === APP_ORIGIN;
         // An iframe can navigate the window to about:blank, which makes no request that could be blocked.
         if (!isHome && hasBeenHome) load();
         hasBeenHome ||= isHome;
       },
-      documentLoaded: () => crashes.loaded(),
+      documentLoaded() {
+        markLoaded();
+        crashes.loaded();
+      },
       crashed(reason, exitCode) {
         log.logRenderer(`[renderer] gone: ${reason} exitCode=${exitCode}`);
-        links.documentGone();
-        code?.documentGone();
+        documentGone();
         crashes.crashed();
       },
       consoleLine: (line) => log.takeConsoleLine(line),

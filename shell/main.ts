@@ -1,21 +1,27 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
+import { z } from "zod";
 import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
+import { SessionBus } from "./host/linux/session-bus";
 import { takeInstance } from "./instance/instance";
 import { createUpdater } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
 
-const { values: options, positionals: parameters } = parseArgs({
+const { values, positionals: parameters } = parseArgs({
   options: {
     data: { type: "string", default: "" },
     page: { type: "string", default: "" },
     browser: { type: "string", default: "" },
+    /** The options of the start script, as a JSON list. */
+    "start-options": { type: "string", default: "[]" },
     "platform-host": { type: "string", default: "127.0.0.1" },
   },
   allowPositionals: true,
 });
+
+const options = { ...values, startOptions: z.array(z.string()).parse(JSON.parse(values["start-options"])) };
 
 /** The platform settings, sent by the parent process. The platform starts in parallel; only the page waits for it. */
 const settings = new Promise<object>((resolve) => process.once("message", (message: object) => resolve(message)));
@@ -25,6 +31,7 @@ const cleanups: (() => unknown)[] = [];
 let isQuitting = false;
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) process.on(signal, quit);
 
+const openBus = SessionBus.open();
 const instance = await takeInstance(options.data, parameters).catch(failStart);
 if (!instance) await leave({ kind: "handed-over" });
 else {
@@ -38,6 +45,7 @@ else {
   });
   const windowState = new WindowStateStore(options.data);
   cleanups.push(() => windowState.writeWindowState());
+  const bus = await openBus;
   const browser = await startBrowser({
     program: options.browser,
     profile: join(options.data, "browser"),
@@ -51,7 +59,7 @@ else {
   browser.ended.then(quit);
 
   const beforeQuit = (step: () => unknown) => cleanups.push(step);
-  await showApp({ browser, windowState, instance, parameters, settings, options, updater, quit, beforeQuit }).then(
+  await showApp({ browser, bus, windowState, instance, parameters, settings, options, updater, quit, beforeQuit }).then(
     () => sendToParent({ kind: "shown" }),
     (error) => (error instanceof BrowserGone ? quit() : failStart(error)),
   );

@@ -1,5 +1,6 @@
 import type { DesktopBridge } from "@shared/bridge";
 import type { BridgePlan, MemberSpec } from "../host/bridge-plan";
+import { type PageSwitches, REMOTE_SAFE } from "./page-switches";
 
 /** Restricts a bridge plan to the members that `Bridge` declares. */
 type PlanOf<Bridge> = {
@@ -32,13 +33,38 @@ const CODE_MEMBERS = {
   serveSession: { kind: "serve", channel: "code:session-request", replyChannel: "code:session-reply" },
 } as const satisfies Required<PlanOf<NonNullable<DesktopBridge["code"]>>>;
 
+/** No part of this shell handles these channels. */
+const COMPANY_MEMBERS = {
+  organization: {
+    settingsOpened: invoke("organization:settings-opened"),
+    state: invoke("organization:state"),
+    begin: invoke("organization:begin"),
+    cancelEnrollment: invoke("organization:cancel"),
+    refresh: invoke("organization:refresh"),
+    disconnect: invoke("organization:disconnect"),
+    onState: subscribe("organization:state-changed"),
+  },
+  companyBackups: {
+    state: invoke("company-backups:state"),
+    list: invoke("company-backups:list"),
+    create: invoke("company-backups:create"),
+    configureSchedule: invoke("company-backups:configure-schedule"),
+    prepareRestore: invoke("company-backups:preview"),
+    restore: invoke("company-backups:restore"),
+    delete: invoke("company-backups:delete"),
+    cancel: invoke("company-backups:cancel"),
+    onState: subscribe("company-backups:state-changed"),
+  },
+} as const satisfies PlanOf<DesktopBridge>;
+
 const WAKE_STATE = { keepAwake: false, hold: false, reason: "off", at: null, onBattery: false };
 
 /**
  * Describes this window's bridge object. A service adds its namespace here; the page hides the features whose namespace
  * is missing.
  */
-export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: boolean }): BridgePlan {
+export function bridgeMembers(origin: string, switches: PageSwitches): BridgePlan {
+  const { hasCode, localOrigin = origin, isCompanyDesktop, isRemoteClient = false } = switches;
   const members = {
     platform: value(process.platform),
     getCapabilities: invoke("zoravar:capabilities"),
@@ -49,7 +75,7 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
     setUnreadCount: send("zoravar:unread-count"),
     onDeepLink: subscribe("deeplink:open", "deeplink:pending"),
     onPackageInstall: subscribe("package:install", "package:pending"),
-    onOpenAppSettings: subscribe("app:open-settings"),
+    onOpenAppSettings: subscribe("app:open-settings", "app:pending-settings"),
     onQuickSwitcher: subscribe("quick-switcher:open"),
     getPathForFile: { kind: "path" },
     saveFile: invoke("zoravar:save-file"),
@@ -87,6 +113,7 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
       onState: subscribe("update:state", "update:get-state"),
     },
     ...(hasCode && { code: CODE_MEMBERS }),
+    ...(isCompanyDesktop && COMPANY_MEMBERS),
     ide: { open: invoke("ide:open") },
     design: {
       recent: invoke("design:recent"),
@@ -124,7 +151,7 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
     openInstallTerminal: resolves(false),
     workspaces: { state: resolves({ local: true, name: "Orvane" }), menu: resolves() },
     remoteClient: {
-      active: value(false),
+      active: value(isRemoteClient),
       state: resolves({ active: false }),
       pair: unsupported,
       disconnect: unsupported,
@@ -181,5 +208,6 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
       revoke: resolves(),
     },
   } as const satisfies PlanOf<DesktopBridge>;
-  return members;
+  if (origin === localOrigin) return members;
+  return Object.fromEntries(REMOTE_SAFE.map((name) => [name, members[name]]));
 }

@@ -5,13 +5,11 @@ import { z } from "zod";
 import type { AppWindow } from "../host/app-window";
 import type { Browser } from "../host/browser";
 import { EmbeddedApplication } from "../host/embedded/embedded-application";
-import { schemeRegistry } from "../host/scheme-registry";
 import type { SecretStore } from "../secrets/secret-store";
 import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
 import { CodeHost } from "./host";
 import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
-import { claimCodeLinks, mayClaimCodeLinks } from "./link-claim";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
 import { CodeSecrets } from "./secrets";
 import { SessionAsks } from "./session-asks";
@@ -31,6 +29,9 @@ interface Dependencies {
   readonly chooseFolder: () => Promise<string | null>;
   readonly setBadgeCount: (count: unknown) => void;
   readonly openOutside: (address: string) => Promise<unknown>;
+  readonly toggleFullScreen: () => void;
+  readonly openMenuBar: () => void;
+  readonly onMenuChange: () => void;
 }
 
 /** Undefined if code mode is switched off, or if this release was made without the code application. */
@@ -39,8 +40,6 @@ export function startCodeMode(dependencies: Dependencies): CodeMode | undefined 
   const layout = codeLayout(appDir, RELEASE !== undefined);
   if (process.env.ORVANE_CODE_MODE === "0" || (RELEASE && !isCodeBuilt(layout))) return undefined;
   process.env.HAVREL_HOME = join(dataFolder, "code");
-  const registry = schemeRegistry([process.execPath, join(appDir, "scripts/start.mjs"), "--"]);
-  if (mayClaimCodeLinks(appDir, RELEASE !== undefined)) claimCodeLinks(registry);
   return new CodeMode(layout, dependencies);
 }
 
@@ -77,6 +76,8 @@ export class CodeMode {
         bounds: async () => (await window.place()).bounds,
         focus: () => void window.bringForward().catch(ignoreClosing),
         openDeveloperTools: () => void window.openDeveloperTools().catch(ignoreClosing),
+        toggleFullScreen: dependencies.toggleFullScreen,
+        openMenuBar: dependencies.openMenuBar,
       },
       services: {
         chooseFolder,
@@ -85,6 +86,7 @@ export class CodeMode {
       },
       extraModes: () => this.#extraModes,
       canShow: () => this.mayShow,
+      onMenuChange: dependencies.onMenuChange,
       onShown: () => this.#page.send("code:shown"),
       onSwitchToOrvane: (mode) => this.#page.send("code:hidden", mode),
       setBadgeCount,

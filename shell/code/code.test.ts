@@ -5,7 +5,6 @@ import type { WindowChrome } from "@shared/code/desktop-modules";
 import { afterAll, expect, test, vi } from "vitest";
 import { codeChatLink, isCodeLink } from "./chat-link";
 import { refreshInstalledCli } from "./command-line";
-import { claimCodeLinks, mayClaimCodeLinks } from "./link-claim";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
 import { popOutRequest } from "./pop-outs";
 import { ChromeSwap } from "./window-chrome";
@@ -64,23 +63,6 @@ test.each([
     expect(installCli).toHaveBeenCalledTimes(installs);
   },
 );
-
-test.each([
-  ["", 1],
-  ["Other App", 1],
-  ["ORVANE CODE.exe", 0],
-  ["orvane-ide.desktop", 0],
-])("links handled by “%s” are claimed %i times", async (handler, claims) => {
-  const claim = vi.fn(async () => {});
-  await claimCodeLinks({ handlerOf: async () => handler, claim });
-  expect(claim).toHaveBeenCalledTimes(claims);
-});
-
-test("only an install outside the Store claims links", () => {
-  expect(mayClaimCodeLinks("C:\\Orvane", true)).toBe(true);
-  expect(mayClaimCodeLinks("C:\\Orvane", false)).toBe(false);
-  expect(mayClaimCodeLinks("C:\\Program Files\\WindowsApps\\Orvane", true)).toBe(false);
-});
 
 test("code's chrome applies only while it shows, and the window's own comes back", () => {
   const own = { backgroundColor: "#111", buttonPosition: { x: 1, y: 1 } };

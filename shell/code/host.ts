@@ -15,18 +15,25 @@ import { PopOuts } from "./pop-outs";
 import { QuitHandOff } from "./quit";
 import type { CodeSecrets } from "./secrets";
 import { CodeView } from "./view";
-import { viewMenuItems } from "./view-menu";
+import { type ViewMenuItem, viewMenuItems } from "./view-menu";
 import { ChromeSwap, type ChromeWindow } from "./window-chrome";
 
 /** How long a caller that wants the page drawn first waits for it. */
 const DRAW_TIMEOUT_MS = 10_000;
+/** Opens the menu bar, as it does in the main page. */
+const MENU_KEY = "F10";
 
 export type ShowResult = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 export interface CodeHostOptions {
   readonly layout: CodeLayout;
   readonly application: Pick<EmbeddedApplication, "createView" | "openWindow">;
-  readonly window: ChromeWindow & Pick<EmbeddedWindow, "bounds" | "focus"> & { openDeveloperTools(): void };
+  readonly window: ChromeWindow &
+    Pick<EmbeddedWindow, "bounds" | "focus"> & {
+      openDeveloperTools(): void;
+      toggleFullScreen(): void;
+      openMenuBar(): void;
+    };
   readonly services: Omit<CodeRuntime, "handle">;
   readonly secrets: CodeSecrets;
   /** The modes besides Orvane and Code that the main page offers. */
@@ -35,6 +42,8 @@ export interface CodeHostOptions {
   readonly canShow: () => boolean;
   /** The host showed code on its own initiative. */
   readonly onShown: () => void;
+  /** The View menu has changed, as code shows or hides. */
+  readonly onMenuChange: () => void;
   /** Code was left from inside it. */
   readonly onSwitchToOrvane: (mode: "orvane" | "design") => void;
   readonly setBadgeCount: (count: unknown) => void;
@@ -51,6 +60,7 @@ export class CodeHost {
   readonly #popOuts: PopOuts;
   #code: LoadedCode | undefined;
   #view: CodeView | undefined;
+  #viewMenu: readonly ViewMenuItem[] = [];
   #engineReady: Promise<void> | undefined;
   /** A folder that the page fetches when it mounts. */
   #pendingProjectPath: string | null = null;
@@ -75,6 +85,11 @@ export class CodeHost {
     return this.#view?.isVisible === true;
   }
 
+  /** The items of the View menu while code shows. */
+  get viewMenu(): readonly ViewMenuItem[] | undefined {
+    return this.visible ? this.#viewMenu : undefined;
+  }
+
   available(): boolean {
     return isCodeBuilt(this.#options.layout);
   }
@@ -92,12 +107,14 @@ export class CodeHost {
     this.#ensureEngine(code).catch(() => {}); // Logged there; the page reports it and retries.
     this.#ensureView(code, initialRoute).setVisible(true);
     this.#chrome.apply();
+    this.#options.onMenuChange();
     return { ok: true };
   }
 
   hide(): ShowResult {
     this.#view?.setVisible(false);
     this.#chrome.restore();
+    this.#options.onMenuChange();
     return { ok: true };
   }
 
@@ -215,14 +232,19 @@ export class CodeHost {
     const menu = viewMenuItems({
       page: () => this.#view?.page,
       openDeveloperTools: window.openDeveloperTools,
+      toggleFullScreen: window.toggleFullScreen,
       leave: () => this.#leave("orvane"),
     });
+    this.#viewMenu = menu;
     return new CodeView(application, code, {
       route: modes ? `${route}${route.includes("?") ? "&" : "?"}orvane-host-modes=${modes}` : route,
       page: {
         ...this.#pageOptions(),
-        accelerators: menu.map(({ accelerator }) => accelerator),
-        onShortcut: (pressed) => menu.find(({ accelerator }) => accelerator === pressed)?.click(),
+        accelerators: [MENU_KEY, ...menu.filter((item) => !item.isHandledElsewhere).map((item) => item.accelerator)],
+        onShortcut(pressed) {
+          if (pressed === MENU_KEY) window.openMenuBar();
+          else menu.find(({ accelerator }) => accelerator === pressed)?.click();
+        },
       },
       onBroken: () => {
         console.warn("[code] the code page keeps crashing; leaving code");

@@ -1,14 +1,12 @@
 import type { EmbeddedPage } from "../host/embedded/embedded-page";
+import type { MenuItem } from "../host/menu-bar/menu";
 
-export interface ViewMenuItem {
-  readonly label: string;
-  readonly accelerator: string;
-  readonly click: () => void;
-}
+export type ViewMenuItem = MenuItem & { readonly accelerator: string };
 
 interface Targets {
   readonly page: () => EmbeddedPage | undefined;
   readonly openDeveloperTools: () => void;
+  readonly toggleFullScreen: () => void;
   readonly leave: () => void;
 }
 
@@ -16,8 +14,8 @@ interface Targets {
 const ZOOM_STEP = 1.2;
 const MAX_ZOOM_LEVEL = 5;
 
-/** The View menu while code shows. The window has no menu bar, so the keys run the items; full screen is the browser's. */
-export function viewMenuItems({ page, openDeveloperTools, leave }: Targets): readonly ViewMenuItem[] {
+/** The View menu while code shows. */
+export function viewMenuItems({ page, openDeveloperTools, toggleFullScreen, leave }: Targets): readonly ViewMenuItem[] {
   let level = 0;
   const zoomTo = (wanted: number) => {
     level = Math.min(Math.max(wanted, -MAX_ZOOM_LEVEL), MAX_ZOOM_LEVEL);
@@ -36,6 +34,7 @@ export function viewMenuItems({ page, openDeveloperTools, leave }: Targets): rea
     { label: "Reload", accelerator: "CmdOrCtrl+R", click: reload },
     { label: "Force Reload", accelerator: "CmdOrCtrl+Shift+R", click: reload },
     { label: "Toggle Developer Tools", accelerator: toolsKey, click: openDeveloperTools },
+    { label: "Full Screen", accelerator: "F11", isHandledElsewhere: true, click: toggleFullScreen },
     { label: "Back to Orvane", accelerator: "CmdOrCtrl+Shift+M", click: leave },
   ];
 }

@@ -1,21 +1,16 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
+import { guardClose } from "./close-guard";
 import type { DevTools, WindowBounds } from "./devtools";
 import { hideBrowser } from "./hide-browser";
+import { keyPress } from "./key-press";
 import { PageMessages } from "./page-messages";
+import type { SystemWindow } from "./system-window";
+import { WindowHiding } from "./window-hiding";
+import type { Rectangle, WindowPlace } from "./window-place";
 
-export interface Rectangle {
-  readonly x: number;
-  readonly y: number;
-  readonly width: number;
-  readonly height: number;
-}
-
-export interface WindowPlace {
-  readonly bounds: Rectangle;
-  readonly state: WindowBounds["windowState"];
-}
+export type { Rectangle, WindowPlace } from "./window-place";
 
 /** A console message from the page, or from the browser about the page. */
 export interface ConsoleLine {
@@ -72,7 +67,9 @@ export class AppWindow {
   /** The DevTools session of the window's page. */
   readonly session: string;
   readonly #browser: Browser;
+  readonly #hiding = new WindowHiding(this);
   #isMaximized = false;
+  #hidesOnClose = false;
 
   private constructor(browser: Browser, session: string) {
     this.#browser = browser;
@@ -170,9 +167,27 @@ export class AppWindow {
     return (await this.messages.run(opened)) === true;
   }
 
-  /** Raises and focuses the window, restoring it if it is minimised. */
+  /** Call this once before `setHidesOnClose`. Without a system window, hiding only minimises. */
+  prepareHiding(systemWindow: SystemWindow | undefined): void {
+    this.#hiding.systemWindow = systemWindow;
+    const closing = () => {
+      if (this.#hidesOnClose) this.#hiding.hide().catch(() => {}); // The browser has exited.
+      return this.#hidesOnClose;
+    };
+    const { devtools, pageId } = this.#browser;
+    guardClose({ devtools, session: this.session, pageId, messages: this.messages, closing });
+  }
+
+  /** Chooses whether the close button hides the window instead of ending the app. */
+  setHidesOnClose(hidesOnClose: boolean): void {
+    this.#hidesOnClose = hidesOnClose;
+    // Nothing else could bring a hidden window back.
+    if (!hidesOnClose && this.#hiding.isHidden) this.#hiding.show().catch(() => {}); // The browser has exited.
+  }
+
+  /** Raises and focuses the window, restoring it if it is minimised or hidden. */
   async bringForward(): Promise<void> {
-    if ((await this.place()).state === "minimized") await this.setState("normal");
+    await this.#hiding.show();
     await this.#browser.devtools.send("Page.bringToFront", {}, this.session);
   }
 
@@ -185,7 +200,9 @@ export class AppWindow {
     await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)]).catch(() => {}); // The page is already gone.
   }
 
+  /** Does what the window's close button does. */
   async close(): Promise<void> {
+    if (this.#hidesOnClose) return this.#hiding.hide();
     await this.announceUnload();
     await this.#browser.devtools.send("Target.closeTarget", { targetId: this.#browser.pageId });
   }
@@ -198,6 +215,17 @@ export class AppWindow {
   /** Sets the colour that the browser may give the window's title bar. */
   async setThemeColor(color: string): Promise<void> {
     await this.messages.run(`document.querySelector("meta[name=theme-color]").content = ${JSON.stringify(color)}`);
+  }
+
+  async reload({ ignoreCache }: { readonly ignoreCache: boolean }): Promise<void> {
+    await this.#browser.devtools.send("Page.reload", { ignoreCache }, this.session);
+  }
+
+  /** Presses a chord of a letter, such as "CmdOrCtrl+Z", in the field or frame that has the focus. */
+  async press(accelerator: string): Promise<void> {
+    for (const event of keyPress(accelerator)) {
+      await this.#browser.devtools.send("Input.dispatchKeyEvent", event, this.session);
+    }
   }
 
   async openDeveloperTools(): Promise<void> {

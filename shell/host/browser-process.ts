@@ -10,7 +10,6 @@ const SWITCHES = [
   "--no-default-browser-check",
   "--disable-background-networking",
   "--disable-component-update",
-  "--disable-extensions",
   "--disable-sync",
 ];
 

@@ -35,6 +35,8 @@ export function prepareProfile(folder: string, defaultZoom: number, cookieHost: 
     partition: {
       ...asRecord(settings.partition),
       default_zoom_level: { x: Math.log(defaultZoom) / Math.log(ZOOM_STEP) },
+      // The last run's zoom, which followed the size that its window had.
+      per_host_zoom_levels: {},
     },
   };
   mkdirSync(join(folder, "Default"), { recursive: true, mode: 0o700 });

@@ -12,6 +12,8 @@ const SWITCHES = [
   "--hide-crash-restore-bubble",
   // The code view keeps its connection to its daemon while it is hidden.
   "--disable-background-timer-throttling",
+  // For our own extension, which sets the page's zoom. The profile has no others.
+  "--enable-unsafe-extension-debugging",
   // An app window has no address bar, and preloading its popups doubles the processor time of a start.
   "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup",
 ];

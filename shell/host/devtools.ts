@@ -20,13 +20,16 @@ interface Commands {
     unknown,
   ];
   "Emulation.getScreenInfos": [object, { readonly screenInfos: readonly ScreenInfo[] }];
+  "Extensions.loadUnpacked": [{ path: string }, unknown];
   "Fetch.continueRequest": [{ requestId: string; headers?: readonly Header[] }, unknown];
+  "Fetch.continueResponse": [{ requestId: string; responseCode: number; responseHeaders: readonly Header[] }, unknown];
   "Fetch.enable": [{ patterns: readonly RequestPattern[] }, unknown];
   "Fetch.failRequest": [{ requestId: string; errorReason: "Aborted" | "Failed" }, unknown];
   "Fetch.fulfillRequest": [
     { requestId: string; responseCode: number; responseHeaders: readonly Header[]; body: string },
     unknown,
   ];
+  "Input.dispatchKeyEvent": [KeyPress, unknown];
   "Log.enable": [object, unknown];
   "Page.addScriptToEvaluateOnNewDocument": [{ source: string; worldName?: string }, unknown];
   "Page.bringToFront": [object, unknown];
@@ -42,6 +45,7 @@ interface Commands {
   "Page.startScreencast": [{ format: "jpeg"; quality: number }, unknown];
   "Page.stopLoading": [object, unknown];
   "Page.stopScreencast": [object, unknown];
+  "Page.reload": [{ ignoreCache: boolean }, unknown];
   "Runtime.addBinding": [{ name: string; executionContextName?: string }, unknown];
   "Runtime.discardConsoleEntries": [object, unknown];
   "Runtime.enable": [object, unknown];
@@ -50,6 +54,10 @@ interface Commands {
     { readonly result: RemoteValue; readonly exceptionDetails?: ExceptionDetails },
   ];
   "Runtime.runIfWaitingForDebugger": [object, unknown];
+  "SystemInfo.getProcessInfo": [
+    object,
+    { readonly processInfo: readonly { readonly type: string; readonly id: number }[] },
+  ];
   "Runtime.terminateExecution": [object, unknown];
   "Target.attachToTarget": [{ targetId: string; flatten: true }, { readonly sessionId: string }];
   "Target.closeTarget": [{ targetId: string }, unknown];
@@ -79,6 +87,8 @@ interface Events {
     };
   };
   "Page.frameNavigated": { readonly frame: { readonly id: string; readonly parentId?: string; readonly url: string } };
+  "Page.frameRequestedNavigation": { readonly frameId: string };
+  "Page.frameStartedNavigating": { readonly frameId: string; readonly navigationType: string };
   "Page.javascriptDialogOpening": { readonly type: "alert" | "confirm" | "prompt" | "beforeunload" };
   "Page.loadEventFired": object;
   "Page.navigatedWithinDocument": { readonly frameId: string; readonly url: string };
@@ -103,6 +113,17 @@ interface Events {
   "Target.targetCreated": { readonly targetInfo: TargetInfo };
   "Target.targetInfoChanged": { readonly targetInfo: TargetInfo };
   "Target.targetDestroyed": { readonly targetId: string };
+}
+
+export interface KeyPress {
+  readonly type: "keyDown" | "rawKeyDown" | "keyUp";
+  /** 1 for Alt, 2 for Control, 4 for Command and 8 for Shift, added up. */
+  readonly modifiers: number;
+  readonly key: string;
+  readonly code: string;
+  readonly windowsVirtualKeyCode: number;
+  /** Editing commands, such as "paste". On macOS the browser derives none from the keys. */
+  readonly commands?: readonly string[];
 }
 
 export interface WindowBounds {
@@ -144,6 +165,8 @@ export interface Header {
 
 export interface RequestPattern {
   readonly urlPattern: string;
+  /** Requests pause before they are sent, unless this is set. */
+  readonly requestStage?: "Response";
   readonly resourceType?: string;
 }
 
@@ -151,6 +174,9 @@ export interface PausedRequest {
   readonly requestId: string;
   readonly frameId: string;
   readonly resourceType: string;
+  /** Set if the request paused with its response. */
+  readonly responseStatusCode?: number;
+  readonly responseHeaders?: readonly Header[];
   readonly request: {
     readonly url: string;
     readonly method: string;

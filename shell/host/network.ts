@@ -14,6 +14,7 @@ export class Network {
   readonly #devtools: DevTools;
   readonly #origins = new Map<string, Handler>();
   readonly #headerPrefixes = new Set<string>();
+  readonly #rewrites = new Map<string, (headers: readonly Header[]) => readonly Header[]>();
   readonly #mayOpen: DocumentGuard;
   readonly #headerFor: HeaderSource;
 
@@ -40,11 +41,21 @@ export class Network {
     await this.#updatePatterns();
   }
 
+  /** Rewrites the headers of all responses from an origin. */
+  async rewriteResponses(origin: string, rewrite: (headers: readonly Header[]) => readonly Header[]): Promise<void> {
+    this.#rewrites.set(origin, rewrite);
+    await this.#updatePatterns();
+  }
+
   async #updatePatterns(): Promise<void> {
     const patterns: RequestPattern[] = [
       { urlPattern: "*", resourceType: "Document" },
       ...[...this.#origins.keys()].map((origin) => ({ urlPattern: `${origin}/*` })),
       ...[...this.#headerPrefixes].map((prefix) => ({ urlPattern: `${prefix}*` })),
+      ...[...this.#rewrites.keys()].map((origin) => ({
+        urlPattern: `${origin}/*`,
+        requestStage: "Response" as const,
+      })),
     ];
     await this.#devtools.send("Fetch.enable", { patterns });
   }
@@ -52,6 +63,12 @@ export class Network {
   async #handlePaused(paused: PausedRequest): Promise<void> {
     const { requestId, frameId, resourceType, request } = paused;
     const address = new URL(request.url);
+    if (paused.responseStatusCode !== undefined) {
+      const { responseStatusCode: responseCode, responseHeaders = [] } = paused;
+      const rewritten = this.#rewrites.get(address.origin)?.(responseHeaders) ?? responseHeaders;
+      await this.#devtools.send("Fetch.continueResponse", { requestId, responseCode, responseHeaders: rewritten });
+      return;
+    }
     if (resourceType === "Document" && !this.#mayOpen({ address, frameId })) {
       await this.#devtools.send("Fetch.failRequest", { requestId, errorReason: "Aborted" });
       return;

@@ -16,7 +16,7 @@ interface Page {
 }
 
 const WORLD = "orvane";
-const BINDING = "orvaneTell";
+export const BINDING = "orvaneTell";
 
 /**
  * The message channels between shell and page. Only the top-level page at the app's origin can call them. An error in a
@@ -28,6 +28,7 @@ export class PageMessages {
   readonly #handlers = new Map<string, Handler>();
   /** The execution context id of the bridge's isolated world in the current document. */
   #document: number | undefined;
+  readonly #documentListeners: (() => void)[] = [];
 
   constructor(devtools: DevTools, session: string) {
     this.#devtools = devtools;
@@ -59,6 +60,13 @@ export class PageMessages {
     return result.value;
   }
 
+  /** Runs a script in the isolated world of the current document and of each later one, with a user gesture. */
+  runInEach(source: () => string): void {
+    const run = () => void this.run(source()).catch(() => {}); // The document has been unloaded.
+    this.#documentListeners.push(run);
+    if (this.#document !== undefined) run();
+  }
+
   /** Evaluates an expression in the isolated world, and returns the DevTools id of the resulting object. */
   async reference(expression: string): Promise<string> {
     if (this.#document === undefined) throw new Error("The window shows no page");
@@ -75,7 +83,9 @@ export class PageMessages {
   async install({ frameId, origin, bridge, plan }: Page, onSignal: (signal: PageSignal) => void): Promise<void> {
     this.#devtools.on("Runtime.executionContextCreated", ({ context }, session) => {
       const isBridge = session === this.#session && context.name === WORLD && context.auxData?.frameId === frameId;
-      if (isBridge) this.#document = context.origin === origin ? context.id : undefined;
+      if (!isBridge) return;
+      this.#document = context.origin === origin ? context.id : undefined;
+      if (this.#document !== undefined) for (const listener of this.#documentListeners) listener();
     });
     this.#devtools.on("Runtime.bindingCalled", ({ name, payload, executionContextId }, session) => {
       const isBridge = session === this.#session && name === BINDING && executionContextId === this.#document;

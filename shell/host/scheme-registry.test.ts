@@ -15,7 +15,7 @@ async function claim(platform: string, command: readonly string[]): Promise<stri
     calls.push(call);
     return "";
   };
-  await schemeRegistry(command, { platform, home, env: {}, run }).claim("demo");
+  await schemeRegistry({ command, icon: "/icon.png" }, { platform, home, env: {}, run }).claim(["demo"]);
   return calls;
 }
 
@@ -39,8 +39,10 @@ test("the Windows command is the user's own, and quotes each word", async () => 
   );
 });
 
-test("the desktop entry escapes the characters that its format reserves", async () => {
-  await claim("linux", ["/my apps/100%/$x"]);
-  const entry = readFileSync(join(home, ".local/share/applications/orvane-zoravar-links.desktop"), "utf8");
-  expect(entry).toContain('Exec="/my apps/100%%/\\\\$x" %u\n');
+test("the desktop entry runs the command as it is, whatever its characters", async () => {
+  const words = ["printf", "%s|", `/my "apps"/100%/$x`, "it's"];
+  await claim("linux", words);
+  const entry = readFileSync(join(home, ".local/share/applications/orvane-zoravar.desktop"), "utf8");
+  const [, script = ""] = /^Exec=(\S+) %u$/m.exec(entry) ?? [];
+  expect(execFileSync(script, ["demo://link"], { encoding: "utf8" })).toBe(`${words[2]}|it's|demo://link|`);
 });

@@ -1,14 +1,16 @@
 import { execFile } from "node:child_process";
-import { mkdirSync, writeFileSync } from "node:fs";
+import { mkdirSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { promisify } from "node:util";
+import { DESKTOP_ENTRY, writeDesktopEntry } from "./linux/desktop-entry";
 
 /** The system's table of which program opens which kind of link. */
 export interface SchemeRegistry {
   /** The name or command of the scheme's handler; empty if there is none. */
   handlerOf(scheme: string): Promise<string>;
-  claim(scheme: string): Promise<void>;
+  /** Makes this app the handler of all the schemes, in place of those it had claimed before. */
+  claim(schemes: readonly string[]): Promise<void>;
 }
 
 /** What the registries need of the operating system. */
@@ -21,7 +23,6 @@ export interface System {
 }
 
 const TIMEOUT_MS = 15_000;
-const DESKTOP_ENTRY = "orvane-zoravar-links.desktop";
 const APPLET = "Orvane Zoravar Links.app";
 const APPLET_ID = "local.orvane.zoravar.links";
 const LSREGISTER =
@@ -36,10 +37,16 @@ const THIS_SYSTEM: System = {
   },
 };
 
-/** `command` starts this app; the link is appended to it. */
-export function schemeRegistry(command: readonly string[], system = THIS_SYSTEM): SchemeRegistry {
-  if (system.platform === "darwin") return launchServices(command, system);
-  return system.platform === "win32" ? windowsRegistry(command, system) : desktopEntries(command, system);
+interface App {
+  /** Starts this app; the link is appended to it. */
+  readonly command: readonly string[];
+  /** The path of its icon. */
+  readonly icon: string;
+}
+
+export function schemeRegistry(app: App, system = THIS_SYSTEM): SchemeRegistry {
+  if (system.platform === "darwin") return launchServices(app.command, system);
+  return system.platform === "win32" ? windowsRegistry(app.command, system) : desktopEntries(app, system);
 }
 
 /** macOS gives schemes only to app bundles, so the handler is an AppleScript applet that runs the command. */
@@ -51,7 +58,7 @@ function launchServices(command: readonly string[], { home, run }: System): Sche
       const app = `$.NSWorkspace.sharedWorkspace.URLForApplicationToOpenURL(${url})`;
       return runScript(`const app = ${app}; app.isNil() ? "" : app.lastPathComponent.js`);
     },
-    async claim(scheme) {
+    async claim(schemes) {
       const applet = join(home, "Applications", APPLET);
       const plist = join(applet, "Contents/Info.plist");
       const line = command.map((word) => `'${word.replaceAll("'", "'\\''")}' `).join("");
@@ -60,13 +67,16 @@ function launchServices(command: readonly string[], { home, run }: System): Sche
       mkdirSync(dirname(applet), { recursive: true });
       await run("osacompile", "-o", applet, "-e", "on open location theLink", "-e", start, "-e", "end open location");
       await run("plutil", "-replace", "CFBundleIdentifier", "-string", APPLET_ID, plist);
-      const types = JSON.stringify([{ CFBundleURLSchemes: [scheme] }]);
+      const types = JSON.stringify([{ CFBundleURLSchemes: schemes }]);
       await run("plutil", "-replace", "CFBundleURLTypes", "-json", types, plist);
       // Editing the property list broke the applet's ad hoc signature.
       await run("codesign", "--force", "--sign", "-", applet);
       await run(LSREGISTER, "-f", applet);
-      const names = `$(${JSON.stringify(scheme)}), $("${APPLET_ID}")`;
-      await runScript(`ObjC.import("CoreServices"); $.LSSetDefaultHandlerForURLScheme(${names})`);
+      const claims = schemes.map((scheme) => {
+        const names = `$(${JSON.stringify(scheme)}), $("${APPLET_ID}")`;
+        return `$.LSSetDefaultHandlerForURLScheme(${names})`;
+      });
+      await runScript(`ObjC.import("CoreServices"); ${claims.join("; ")}`);
     },
   };
 }
@@ -78,30 +88,23 @@ function windowsRegistry(command: readonly string[], { env, run }: System): Sche
       const listing = await run(tool, "query", `HKCR\\${scheme}\\shell\\open\\command`, "/ve").catch(() => "");
       return /REG_\w+\s+(.*)/.exec(listing)?.[1] ?? "";
     },
-    async claim(scheme) {
-      const key = `HKCU\\Software\\Classes\\${scheme}`;
+    async claim(schemes) {
       const line = [...command, "%1"].map((word) => `"${word}"`).join(" ");
-      await run(tool, "add", key, "/v", "URL Protocol", "/d", "", "/f");
-      await run(tool, "add", `${key}\\shell\\open\\command`, "/ve", "/d", line, "/f");
+      for (const scheme of schemes) {
+        const key = `HKCU\\Software\\Classes\\${scheme}`;
+        await run(tool, "add", key, "/v", "URL Protocol", "/d", "", "/f");
+        await run(tool, "add", `${key}\\shell\\open\\command`, "/ve", "/d", line, "/f");
+      }
     },
   };
 }
 
-function desktopEntries(command: readonly string[], { home, env, run }: System): SchemeRegistry {
+function desktopEntries({ command, icon }: App, { home, env, run }: System): SchemeRegistry {
   return {
     handlerOf: (scheme) => run("xdg-mime", "query", "default", `x-scheme-handler/${scheme}`),
-    async claim(scheme) {
-      const folder = join(env.XDG_DATA_HOME || join(home, ".local/share"), "applications");
-      const quote = (word: string) =>
-        `"${word
-          .replace(/["`$\\]/g, "\\$&")
-          .replaceAll("\\", "\\\\")
-          .replaceAll("%", "%%")}"`;
-      const entry = ["[Desktop Entry]", "Type=Application", "Name=Orvane Zoravar", "NoDisplay=true"];
-      entry.push(`Exec=${command.map(quote).join(" ")} %u`, `MimeType=x-scheme-handler/${scheme};`, "");
-      mkdirSync(folder, { recursive: true });
-      writeFileSync(join(folder, DESKTOP_ENTRY), entry.join("\n"));
-      await run("xdg-mime", "default", DESKTOP_ENTRY, `x-scheme-handler/${scheme}`);
+    async claim(schemes) {
+      writeDesktopEntry(env.XDG_DATA_HOME || join(home, ".local/share"), { command, icon, schemes });
+      await run("xdg-mime", "default", DESKTOP_ENTRY, ...schemes.map((scheme) => `x-scheme-handler/${scheme}`));
     },
   };
 }

@@ -2,53 +2,36 @@ import { isAbsolute, normalize, parse as parsePath } from "node:path";
 import { newThreadLinkUrl, parseNewThreadLink } from "@shared/links/new-thread-link";
 import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
+import { HeldEvents } from "./held-events";
 import { recipeLinkFrom } from "./recipe-link";
 
-/** The links queued for one channel, and whether the current document has subscribed to it. */
-interface LinkQueue {
-  readonly channel: string;
-  readonly capacity: number;
-  waiting: string[];
-  isSubscribed: boolean;
-}
-
-/**
- * Delivers deep links to the page. Links are queued until the current document fetches the pending ones, so none is
- * lost during start-up, sign-in or a reload.
- */
+/** Delivers deep links to the page. */
 export class DeepLinks {
-  readonly #page: PageMessages;
-  readonly #links: LinkQueue = {
-    channel: "deeplink:open",
-    capacity: Number.POSITIVE_INFINITY,
-    waiting: [],
-    isSubscribed: false,
-  };
+  readonly #links: HeldEvents;
   /** Holds one link: a newer recipe replaces a queued one. */
-  readonly #recipes: LinkQueue = { channel: "package:install", capacity: 1, waiting: [], isSubscribed: false };
+  readonly #recipes: HeldEvents;
 
   constructor(page: PageMessages) {
-    this.#page = page;
-    page.handle("deeplink:pending", () => takeAll(this.#links));
-    page.handle("package:pending", () => takeAll(this.#recipes));
+    const capacity = Number.POSITIVE_INFINITY;
+    this.#links = new HeldEvents(page, { channel: "deeplink:open", pendingChannel: "deeplink:pending", capacity });
+    this.#recipes = new HeldEvents(page, {
+      channel: "package:install",
+      pendingChannel: "package:pending",
+      capacity: 1,
+    });
   }
 
   openDeepLink(link: string): void {
     const recipe = recipeLinkFrom(link);
     const checked = recipe ? { link: recipe } : checkLink(link);
     if ("error" in checked) console.warn(`[deep-link] ignored a orvanebot://new-thread link: ${checked.error}`);
-    else this.#deliver(recipe ? this.#recipes : this.#links, checked.link);
+    else (recipe ? this.#recipes : this.#links).deliver(checked.link);
   }
 
   /** Queues links again until the next document subscribes. */
   documentGone(): void {
-    this.#links.isSubscribed = false;
-    this.#recipes.isSubscribed = false;
-  }
-
-  #deliver(queue: LinkQueue, link: string): void {
-    if (queue.isSubscribed) this.#page.send(queue.channel, link);
-    else queue.waiting = [...queue.waiting, link].slice(-queue.capacity);
+    this.#links.documentGone();
+    this.#recipes.documentGone();
   }
 }
 
@@ -78,11 +61,4 @@ function cleanLinkFolder(folder: string): string | undefined {
   if (!isAbsolute(folder)) return undefined;
   const path = normalize(folder);
   return path === parsePath(path).root ? path : path.replace(/[\\/]+$/, "");
-}
-
-function takeAll(queue: LinkQueue): string[] {
-  const links = queue.waiting;
-  queue.waiting = [];
-  queue.isSubscribed = true;
-  return links;
 }

@@ -1,7 +1,8 @@
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, expect, test } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
+import { claimLinks, mayClaimLinks } from "./claim-links";
 import { checkLink, deepLinkFrom } from "./deep-links";
 import { buildOrvaneIdeUrl } from "./orvane-ide";
 import { recipeLinkFrom } from "./recipe-link";
@@ -53,4 +54,21 @@ test.each([
   ["x", { reason: "invalid-request" }],
 ])("a request to open the IDE is validated (%j)", (asked, expected) => {
   expect(buildOrvaneIdeUrl(asked, [folder, "/gone"])).toEqual(expected);
+});
+
+test.each([
+  ["", ["orvanebot", "orvane-ide"]],
+  ["Other App", ["orvanebot", "orvane-ide"]],
+  ["ORVANE CODE.exe", ["orvanebot"]],
+  ["orvane-ide.desktop", ["orvanebot"]],
+])("where “%s” opens code links, the app claims %j", async (handler, schemes) => {
+  const claim = vi.fn(async () => {});
+  await claimLinks({ handlerOf: async () => handler, claim }, { hasCode: true });
+  expect(claim).toHaveBeenCalledExactlyOnceWith(schemes);
+});
+
+test("only an install outside the Store claims links", () => {
+  expect(mayClaimLinks("C:\\Orvane", true)).toBe(true);
+  expect(mayClaimLinks("C:\\Orvane", false)).toBe(false);
+  expect(mayClaimLinks("C:\\Program Files\\WindowsApps\\Orvane", true)).toBe(false);
 });

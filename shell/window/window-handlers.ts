@@ -1,4 +1,6 @@
 import type { AppWindow } from "../host/app-window";
+import { setLauncherCount } from "../host/linux/launcher-count";
+import type { SessionBus } from "../host/linux/session-bus";
 import type { WindowStateStore } from "./window-state-store";
 
 const HIGHEST_COUNT = 999;
@@ -6,11 +8,13 @@ const HIGHEST_COUNT = 999;
 /** Sets one of the two unread counts whose sum the app's badge shows. */
 export type BadgeSetter = (source: "orvane" | "code", count: unknown) => void;
 
-export function summedBadge(window: Pick<AppWindow, "setBadge">): BadgeSetter {
+export function summedBadge(window: Pick<AppWindow, "setBadge">, bus: SessionBus | undefined): BadgeSetter {
   const counts = { orvane: 0, code: 0 };
   return (source, count) => {
     counts[source] = unreadCount(count);
-    window.setBadge(`${unreadCount(counts.orvane + counts.code) || ""}`).catch(() => {}); // The window is closing.
+    const total = unreadCount(counts.orvane + counts.code);
+    if (bus) setLauncherCount(bus, total);
+    window.setBadge(`${total || ""}`).catch(() => {}); // The window is closing.
   };
 }
 

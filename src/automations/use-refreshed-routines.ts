@@ -1,9 +1,8 @@
 import { useEffect } from "react";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useStore } from "@/store";
 
-/** Makes the backend list the routines again when a page opens. What has changed arrives over the event stream. */
+/** Loads the routines again when a page opens. The page shows a failed load, and the store retries it. */
 export function useRefreshedRoutines(): void {
-  useEffect(() => {
-    fetchLocalApi("/api/routines").catch(() => {}); // the store retries its own load, and shows its error
-  }, []);
+  const { refreshRoutines } = useStore();
+  useEffect(refreshRoutines, [refreshRoutines]);
 }

@@ -1,7 +1,9 @@
 import {
+  createContext,
   type ReactNode,
   type RefObject,
   type SyntheticEvent,
+  useContext,
   useEffect,
   useEffectEvent,
   useLayoutEffect,
@@ -11,6 +13,7 @@ import { createPortal } from "react-dom";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 import { focusReturnTargets, openLayer } from "@/lib/overlays/layers";
+import { classNames } from "./class-names";
 
 /**
  * The base of all overlays. Screens use the components built on it: `PopoverMenu`, `FloatingMenu`, `Popover`, `Dialog`,
@@ -61,11 +64,19 @@ export function useLayer(options: LayerOptions): void {
   useEffect(() => () => returnFocus(), []);
 }
 
+/** The skin of the overlays that the components inside open, where it differs from the app's. */
+export const LayerSkinContext = createContext<string | null>(null);
+
 /** Renders its children in a portal above the page. */
 export function LayerPortal({ children }: { readonly children: ReactNode }) {
   const isPhone = useIsPhoneLayout();
+  const skin = useContext(LayerSkinContext);
   return createPortal(
-    <div className={isPhone ? "phone-shell contents" : "contents"} {...CONTAINED_EVENTS}>
+    <div
+      data-skin={skin ?? undefined}
+      className={classNames("contents", isPhone && "phone-shell", skin && "text-ink")}
+      {...CONTAINED_EVENTS}
+    >
       {children}
     </div>,
     document.body,

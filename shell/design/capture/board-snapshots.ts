@@ -72,7 +72,7 @@ export class BoardSnapshots {
     try {
       const withImages = await inlineAssets(html, (source) => this.#services.designs.readAsset(folder, source));
       const page = await this.#pageOf({ width, height, scale: Math.min(1, maxWidth / width) });
-      await page.load({ html: boardDocument({ html: withImages, width, height, background: "#ffffff" }) });
+      await page.replaceContent(boardDocument({ html: withImages, width, height, background: "#ffffff" }));
       await waitUntilStill(page);
       return await page.capture({ format: "jpeg", quality: JPEG_QUALITY });
     } catch (error) {

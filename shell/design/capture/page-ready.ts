@@ -26,7 +26,9 @@ async function contentArrived(timeoutMs: number): Promise<void> {
 
 /** Shows the end of each animation that has one, and the start of the endless ones. */
 async function stopAnimations(): Promise<void> {
-  for (const animation of document.getAnimations()) {
+  const animations = document.getAnimations();
+  if (animations.length === 0) return;
+  for (const animation of animations) {
     const isEndless = animation.effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
     if (!isEndless) animation.finish();
     else {

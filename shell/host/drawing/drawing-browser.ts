@@ -8,6 +8,7 @@ const IDLE_MS = 30_000;
 
 const SWITCHES = [
   "--headless=new",
+  "--disable-extensions",
   "--hide-scrollbars",
   "--mute-audio",
   // Pictures must not depend on the colour profile of this computer's screen.

@@ -29,6 +29,9 @@ const LOAD_TIMEOUT_MS = 10_000;
 /** Large pictures take long on a busy computer. */
 const COMMAND_TIMEOUT_MS = 60_000;
 
+/** The browser exits when a DevTools message exceeds 100 MB. */
+const MAX_MESSAGE_LENGTH = 10_000_000;
+
 const WHEN_LOADED = `new Promise((resolve) => {
   if (document.readyState === "complete") resolve();
   else addEventListener("load", resolve, { once: true });
@@ -86,8 +89,19 @@ export class DrawingPage {
   /** Loads a file or an HTML text, and ends scripts that never return. */
   async load(content: { readonly file: string } | { readonly html: string }): Promise<void> {
     const file = "file" in content ? content.file : await this.#writeFile(content.html);
-    const loaded = this.#navigate(pathToFileURL(file).href).then(() => true);
+    await this.#endAfterTimeout(this.#navigate(pathToFileURL(file).href));
+  }
+
+  /** Replaces the document by an HTML text without scripts. This is several times faster than loading it. */
+  async replaceContent(html: string): Promise<void> {
+    if (html.length > MAX_MESSAGE_LENGTH) return this.load({ html });
+    const write = `document.open(); document.write(${JSON.stringify(html)}); document.close();`;
+    await this.#endAfterTimeout(this.run(write + WHEN_LOADED));
+  }
+
+  async #endAfterTimeout(loading: Promise<unknown>): Promise<void> {
     const timeout = new AbortController();
+    const loaded = loading.then(() => true);
     const isLoaded = await Promise.race([loaded, sleep(LOAD_TIMEOUT_MS, false, { signal: timeout.signal })]).finally(
       () => timeout.abort(),
     );
@@ -146,7 +160,7 @@ export class DrawingPage {
     this.#setup.onClose();
   }
 
-  /** A file has no limit of size, unlike a DevTools message. */
+  /** A file may be larger than a DevTools message. */
   async #writeFile(html: string): Promise<string> {
     const file = join(this.#setup.folder, `${randomUUID()}.html`);
     this.#files.push(file);

@@ -5,6 +5,7 @@ import type { RoutineRun, RunStatus } from "@/lib/records/routine";
 import { runStatusLabel, runStatusTone } from "@/lib/routines/run-status";
 import { shortDateTime } from "@/lib/time/recency";
 import { Button, SearchField, SelectField, TextLink } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import { TONE_TEXT } from "@/ui/tone";
 import { LoadStatus, type LoadStatusProps } from "../load-status";
 import { filterRuns } from "./filter-runs";
@@ -103,22 +104,27 @@ function RunRow({ run, botName = translate("routines.unavailableBot"), onOpen }:
   const source = run.triggerSource ?? (run.manual ? "manual" : "schedule");
   const details = [botName, shortDateTime(scheduledFor), translate(`routines.trigger.${source}`)];
   return (
-    <button
-      type="button"
-      aria-label={translate("routines.openRun", { name, status })}
-      className="-outline-offset-2 flex w-full items-start gap-4 p-3 text-start transition-colors hover:bg-raised"
-      onClick={onOpen}
-    >
-      <span className="min-w-0 flex-1">
-        <span className="block truncate font-medium">{name}</span>
-        <span className="block truncate text-ink-secondary text-sm">{details.join(" · ")}</span>
-        <span
-          className={`wrap-anywhere mt-1 line-clamp-2 whitespace-pre-line text-sm ${TONE_TEXT[error ? "danger" : "secondary"]}`}
+    <div className="relative flex items-start gap-4 p-3 transition-colors hover:bg-raised">
+      <div className="min-w-0 flex-1">
+        <p className="truncate font-medium">{name}</p>
+        <p className="truncate text-ink-secondary text-sm">{details.join(" · ")}</p>
+        <p
+          className={classNames(
+            "wrap-anywhere mt-1 line-clamp-2 whitespace-pre-line text-sm",
+            TONE_TEXT[error ? "danger" : "secondary"],
+          )}
         >
           {attention || error || output || translate("routines.noOutput")}
-        </span>
-      </span>
-      <span className={`flex-none font-medium text-sm ${TONE_TEXT[runStatusTone(run)]}`}>{status}</span>
-    </button>
+        </p>
+      </div>
+      <p className={classNames("flex-none font-medium text-sm", TONE_TEXT[runStatusTone(run)])}>{status}</p>
+      {/* Covers the row, so that the row's text stays readable next to the button's own name. */}
+      <button
+        type="button"
+        aria-label={translate("routines.openRun", { name, status })}
+        className="-outline-offset-2 absolute inset-0"
+        onClick={onOpen}
+      />
+    </div>
   );
 }

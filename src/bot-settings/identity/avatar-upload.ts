@@ -1,5 +1,5 @@
+import type { OrganizationBranding } from "@shared/organization/branding";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
-import type { OrganizationBranding } from "@/lib/organization/branding";
 import { storedAttachmentUrl } from "@/mascot/avatar-fields";
 
 export const AVATAR_FILE_TYPES = "image/png,image/jpeg,image/gif,image/webp";

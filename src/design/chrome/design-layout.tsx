@@ -1,13 +1,18 @@
 import type { ReactNode } from "react";
+import { LayerSkinContext } from "@/ui/layer";
+import { useDesignAppearance } from "../settings/use-design-appearance";
 import { HeaderBar } from "./header-bar";
 
-/** The frame of every design mode screen: a header above the body. */
+/** The frame of every design mode screen: a header above the body. It may have a skin of its own. */
 export function DesignFrame({ header, children }: { readonly header: ReactNode; readonly children: ReactNode }) {
+  const { skin } = useDesignAppearance();
   return (
-    <main className="flex h-full flex-col bg-app text-ink">
-      {header}
-      {children}
-    </main>
+    <LayerSkinContext value={skin}>
+      <main data-skin={skin ?? undefined} className="flex h-full flex-col bg-app text-ink">
+        {header}
+        {children}
+      </main>
+    </LayerSkinContext>
   );
 }
 

@@ -5,6 +5,8 @@ import { Spinner } from "@/ui";
 import { HeaderBar, ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
 import { CodeFormatButton } from "../export/panels/code-format-button";
 import { useDesignDocument, useDesignSession } from "../session-context";
+import { AppearanceToggle } from "../settings/appearance-settings";
+import { DesignSettings } from "../settings/design-settings-dialog";
 import { HistoryButtons, PrototypeButtons, VersionHistoryButton, ZoomButtons } from "./header-buttons";
 import { ToolButtons } from "./tool-buttons";
 
@@ -26,6 +28,8 @@ export function EditorHeader({ onClose }: { readonly onClose: () => void }) {
           <PrototypeButtons />
           <VersionHistoryButton />
           <CodeFormatButton />
+          <AppearanceToggle />
+          <DesignSettings />
           <ToolbarButton label="Close design" icon={<X />} onClick={onClose} />
         </>
       }

@@ -132,6 +132,10 @@ test.each<[DesignStyle, string]>([
     { "padding-top": "4px", padding: "8px", "text-decoration": "underline dotted" },
     "p-2 [text-decoration:underline_dotted]",
   ],
+  [
+    { "border-radius": "8px", border: "1px solid red", "border-width": "2px" },
+    "rounded-[8px] [border:1px_solid_red] [border-width:2px]!",
+  ],
 ])("Tailwind classes of %j", (style, classes) => {
   expect(tailwindClasses(style).join(" ")).toBe(classes);
 });

@@ -5,6 +5,7 @@ import type { FontService } from "@shared/design/fonts/stylesheets";
 import { fontUsage } from "@shared/design/fonts/usage";
 import type { DesignNode } from "@shared/design/types";
 import { knownFontLinks } from "../fonts/font-loader";
+import { resolveTokens } from "../model/tokens/references";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeAsRootCss } from "../model/tokens/tokens-for-code";
 import type { CodeFormat } from "./code-formats";
@@ -18,7 +19,7 @@ import { svelteCode } from "./formats/svelte";
 import { swiftUiCode } from "./formats/swiftui";
 import { vueCode } from "./formats/vue";
 import { TEXT_DEFAULTS } from "./inherited-style";
-import { withElementReset } from "./markup/elements";
+import { withElementReset, withSmallText } from "./markup/elements";
 import { inlineStyle } from "./markup/jsx";
 import { tailwindAttributes } from "./markup/tailwind";
 import { nativeKind } from "./native/native-style";
@@ -75,8 +76,10 @@ function componentSource(
   { name, tokens, mains, fontService = PUBLIC_FONT_SERVICE }: ExportOptions,
 ): ComponentSource {
   const { isNative, effectiveTokens } = prepareOptions;
-  // Tailwind has an element reset of its own.
-  const reset = (layer: DesignNode) => (isNative || format === "tailwind" ? layer : withElementReset(layer));
+  const reset = (layer: DesignNode) => {
+    if (isNative) return layer;
+    return format === "tailwind" ? withSmallText(layer) : withElementReset(layer);
+  };
   const defaults = safeTokens(tokenTables(effectiveTokens).defaults);
   const pageName = componentName(format, name);
   const { roots: layers, definitions } = mains
@@ -94,6 +97,9 @@ function componentSource(
   const everything = [...roots, ...definitions.flatMap(({ variants }) => variants.map(({ root }) => root))];
   const used = usedAmong(defaults, everything);
   const declared = isNative || layers.length !== 1 ? {} : Object.fromEntries(used);
+  // A variable of the root layer must not change the tokens that refer to it.
+  const setsVariables = layers.some(({ style }) => Object.keys(style).some((name) => Object.hasOwn(declared, name)));
+  if (setsVariables) for (const [name, value] of used) declared[name] = resolveTokens(value, defaults);
   return {
     name: pageName,
     roots: layers.map((layer) => ({ ...layer, style: { ...declared, ...layer.style } })),

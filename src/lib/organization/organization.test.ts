@@ -1,5 +1,5 @@
+import { parseOrganizationBranding } from "@shared/organization/branding";
 import { afterEach, expect, test, vi } from "vitest";
-import { parseOrganizationBranding } from "./branding";
 import { watchOrganization } from "./organization-state";
 
 afterEach(() => {

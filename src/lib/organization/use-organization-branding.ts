@@ -1,5 +1,5 @@
+import { type OrganizationBranding, parseOrganizationBranding } from "@shared/organization/branding";
 import { useEffect, useMemo, useState } from "react";
-import { type OrganizationBranding, parseOrganizationBranding } from "./branding";
 import { type OrganizationState, watchOrganization } from "./organization-state";
 
 /** The name and branding of the organisation that manages this desktop, or null. */

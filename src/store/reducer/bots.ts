@@ -57,6 +57,8 @@ export const botChanges = {
     return pruneModelVariantSessions({
       ...state,
       bots,
+      routines: state.routines.filter((routine) => routine.botId !== botId),
+      webhooks: state.webhooks.filter((webhook) => webhook.botId !== botId),
       selectedId: state.selectedId === botId ? (next?.id ?? "") : state.selectedId,
       deletingBots: withoutKey(state.deletingBots, botId),
     });

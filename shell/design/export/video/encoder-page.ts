@@ -1,10 +1,12 @@
-/** The functions that the encoder page offers to the shell. */
-interface EncoderGlobals {
-  /** Takes a JPEG in base64 as the current picture. */
-  orvaneFrame(jpeg: string): Promise<void>;
-  orvaneStart(): void;
-  /** Resolves to the video in base64. */
-  orvaneStop(): Promise<string>;
+/** An encoded frame, with its data in base64. */
+export interface EncodedFrame {
+  readonly data: string;
+  readonly isKeyFrame: boolean;
+}
+
+export interface EncodedVideo {
+  readonly codec: "vp9" | "vp8";
+  readonly frames: readonly EncodedFrame[];
 }
 
 interface EncoderSettings {
@@ -13,57 +15,61 @@ interface EncoderSettings {
   readonly framesPerSecond: number;
 }
 
-/** A page that records the pictures it is given, at a steady rate. */
+/**
+ * A page that encodes pictures as a video. `orvaneFrame` takes the next picture as a JPEG in base64, and `orvaneFinish`
+ * returns the `EncodedVideo`.
+ */
 export function encoderPage(settings: EncoderSettings): string {
   return `<!doctype html>\n<script>(${runEncoder})(${JSON.stringify(settings)})</script>`;
 }
 
 /** Serialised into the page, so it must not reference anything else in this module. */
 function runEncoder({ width, height, framesPerSecond }: EncoderSettings): void {
-  const canvas = document.createElement("canvas");
-  Object.assign(canvas, { width, height });
+  const CODECS = { vp9: "vp09.00.40.08", vp8: "vp8" } as const;
+  const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext("2d");
-  const stream = canvas.captureStream(0);
-  const [track] = stream.getVideoTracks();
-  const types = ["video/webm;codecs=vp9", "video/webm;codecs=vp8", "video/webm"];
-  const recorder = new MediaRecorder(stream, {
-    mimeType: types.find((type) => MediaRecorder.isTypeSupported(type)) ?? "video/webm",
-    videoBitsPerSecond: 8_000_000,
-    // Players can only seek to key frames.
-    videoKeyFrameIntervalDuration: 1000,
-  } as MediaRecorderOptions);
-  const parts: Blob[] = [];
-  recorder.ondataavailable = ({ data }) => parts.push(data);
-  let picture: ImageBitmap | undefined;
-  let timer: ReturnType<typeof setInterval> | undefined;
+  const chunks: EncodedVideoChunk[] = [];
+  let failure: Error | undefined;
+  let codec: EncodedVideo["codec"] = "vp9";
+  let count = 0;
+  const encoder = new VideoEncoder({
+    output: (chunk) => chunks.push(chunk),
+    error: (error) => {
+      failure = error;
+    },
+  });
+  const settingsFor = (name: EncodedVideo["codec"]) => {
+    const quality = { bitrate: 8_000_000, framerate: framesPerSecond };
+    return { codec: CODECS[name], width, height, ...quality };
+  };
+  const configured = VideoEncoder.isConfigSupported(settingsFor("vp9")).then(({ supported }) => {
+    if (!supported) codec = "vp8";
+    encoder.configure(settingsFor(codec));
+  });
+  const toBase64 = (chunk: EncodedVideoChunk) => {
+    const bytes = new Uint8Array(chunk.byteLength);
+    chunk.copyTo(bytes);
+    return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(""));
+  };
 
-  const draw = () => {
-    if (picture) context?.drawImage(picture, 0, 0, width, height);
-    if (track && "requestFrame" in track) (track as CanvasCaptureMediaStreamTrack).requestFrame();
-  };
-  const globals: EncoderGlobals = {
-    async orvaneFrame(jpeg) {
+  Object.assign(globalThis, {
+    async orvaneFrame(jpeg: string): Promise<void> {
+      await configured;
+      if (failure) throw failure;
       const response = await fetch(`data:image/jpeg;base64,${jpeg}`);
-      const next = await createImageBitmap(await response.blob());
-      picture?.close();
-      picture = next;
+      const picture = await createImageBitmap(await response.blob());
+      context?.drawImage(picture, 0, 0, width, height);
+      picture.close();
+      const frame = new VideoFrame(canvas, { timestamp: Math.round((count * 1_000_000) / framesPerSecond) });
+      // Players can only seek to key frames.
+      encoder.encode(frame, { keyFrame: count % framesPerSecond === 0 });
+      frame.close();
+      count++;
     },
-    orvaneStart() {
-      recorder.start(1000);
-      draw();
-      timer = setInterval(draw, 1000 / framesPerSecond);
+    async orvaneFinish(): Promise<EncodedVideo> {
+      await encoder.flush();
+      if (failure) throw failure;
+      return { codec, frames: chunks.map((chunk) => ({ data: toBase64(chunk), isKeyFrame: chunk.type === "key" })) };
     },
-    async orvaneStop() {
-      clearInterval(timer);
-      const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve, { once: true }));
-      recorder.stop();
-      await stopped;
-      const reader = new FileReader();
-      const read = new Promise((resolve) => reader.addEventListener("load", resolve, { once: true }));
-      reader.readAsDataURL(new Blob(parts, { type: "video/webm" }));
-      await read;
-      return String(reader.result).split(",")[1] ?? "";
-    },
-  };
-  Object.assign(globalThis, globals);
+  });
 }

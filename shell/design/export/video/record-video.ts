@@ -1,19 +1,16 @@
+import { BufferTarget, EncodedPacket, EncodedVideoPacketSource, Output, WebMOutputFormat } from "mediabunny";
 import type { DrawingBrowser } from "../../../host/drawing/drawing-browser";
 import type { DrawingPage } from "../../../host/drawing/drawing-page";
 import { boardDocument } from "../../capture/board-document";
 import { waitForContent } from "../../capture/page-ready";
-import { encoderPage } from "./encoder-page";
-import { withWebmDuration } from "./webm-duration";
+import { type EncodedVideo, encoderPage } from "./encoder-page";
 
 const FRAMES_PER_SECOND = 30;
 const MAX_SIDE = 1920;
 const JPEG_QUALITY = 90;
-const PROGRESS_INTERVAL_MS = 100;
 
-/** Holds the animations at their first frame until it is removed. */
-const PAUSED = `<style id="paused">*,::before,::after{animation-play-state:paused!important}</style>`;
-/** The board's shader script defines the function. */
-const RESTART_SHADERS = "globalThis.__orvaneRestart?.()";
+/** Keeps the animations at their start while fonts and images arrive. */
+const PAUSED = "*,::before,::after{animation-play-state:paused!important}";
 
 export interface VideoRequest {
   readonly html: string;
@@ -31,107 +28,93 @@ export interface RecordingOptions {
 }
 
 /**
- * Records a board as it plays, from the first frame of its animations. The painted frames go to a second page, whose
- * media recorder makes the WebM.
+ * Records a board as it plays. Each frame is drawn at its own time, however long that takes, so a slow computer makes
+ * the same smooth video.
  */
 export async function recordVideo(
   drawing: DrawingBrowser,
   { html, width, height, seconds }: VideoRequest,
   { signal, onProgress }: RecordingOptions,
-): Promise<Buffer> {
+): Promise<Uint8Array> {
   const fit = Math.min(1, MAX_SIDE / Math.max(width, height));
+  const size = { width: evenSide(width * fit), height: evenSide(height * fit) };
   const pages: DrawingPage[] = [];
   const closePages = () => Promise.all(pages.map((page) => page.close()));
-  signal.addEventListener("abort", closePages);
-  const openPage = async (size: { width: number; height: number; scale?: number }, content: string) => {
-    signal.throwIfAborted();
-    const page = await drawing.openPage(size);
+  const openPage = async (pageSize: { width: number; height: number; scale?: number }, content: string) => {
+    const page = await drawing.openPage(pageSize);
     pages.push(page);
     signal.throwIfAborted();
     await page.load({ html: content });
     return page;
   };
+  signal.addEventListener("abort", closePages);
   try {
-    const document = boardDocument({ html: PAUSED + html, width, height, background: "#ffffff" });
-    const board = await openPage({ width, height, scale: fit }, document);
-    const size = { width: evenSide(width * fit), height: evenSide(height * fit) };
+    onProgress(0);
+    const board = await openPage(
+      { width, height, scale: fit },
+      boardDocument({ html, width, height, background: "#ffffff", css: PAUSED }),
+    );
     const encoder = await openPage(
       { width: 64, height: 64 },
       encoderPage({ ...size, framesPerSecond: FRAMES_PER_SECOND }),
     );
     await waitForContent(board);
-    await board.run(RESTART_SHADERS);
-    const first = await board.capture({ format: "jpeg", quality: JPEG_QUALITY });
-    await encoder.run(`orvaneFrame("${first.toString("base64")}")`);
+    await board.run(`(${preparePlayback})()`);
 
-    const frames = frameSender(encoder);
-    const stopFrames = await board.screencast(JPEG_QUALITY, frames.take);
-    await encoder.run("orvaneStart()");
-    const startedAt = performance.now();
-    await board.run(`document.getElementById("paused").remove(); ${RESTART_SHADERS}`);
-    await Promise.race([frames.failed, waitWithProgress(seconds, signal, onProgress)]);
-    const recorded = performance.now() - startedAt;
-    await stopFrames();
+    const frameCount = seconds * FRAMES_PER_SECOND;
+    let encoding: Promise<unknown> = Promise.resolve();
+    for (let frame = 0, percent = 0; frame < frameCount; frame++) {
+      await board.run(`orvaneShowTime(${frame / FRAMES_PER_SECOND})`);
+      const picture = await board.capture({ format: "jpeg", quality: JPEG_QUALITY });
+      // The next frame is drawn while this one is encoded.
+      await encoding;
+      encoding = encoder.run(`orvaneFrame("${picture.toString("base64")}")`);
+      encoding.catch(() => {}); // It is awaited above and below.
+      const next = Math.floor((99 * (frame + 1)) / frameCount);
+      if (next > percent) onProgress(next / 100);
+      percent = next;
+    }
+    await encoding;
     onProgress(1);
-    const video = Buffer.from(String(await encoder.run("orvaneStop()")), "base64");
-    if (video.length === 0) throw new Error("The video came out empty");
-    return withWebmDuration(video, recorded);
+    return await webmOf((await encoder.run("orvaneFinish()")) as EncodedVideo, size);
   } finally {
     signal.removeEventListener("abort", closePages);
     await closePages();
   }
 }
 
-/** Sends one frame at a time. A newer frame replaces the one that waits. */
-function frameSender(encoder: DrawingPage) {
-  let waiting: string | undefined;
-  let isSending = false;
-  let fail: (error: unknown) => void;
-  const failed = new Promise<never>((_resolve, reject) => {
-    fail = reject;
+/** Serialised into the board's page, so it must not reference anything else in this module. */
+function preparePlayback(): void {
+  const animations = document.getAnimations();
+  for (const animation of animations) animation.pause();
+  Object.assign(globalThis, {
+    orvaneShowTime(seconds: number) {
+      for (const animation of animations) animation.currentTime = seconds * 1000;
+      // The board's shader script defines this function.
+      (globalThis as { __orvaneShowTime?: (seconds: number) => void }).__orvaneShowTime?.(seconds);
+    },
   });
-  failed.catch(() => {}); // The recording may have ended already.
-  async function sendWaiting(): Promise<void> {
-    if (isSending) return;
-    isSending = true;
-    try {
-      while (waiting) {
-        const frame = waiting;
-        waiting = undefined;
-        await encoder.run(`orvaneFrame("${frame}")`);
-      }
-    } catch (error) {
-      fail(error);
-    }
-    isSending = false;
-  }
-  const take = (frame: string) => {
-    waiting = frame;
-    void sendWaiting();
-  };
-  return { take, failed };
 }
 
-async function waitWithProgress(
-  seconds: number,
-  signal: AbortSignal,
-  onProgress: RecordingOptions["onProgress"],
-): Promise<void> {
-  const startedAt = performance.now();
-  onProgress(0);
-  let last = 0;
-  await new Promise<void>((resolve, reject) => {
-    const timer = setInterval(() => {
-      const elapsed = (performance.now() - startedAt) / 1000;
-      const percent = Math.floor(Math.min(0.99, elapsed / seconds) * 100);
-      if (percent !== last) onProgress(percent / 100);
-      last = percent;
-      if (!signal.aborted && elapsed < seconds) return;
-      clearInterval(timer);
-      if (signal.aborted) reject(signal.reason);
-      else resolve();
-    }, PROGRESS_INTERVAL_MS);
-  });
+async function webmOf({ codec, frames }: EncodedVideo, size: { width: number; height: number }): Promise<Uint8Array> {
+  const target = new BufferTarget();
+  const output = new Output({ format: new WebMOutputFormat(), target });
+  const source = new EncodedVideoPacketSource(codec);
+  output.addVideoTrack(source, { frameRate: FRAMES_PER_SECOND });
+  await output.start();
+  const decoderConfig = {
+    codec: codec === "vp9" ? "vp09.00.40.08" : "vp8",
+    codedWidth: size.width,
+    codedHeight: size.height,
+  };
+  for (const [index, { data, isKeyFrame }] of frames.entries()) {
+    const [at, duration] = [index / FRAMES_PER_SECOND, 1 / FRAMES_PER_SECOND];
+    const packet = new EncodedPacket(Buffer.from(data, "base64"), isKeyFrame ? "key" : "delta", at, duration);
+    await source.add(packet, { decoderConfig });
+  }
+  await output.finalize();
+  if (!target.buffer || frames.length === 0) throw new Error("The video came out empty");
+  return new Uint8Array(target.buffer);
 }
 
 /** Encoders need even sides. */

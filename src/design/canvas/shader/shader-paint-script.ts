@@ -15,7 +15,7 @@ export function shaderPaintScript(shaders: readonly DesignShader[]): string {
 
 /** Runs in the exported page from its source text, so it must not refer to anything outside itself. */
 function paintPage(paint: typeof paintShader, shaders: readonly DesignShader[], settings: typeof PAGE_SETTINGS): void {
-  const painters: ShaderPainter[] = [];
+  const played: { readonly painter: ShaderPainter; readonly speed: number }[] = [];
   for (const element of document.querySelectorAll<HTMLElement>(`[style*="${settings.property}"]`)) {
     const shader = shaders[Number.parseInt(element.style.getPropertyValue(settings.property), 10)];
     if (!shader) continue;
@@ -27,7 +27,7 @@ function paintPage(paint: typeof paintShader, shaders: readonly DesignShader[], 
     element.prepend(canvas);
     const painter = paint(canvas, shader, settings.sources);
     if (!painter) continue;
-    painters.push(painter);
+    played.push({ painter, speed: shader.speed });
     painter.play(true);
     // Beyond its limit the browser takes the oldest contexts away; their elements keep the still gradient.
     canvas.addEventListener("webglcontextlost", () => {
@@ -36,8 +36,12 @@ function paintPage(paint: typeof paintShader, shaders: readonly DesignShader[], 
     });
   }
   Object.assign(window, {
-    __orvaneRestart() {
-      for (const painter of painters) painter.reset();
+    /** Stops the shaders at a time since their start. A video is recorded with it. */
+    __orvaneShowTime(seconds: number) {
+      for (const { painter, speed } of played) {
+        painter.play(false);
+        painter.reset(seconds * speed);
+      }
     },
   });
 }

@@ -1,5 +1,7 @@
 /* Which element a layer is exported as, and the declarations that keep the browser's own style off it. */
 import type { DesignNode, DesignNodeType, DesignStyle } from "@shared/design/types";
+import { mapChildren } from "../../model/layer-tree";
+import { holdsLinks } from "../code-layer";
 
 const HEADINGS = ["h1", "h2", "h3", "h4", "h5", "h6"];
 const MARGIN_TAGS = new Set([...[...HEADINGS, "p", "ul", "ol", "blockquote", "figure", "dl", "dd", "pre", "form"]]);
@@ -8,15 +10,48 @@ const SIZE_PROPERTIES = [
   ...["flex", "flex-basis", "aspect-ratio"],
 ];
 const BORDER_WIDTH = /^border(?:-(?:top|right|bottom|left))?-width$/;
-const BORDER_STYLE = /^border(?:-(?:top|right|bottom|left))?(?:-style)?$/;
 
 export const INLINE_TAGS: ReadonlySet<string> = new Set(["span", "a", "button", "label", "strong", "em", "small"]);
 
-export function elementTag({ type, tag = "div", children = [] }: DesignNode): string {
-  if (type === "image") return "img";
-  if (type === "vector") return "svg";
-  // A parser ends a paragraph where a block begins.
-  return tag === "p" && children.some((child) => !INLINE_TAGS.has(elementTag(child))) ? "div" : tag;
+/** What an open paragraph ends at. */
+const BLOCK_TAGS = new Set([
+  ...["div", "section", "header", "footer", "nav", "main", "aside", "article", "ul", "ol", "li", "form", "p"],
+  ...[...HEADINGS, "blockquote", "figure", "figcaption"],
+]);
+const SINGLE_TAGS = new Set(["a", "button", "form"]);
+
+export function elementTag(layer: DesignNode): string {
+  if (layer.type === "image") return "img";
+  if (layer.type === "vector") return "svg";
+  if (layer.tag === "p" && holdsBlocks(layer)) return "div";
+  return layer.tag === "a" && holdsLinks(layer) ? "span" : (layer.tag ?? "div");
+}
+
+function holdsBlocks({ children = [] }: DesignNode): boolean {
+  return children.some((child) => BLOCK_TAGS.has(elementTag(child)) || holdsBlocks(child));
+}
+
+/** A browser would move an element out of one that may not hold it, so it becomes another element. */
+export function nestedTag(tag: string, openTags: readonly string[]): string {
+  const isHeading = HEADINGS.includes(tag);
+  if (isHeading && openTags.some((open) => HEADINGS.includes(open))) return "div";
+  if (tag === "li" && openTags.at(-1) === "li") return "div";
+  return SINGLE_TAGS.has(tag) && openTags.includes(tag) ? (tag === "form" ? "div" : "span") : tag;
+}
+
+/** The style of an `a`, `div` or `span` that stands in for another element. */
+export function standInStyle(tag: string, style: DesignStyle): DesignStyle {
+  if (tag === "li") return { display: "list-item", ...style };
+  if (tag !== "button") return INLINE_TAGS.has(tag) ? style : { display: "block", ...style };
+  // Only a button centres its content from top to bottom by itself.
+  const centred = !style.display && { "align-content": "center" };
+  return { display: "inline-block", "text-align": "center", ...centred, ...style };
+}
+
+/** For Tailwind, whose own reset gives small text another size than browsers do. */
+export function withSmallText(node: DesignNode): DesignNode {
+  const layer = mapChildren(node, withSmallText);
+  return node.tag === "small" ? { ...layer, style: { "font-size": "smaller", ...node.style } } : layer;
 }
 
 /** For code with inline styles only: resets every layer and every link in a text. */
@@ -33,46 +68,38 @@ export function withElementReset<Node extends DesignNode>(node: Node): Node {
   };
 }
 
-/** Adds declarations after the layer's own, each only where the style does not set that property. */
+/** Puts declarations before the layer's own, each only where the style does not set that very property. */
 export function resetStyle(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
-  return { ...style, ...missing(style, resetDeclarations(tag, style, type)) };
+  const reset = Object.entries(resetDeclarations(tag, style, type));
+  return { ...Object.fromEntries(reset.filter(([property]) => !(property in style))), ...style };
 }
 
 function resetDeclarations(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
   const properties = Object.keys(style);
   const sets = (pattern: RegExp) => properties.some((property) => pattern.test(property));
-  const hasPadding = sets(/^padding/);
-  const hasBorderWidth = sets(BORDER_WIDTH);
-  const hasBorder = hasBorderWidth || sets(/^border(?:-(?:top|right|bottom|left))?$/);
   const hasSize = SIZE_PROPERTIES.some((property) => property in style);
   const isList = tag === "ul" || tag === "ol";
   return {
-    ...((hasPadding || hasBorder) && hasSize && { "box-sizing": "border-box" }),
-    ...(hasBorderWidth && !sets(BORDER_STYLE) && { "border-style": "solid" }),
-    ...(MARGIN_TAGS.has(tag) && !sets(/^margin/) && { margin: "0" }),
+    ...(sets(/^(?:padding|border(?!-radius))/) && hasSize && { "box-sizing": "border-box" }),
+    ...(sets(BORDER_WIDTH) && !style.border && { "border-style": "solid" }),
+    ...(MARGIN_TAGS.has(tag) && { margin: "0" }),
     ...(HEADINGS.includes(tag) && !style.font && { "font-size": "inherit", "font-weight": "inherit" }),
-    ...(isList && !hasPadding && { padding: "0" }),
-    ...(isList && !sets(/^list-style/) && { "list-style": "none" }),
+    ...(isList && { padding: "0", "list-style": "none" }),
     ...(tag === "a" && { color: "inherit", "text-decoration": "inherit" }),
-    ...(tag === "button" && buttonReset(style, hasPadding, hasBorder)),
+    ...(tag === "button" && buttonReset(style)),
     ...((type === "image" || type === "vector") && { display: "block" }),
     ...(type === "image" && { "max-width": "100%" }),
   };
 }
 
-function buttonReset(style: DesignStyle, hasPadding: boolean, hasBorder: boolean): DesignStyle {
-  const font = ["font-family", "font-size", "font-weight", "line-height"].map((property) => [property, "inherit"]);
-  const hasBackground = "background" in style || "background-color" in style;
+function buttonReset({ font, background, border }: DesignStyle): DesignStyle {
+  const inherited = ["font-family", "font-size", "font-weight", "line-height"].map((property) => [property, "inherit"]);
   return {
-    ...(!style.font && Object.fromEntries(font)),
+    ...(!font && Object.fromEntries(inherited)),
     "letter-spacing": "inherit",
     color: "inherit",
-    ...(!hasBackground && { "background-color": "transparent" }),
-    ...(!hasPadding && { padding: "0" }),
-    ...(!hasBorder && { "border-width": "0" }),
+    ...(!background && { "background-color": "transparent" }),
+    padding: "0",
+    ...(!border && { "border-width": "0" }),
   };
-}
-
-function missing(style: DesignStyle, declarations: DesignStyle): DesignStyle {
-  return Object.fromEntries(Object.entries(declarations).filter(([property]) => !(property in style)));
 }

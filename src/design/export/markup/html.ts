@@ -5,7 +5,7 @@ import { textRuns } from "@shared/design/spans";
 import type { DesignSpan, DesignStyle } from "@shared/design/types";
 import { jsLiteral } from "../../model/js-literal";
 import { type CodeLayer, type ComponentCall, holdsLinks } from "../code-layer";
-import { elementTag, INLINE_TAGS } from "./elements";
+import { elementTag, INLINE_TAGS, nestedTag, standInStyle } from "./elements";
 import { type Attributes, svgElements } from "./svg-elements";
 
 export const INDENT = "  ";
@@ -37,6 +37,7 @@ const ANCHOR_RESET = { color: "inherit", "text-decoration": "inherit" };
 
 /** Without a syntax it writes plain HTML, for a page with the element reset. Hidden layers give an empty text. */
 export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
+  const openTags: string[] = [];
   const literal = (markup: string) => (syntax ? escapeBraces(markup) : markup);
   const attributes = (list: Attributes) =>
     list.map(([name, value]) => ` ${name}="${literal(escapeAttribute(String(value)))}"`).join("");
@@ -75,7 +76,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     const isBox = layer.type === "frame" || layer.type === "text";
     if (isBox && ANCHOR_TAGS.has(tag) && !layer.code?.call) {
       return writeElement(
-        { ...layer, style: { ...(syntax && ANCHOR_RESET), ...anchorStyle(tag, layer.style) } },
+        { ...layer, style: { ...(syntax && ANCHOR_RESET), ...standInStyle(tag, layer.style) } },
         indent,
         "a",
         target,
@@ -94,9 +95,11 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     return [start, write(layer, indent + INDENT), `${indent}</div>`].join("\n");
   }
 
-  function writeElement(layer: CodeLayer, indent: string, tag = elementTag(layer), own = ownAttributes(layer)): string {
+  function writeElement(layer: CodeLayer, indent: string, wanted = elementTag(layer), target?: Attributes): string {
     const { code = {}, children = [] } = layer;
-    const style = styleAttribute(layer.style, code.style);
+    const tag = nestedTag(wanted, openTags);
+    const own = target ?? ownAttributes(layer, tag);
+    const style = styleAttribute(tag === wanted ? layer.style : standInStyle(wanted, layer.style), code.style);
     if (layer.type === "image") {
       const src = syntax && code.src ? syntax.attribute("src", code.src) : attributes([["src", layer.src ?? ""]]);
       return `${indent}<img${src}${attributes(own)}${style}>`;
@@ -105,7 +108,15 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
     const end = `</${tag}>`;
     switch (layer.type) {
       case "text":
-        return start + (syntax && code.text ? syntax.text(code.text) : textRuns(layer).map(writeRun).join("")) + end;
+        return (
+          start +
+          (syntax && code.text
+            ? syntax.text(code.text)
+            : textRuns(layer)
+                .map((run) => writeRun(run, [...openTags, tag]))
+                .join("")) +
+          end
+        );
       case "vector": {
         const paths = svgElements(layer).paths.map(
           (path) => `${indent}${INDENT}<path${attributes(path.attributes)}${styleAttribute(path.style)}/>`,
@@ -113,19 +124,23 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
         return [start, ...paths, indent + end].join("\n");
       }
       case "frame": {
+        openTags.push(tag);
         const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
+        openTags.pop();
         if (content.length === 0) return start + end;
         const markup = [start, ...content, indent + end].join("\n");
-        return showsSpaces(layer) ? markup.replace(/>\n\s*</g, "><") : markup;
+        return showsSpaces(layer) ? markup.replace(/([>}])\n\s*(?=[<{])/g, "$1") : markup;
       }
     }
   }
 
-  function writeRun({ text, style = {}, href }: DesignSpan): string {
+  function writeRun({ text, style = {}, href }: DesignSpan, around: readonly string[]): string {
     const isPlain = !href && Object.keys(style).length === 0;
     const lines = text.split("\n").map((line) => writeWords(line, !isPlain));
     const content = lines.join("<br>");
-    if (href) return `<a${attributes([["href", href]])}${styleAttribute(style)}>${content}</a>`;
+    if (href && nestedTag("a", around) === "a") {
+      return `<a${attributes([["href", href]])}${styleAttribute(style)}>${content}</a>`;
+    }
     return isPlain ? content : `<span${styleAttribute(style)}>${content}</span>`;
   }
 
@@ -144,19 +159,11 @@ export function escapeBraces(markup: string): string {
   return markup.replaceAll("{", "&#123;").replaceAll("}", "&#125;");
 }
 
-export function ownAttributes(layer: CodeLayer): Attributes {
+export function ownAttributes(layer: CodeLayer, tag: string): Attributes {
   if (layer.type === "image") return [["alt", layer.alt ?? ""]];
   if (layer.type === "vector") return svgElements(layer).attributes;
-  if (layer.tag === "a") return [["href", layer.href ?? "#"]];
-  return layer.tag === "button" ? [["type", "button"]] : [];
-}
-
-/** An `a` that looks like the element it replaces. */
-function anchorStyle(tag: string, style: DesignStyle): DesignStyle {
-  if (tag !== "button") return INLINE_TAGS.has(tag) ? style : { display: "block", ...style };
-  // Only a button centres its content from top to bottom by itself.
-  const centred = !style.display && { "align-content": "center" };
-  return { display: "inline-block", "text-align": "center", ...centred, ...style };
+  if (tag === "a") return [["href", layer.href ?? "#"]];
+  return tag === "button" ? [["type", "button"]] : [];
 }
 
 /** Whether the line breaks between the children's elements would be visible. */

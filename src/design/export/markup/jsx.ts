@@ -1,9 +1,9 @@
 import { textRuns } from "@shared/design/spans";
-import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { jsLiteral } from "../../model/js-literal";
 import { reactStyleName } from "../../model/react-style";
 import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
-import { elementTag } from "./elements";
+import { elementTag, nestedTag, standInStyle } from "./elements";
 import { INDENT, type LayerWriter, ownAttributes } from "./html";
 import { svgElements } from "./svg-elements";
 
@@ -15,16 +15,17 @@ export type StyleWriter = (style: DesignStyle, added?: string) => string;
 
 /** Hidden layers give an empty text. `isCalled` tells that the code may end up inside a linked layer. */
 export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): LayerWriter {
+  const openTags: string[] = [];
   let linkDepth = isCalled ? 1 : 0;
 
   function write(layer: CodeLayer, indent = ""): string {
     const { show, slot, ...code } = layer.code ?? {};
     if (layer.hidden) return "";
-    if (show) {
-      const shown = write({ ...layer, code: { ...code, ...(slot && { slot }) } }, indent + INDENT);
-      return `${indent}{${show} && (\n${shown}\n${indent})}`;
+    if (show || slot) {
+      const tests = [...(show ? [`${show} && `] : []), ...(slot ? [`${show ? "(" : ""}${slot} ?? `] : [])].join("");
+      const end = show && slot ? "))" : ")";
+      return `${indent}{${tests}(\n${write({ ...layer, code }, indent + INDENT)}\n${indent}${end}}`;
     }
-    if (slot) return `${indent}{${slot} ?? (\n${write({ ...layer, code }, indent + INDENT)}\n${indent})}`;
     if (!code.call) return writeElement(layer, indent);
     if (!layer.link) return writeCall(code.call, code.style, indent);
     const start = `${indent}<div${inlineStyle({ display: "contents" })}${clickHandler(layer, linkDepth > 0)}>`;
@@ -33,30 +34,40 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
 
   function writeElement(layer: CodeLayer, indent: string): string {
     const { code = {}, children = [] } = layer;
-    const tag = elementTag(layer);
+    const wanted = elementTag(layer);
+    const tag = nestedTag(wanted, openTags);
+    const style = tag === wanted ? layer.style : standInStyle(wanted, layer.style);
     const src = layer.type === "image" ? (code.src ? ` src={${code.src}}` : attribute("src", layer.src ?? "")) : "";
-    const own = ownAttributes(layer).map(([name, value]) => attribute(name, value));
-    const look = styleAttributes(layer.style, code.style) + clickHandler(layer, linkDepth > 0);
+    const own = ownAttributes(layer, tag).map(([name, value]) => attribute(name, value));
+    const look = styleAttributes(style, code.style) + clickHandler(layer, linkDepth > 0);
     const start = `${indent}<${tag}${src}${own.join("")}${look}`;
     switch (layer.type) {
       case "image":
         return `${start} />`;
       case "text":
-        return `${start}>${code.text ? `{${code.text}}` : textRuns(layer).map(runToJsx).join("")}</${tag}>`;
+        return `${start}>${
+          code.text
+            ? `{${code.text}}`
+            : textRuns(layer)
+                .map((run) => runToJsx(run, [...openTags, tag]))
+                .join("")
+        }</${tag}>`;
       case "vector":
         return [`${start}>`, ...pathElements(layer, indent + INDENT), `${indent}</${tag}>`].join("\n");
       case "frame": {
+        openTags.push(tag);
         linkDepth += layer.link ? 1 : 0;
         const content = children.map((child) => write(child, indent + INDENT)).filter(Boolean);
         linkDepth -= layer.link ? 1 : 0;
+        openTags.pop();
         return content.length > 0 ? [`${start}>`, ...content, `${indent}</${tag}>`].join("\n") : `${start} />`;
       }
     }
   }
 
-  function runToJsx({ text, style, href }: ReturnType<typeof textRuns>[number]): string {
+  function runToJsx({ text, style, href }: DesignSpan, around: readonly string[]): string {
     const look = style ? styleAttributes(style) : "";
-    if (href) return `<a${attribute("href", href)}${look}>${textToJsx(text)}</a>`;
+    if (href && nestedTag("a", around) === "a") return `<a${attribute("href", href)}${look}>${textToJsx(text)}</a>`;
     return look ? `<span${look}>${textToJsx(text)}</span>` : textToJsx(text);
   }
 

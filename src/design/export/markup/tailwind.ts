@@ -25,7 +25,7 @@ const SPREADS = { "space-between": "between", "space-around": "around", "space-e
 /** The largest step of the spacing scale; a step is 4 pixels. */
 const MAX_SPACING = 96;
 /** The longhands that a shorthand resets. Classes have no order, so an earlier longhand must be left out. */
-const SHORTHANDS = /^(?:padding|margin|background|gap|border(?!-radius)|font)$/;
+const SHORTHANDS = /^(?:padding|margin|background|gap|border|font)$/;
 
 const WRITERS: Readonly<Record<string, ClassWriter>> = {
   display: byName({
@@ -125,6 +125,7 @@ export function tailwindAttributes(style: DesignStyle, added?: string): string {
 export function tailwindClasses(style: DesignStyle): string[] {
   const names = Object.keys(style);
   const isOverridden = (property: string, index: number) =>
+    !property.endsWith("radius") &&
     names.slice(index + 1).some((later) => SHORTHANDS.test(later) && property.startsWith(`${later}-`));
   const entries = Object.entries(style).filter(([property], index) => !isOverridden(property, index));
   const hasLineHeight = "line-height" in style || "font" in style;
@@ -133,9 +134,12 @@ export function tailwindClasses(style: DesignStyle): string[] {
   );
   return [
     // A named size would bring its own line height.
-    ...(declarations ?? []).flatMap(([property, value]) =>
-      property === "font-size" && !hasLineHeight ? textSize(value) : cssToTailwind(property, value),
-    ),
+    ...(declarations ?? []).flatMap(([property, value]) => {
+      if (property === "font-size" && !hasLineHeight) return textSize(value);
+      // Tailwind sorts these before the shorthand, which would reset them.
+      const isReset = "border" in style && /^border-(?:width|style|color)$/.test(property);
+      return isReset ? `${arbitraryProperty(property, value)}!` : cssToTailwind(property, value);
+    }),
     ...(variables ?? []).map(([property, value]) => arbitraryProperty(property, value)),
   ];
 }

@@ -1,4 +1,5 @@
 import { hexColor } from "@shared/design/shader";
+import { useMemo } from "react";
 import { Button } from "@/ui";
 import { setPageBackground } from "../../actions/boards";
 import { copyText } from "../../actions/clipboard";
@@ -6,6 +7,7 @@ import { revealFolder, showNotice } from "../../actions/editor";
 import { MOD_LABEL } from "../../chrome/keyboard";
 import { currentPage } from "../../model/session";
 import { useDesignSession, useSessionValue } from "../../session-context";
+import { useDesignAppearance } from "../../settings/use-design-appearance";
 import { ColorPickerPopover, type ColorPreset } from "../controls/color-picker-popover";
 import { Section } from "./section";
 
@@ -58,12 +60,15 @@ export function EmptySelection() {
 function PageSection() {
   const session = useDesignSession();
   const background = useSessionValue((current) => currentPage(current)?.background);
+  const { skin, light } = useDesignAppearance();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: without a skin of its own, design mode follows the app's
+  const fallback = useMemo(() => insetColorOf(skin), [skin, light]);
   return (
     <Section title="Page">
       <ColorPickerPopover
         label="Canvas"
         value={background}
-        fallback={insetColorOf(document.documentElement)}
+        fallback={fallback}
         presets={CANVAS_COLOR_PRESETS}
         onChange={(color) => setPageBackground(session, color)}
       />
@@ -93,7 +98,11 @@ function FolderSection() {
   );
 }
 
-/** The colour of a canvas without a colour of its own, in the skin that applies to the element. */
-function insetColorOf(element: Element): string | undefined {
-  return hexColor(getComputedStyle(element).getPropertyValue("--color-inset"));
+/** The colour of a canvas without a colour of its own, in this skin or else the app's. */
+function insetColorOf(skin: string | null): string | undefined {
+  const probe = document.body.appendChild(document.createElement("div"));
+  if (skin) probe.dataset.skin = skin;
+  const color = getComputedStyle(probe).getPropertyValue("--color-inset");
+  probe.remove();
+  return hexColor(color);
 }

@@ -13,6 +13,7 @@ import { activeThread, createRoom, newRoomThread, responderSchema } from "../run
 import { sendToRoom } from "../runtime/rooms/send-to-room";
 import { startRooms } from "../runtime/rooms/start-rooms";
 import { stopRoom } from "../runtime/rooms/stop-room";
+import { emitTeamsFrame } from "../runtime/teams/teams";
 
 const text = z.string().optional().catch(undefined);
 const words = z.string().min(1).optional().catch(undefined);
@@ -54,6 +55,7 @@ export function registerGroupRoutes(): void {
       const room = createRoom({ name, memberIds: members, section: section?.trim(), ...setup, isSetUp: !!setup });
       addRoom(room);
       emitGroupFrame(room.id);
+      if (room.section) emitTeamsFrame();
       return jsonResponse({ group: await loadGroup(room.id) }, 201);
     }),
   );
@@ -80,6 +82,7 @@ export function registerGroupRoutes(): void {
         ...(unread === false && { unread }),
       });
       if ("pinnedMessageId" in fields) changeRoomThread(activeThread(room).threadId, () => ({ pinnedMessageId }));
+      if ("section" in fields) emitTeamsFrame();
       return changedGroup(room.id);
     }),
   );

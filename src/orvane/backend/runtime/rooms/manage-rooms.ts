@@ -83,8 +83,3 @@ export function moveRoomsToTeam(from: string, to: string | undefined): void {
     emitGroupFrame(id);
   }
 }
-
-/** The teams that rooms belong to. */
-export function roomTeamNames(): readonly string[] {
-  return listRooms().flatMap(({ section }) => section?.trim() || []);
-}

@@ -12,7 +12,7 @@ import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
 import { isNote, messageText, newNote, type RoomThread } from "./room-records";
-import { adoptRelaySeats, isOpened, loadSeatHistories } from "./seats";
+import { adoptRelaySeats, followSeats, isOpened, loadSeatHistories } from "./seats";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
 
 /**
@@ -120,9 +120,8 @@ async function pollRoomRuns(): Promise<void> {
     if (!isRelayMissing(failure)) continue; // other failures are temporary
     pauseRelay();
     forgetAllRuns();
-    // The bots go on without being followed. Their own sessions still say what they write.
-    for (const threadId of active)
-      void loadSeatHistories(threadId, { force: true }).then(() => emitRoomMessages(threadId));
+    // The bots go on all the same. From now on, only their own sessions say what they write.
+    for (const threadId of active) followSeats(threadId);
     for (const { id } of listRooms()) emitGroupFrame(id);
     break;
   }

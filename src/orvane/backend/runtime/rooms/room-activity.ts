@@ -39,6 +39,11 @@ export function forgetAllRuns(): void {
   runs.clear();
 }
 
+export function hasActiveRun(threadId: string): boolean {
+  const run = runs.get(threadId);
+  return run !== undefined && isActive(run);
+}
+
 /** The room threads whose run has not ended. */
 export function threadsWithActiveRun(): readonly string[] {
   return [...runs].flatMap(([threadId, run]) => (isActive(run) ? threadId : []));

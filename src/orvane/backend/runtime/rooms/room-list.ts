@@ -23,6 +23,9 @@ const storedSchema = z
   .array(z.unknown())
   .transform((entries): Rooms => entries.flatMap((entry) => roomSchema.safeParse(entry).data ?? []));
 
+/** Stands for a stored value that cannot be read. */
+const DAMAGED: Rooms = [];
+
 let rooms: Rooms | undefined;
 /** What this window last read from or wrote to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
@@ -146,7 +149,7 @@ function withStoredMessages(thread: RoomThread): RoomThread {
 }
 
 function readRooms(): typeof stored {
-  return { text: readStoredText(ROOMS_KEY), rooms: readStored(ROOMS_KEY, storedSchema, []) };
+  return { text: readStoredText(ROOMS_KEY), rooms: readStored(ROOMS_KEY, storedSchema, DAMAGED) };
 }
 
 /** Merges what another window has stored since this one last read or wrote. */
@@ -154,6 +157,7 @@ export function takeOtherWindowsChanges(): void {
   if (!rooms || readStoredText(ROOMS_KEY) === stored.text) return;
   const before = rooms;
   const theirs = readRooms();
+  if (theirs.rooms === DAMAGED && theirs.text !== undefined) return; // the next write replaces it
   rooms = mergeWindows(rooms, theirs.rooms, stored.rooms);
   stored = theirs;
   markSeats(rooms);

@@ -5,7 +5,7 @@ import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
-import { abortable } from "@/orvane/sdk/abortable";
+import { abortable, pause } from "@/orvane/sdk/abortable";
 import { onThreadRemoved } from "../bots/bot-events";
 import type { BotRecord } from "../bots/bot-record";
 import { findBot } from "../bots/registry";
@@ -18,7 +18,7 @@ import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
-import { setLocalTurn } from "./room-activity";
+import { hasActiveRun, setLocalTurn } from "./room-activity";
 import { changeRoomThread, findRoomThread } from "./room-list";
 import { messageText } from "./room-records";
 import { ensureRoomSeat, loadSeatHistories, retireRoomSeat } from "./seats";
@@ -33,6 +33,9 @@ import {
 
 /** The next bot gets the floor after this time, even if the current one is still working. */
 const LONGEST_TURN_MS = 20 * 60_000;
+
+/** How often to check whether the relay has finished an earlier message. */
+const RUN_CHECK_MS = 500;
 
 const queues = new Map<string, RoundQueue>();
 
@@ -51,7 +54,10 @@ export function startRoomTurns(threadId: string, responders: readonly MemberIden
     const current = findRoomThread(threadId)?.room;
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
   };
-  const round = (state: RoundState) => {
+  const round = async (state: RoundState) => {
+    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(RUN_CHECK_MS, state.signal);
+    // The relay misses this round, so the next message that it gets brings the conversation along again.
+    changeRoomThread(threadId, () => ({ relay: undefined }));
     /** The rows of each bot's last reply, which a bot that it mentions must see whatever the clocks say. */
     const replies = new Map<string, readonly ChatMessage[]>();
     return runRound<MemberIdentity>({

@@ -107,6 +107,15 @@ export function isOpened(bot: BotRecord, sessionId: string): Promise<boolean> {
   );
 }
 
+/** Follows what every member does in a room thread. */
+export function followSeats(threadId: string): void {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) return;
+  for (const { bot, sessionId } of shownSeats(room, thread)) {
+    if (thread.seats[botIdOf(bot)] === sessionId) void isOpened(bot, sessionId); // retries on its own
+  }
+}
+
 function withRetired(
   { retiredSeats }: Pick<RoomThread, "retiredSeats">,
   botId: string,

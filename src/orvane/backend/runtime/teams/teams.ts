@@ -5,6 +5,7 @@ import { emitFrame } from "../../events/page-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
 import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
+import { listRooms } from "../rooms/room-list";
 
 /**
  * A team is just a name in its bots' `section` preference. Names of teams created or edited on this device are also
@@ -20,7 +21,8 @@ const storedSchema = z.record(z.string(), z.array(z.string()).readonly());
  */
 export function teamNames(): readonly string[] {
   const kept = storedNames();
-  const carried = listBots().flatMap((bot) => teamOf(bot) || []);
+  const ofRooms = listRooms().flatMap(({ section }) => section?.trim() || []);
+  const carried = [...listBots().flatMap((bot) => teamOf(bot) || []), ...ofRooms];
   return [...new Set([...carried.filter((name) => !kept.includes(name)), ...kept])];
 }
 

@@ -1,0 +1,103 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { canRunSession, openSession, type Session } from "../e2e/session";
+import { build } from "../scripts/build.mjs";
+import type { Browser } from "../shell/host/browser";
+import { SessionBus } from "../shell/host/linux/session-bus";
+import type { Benchmark } from "./benchmark";
+import { openOurs, painted } from "./window";
+
+const RUNS = 7;
+const WATCHER = "org.kde.StatusNotifierWatcher";
+
+/** Empty where no desktop session can run. */
+export const benchmarks: readonly Benchmark[] = canRunSession
+  ? [
+      {
+        name: "tray: from the start to the app's first painted frame, against a start without a session bus",
+        limit: 1.05,
+        measure: () =>
+          inSession(async (_session, data) => {
+            const withTray: number[] = [];
+            const without: number[] = [];
+            // The first run of each creates its browser profile and is discarded.
+            for (let run = 0; run <= RUNS; run++) {
+              withTray.push(await timeStart(join(data, "tray"), await SessionBus.open()));
+              without.push(await timeStart(join(data, "none"), undefined));
+            }
+            return Math.min(...withTray.slice(1)) / Math.min(...without.slice(1));
+          }),
+      },
+      {
+        name: "tray: coming back from the tray, against a start",
+        limit: 0.1,
+        measure: () =>
+          inSession(async (session, data) => {
+            const bus = await SessionBus.open();
+            const { browser, time } = await openOurs(data, bus);
+            const returns: number[] = [];
+            for (let run = 0; run < RUNS; run++) returns.push(await timeReturn(session, browser));
+            await browser.close();
+            bus?.close();
+            return Math.min(...returns) / time;
+          }),
+      },
+    ]
+  : [];
+
+async function inSession(measure: (session: Session, data: string) => Promise<number>): Promise<number> {
+  await build();
+  const session = await openSession();
+  session.startPanel();
+  const before = { ...process.env };
+  Object.assign(process.env, session.environment);
+  const data = mkdtempSync(join(tmpdir(), "orvane-bench-"));
+  try {
+    while (!session.run("/usr/bin/dbus-send", "--session", "--print-reply", `--dest=${WATCHER}`, "/")) await sleep(100);
+    return await measure(session, data);
+  } finally {
+    process.env = before;
+    session.stop();
+    rmSync(data, { recursive: true, force: true });
+  }
+}
+
+async function timeStart(data: string, bus: SessionBus | undefined): Promise<number> {
+  const { browser, time } = await openOurs(data, bus);
+  await browser.close();
+  bus?.close();
+  return time;
+}
+
+/** Hides the window, and measures the time from a click on the icon to the next painted frame, in milliseconds. */
+async function timeReturn(session: Session, { devtools, pageId }: Browser): Promise<number> {
+  const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
+  const evaluate = async (expression: string) =>
+    (await devtools.send("Runtime.evaluate", { expression, returnByValue: true }, sessionId)).result.value;
+  const isListed = () => session.run("wmctrl", "-l").includes(" Orvane");
+  while (isListed()) {
+    await evaluate("void vyr.windowControls.close()");
+    await sleep(300);
+  }
+  const bus = await SessionBus.open();
+  const properties = "org.freedesktop.DBus.Properties";
+  const items = await bus?.call({
+    path: "/StatusNotifierWatcher",
+    destination: WATCHER,
+    interface: properties,
+    member: "Get",
+    signature: "ss",
+    body: [WATCHER, "RegisteredStatusNotifierItems"],
+  });
+  const [destination = ""] = /:[\d.]+/.exec(JSON.stringify(items)) ?? [];
+  const item = { path: "/StatusNotifierItem", destination, interface: "org.kde.StatusNotifierItem" };
+  const startedAt = performance.now();
+  const clicked = bus?.call({ ...item, member: "Activate", signature: "ii", body: [0, 0] });
+  await painted(devtools, pageId, "!document.hidden");
+  const time = performance.now() - startedAt;
+  await clicked;
+  bus?.close();
+  return time;
+}

@@ -1,0 +1,102 @@
+import { join } from "node:path";
+import type { CDPSession, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { canShowWindows } from "./display";
+
+let desktop: Desktop;
+let app: DesktopApp;
+let page: Page;
+let tools: CDPSession;
+
+beforeAll(async () => {
+  if (!canShowWindows) return;
+  desktop = await openDesktop();
+  app = await desktop.start();
+  page = await app.page();
+  await page.getByLabel("Email").waitFor();
+  tools = await page.context().newCDPSession(page);
+});
+afterAll(() => desktop?.stop());
+
+/** The menu bar is out of the page's reach, and so of Playwright's locators: it is found as a screen reader does. */
+async function findItem(name: string): Promise<number | undefined> {
+  const { nodes } = await tools.send("Accessibility.getFullAXTree");
+  return nodes.find((node) => node.role?.value === "menuitem" && String(node.name?.value).startsWith(name))
+    ?.backendDOMNodeId;
+}
+
+async function clickItem(name: string): Promise<void> {
+  await expect.poll(() => findItem(name)).toBeDefined();
+  const { model } = await tools.send("DOM.getBoxModel", { backendNodeId: await findItem(name) });
+  const [x = 0, y = 0] = model.border;
+  await page.mouse.click(x + 5, y + 5);
+}
+
+async function choose(menu: string, item: string): Promise<void> {
+  await page.keyboard.press("F10");
+  await clickItem(menu);
+  await clickItem(item);
+}
+
+const zoom = () => page.evaluate(() => Number(devicePixelRatio.toFixed(2)));
+
+test.skipIf(!canShowWindows)(
+  "the Edit menu acts on the field that had the focus, by mouse and by keyboard",
+  async () => {
+    const field = page.getByLabel("Email");
+    await field.fill("one");
+    // The shell presses the keys, which takes longer than the test's next key.
+    await choose("Edit", "Select All");
+    await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe("one");
+    await choose("Edit", "Copy");
+    await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe("one");
+    await page.keyboard.press("End");
+    await choose("Edit", "Paste");
+    await expect.poll(() => field.inputValue()).toBe("oneone");
+    await choose("Edit", "Undo");
+    await expect.poll(() => field.inputValue()).toBe("one");
+
+    await page.keyboard.press("Alt");
+    for (const key of ["e", "p", "Enter"]) await page.keyboard.press(key);
+    await expect.poll(() => field.inputValue()).toBe("oneone");
+    await page.keyboard.press("F10");
+    await expect.poll(() => findItem("File")).toBeDefined();
+    await page.keyboard.press("Escape");
+    await expect.poll(() => findItem("File")).toBeUndefined();
+    expect(await field.evaluate((element) => element === document.activeElement)).toBe(true);
+  },
+);
+
+test.skipIf(!canShowWindows)("the zoom's items and keys share their steps, which end at 1.3 times", async () => {
+  for (let press = 0; press < 4; press++) await page.keyboard.press("Control+=");
+  await expect.poll(zoom).toBe(1.3);
+  await choose("View", "Zoom Out");
+  await expect.poll(zoom).toBe(1.2);
+  await page.keyboard.press("Control+0");
+  await expect.poll(zoom).toBe(1);
+});
+
+test.skipIf(!canShowWindows)("the View, Window and Help items change the window and open what they name", async () => {
+  await page.evaluate(() => {
+    window.heard = ["before the reload"];
+  });
+  await choose("View", "Reload");
+  await page.waitForFunction(() => window.heard === undefined);
+  await page.getByLabel("Email").waitFor();
+
+  const { windowId } = await tools.send("Browser.getWindowForTarget");
+  const state = async () => (await tools.send("Browser.getWindowBounds", { windowId })).bounds.windowState;
+  await choose("View", "Full Screen");
+  await expect.poll(state).toBe("fullscreen");
+  await choose("View", "Full Screen");
+  await expect.poll(state).toBe("normal");
+
+  await choose("Help", "Orvane");
+  await expect.poll(desktop.opened).toMatch(/^http:\/\/127\.0\.0\.1:\d+$/m);
+  await choose("Help", "Third-party notices");
+  await expect.poll(desktop.opened).toContain(join("dist", "third-party"));
+
+  await choose("File", "Close");
+  expect(await app.ended).toBe(0);
+});

@@ -1,0 +1,33 @@
+import type { OrganizationBranding } from "./branding";
+
+/** The state of a desktop that an organisation manages. */
+export interface ManagedZoravarState {
+  readonly status: "signed-out" | "connecting" | "connected" | "reauth-required" | "unavailable";
+  readonly message?: string;
+  /** An enrolment in progress, which the user confirms with the code at the address. */
+  readonly enrollment?: { readonly userCode: string; readonly verificationUri: string; readonly expiresAt: number };
+  readonly organization?: { readonly id: string; readonly name: string };
+  readonly email?: string;
+  readonly deviceId?: string;
+  /** When the enrolment ends. */
+  readonly expiresAt?: number;
+  /** The model providers that the organisation offers. */
+  readonly providers?: readonly {
+    readonly id: string;
+    readonly configured: boolean;
+    readonly models: readonly string[];
+  }[];
+  readonly cloudBackups?: boolean;
+  readonly branding?: OrganizationBranding;
+}
+
+/** The bridge's `organization` namespace, which only a managed desktop has. */
+export interface ManagedZoravarBridge {
+  readonly settingsOpened?: (isOpen: boolean) => Promise<boolean>;
+  readonly state: () => Promise<ManagedZoravarState>;
+  readonly begin: (input: { readonly portalOrigin: string }) => Promise<ManagedZoravarState>;
+  readonly cancelEnrollment: () => Promise<ManagedZoravarState>;
+  readonly refresh: () => Promise<ManagedZoravarState>;
+  readonly disconnect: () => Promise<ManagedZoravarState>;
+  readonly onState: (listener: (state: ManagedZoravarState) => void) => () => void;
+}

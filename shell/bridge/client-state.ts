@@ -1,0 +1,44 @@
+import type { PageMessages } from "../host/page-messages";
+import type { PageSwitches } from "./page-switches";
+
+/** The browser storage that a company backup includes. The page's own list of backed-up keys has the same ones. */
+export const COMPANY_BACKUP_CLIENT_KEYS = [
+  "vym-drafts",
+  "vym-draft-attachments",
+  "vym-draft-send-ids",
+  "vym-draft-channel-modes",
+  "vym-skin",
+  "vym-show-threads",
+  "opennibbbot.sidebarDensity",
+  "opennibbbot.sidebarCollapsedSections.v1",
+  "opennibbbot.sidebarSectionOrder.v1",
+  "vym-analytics-opt-out",
+  "opennibbbot.remote-voice.v1",
+] as const;
+
+const MAX_BYTES = 2 * 1024 * 1024;
+
+type ClientState = Readonly<Record<string, string>>;
+
+export type ClientStateReply =
+  | { readonly requestId: string; readonly clientState: ClientState }
+  | { readonly requestId: string; readonly unavailable: true };
+
+/**
+ * Collects the page's part of a company backup. Undefined for a malformed request, or where no organisation manages
+ * this desktop. Only the local workspace's page hands over its state, also if the window has navigated since.
+ */
+export async function collectClientState(
+  page: Pick<PageMessages, "run">,
+  requestId: unknown,
+  { localOrigin, isCompanyDesktop, isRemoteClient }: PageSwitches,
+): Promise<ClientStateReply | undefined> {
+  if (!isCompanyDesktop || isRemoteClient) return undefined;
+  if (typeof requestId !== "string" || !/^[0-9a-f-]{36}$/.test(requestId)) return undefined;
+  const keys = JSON.stringify(COMPANY_BACKUP_CLIENT_KEYS);
+  const read = `location.origin === ${JSON.stringify(localOrigin ?? "")} &&
+    JSON.stringify(Object.fromEntries(${keys}.map((key) => [key, localStorage.getItem(key) ?? undefined])))`;
+  const text = await page.run(read).catch(() => false);
+  if (typeof text !== "string" || Buffer.byteLength(text) > MAX_BYTES) return { requestId, unavailable: true };
+  return { requestId, clientState: JSON.parse(text) };
+}

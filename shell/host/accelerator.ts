@@ -1,0 +1,23 @@
+export interface Accelerator {
+  readonly control: boolean;
+  readonly alt: boolean;
+  readonly shift: boolean;
+  readonly command: boolean;
+  /** A letter or digit in upper case, or a name such as "Space" or "F10". */
+  readonly key: string;
+}
+
+/** Parses a chord such as "Control+Alt+Space". "CmdOrCtrl" is the Command key on macOS and Control elsewhere. */
+export function parseAccelerator(text: string, platform: string = process.platform): Accelerator {
+  const parts = text.split("+");
+  const key = parts.pop() ?? "";
+  const has = (...names: readonly string[]) => parts.some((part) => names.includes(part));
+  const isMac = platform === "darwin";
+  return {
+    control: has("Control", "Ctrl", ...(isMac ? [] : ["CmdOrCtrl"])),
+    alt: has("Alt"),
+    shift: has("Shift"),
+    command: has("Command", "Cmd", "Super", ...(isMac ? ["CmdOrCtrl"] : [])),
+    key: key.length === 1 ? key.toUpperCase() : key,
+  };
+}

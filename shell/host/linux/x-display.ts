@@ -1,0 +1,92 @@
+import type { Client } from "x11";
+
+const CONNECT_TIMEOUT_MS = 10_000;
+const SUBSTRUCTURE_NOTIFY_AND_REDIRECT = 0x180000;
+const UNMAP_NOTIFY = 18;
+const ANY_TYPE = 0;
+const MAX_PROPERTY_WORDS = 1024;
+
+/** A connection to the X server, for what the browser cannot do: hide its window, and catch keys pressed elsewhere. */
+export class XDisplay {
+  readonly client: Client;
+  readonly root: number;
+  readonly keycodes: { readonly first: number; readonly count: number };
+
+  private constructor(client: Client, root: number, keycodes: XDisplay["keycodes"]) {
+    this.client = client;
+    this.root = root;
+    this.keycodes = keycodes;
+  }
+
+  /** Resolves to undefined where there is no X server, such as under a plain Wayland session. */
+  static async open(): Promise<XDisplay | undefined> {
+    if (process.platform !== "linux" || !process.env.DISPLAY) return undefined;
+    const { createClient } = await import("x11");
+    return new Promise((resolve) => {
+      const timer = setTimeout(() => resolve(undefined), CONNECT_TIMEOUT_MS);
+      const settle = (display: XDisplay | undefined) => {
+        clearTimeout(timer);
+        resolve(display);
+      };
+      const client = createClient((error, display) => {
+        const [screen] = display?.screen ?? [];
+        if (error || !screen) return settle(undefined);
+        const { min_keycode: first, max_keycode: last } = display;
+        settle(new XDisplay(client, screen.root, { first, count: last - first + 1 }));
+      });
+      // Also emitted for a request on a window that has just been closed.
+      client.on("error", () => settle(undefined));
+    });
+  }
+
+  /** The oldest of the process's windows that a window manager handles. */
+  async firstWindowOf(pid: number): Promise<number | undefined> {
+    const [pidAtom, stateAtom] = await Promise.all([this.#atom("_NET_WM_PID"), this.#atom("WM_STATE")]);
+    const found: number[] = [];
+    const search = async (parent: number): Promise<void> => {
+      const { children } = await ask<{ children: readonly number[] }>((take) => this.client.QueryTree(parent, take));
+      const visit = async (window: number) => {
+        const [owner, state] = await Promise.all([this.#property(window, pidAtom), this.#property(window, stateAtom)]);
+        if (owner === pid && state !== undefined) found.push(window);
+        // A window manager's frame holds the program's window one or two levels down.
+        else if (owner === undefined) await search(window);
+      };
+      await Promise.all(children.map((window) => visit(window).catch(() => {}))); // The window has been closed.
+    };
+    await search(this.root);
+    return found.sort((a, b) => a - b)[0];
+  }
+
+  /** Takes a window off the screen, the taskbar and the window switcher. */
+  withdraw(window: number): void {
+    this.client.UnmapWindow(window);
+    const event = Buffer.alloc(32);
+    event[0] = UNMAP_NOTIFY;
+    event.writeUInt32LE(this.root, 4);
+    event.writeUInt32LE(window, 8);
+    // A minimised window is already unmapped, so the window manager only learns of this through the event.
+    this.client.SendEvent(this.root, false, SUBSTRUCTURE_NOTIFY_AND_REDIRECT, event);
+  }
+
+  map(window: number): void {
+    this.client.MapWindow(window);
+  }
+
+  #atom(name: string): Promise<number> {
+    return ask((take) => this.client.InternAtom(false, name, take));
+  }
+
+  /** The first number of a property; undefined if the window does not have it. */
+  async #property(window: number, name: number): Promise<number | undefined> {
+    const { data } = await ask<{ data: Buffer }>((take) =>
+      this.client.GetProperty(0, window, name, ANY_TYPE, 0, MAX_PROPERTY_WORDS, take),
+    );
+    return data.length >= 4 ? data.readUInt32LE(0) : undefined;
+  }
+}
+
+export function ask<Result>(
+  send: (take: (error: Error | null | undefined, result: Result) => void) => void,
+): Promise<Result> {
+  return new Promise((resolve, reject) => send((error, result) => (error ? reject(error) : resolve(result))));
+}

@@ -1,0 +1,74 @@
+import { parseAccelerator } from "../accelerator";
+import type { Background } from "../browser";
+import { BINDING, type PageMessages } from "../page-messages";
+import { addMenuBar, type DrawnMenus } from "./in-page-menu";
+import type { Menu, MenuItem } from "./menu";
+import { menuStyle } from "./menu-style";
+
+const CHANNEL = "menu:click";
+
+/** The names that the page's key events have for keys that an accelerator names otherwise. */
+const KEY_NAMES: Readonly<Record<string, string>> = { Plus: "+", Space: " " };
+
+/** The app's menu bar. The browser's window has none, so the page shows it, and catches its chords. */
+export class MenuBar {
+  readonly #messages: PageMessages;
+  readonly #background: () => Background;
+  #menus: readonly Menu[] = [];
+
+  constructor(messages: PageMessages, background: () => Background) {
+    this.#messages = messages;
+    this.#background = background;
+    messages.handle(CHANNEL, (id) => this.#items()[Number(id)]?.click());
+    messages.runInEach(() => this.#script());
+  }
+
+  /** Replaces all menus. */
+  set(menus: readonly Menu[]): void {
+    this.#menus = menus;
+    this.#messages.run(this.#script()).catch(() => {}); // The next document gets them when it opens.
+  }
+
+  open(): void {
+    this.#messages.run("orvaneMenus.open()").catch(() => {}); // The window is loading.
+  }
+
+  #items(): MenuItem[] {
+    return this.#menus.flatMap(({ items }) => items).filter((item) => item !== "separator");
+  }
+
+  #script(): string {
+    const items = this.#items();
+    const drawn: DrawnMenus = {
+      menus: this.#menus.map((menu) => ({
+        label: menu.label,
+        items: menu.items.map((item) =>
+          item === "separator"
+            ? item
+            : {
+                id: items.indexOf(item),
+                label: item.label,
+                keys: keyLabel(item.accelerator),
+                isEnabled: item.isEnabled !== false,
+                isChosen: item.isChosen,
+              },
+        ),
+      })),
+      chords: items.flatMap(({ accelerator, alternatives = [], isHandledElsewhere }, id) =>
+        [...(accelerator && !isHandledElsewhere ? [accelerator] : []), ...alternatives].map((chord) => {
+          const { key, ...held } = parseAccelerator(chord);
+          return { id, ...held, key: KEY_NAMES[key] ?? key };
+        }),
+      ),
+      binding: BINDING,
+      channel: CHANNEL,
+      style: menuStyle(this.#background()),
+    };
+    return `(${addMenuBar})(${JSON.stringify(drawn)})`;
+  }
+}
+
+function keyLabel(accelerator = ""): string {
+  if (process.platform !== "darwin") return accelerator.replace("CmdOrCtrl", "Ctrl");
+  return accelerator.replace("CmdOrCtrl+", "⌘").replace("Ctrl+", "⌃").replace("Alt+", "⌥").replace("Shift+", "⇧");
+}

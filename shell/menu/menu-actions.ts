@@ -1,0 +1,50 @@
+import { join } from "node:path";
+import { z } from "zod";
+import type { AppWindow } from "../host/app-window";
+import { openWithSystem } from "../host/system";
+import type { PageZoom } from "../window/page-zoom";
+import type { MenuActions } from "./app-menu";
+
+interface Options {
+  readonly window: AppWindow;
+  readonly zoom: PageZoom;
+  readonly settings: Promise<object>;
+  /** The folder of the built app, which holds the licences of its packages. */
+  readonly distFolder: string;
+  readonly openOutside: (address: string) => Promise<unknown>;
+  readonly leaveCode: () => void;
+  readonly openSettings: () => void;
+  readonly quit: () => void;
+}
+
+const webSettings = z.object({ webUrl: z.string() });
+
+/** What the menu's items do to the app's window. */
+export function menuActions(options: Options): MenuActions {
+  const { window, zoom, settings, distFolder, openOutside, leaveCode, openSettings, quit } = options;
+  /** Reports a failure, as nobody awaits a menu item. */
+  const run = (action: () => Promise<unknown>) => () => {
+    action().catch((error) => console.warn(`[orvane menu] ${error instanceof Error ? error.message : error}`));
+  };
+  return {
+    close: run(() => window.close()),
+    quit,
+    openSettings() {
+      leaveCode();
+      openSettings();
+    },
+    press: (accelerator) => run(() => window.press(accelerator))(),
+    reload: run(() => window.reload({ ignoreCache: false })),
+    forceReload: run(() => window.reload({ ignoreCache: true })),
+    openDeveloperTools: run(() => window.openDeveloperTools()),
+    resetZoom: () => zoom.reset(),
+    zoomIn: () => zoom.zoomIn(),
+    zoomOut: () => zoom.zoomOut(),
+    toggleFullScreen: run(async () =>
+      window.setState((await window.place()).state === "fullscreen" ? "normal" : "fullscreen"),
+    ),
+    minimize: run(() => window.setState("minimized")),
+    openWebSite: run(async () => openOutside(webSettings.parse(await settings).webUrl)),
+    openNotices: run(() => openWithSystem(join(distFolder, "third-party"))),
+  };
+}

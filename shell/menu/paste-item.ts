@@ -1,0 +1,35 @@
+import type { MenuItem } from "../host/menu-bar/menu";
+
+interface Click {
+  readonly isEditable: boolean;
+  /** Whether the clipboard holds text that the field takes. */
+  readonly canPaste: boolean;
+}
+
+interface Clipboard {
+  formats(): readonly string[];
+  hasImage(): boolean;
+}
+
+const FILE_FORMATS = ["public.file-url", "NSFilenamesPboardType", "text/uri-list"];
+
+/**
+ * The Paste item of a context menu. It also pastes copied files and images, which the page takes as attachments; it
+ * reads neither itself.
+ */
+export function pasteMenuItem(
+  { isEditable, canPaste }: Click,
+  clipboard: Clipboard,
+  page: { readonly paste: () => void },
+): MenuItem {
+  const isEnabled = isEditable && (canPaste || holdsAttachment(clipboard));
+  return { label: "Paste", isEnabled, click: () => page.paste() };
+}
+
+function holdsAttachment(clipboard: Clipboard): boolean {
+  try {
+    return clipboard.formats().some((format) => FILE_FORMATS.includes(format)) || clipboard.hasImage();
+  } catch {
+    return false; // The clipboard cannot be read.
+  }
+}

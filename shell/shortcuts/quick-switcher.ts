@@ -1,0 +1,20 @@
+import type { GlobalShortcuts } from "./global-shortcuts";
+
+/** In order of preference. The Control key on macOS too. */
+const ACCELERATORS = ["Control+Alt+Space", "Control+Shift+Space", "Control+Alt+K"] as const;
+
+/** Registers the first free chord. `open` gets it, so that the page can show which one opens the quick switcher. */
+export async function registerQuickSwitcher(
+  shortcuts: GlobalShortcuts,
+  open: (accelerator: string) => void,
+): Promise<void> {
+  const [preferred] = ACCELERATORS;
+  for (const accelerator of ACCELERATORS) {
+    if (!(await shortcuts.register(accelerator, () => open(accelerator)))) continue;
+    if (accelerator !== preferred) {
+      console.info(`[orvane] quick switcher on ${accelerator} (${preferred} is held by another app)`);
+    }
+    return;
+  }
+  console.warn("[orvane] every quick switcher shortcut is held by another app; it stays in-app only");
+}

@@ -1,0 +1,125 @@
+import type { ToolsConnection } from "@shared/bridge/design";
+import { Check, Copy } from "lucide-react";
+import { useEffect, useId, useState } from "react";
+import { Button, ErrorLine, useCopy } from "@/ui";
+import { useDesignSession } from "../session-context";
+import { maskKey, toolsCommandLine, toolsJsonConfig } from "./connection-texts";
+
+const COPIED_MS = 1_600;
+
+/** Hands the address and key of the design's tools to an agent outside the app. The key is shown masked only. */
+export function AgentToolsConnection() {
+  const { bridge, folder } = useDesignSession();
+  /** Undefined while loading, null if there is none. */
+  const [connection, setConnection] = useState<ToolsConnection | null>();
+
+  useEffect(() => {
+    let isCurrent = true;
+    const asking = bridge.toolsConnection?.(folder) ?? Promise.resolve(null);
+    asking.then(
+      (known) => isCurrent && setConnection(known),
+      () => isCurrent && setConnection(null),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [bridge, folder]);
+
+  if (connection === undefined) return <p className="text-ink-secondary">Loading…</p>;
+  if (connection === null) {
+    return <p className="text-ink-secondary">This version of Orvane Zoravar can't share Design's tools yet.</p>;
+  }
+  const shown = { ...connection, key: maskKey(connection.key) };
+  return (
+    <div className="flex flex-col gap-4">
+      <p className="text-ink-secondary">
+        Let Claude Code, Cursor or another agent on this computer see this design's artboards, with the same canvas_list
+        and canvas_view tools Design's own chats use. Paste one of these into the agent.
+      </p>
+      <CopyBlock
+        title="Claude Code"
+        detail="Run this in a terminal, in the design's folder."
+        shown={toolsCommandLine(shown)}
+        copied={toolsCommandLine(connection)}
+      />
+      <CopyBlock
+        title="Cursor"
+        detail="Add this to .cursor/mcp.json in the design's folder, or to ~/.cursor/mcp.json for every project."
+        shown={toolsJsonConfig(shown)}
+        copied={toolsJsonConfig(connection)}
+      />
+      <p className="text-ink-secondary text-sm">
+        Works while Orvane Zoravar is open. The address and key stay the same when Orvane restarts. Keep the key to
+        yourself: anyone with it can look at this design.
+      </p>
+      {bridge.resetToolsKey && <KeyReset onReset={setConnection} />}
+    </div>
+  );
+}
+
+interface CopyBlockProps {
+  readonly title: string;
+  readonly detail: string;
+  readonly shown: string;
+  /** What the button copies. */
+  readonly copied: string;
+}
+
+function CopyBlock({ title, detail, shown, copied }: CopyBlockProps) {
+  const { isCopied, copy } = useCopy(COPIED_MS);
+  const titleId = useId();
+  return (
+    <section aria-labelledby={titleId} className="rounded-lg border p-3">
+      <div className="flex items-center justify-between gap-3">
+        <h3 id={titleId} className="font-medium">
+          {title}
+        </h3>
+        <Button
+          aria-label={`Copy for ${title}`}
+          icon={isCopied ? <Check className="text-success" /> : <Copy />}
+          onClick={() => void copy(copied)}
+        >
+          {isCopied ? "Copied" : "Copy"}
+        </Button>
+      </div>
+      <p className="mt-0.5 text-ink-secondary text-sm">{detail}</p>
+      <pre
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
+        tabIndex={0}
+        className="fact wrap-anywhere mt-2 max-h-36 overflow-y-auto whitespace-pre-wrap rounded-md bg-inset px-3 py-2"
+      >
+        {shown}
+      </pre>
+    </section>
+  );
+}
+
+function KeyReset({ onReset }: { readonly onReset: (connection: ToolsConnection) => void }) {
+  const { bridge, folder } = useDesignSession();
+  const [isAsking, setAsking] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
+
+  function reset() {
+    setAsking(false);
+    setFailed(false);
+    bridge.resetToolsKey?.(folder).then(onReset, () => setFailed(true));
+  }
+
+  if (isAsking) {
+    return (
+      <div className="flex flex-wrap items-center gap-2">
+        <p className="min-w-0 flex-1 basis-60">Every agent and chat set up with the old key stops seeing the canvas.</p>
+        <Button onClick={() => setAsking(false)}>Cancel</Button>
+        <Button variant="danger" onClick={reset}>
+          Reset key
+        </Button>
+      </div>
+    );
+  }
+  return (
+    <div className="flex items-center gap-3">
+      <Button onClick={() => setAsking(true)}>Reset key</Button>
+      <ErrorLine text={hasFailed ? "The key couldn't be reset. Try again." : ""} />
+    </div>
+  );
+}

@@ -1,0 +1,19 @@
+import type { ToolsConnection } from "@shared/bridge/design";
+
+const SHOWN_CHARACTERS = 4;
+const BULLET = "•";
+
+export function maskKey(key: string): string {
+  return key.length > 8 ? key.slice(0, SHOWN_CHARACTERS) + BULLET.repeat(12) : BULLET.repeat(key.length);
+}
+
+/** The command that adds the tools to an agent on the command line. */
+export function toolsCommandLine({ name, url, key }: ToolsConnection): string {
+  return `claude mcp add --transport http ${name} ${url} --header "Authorization: Bearer ${key}"`;
+}
+
+/** The content of an agent's `mcp.json`. */
+export function toolsJsonConfig({ name, url, key }: ToolsConnection): string {
+  const server = { url, headers: { Authorization: `Bearer ${key}` } };
+  return JSON.stringify({ mcpServers: { [name]: server } }, null, 2);
+}

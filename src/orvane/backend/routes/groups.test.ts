@@ -1,0 +1,123 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Group } from "@/lib/records/group";
+import { OLDER_ROOM_NOTICE, setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { dispatchLocalRoute } from "../router/router";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { setBots } from "../runtime/bots/registry";
+import { startFakePlatform } from "../runtime/fake-platform";
+import { listRooms, ROOMS_KEY } from "../runtime/rooms/room-list";
+import type { RoomRecord } from "../runtime/rooms/room-records";
+import { registerGroupRoutes } from "./groups";
+
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => ({ userId: "ann" }),
+  getToken: async () => "token",
+  onIdentityChange: () => () => {},
+}));
+vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
+
+registerGroupRoutes();
+
+/** Stores rooms as another window would. */
+function storeElsewhere(rooms: unknown): void {
+  localStorage.setItem(ROOMS_KEY, typeof rooms === "string" ? rooms : JSON.stringify(rooms));
+  window.dispatchEvent(new StorageEvent("storage", { key: ROOMS_KEY }));
+}
+
+beforeEach(() => {
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  startFakePlatform({});
+  storeElsewhere([]);
+  setBots(["Ann", "Bo"].map((id) => createBotRecord({ project_id: id, name: id })));
+});
+afterEach(() => setCloudRoomsEnabled(false));
+
+interface GroupAnswer {
+  readonly status: number | undefined;
+  readonly group: Group;
+  readonly error?: string;
+}
+
+async function send(method: string, path = "", body?: object): Promise<GroupAnswer> {
+  const options = { method, ...(body && { body: JSON.stringify(body) }) };
+  const response = await dispatchLocalRoute(new Request(`http://localhost/api/groups${path}`, options));
+  return { ...(await response?.json()), status: response?.status };
+}
+
+const create = async (fields: object = {}) =>
+  (await send("POST", "", { name: " Lab ", memberIds: ["Bo", "gone", "Bo", "Ann"], ...fields })).group;
+
+test("a group keeps only valid settings, and a message without a recipient stays in it", async () => {
+  expect(await send("POST", "", { memberIds: ["gone"] })).toMatchObject({ status: 400 });
+  const group = await create({ section: " ", setup: { defaultResponder: { kind: "mentions" } } });
+  expect(group).toMatchObject({ name: "Lab", memberIds: ["Bo", "Ann"], messages: [], setupSkippedAt: null });
+  expect(group.section).toBeUndefined();
+
+  const path = `/${group.id}`;
+  const patch = { name: " ", bulletin: "Be kind", section: "Work", defaultResponder: { kind: "nobody" } };
+  expect((await send("PATCH", path, patch)).group).toMatchObject({
+    ...{ name: "Lab", bulletin: "Be kind", section: "Work", defaultResponder: { kind: "mentions" } },
+  });
+  expect((await send("PATCH", path, { bulletin: "", section: "  " })).group).toMatchObject({ bulletin: "" });
+  expect(listRooms()[0]?.section).toBeUndefined();
+
+  expect((await send("POST", `${path}/messages`, { text: " " })).status).toBe(400);
+  const long = "a".repeat(61);
+  await send("POST", `${path}/messages`, { text: `<attached-file path="/x/a.txt" />\n${long}` });
+  const { messages, tasks } = (await send("GET", path)).group;
+  expect(messages).toHaveLength(1);
+  expect(tasks[0]?.title).toBe(`${"a".repeat(57)}…`);
+});
+
+test("once cloud rooms are on, a group can be read and deleted, and nothing else", async () => {
+  const { id, threadId } = await create();
+  setCloudRoomsEnabled(true);
+  const changes = [
+    ["POST", ""],
+    ["PATCH", `/${id}`],
+    ["PATCH", `/${id}/setup`],
+    ["POST", `/${id}/messages`],
+    ["POST", `/${id}/tasks`],
+    ["PATCH", `/${id}/tasks/${threadId}`],
+    ["DELETE", `/${id}/tasks/${threadId}`],
+  ] as const;
+  for (const [method, path] of changes) {
+    expect(await send(method, path, { text: "hi" })).toMatchObject({ status: 409, error: OLDER_ROOM_NOTICE });
+  }
+  expect((await send("GET", `/${id}`)).status).toBe(200);
+  expect((await send("POST", `/${id}/tasks/${threadId}`)).status).toBe(200);
+  expect((await send("DELETE", `/${id}`)).status).toBe(200);
+  expect((await send("GET", `/${id}`)).status).toBe(404);
+});
+
+test("two windows that both change the groups lose nothing", async () => {
+  const { id, threadId } = await create({ setup: { defaultResponder: { kind: "mentions" } } });
+  const gone = await create();
+  const stored: RoomRecord[] = JSON.parse(localStorage.getItem(ROOMS_KEY) ?? "[]");
+  const theirs = { id: "theirs", role: "user", kind: "text", text: "from there", at: 1 };
+  const elsewhere = stored
+    .filter((room) => room.id !== gone.id)
+    .map((room) => ({
+      ...room,
+      name: "Renamed",
+      threads: room.threads.map((t) => ({ ...t, userMessages: [theirs] })),
+    }));
+  localStorage.setItem(ROOMS_KEY, JSON.stringify(elsewhere)); // this window has not been notified yet
+  await send("POST", `/${id}/messages`, { text: "from here", threadId });
+  expect(listRooms()).toMatchObject([{ id, name: "Renamed", threads: [{ title: "from here" }] }]);
+  const messages = listRooms()[0]?.threads[0]?.userMessages ?? [];
+  expect(messages.map((row) => row.kind === "text" && row.text)).toEqual(["from there", "from here"]);
+});
+
+test("storage that is damaged later does not delete the groups in use", async () => {
+  const { id } = await create();
+  storeElsewhere("{");
+  await send("PATCH", `/${id}`, { name: "Kept" });
+  expect(JSON.parse(localStorage.getItem(ROOMS_KEY) ?? "")).toMatchObject([{ id, name: "Kept" }]);
+});
+
+test("stored entries without an id or threads are skipped", () => {
+  storeElsewhere([7, { id: "x" }, { id: "y", threads: [] }, { id: "z", threads: [{ title: "no id" }] }]);
+  expect(listRooms()).toEqual([]);
+});
