@@ -17,6 +17,7 @@ import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
+import { noteTurnStart } from "./message-times";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
 import { changeRoomThread, findRoomThread } from "./room-list";
@@ -140,7 +141,9 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   }
   await turnEnd(live);
   emitThreadMessages(live);
-  return seatRows(seat).filter((row) => row.kind === "text" && !before.has(row.id) && !isErrorRow(row));
+  const written = seatRows(seat).filter(({ id }) => !before.has(id));
+  if (written[0]) noteTurnStart(threadId, message.id, written[0].at);
+  return written.filter((row) => row.kind === "text" && !isErrorRow(row));
 }
 
 /** Wakes the bot's computer and follows its agent. A computer that does not start is replaced once. */
