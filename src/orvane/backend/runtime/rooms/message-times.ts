@@ -1,3 +1,4 @@
+import { emitTranscript } from "./publish";
 import { changeRoomThread, findRoomThread } from "./room-list";
 import { roomTranscript } from "./transcript";
 
@@ -28,4 +29,5 @@ export function noteTurnStart(threadId: string, messageId: string | undefined, s
       Object.entries(relayedUpTo).map(([botId, time]) => [botId, Math.min(time, startedAt)]),
     ),
   }));
+  emitTranscript(threadId);
 }
