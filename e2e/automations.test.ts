@@ -92,6 +92,7 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await expectAccessible(page);
   await expect.poll(async () => new Date((await routineNamed("Dropped"))?.nextRunAt ?? 0).getDay()).toBe(5);
   await page.reload();
+  await page.getByRole("button", { name: "Tools" }).waitFor();
   await openNextWeek();
   await block(day("Friday"), "Dropped 1:00 PM").waitFor();
 });

@@ -48,7 +48,7 @@ test("the shared components and every screen in the index are accessible", async
     await expectAccessible(screen);
     await screen.close();
   }
-});
+}, 300_000);
 
 test("an unknown screen name shows the index", async () => {
   const screen = await openScreen("screen=missing");

@@ -28,7 +28,7 @@ export interface RoutinesListProps extends LoadStatusProps {
 export function RoutinesList({ routines, runs, bots, loading, error, onOpen, onLogs }: RoutinesListProps) {
   const isEmpty = routines.length === 0 && !loading && !error;
   return (
-    <section aria-label={translate("routines.list")} className="flex flex-col gap-3">
+    <section aria-label={translate("routines.list")} className="@container flex flex-col gap-3">
       <LoadStatus loading={loading} error={error} />
       {isEmpty && <p className="py-6 text-center text-ink-secondary">{translate("routines.empty")}</p>}
       {routines.length > 0 && (
@@ -65,10 +65,10 @@ function RoutineRow({ routine, latest, botName, onOpen, onLogs }: RoutineRowProp
   const result = latest?.attention || latest?.error || latest?.output;
   return (
     <article aria-label={name} className="flex flex-col gap-1.5 p-3">
-      <div className="grid grid-cols-[minmax(0,1fr)_auto] items-start gap-x-4 gap-y-2 md:grid-cols-[minmax(0,1fr)_10rem_10rem_auto]">
+      <div className="grid grid-cols-[minmax(0,1fr)_auto] items-start gap-x-4 gap-y-2 @min-[40rem]:grid-cols-[minmax(0,1fr)_10rem_10rem_auto]">
         <button
           type="button"
-          className="-m-1.5 col-span-full min-w-0 rounded-md p-1.5 text-start transition-colors hover:bg-raised md:col-span-1"
+          className="-m-1.5 col-span-full min-w-0 rounded-md p-1.5 text-start transition-colors hover:bg-raised @min-[40rem]:col-span-1"
           onClick={onOpen}
         >
           <span className="block truncate font-medium">{name}</span>
@@ -77,17 +77,17 @@ function RoutineRow({ routine, latest, botName, onOpen, onLogs }: RoutineRowProp
             {describeRoutineSchedule(schedule)}
           </span>
         </button>
-        <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm md:flex-col md:items-start">
+        <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm @min-[40rem]:flex-col @min-[40rem]:items-start">
           <StatusTag tone={enabled && nextRunAt ? "accent" : undefined}>{state}</StatusTag>
           {next !== state && <span className="text-ink-secondary">{next}</span>}
         </div>
-        <div className="row-start-3 text-sm md:row-start-auto">
+        <div className="row-start-3 text-sm @min-[40rem]:row-start-auto">
           <LatestRun run={latest} />
         </div>
         <Button
           icon={<ScrollText />}
           aria-label={translate("routines.logsFor", { name })}
-          className="row-start-3 md:row-start-auto"
+          className="row-start-3 @min-[40rem]:row-start-auto"
           onClick={onLogs}
         >
           {translate("routines.logs")}
