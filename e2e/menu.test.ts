@@ -77,6 +77,18 @@ test.skipIf(!canShowWindows)("the zoom's items and keys share their steps, which
   await expect.poll(zoom).toBe(1);
 });
 
+test.skipIf(!canShowWindows)("a window that grows past 1900 pixels is zoomed in at once", async () => {
+  const { windowId, bounds } = await tools.send("Browser.getWindowForTarget");
+  const resize = (width = 0) => tools.send("Browser.setWindowBounds", { windowId, bounds: { width } });
+  await resize(1950);
+  await expect.poll(zoom).toBe(1.12);
+  await page.keyboard.press("Control+=");
+  await expect.poll(zoom).toBe(1.23);
+  await page.keyboard.press("Control+0");
+  await resize(bounds.width);
+  await expect.poll(zoom).toBe(1);
+});
+
 test.skipIf(!canShowWindows)("the View, Window and Help items change the window and open what they name", async () => {
   await page.evaluate(() => {
     window.heard = ["before the reload"];

@@ -185,7 +185,7 @@ test.skipIf(!canRunSession)(
     await expect.poll(windows).toEqual([]);
     session.run("xdotool", "key", "ctrl+alt+space");
     await expect.poll(() => windows().length).toBe(1);
-    const switcher = page.getByRole("dialog").getByRole("textbox");
+    const switcher = page.getByRole("dialog").getByRole("combobox");
     await switcher.waitFor();
     await page.getByText("Ctrl+Alt+Space").waitFor();
     await vi.waitFor(() => expect(session.run("xdotool", "getactivewindow", "getwindowname")).toBe("Orvane"));

@@ -1,3 +1,5 @@
+import type { AppInfo } from "@shared/bridge";
+
 const SYSTEMS: Readonly<Record<string, string>> = { darwin: "macOS", linux: "Linux", win32: "Windows" };
 
 const DICTATION: Readonly<Record<string, object>> = {
@@ -6,14 +8,17 @@ const DICTATION: Readonly<Record<string, object>> = {
 };
 
 /** Builds the capability report for the page. The title bar is always native, because the window is a browser's. */
-export function capabilities(version: string, platform: string = process.platform): object {
+export function capabilities(
+  { version, packaged }: Pick<AppInfo, "version" | "packaged">,
+  platform: string = process.platform,
+): object {
   const label = SYSTEMS[platform];
   return {
     host: {
       platform: label ? platform : "other",
       label: label ?? "Zoravar",
       session: "zoravar",
-      packaged: false,
+      packaged,
       version,
     },
     windowChrome: "native",

@@ -23,7 +23,7 @@ export function registerComputerHandlers(
 ): void {
   const page = window.messages;
   page.handle("orvane:app-info", () => info);
-  page.handle("zoravar:capabilities", () => capabilities(info.version));
+  page.handle("zoravar:capabilities", () => capabilities(info));
   page.handle("zoravar:disk-usage", () => diskUsage(dataFolder));
   page.handle("zoravar:open-storage-settings", () => openPage(storagePage()));
   page.handle("zoravar:open-external", (address) => windowGuard.openOutside(address));

@@ -1,7 +1,8 @@
 import { currentConversation, saveLastConversation } from "@/lib/conversation/last-conversation";
 import { onBeforeSignOut } from "@/lib/session/identity";
+import { openThreadId } from "./app-state";
 import type { StoreAccess } from "./effects/effect";
-import { refreshThread } from "./effects/read-state";
+import { markBotReadIfVisible, refreshThread } from "./effects/read-state";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
@@ -11,10 +12,11 @@ const INSTANCES_FOCUS_MIN_MS = 3000;
  * next start, saves settings before the page is hidden or signed out, and refreshes engines on window focus.
  */
 export function startBackgroundTasks(
-  { state, apply, botSettings }: StoreAccess,
+  store: StoreAccess,
   subscribe: (listener: () => void) => () => void,
   refreshInstances: () => Promise<void>,
 ): () => void {
+  const { state, apply, botSettings } = store;
   let motionTimer: ReturnType<typeof setTimeout> | undefined;
   let motionNonce: number | undefined;
   let lastSaved = "";
@@ -43,8 +45,16 @@ export function startBackgroundTasks(
     void refreshInstances();
   }
 
-  function saveWhenHidden(): void {
+  function followVisibility(): void {
     if (document.visibilityState === "hidden") void botSettings.flushAll();
+    else readOpenThread();
+  }
+
+  /** Replies that arrived while the page was hidden are still unread. */
+  function readOpenThread(): void {
+    const bot = state().bots.find(({ id }) => id === state().selectedId);
+    const read = bot && markBotReadIfVisible(bot, openThreadId(state()), store);
+    if (read && read !== bot) apply({ type: "botPatched", bot: read });
   }
 
   const unsubscribe = subscribe(() => {
@@ -53,12 +63,12 @@ export function startBackgroundTasks(
   });
   const removeSignOutStep = onBeforeSignOut(() => botSettings.flushAll());
   window.addEventListener("focus", refreshOnFocus);
-  document.addEventListener("visibilitychange", saveWhenHidden);
+  document.addEventListener("visibilitychange", followVisibility);
   return () => {
     clearTimeout(motionTimer);
     unsubscribe();
     removeSignOutStep();
     window.removeEventListener("focus", refreshOnFocus);
-    document.removeEventListener("visibilitychange", saveWhenHidden);
+    document.removeEventListener("visibilitychange", followVisibility);
   };
 }

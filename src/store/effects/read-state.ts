@@ -20,6 +20,7 @@ export async function markGroupRead(groupId: string): Promise<void> {
 
 /** If the thread is unread and visible, marks it as read on the backend and in the returned record. */
 export function markBotReadIfVisible(bot: Bot, threadId: string | null, { state }: Pick<StoreAccess, "state">): Bot {
+  if (document.visibilityState === "hidden") return bot;
   const { activeView, selectedId, markedUnreadId } = state();
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
   if (!task?.unread || threadId === markedUnreadId || activeView !== "chat" || selectedId !== bot.id) return bot;
