@@ -1,4 +1,5 @@
 import { parseDefaultResponder } from "@shared/rooms/cloud-rooms";
+import { isValidRoomSlug } from "@shared/rooms/room-slug";
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
@@ -25,7 +26,7 @@ const MAX_PAGE = 200;
 /** How much of the conversation a bot is told about when it joins. */
 const SEEN_BY_NEW_BOT = 20;
 
-const slug = z.string().regex(/^[a-z0-9][a-z0-9._/-]{0,63}$/);
+const slug = z.string().refine(isValidRoomSlug, "Use lowercase letters, numbers and . _ / -");
 const mode = z.enum(["room", "group"]);
 const words = z.string().trim().max(20_000);
 const optionalWords = words.nullable().transform((text) => text || null);
