@@ -13,7 +13,7 @@ const text = z.string().nullable().catch(null);
 
 /** What the page sends with a prompt. A field that is not what it should be counts as absent. */
 export const promptInputSchema = z.object({
-  folder: z.unknown(),
+  folder: z.unknown().optional(),
   agent: text,
   model: text,
   request: z.string().catch("").transform(cutTo(MAX_REQUEST)),

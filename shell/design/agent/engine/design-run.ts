@@ -96,7 +96,11 @@ export class DesignRun {
     this.#agentId = agentId;
     const watch = await this.#watch(agentId, entries.at(-1)?.seq ?? 0);
     try {
-      await daemon.sendAgentMessage(agentId, turn.prompt, turn.images.length > 0 ? { images: [...turn.images] } : {});
+      const mcpServers = await chats.toolServers(turn.folder);
+      await daemon.sendAgentMessage(agentId, turn.prompt, {
+        mcpServers,
+        images: turn.images.length > 0 ? [...turn.images] : undefined,
+      });
     } catch (error) {
       watch.close();
       await this.#leaveAuto(agentId);
