@@ -1,5 +1,6 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { type CSSProperties, useCallback, useMemo, useRef, useState } from "react";
+import { parseRoomPrompt } from "@/cloud-rooms";
 import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { botDraftId } from "@/lib/drafts/draft";
@@ -120,10 +121,10 @@ function useChatThreadOf(
   );
 }
 
-/** Whether a user message is plain text, and so editable: no attachments and no webhook task. */
+/** Whether a user message is plain text, and so editable: no attachments, webhook task or room's message. */
 function isEditableText(text: string): boolean {
   const { images, files } = extractAttachmentTags(text);
-  return !parseWebhookTask(text) && images.length + files.length === 0;
+  return !parseWebhookTask(text) && !parseRoomPrompt(text) && images.length + files.length === 0;
 }
 
 /**

@@ -2,6 +2,7 @@ import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { Check } from "lucide-react";
 import { useState } from "react";
+import { parseRoomPrompt, RoomPromptCard } from "@/cloud-rooms";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { translate } from "@/lib/language/translate";
@@ -34,15 +35,21 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   const { state } = useStore();
   const [isJustSent] = useState(() => Date.now() - message.at < JUST_SENT_MS);
   const webhookTask = parseWebhookTask(message.text);
+  const roomPrompt = parseRoomPrompt(message.text);
   const { display, images, files } = extractAttachmentTags(message.text);
-  const isPlain = !webhookTask && images.length + files.length === 0;
-  const text = webhookTask?.task ?? stripVoiceMessageNote(isPlain ? message.text : display);
+  const isPlain = !webhookTask && !roomPrompt && images.length + files.length === 0;
+  const text =
+    webhookTask?.task ??
+    (roomPrompt && roomPrompt.kind !== "digest" ? roomPrompt.text : undefined) ??
+    stripVoiceMessageNote(isPlain ? message.text : display);
   const acted = { message, text, isEditable: isPlain, isLastAnswer: false };
   // No subscription needed: a new version arrives as a new message, which re-renders this.
   const versions = userTextSiblings({ messages: state().bots.find(({ id }) => id === botId)?.messages }, message);
 
   const bubble = webhookTask ? (
     <WebhookTaskCard task={webhookTask} />
+  ) : roomPrompt ? (
+    <RoomPromptCard view={roomPrompt} />
   ) : (
     text && (
       <div
@@ -57,7 +64,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   );
   return (
     <article
-      aria-label={translate("chat.you")}
+      aria-label={roomPrompt ? `#${roomPrompt.room}` : translate("chat.you")}
       className={classNames(
         "flex flex-col items-end gap-1",
         isJustSent && "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
