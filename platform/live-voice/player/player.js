@@ -73,9 +73,11 @@ addEventListener("message", async ({ source, origin, data }) => {
 
 async function start() {
   if (call) return;
-  const microphone = await navigator.mediaDevices.getUserMedia({
-    audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
-  });
+  const microphone = await navigator.mediaDevices
+    .getUserMedia({ audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true } })
+    .catch((error) => {
+      throw new Error(`The microphone can't be used (${error.message}). Allow or connect it, then call again.`);
+    });
   const peer = new RTCPeerConnection();
   const channel = peer.createDataChannel("events");
   const context = new AudioContext();

@@ -1,9 +1,11 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
+import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
 import { userTextSiblings } from "@/lib/threads/message-versions";
@@ -12,6 +14,7 @@ import { AttachmentsBlock } from "@/media";
 import { useStore } from "@/store";
 import { LinkedMentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
+import { CallTranscriptMessage } from "@/voice";
 import { useChatThread, useIsIdle } from "../chat-thread";
 import { ActionButtons } from "./action-buttons";
 import { LongPressMessage } from "./long-press-message";
@@ -34,17 +37,22 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   const { state } = useStore();
   const [isJustSent] = useState(() => Date.now() - message.at < JUST_SENT_MS);
   const webhookTask = parseWebhookTask(message.text);
+  const call = webhookTask ? undefined : parseCallTranscript(message.text);
   const { display, images, files } = extractAttachmentTags(message.text);
-  const isPlain = !webhookTask && images.length + files.length === 0;
+  const isPlain = !webhookTask && !call && images.length + files.length === 0;
   const text = webhookTask?.task ?? stripVoiceMessageNote(isPlain ? message.text : display);
   const acted = { message, text, isEditable: isPlain, isLastAnswer: false };
   // No subscription needed: a new version arrives as a new message, which re-renders this.
   const versions = userTextSiblings({ messages: state().bots.find(({ id }) => id === botId)?.messages }, message);
 
-  const bubble = webhookTask ? (
+  const card = webhookTask ? (
     <WebhookTaskCard task={webhookTask} />
   ) : (
-    text && (
+    call && <CallTranscriptMessage call={call} botId={isRemoteClient() ? undefined : botId} text={message.text} />
+  );
+  const bubble =
+    card ??
+    (text && (
       <div
         title={formatFullTimestamp(message.at)}
         className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
@@ -53,8 +61,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
         <CollapsingText text={text} />
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
       </div>
-    )
-  );
+    ));
   return (
     <article
       aria-label={translate("chat.you")}
