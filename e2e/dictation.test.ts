@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { signInWithCode } from "./app";
 import { messageText, waitUntilIdle } from "./conversation";
 import { type Desktop, openDesktop } from "./desktop";
@@ -56,6 +57,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     const length = speakInto(microphone, "show me what's on your computer");
     await button("Record a voice message").click();
     await waitUntilHeard(page, length);
+    await expectAccessible(page);
     await button("Send voice message").click();
     await messageText(page, "🎤 show me what's on your computer").waitFor({ timeout: 30_000 });
     await page.getByRole("log").getByText("my workspace").waitFor();
@@ -130,6 +132,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
   });
 
   test("a meeting of two pieces becomes a request for notes in the shown thread", async () => {
+    await openBot("Milo");
     await page.clock.install();
     const first = speakInto(microphone, "we decided to open the house in june");
     const later = join(desktop.home, "later.wav");
@@ -138,6 +141,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await button("Record a meeting").click();
     await waitUntilHeard(page, first);
     const beginsAt = Date.now() - first;
+    await openBot("Juno"); // the recording goes on
     await page.clock.fastForward("04:00");
     await page.waitForFunction(
       () => window.listening.tracks.filter(({ readyState }) => readyState === "live").length === 1,

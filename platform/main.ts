@@ -19,6 +19,7 @@ import { openAuditTrail } from "./audit/audit-trail";
 import { openInstallations } from "./channels/installations";
 import { openChannels } from "./channels/service";
 import { openClientState } from "./client-state/service";
+import { openCloudRooms } from "./cloud-rooms/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
 import { Faults } from "./faults/faults";
@@ -242,6 +243,7 @@ function openServices(platform: Platform): Service[] {
     openTranscription(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
+    openCloudRooms(platform, users, projects, agents),
     secrets,
     openChannels(platform, projects, installations, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
     openLiveVoice(platform, installations),

@@ -48,7 +48,7 @@ function serve(socket: WebSocket, daemon: Daemon): void {
     fetchAgent: ({ agentId }) => daemon.overview().agents.find(({ id }) => id === agentId) ?? null,
     fetchAgents: () => ({ entries: daemon.overview().agents }),
     setAgentMode: ({ agentId, modeId }) => daemon.chat(agentId).setMode(modeId),
-    sendAgentMessage: ({ agentId, text }) => daemon.chat(agentId).send(text),
+    sendAgentMessage: ({ agentId, text, mcpServers }) => daemon.chat(agentId).send(text, mcpServers),
     subscribe({ agentId }) {
       if (subscriptions.has(agentId)) return;
       subscriptions.set(

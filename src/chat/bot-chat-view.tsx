@@ -1,6 +1,7 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { type CSSProperties, useCallback, useMemo, useRef, useState } from "react";
+import { parseRoomPrompt } from "@/cloud-rooms";
 import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { isRemoteClient } from "@/lib/bridge/bridge";
@@ -130,10 +131,11 @@ function useChatThreadOf(
   );
 }
 
-/** Whether a user message is plain text, and so editable. */
+/** Whether a user message is plain text, and so editable: none that the app wrote, and no attachments. */
 function isEditableText(text: string): boolean {
   const { images, files } = extractAttachmentTags(text);
-  return !parseWebhookTask(text) && !parseCallTranscript(text) && images.length + files.length === 0;
+  const isWritten = parseWebhookTask(text) ?? parseCallTranscript(text) ?? parseRoomPrompt(text);
+  return !isWritten && images.length + files.length === 0;
 }
 
 /**

@@ -1,6 +1,7 @@
 import type { Client } from "x11";
 
 const CONNECT_TIMEOUT_MS = 10_000;
+const RESPONSE_TIMEOUT_MS = 5000;
 const SUBSTRUCTURE_NOTIFY_AND_REDIRECT = 0x180000;
 const UNMAP_NOTIFY = 18;
 const ANY_TYPE = 0;
@@ -85,8 +86,16 @@ export class XDisplay {
   }
 }
 
+/** Rejects also if no response comes, as may happen for a window that is closed meanwhile. */
 export function ask<Result>(
   send: (take: (error: Error | null | undefined, result: Result) => void) => void,
 ): Promise<Result> {
-  return new Promise((resolve, reject) => send((error, result) => (error ? reject(error) : resolve(result))));
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error("The X server did not respond")), RESPONSE_TIMEOUT_MS);
+    send((error, result) => {
+      clearTimeout(timer);
+      if (error) reject(error);
+      else resolve(result);
+    });
+  });
 }

@@ -3,6 +3,7 @@ import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { Check } from "lucide-react";
 import { useState } from "react";
+import { parseRoomPrompt, RoomPromptCard } from "@/cloud-rooms";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { isRemoteClient } from "@/lib/bridge/bridge";
@@ -37,19 +38,23 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   const { state } = useStore();
   const [isJustSent] = useState(() => Date.now() - message.at < JUST_SENT_MS);
   const webhookTask = parseWebhookTask(message.text);
-  const call = webhookTask ? undefined : parseCallTranscript(message.text);
+  const call = parseCallTranscript(message.text);
+  const roomPrompt = parseRoomPrompt(message.text);
   const { display, images, files } = extractAttachmentTags(message.text);
-  const isPlain = !webhookTask && !call && images.length + files.length === 0;
-  const text = webhookTask?.task ?? stripVoiceMessageNote(isPlain ? message.text : display);
+  const isPlain = !webhookTask && !call && !roomPrompt && images.length + files.length === 0;
+  const text =
+    webhookTask?.task ??
+    (roomPrompt && roomPrompt.kind !== "digest" ? roomPrompt.text : undefined) ??
+    stripVoiceMessageNote(isPlain ? message.text : display);
   const acted = { message, text, isEditable: isPlain, isLastAnswer: false };
   // No subscription needed: a new version arrives as a new message, which re-renders this.
   const versions = userTextSiblings({ messages: state().bots.find(({ id }) => id === botId)?.messages }, message);
 
-  const card = webhookTask ? (
-    <WebhookTaskCard task={webhookTask} />
-  ) : (
-    call && <CallTranscriptMessage call={call} botId={isRemoteClient() ? undefined : botId} text={message.text} />
+  let card = webhookTask && <WebhookTaskCard task={webhookTask} />;
+  card ??= call && (
+    <CallTranscriptMessage call={call} botId={isRemoteClient() ? undefined : botId} text={message.text} />
   );
+  card ??= roomPrompt && <RoomPromptCard view={roomPrompt} />;
   const bubble =
     card ??
     (text && (
@@ -64,7 +69,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
     ));
   return (
     <article
-      aria-label={translate("chat.you")}
+      aria-label={roomPrompt ? `#${roomPrompt.room}` : translate("chat.you")}
       className={classNames(
         "flex flex-col items-end gap-1",
         isJustSent && "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",

@@ -77,21 +77,12 @@ function VoiceMessageButton({ speech: { voiceMessage, ring } }: { readonly speec
     <span className="relative flex items-center">
       {isRecording && <LevelRing ref={ring} />}
       <IconButton
-        icon={
-          startedAt === undefined ? (
-            <AudioLines />
-          ) : (
-            <span className="flex items-center gap-1.5 px-2.5">
-              <AudioLines />
-              <ElapsedTimer since={startedAt} format={clockDuration} />
-            </span>
-          )
-        }
+        icon={<AudioLines />}
         label={translate(isRecording ? "voice.send" : "voice.start")}
         hint={translate(isRecording ? "voice.sendHint" : "voice.startHint")}
         size="large"
         variant={isRecording ? "danger" : "plain"}
-        className={classNames("touch-none", isRecording && "w-auto!")}
+        className={classNames("touch-none", isRecording && "w-18! justify-items-end! pe-2.5")}
         busy={state === "starting" || state === "sending"}
         onPointerDown={beginPress}
         onPointerUp={endPress}
@@ -104,6 +95,14 @@ function VoiceMessageButton({ speech: { voiceMessage, ring } }: { readonly speec
           if (detail === 0) (state === "idle" ? start : finish)();
         }}
       />
+      {startedAt !== undefined && (
+        // Over the button, not in it: its accessible name must not change every second.
+        <ElapsedTimer
+          since={startedAt}
+          format={clockDuration}
+          className="pointer-events-none absolute start-2.5 text-danger-ink"
+        />
+      )}
     </span>
   );
 }

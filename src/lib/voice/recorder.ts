@@ -14,7 +14,7 @@ export interface RecorderOptions {
   readonly onLimit?: () => void;
 }
 
-export const MAX_RECORDING_MS = 5 * 60_000;
+const MAX_RECORDING_MS = 5 * 60_000;
 
 const CHUNK_MS = 1000;
 

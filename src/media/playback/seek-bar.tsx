@@ -1,6 +1,6 @@
 import type { KeyboardEvent, PointerEvent, ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
-import { clockText } from "./clock-text";
+import { clockDuration } from "@/lib/time/duration";
 
 const KEY_STEP_S = 2;
 
@@ -33,7 +33,7 @@ export function SeekBar({ position, duration, onSeek, className, children }: See
       aria-valuemin={0}
       aria-valuemax={Math.round(duration)}
       aria-valuenow={Math.round(position)}
-      aria-valuetext={clockText(Math.round(position))}
+      aria-valuetext={clockDuration(Math.round(position) * 1000)}
       onPointerDown={seekToPointer}
       onKeyDown={seekByKey}
       className={className}

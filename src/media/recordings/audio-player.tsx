@@ -1,10 +1,10 @@
 import { Pause, Play } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { clockDuration } from "@/lib/time/duration";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useNearViewport } from "@/ui/use-near-viewport";
-import { clockText } from "../playback/clock-text";
 import { SeekBar } from "../playback/seek-bar";
 import { playRecording } from "./play-recording";
 import { decodeAudioWaveform, type Recording, WAVEFORM_BARS } from "./waveform";
@@ -77,7 +77,7 @@ export function AudioPlayer({ src }: { readonly src: string }) {
             ))}
           </SeekBar>
           <span className="fact min-w-8 text-end text-ink-secondary">
-            {clockText(Math.round(isPlaying || position > 0 ? position : duration))}
+            {clockDuration(Math.round(isPlaying || position > 0 ? position : duration) * 1000)}
           </span>
         </>
       )}

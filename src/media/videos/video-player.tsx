@@ -2,10 +2,10 @@ import { Maximize, Pause, Play } from "lucide-react";
 import { useRef, useState } from "react";
 import { createFileCache, useCachedFile } from "@/lib/files/file-cache";
 import { translate } from "@/lib/language/translate";
+import { clockDuration } from "@/lib/time/duration";
 import { IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useNearViewport } from "@/ui/use-near-viewport";
-import { clockText } from "../playback/clock-text";
 import { SeekBar } from "../playback/seek-bar";
 
 const VIDEO_URL_CACHE_SIZE = 8;
@@ -115,7 +115,7 @@ function LoadedVideo({ src, frame, onError }: LoadedVideoProps) {
           </span>
         </SeekBar>
         <span className="fact whitespace-nowrap px-1.5 text-ink-secondary">
-          {clockText(Math.floor(position))} / {clockText(Math.floor(duration))}
+          {clockDuration(Math.floor(position) * 1000)} / {clockDuration(Math.floor(duration) * 1000)}
         </span>
         <IconButton icon={<Maximize />} label={translate("video.fullscreen")} onClick={() => void toggleFullScreen()} />
       </div>

@@ -8,6 +8,9 @@ const MEETING_SEGMENT_MS = 4 * 60_000;
 /** The recording ends at the first piece boundary after this time. */
 const MEETING_MAX_MS = 180 * 60_000;
 
+/** Opening another bot replaces the screen, which can take a moment. */
+const LEAVE_GRACE_MS = 1000;
+
 export interface MeetingState {
   readonly status: "idle" | "recording" | "finishing";
   /** While recording, in milliseconds since the epoch. */
@@ -58,7 +61,7 @@ export function showMeetingIn(shown: MeetingOutlet): () => void {
   isOutletOpen = true;
   return () => {
     isOutletOpen = false;
-    setTimeout(() => isOutletOpen || stopMeeting());
+    setTimeout(() => isOutletOpen || stopMeeting(), LEAVE_GRACE_MS);
   };
 }
 

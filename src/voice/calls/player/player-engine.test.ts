@@ -4,12 +4,15 @@ import { startPlayerCall } from "./player-engine";
 
 const ORIGIN = "http://player.example";
 
+/** Outside the document, where frames load nothing. */
+const mount = document.createElement("div");
+
 /** Stands in for the player's page: `answer` says what it does with each message that the app posts. */
 function startCall(answer: (type: string, id: string) => object | undefined) {
   const posted: { type: string; id?: string }[] = [];
   const onState = vi.fn();
-  const engine = startPlayerCall({ url: `${ORIGIN}/calls/1`, instructions: "Be kind", onState });
-  const frame = document.querySelector("iframe");
+  const engine = startPlayerCall({ url: `${ORIGIN}/calls/1`, instructions: "Be kind", mount, onState });
+  const frame = mount.querySelector("iframe");
   const source = {
     postMessage(message: { type: string; id?: string }, target: string) {
       if (target !== ORIGIN) return;
@@ -33,12 +36,11 @@ const obliging = (type: string, id: string) => {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.spyOn(console, "error").mockImplementation(() => {}); // happy-dom reports that it loads no frames
 });
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
-  document.body.replaceChildren();
+  mount.replaceChildren();
 });
 
 test("a call starts, ignores strangers and returns what was said, even if the player never says that it has ended", async () => {
@@ -61,7 +63,7 @@ test("a call starts, ignores strangers and returns what was said, even if the pl
   const ended = engine.end();
   await vi.advanceTimersByTimeAsync(4200);
   expect(await ended).toMatchObject([{ role: "user", text: "hello" }]);
-  expect(document.querySelector("iframe")).toBeNull();
+  expect(mount.querySelector("iframe")).toBeNull();
   await expect(engine.talk(true)).rejects.toThrow("Sonvik player is not loaded.");
 });
 
@@ -72,7 +74,7 @@ test("a player that never gets ready is given up, and takes waiting commands wit
   const [started, muted] = await outcomes;
   expect(started).toMatchObject({ reason: { name: "SonvikPlayerUnavailableError" } });
   expect(muted).toMatchObject({ reason: { message: "Sonvik player was closed." } });
-  expect(document.querySelector("iframe")).toBeNull();
+  expect(mount.querySelector("iframe")).toBeNull();
 });
 
 test.each([
@@ -83,5 +85,5 @@ test.each([
   const failed = expect(engine.started).rejects.toThrow(reason);
   await vi.advanceTimersByTimeAsync(8000);
   await failed;
-  expect(document.querySelector("iframe")).toBeNull();
+  expect(mount.querySelector("iframe")).toBeNull();
 });

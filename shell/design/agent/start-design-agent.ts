@@ -1,0 +1,36 @@
+import type { CodeMode } from "../../code/code-mode";
+import type { PageMessages } from "../../host/page-messages";
+import type { DesignStore } from "../design-store";
+import type { DesignMirrors } from "../mirror/design-mirrors";
+import type { DesignToolServer } from "../tool-server/tool-server";
+import { registerDesignAgentHandlers } from "./agent-handlers";
+import { registerDesignCodeHandlers } from "./code-handlers";
+import { createDesignAgent, type DesignEngine } from "./design-agent";
+import { createDaemonConnection } from "./engine/daemon-connection";
+import { createDesignChats } from "./engine/design-chats";
+import { createDesignEngine } from "./engine/design-engine";
+import { createSignInHandover, readSignIn } from "./engine/platform-sign-in";
+
+interface StartOptions {
+  readonly page: PageMessages;
+  readonly store: DesignStore;
+  readonly mirrors: DesignMirrors;
+  readonly tools: DesignToolServer;
+  readonly code: CodeMode | undefined;
+}
+
+/** Starts what lets the design editor prompt an agent. */
+export function startDesignAgent({ page, store, mirrors, tools, code }: StartOptions): void {
+  const log = (text: string) => console.warn(text);
+  const engine = code?.host.available() ? engineOf(code, tools, log) : undefined;
+  const agent = createDesignAgent({ resolveFolder: store.resolve, engine, onRun: mirrors.start, log });
+  registerDesignAgentHandlers(page, agent);
+  registerDesignCodeHandlers(page, code);
+}
+
+function engineOf(code: CodeMode, tools: DesignToolServer, log: (text: string) => void): DesignEngine {
+  const client = createDaemonConnection(() => code.host.engine());
+  const chats = createDesignChats({ client, toolServer: tools.configFor, log });
+  const signIn = createSignInHandover(() => readSignIn(code), log);
+  return createDesignEngine({ client, chats, signIn, log });
+}
