@@ -8,7 +8,7 @@ import type {
   TimelineMessage,
 } from "@shared/code/daemon-protocol";
 import { reasonOf } from "@shared/errors/reason";
-import type { DesignTurn } from "../design-agent";
+import type { DesignTurn } from "../design-turn";
 import { permissionCard, permissionResponse } from "../permissions/permission-card";
 import { toolCallStep } from "../steps/tool-call-step";
 import type { DesignChats } from "./design-chats";
