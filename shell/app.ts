@@ -9,6 +9,7 @@ import { startCodeMode } from "./code/code-mode";
 import { CODE_ORIGIN } from "./code/page-files";
 import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
+import { startDesignAgent } from "./design/agent/start-design-agent";
 import { startDesignAgents } from "./design/agents";
 import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
@@ -145,8 +146,9 @@ export async function showApp(start: Start): Promise<void> {
     approvedFolders: () => [],
     openInCodeMode: (link) => code?.openIfAllowed(link),
   });
-  const { mirrors } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
+  const { mirrors, tools } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
   registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
+  const designAgent = startDesignAgent({ page: window.messages, store: designs, mirrors, tools, code });
   registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   const speech = registerSpeechHandlers(window.messages, {
@@ -158,6 +160,7 @@ export async function showApp(start: Start): Promise<void> {
   beforeQuit(async () => speech.stop());
   beforeQuit(() => drawing.close());
   beforeQuit(mirrors.stopAll);
+  beforeQuit(async () => designAgent.stopAll());
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());

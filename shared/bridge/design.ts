@@ -1,5 +1,14 @@
 import type { BoardRevision, TreeDelta } from "../design/board-transfer";
 import type { DesignManifest, DesignNode } from "../design/types";
+import type { DesignEngineInfo } from "../design-agent/engines";
+import type { OpenInCodeInput, OpenInCodeResult } from "../design-agent/open-in-code";
+import type { PermissionChoice } from "../design-agent/permission-card";
+import type {
+  DesignAgentEvent,
+  DesignChatReference,
+  DesignHistoryTurn,
+  DesignPromptInput,
+} from "../design-agent/turns";
 
 type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
@@ -115,21 +124,23 @@ export interface DesignBridge {
   >;
   readonly readVersion?: Invoke<DesignContent, [folder: string, versionId: string]>;
 
-  readonly agents?: Invoke<
-    readonly { readonly id: string; readonly label: string; readonly models: unknown }[],
-    [folder: string]
-  >;
-  readonly prompt?: Invoke<{ readonly runId: string }, [turn: object]>;
+  /** May take half a minute while the engines load. */
+  readonly agents?: Invoke<readonly DesignEngineInfo[], [folder: string]>;
+  /** Resolves once the turn is under way; a turn that rejects here sends no "done" event. */
+  readonly prompt?: Invoke<{ readonly runId: string }, [turn: DesignPromptInput]>;
+  /** Resolves to whether there was such a run. Its "done" event follows. */
   readonly stop?: Invoke<boolean, [runId: string]>;
-  readonly respond?: Invoke<boolean, [runId: string, requestId: string, choice: unknown]>;
-  readonly onAgent?: Subscribe<unknown>;
-  readonly history?: Invoke<
-    readonly unknown[],
-    [chat: { readonly folder: string; readonly sessionId: string; readonly engine?: string }]
-  >;
+  /** Resolves to whether the response fitted an open request. */
+  readonly respond?: Invoke<boolean, [runId: string, requestId: string, choice: PermissionChoice]>;
+  readonly onAgent?: Subscribe<DesignAgentEvent>;
+  /** The latest 200 turns of a chat, oldest first; none for a chat that cannot be read back. */
+  readonly history?: Invoke<readonly DesignHistoryTurn[], [chat: DesignChatReference]>;
+  /** The bot whose connections the agents use. */
   readonly project?: Invoke<{ readonly id: string; readonly name: string } | null>;
+  /** Resolves to whether code mode took the bot; `project` reports it soon after. */
   readonly selectProject?: Invoke<boolean, [projectId: string]>;
-  readonly openInCode?: Invoke<unknown, [chat: object]>;
+  readonly openInCode?: Invoke<OpenInCodeResult, [chat: OpenInCodeInput]>;
+  /** Null before code mode has rendered. */
   readonly codeScheme?: Invoke<"light" | "dark" | null>;
   readonly toolsConnection?: Invoke<ToolsConnection, [folder: string]>;
   readonly resetToolsKey?: Invoke<ToolsConnection, [folder: string]>;

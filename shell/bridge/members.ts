@@ -143,6 +143,18 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
       readVersion: invoke("design:read-version"),
       toolsConnection: invoke("design:tools-connection"),
       resetToolsKey: invoke("design:tools-reset-key"),
+      agents: invoke("design:agents"),
+      prompt: invoke("design:prompt"),
+      stop: invoke("design:stop"),
+      respond: invoke("design:permission"),
+      onAgent: subscribe("design:agent"),
+      history: invoke("design:history"),
+      project: invoke("design:project"),
+      ...(hasCode && {
+        selectProject: invoke("design:select-project"),
+        openInCode: invoke("design:open-in-code"),
+        codeScheme: invoke("design:code-scheme"),
+      }),
     },
 
     // Unsupported features: these fixed results send the page that there is nothing to offer.

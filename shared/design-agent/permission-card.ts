@@ -1,0 +1,53 @@
+/** A request on which the agent waits, as the page shows it. */
+export type PermissionCard = QuestionCard | PlanCard | ToolCard;
+
+interface QuestionCard {
+  readonly kind: "question";
+  readonly badge: string;
+  readonly title: string;
+  readonly questions: readonly PermissionQuestion[];
+  readonly buttons: readonly [];
+}
+
+interface PlanCard {
+  readonly kind: "plan";
+  readonly badge: string;
+  readonly title: string;
+  readonly description: string;
+  /** Markdown. */
+  readonly plan: string;
+  readonly buttons: readonly PermissionButton[];
+}
+
+interface ToolCard {
+  readonly kind: "tool";
+  readonly badge: string;
+  readonly title: string;
+  readonly description: string;
+  /** The whole command, path or input, in lines; may be empty. */
+  readonly preview: string;
+  readonly buttons: readonly PermissionButton[];
+}
+
+export interface PermissionButton {
+  readonly id: string;
+  readonly label: string;
+  readonly tone: "primary" | "outline" | "ghost";
+}
+
+export interface PermissionQuestion {
+  /** The key of this question's answer. */
+  readonly header: string;
+  readonly question: string;
+  readonly options: readonly { readonly label: string; readonly description?: string }[];
+  readonly multiSelect: boolean;
+  /** Whether the user may type an answer. */
+  readonly allowOther: boolean;
+}
+
+/** The user's response to a card. A boolean allows or denies without a button. */
+export type PermissionChoice =
+  | boolean
+  | { readonly button: string }
+  | { readonly answers: Readonly<Record<string, string>> }
+  | { readonly dismiss: true };

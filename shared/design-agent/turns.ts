@@ -1,0 +1,68 @@
+import type { PermissionCard } from "./permission-card";
+
+/** A prompt for the agent that works in the design's folder. */
+export interface DesignPromptInput {
+  readonly folder: string;
+  /** The engine id. */
+  readonly agent: string;
+  readonly model: string;
+  /** The page's own id of the turn, at most 64 characters. Each event of the turn repeats it. */
+  readonly request: string;
+  readonly thinking: string | null;
+  readonly prompt: string;
+  /** The chat to continue. */
+  readonly sessionId: string | null;
+  readonly images: readonly PromptPicture[];
+  /** The selected board's name, which names a new chat. */
+  readonly title: string | null;
+  /** Whether the agent works without asking first. */
+  readonly auto: boolean;
+}
+
+export interface PromptPicture {
+  /** Base64. */
+  readonly data: string;
+  readonly mimeType: string;
+}
+
+export type StepKind = "web" | "read" | "write" | "run" | "other";
+
+export type StepStatus = "running" | "completed" | "failed" | "canceled";
+
+/** A tool call in a few words. Each status of a call is one event with the same id. */
+export interface DesignAgentStep {
+  readonly label: string;
+  readonly id?: string;
+  readonly kind?: StepKind;
+  readonly status?: StepStatus;
+}
+
+export type RunEvent =
+  | { readonly type: "started"; readonly sessionId: string | null }
+  /** With `delta`, a piece to append as it is; without, a paragraph of its own. */
+  | { readonly type: "text"; readonly text: string; readonly delta?: true }
+  | ({ readonly type: "step" } & DesignAgentStep)
+  | {
+      readonly type: "permission";
+      readonly requestId: string;
+      readonly title: string;
+      readonly detail: string;
+      readonly card: PermissionCard;
+    }
+  /** The request was answered or withdrawn. */
+  | { readonly type: "permission-resolved"; readonly requestId: string }
+  /** The last event of a run. `sessionId` is the chat that a follow-up continues; `error` is "Stopped" after a stop. */
+  | { readonly type: "done"; readonly sessionId: string | null; readonly error: string | null };
+
+/** An event of one run. It may arrive before `prompt` has resolved to the run's id. */
+export type DesignAgentEvent = RunEvent & { readonly runId: string; readonly request?: string };
+
+export interface DesignChatReference {
+  readonly folder: string;
+  readonly engine: string;
+  readonly sessionId: string;
+}
+
+export type DesignHistoryTurn =
+  | { readonly role: "user"; readonly text: string }
+  | { readonly role: "agent"; readonly text: string; readonly steps: readonly DesignAgentStep[] };

@@ -1,0 +1,89 @@
+import { CLI_AGENT, type DesignEngineInfo } from "@shared/design-agent/engines";
+import type { DesignAgentEvent, DesignHistoryTurn } from "@shared/design-agent/turns";
+import { reasonOf } from "@shared/errors/reason";
+import { isRecord } from "@shared/values/is-record";
+import { CLAUDE_ENGINE } from "./cli/claude-protocol";
+import type { CliTurns } from "./cli/cli-turns";
+import { type EmitRunEvent, promptInputSchema, SESSION_ID } from "./design-turn";
+import type { DesignEngine } from "./engine/design-engine";
+
+interface DesignAgentOptions {
+  readonly resolveFolder: (folder: unknown) => Promise<string>;
+  /** Undefined without code mode. */
+  readonly engine: DesignEngine | undefined;
+  readonly cli: CliTurns;
+  /** Called at the start of each turn. */
+  readonly onRun?: (folder: string) => Promise<void>;
+  readonly log?: (text: string) => void;
+}
+
+export type DesignAgent = ReturnType<typeof createDesignAgent>;
+
+/** Runs the turns of design agents: on the code application's engines, or on the installed command-line agent. */
+export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = console.warn }: DesignAgentOptions) {
+  const engineRuns = new Set<string>();
+  let turns = 0;
+
+  /** The command-line agent is offered only where the code application has no engine. */
+  async function agents(folder?: unknown): Promise<readonly DesignEngineInfo[]> {
+    const engines = await enginesOfCode(folder).catch((error) => {
+      log(`[design] Orvane Code's engines are not available: ${reasonOf(error)}`);
+      return [];
+    });
+    if (engines.length > 0) return engines;
+    return cli.isInstalled() ? [CLAUDE_ENGINE] : [];
+  }
+
+  async function enginesOfCode(folder: unknown): Promise<readonly DesignEngineInfo[]> {
+    return engine ? engine.agents(folder ? await resolveFolder(folder) : undefined) : [];
+  }
+
+  async function prompt(input: unknown, emit: (event: DesignAgentEvent) => void): Promise<{ readonly runId: string }> {
+    const { agent, request, ...turn } = promptInputSchema.parse(input);
+    const folder = await resolveFolder(turn.folder);
+    onRun?.(folder).catch((error) => log(`[design] the Canvas mirror did not start: ${reasonOf(error)}`));
+    if (!turn.prompt) throw new Error("Type what you want first");
+
+    const runId = `run-${Date.now().toString(36)}-${++turns}`;
+    const emitTagged: EmitRunEvent = (event) => emit({ ...event, runId, ...(request && { request }) });
+    if (agent === CLI_AGENT) {
+      await cli.prompt({ ...turn, folder, runId, emit: emitTagged });
+      return { runId };
+    }
+    if (!engine || !agent) throw new Error("That agent is not available");
+    engineRuns.add(runId);
+    const emitEngineEvent: EmitRunEvent = (event) => {
+      if (event.type === "done") engineRuns.delete(runId);
+      emitTagged(event);
+    };
+    try {
+      await engine.prompt(agent, { ...turn, folder, runId, emit: emitEngineEvent });
+    } catch (error) {
+      engineRuns.delete(runId);
+      throw error;
+    }
+    return { runId };
+  }
+
+  return {
+    agents,
+    prompt,
+    stop(runId: unknown): boolean {
+      if (typeof runId !== "string") return false;
+      return engineRuns.has(runId) ? engine?.stop(runId) === true : cli.stop(runId);
+    },
+    /** Turns of the code application go on there. */
+    stopAll: cli.stopAll,
+    async respond(runId: unknown, requestId: unknown, choice: unknown): Promise<boolean> {
+      if (typeof runId !== "string" || !engineRuns.has(runId) || typeof requestId !== "string") return false;
+      return (await engine?.respond(runId, requestId, choice)) === true;
+    },
+    async history(chat: unknown): Promise<readonly DesignHistoryTurn[]> {
+      if (!isRecord(chat) || chat.engine === CLI_AGENT) return [];
+      await resolveFolder(chat.folder);
+      const { sessionId } = chat;
+      if (typeof sessionId !== "string" || !SESSION_ID.test(sessionId)) return [];
+      return (await engine?.history(sessionId)) ?? [];
+    },
+  };
+}

@@ -1,0 +1,61 @@
+import type { PromptPicture, RunEvent } from "@shared/design-agent/turns";
+import { isRecord } from "@shared/values/is-record";
+import { z } from "zod";
+
+const MAX_PROMPT = 40_000;
+const MAX_REQUEST = 64;
+const MAX_IMAGES = 6;
+/** 5 MiB of bytes and a little more, as base64. */
+const MAX_IMAGE_BASE64 = 7 * 1024 * 1024;
+const IMAGE_TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
+
+/** The id of a chat on the code application's engines. */
+export const SESSION_ID = /^[\w-]{8,80}$/;
+
+const text = z.string().nullable().catch(null);
+
+/** What the page sends with a prompt. A field that is not what it should be counts as absent. */
+export const promptInputSchema = z.object({
+  folder: z.unknown().optional(),
+  agent: text,
+  model: text,
+  request: z.string().catch("").transform(cutTo(MAX_REQUEST)),
+  thinking: z
+    .string()
+    .regex(/^[\w.-]{1,40}$/)
+    .nullable()
+    .catch(null),
+  prompt: z
+    .string()
+    .catch("")
+    .transform((prompt) => cutTo(MAX_PROMPT)(prompt.trim())),
+  sessionId: text,
+  images: z.array(z.unknown()).catch([]).transform(promptImages),
+  title: text,
+  auto: z.literal(true).or(z.literal(false)).catch(false),
+});
+
+export type EmitRunEvent = (event: RunEvent) => void;
+
+/** A checked prompt for the agent that works in a design's real folder. */
+export interface DesignTurn extends Omit<z.infer<typeof promptInputSchema>, "folder" | "agent" | "request"> {
+  readonly folder: string;
+  readonly runId: string;
+  readonly emit: EmitRunEvent;
+}
+
+function promptImages(values: readonly unknown[]): PromptPicture[] {
+  return values
+    .filter(isPromptPicture)
+    .slice(0, MAX_IMAGES)
+    .map(({ data, mimeType }) => ({ data, mimeType }));
+}
+
+function isPromptPicture(value: unknown): value is PromptPicture {
+  if (!isRecord(value) || typeof value.data !== "string" || typeof value.mimeType !== "string") return false;
+  return value.data.length <= MAX_IMAGE_BASE64 && IMAGE_TYPES.includes(value.mimeType);
+}
+
+function cutTo(length: number): (value: string) => string {
+  return (value) => value.slice(0, length);
+}

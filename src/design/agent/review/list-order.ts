@@ -1,0 +1,44 @@
+interface Identified {
+  readonly id: string;
+}
+
+/**
+ * Sorts the items that `reference` has in its order, within the places that these items hold. All other items stay
+ * where they are.
+ */
+export function followOrder<Item extends Identified>(
+  items: readonly Item[],
+  reference: readonly Identified[],
+): readonly Item[] {
+  const ranks = ranksOf(reference);
+  const ranked = items.filter(({ id }) => ranks.has(id));
+  const sorted = ranked.toSorted((one, other) => (ranks.get(one.id) ?? 0) - (ranks.get(other.id) ?? 0));
+  if (sorted.every((item, index) => item === ranked[index])) return items;
+  let next = 0;
+  return items.map((item) => (ranks.has(item.id) ? (sorted[next++] ?? item) : item));
+}
+
+/** Takes an agent's reordering back, unless the user has reordered the items since. */
+export function undoReordering<Item extends Identified>(
+  current: readonly Item[],
+  before: readonly Identified[],
+  after: readonly Identified[],
+): readonly Item[] {
+  return followOrder(current, after) === current ? followOrder(current, before) : current;
+}
+
+/** Puts items back where they were in `before`. */
+export function putBack<Item extends Identified>(
+  items: readonly Item[],
+  missing: ReadonlySet<string>,
+  before: readonly Item[],
+): readonly Item[] {
+  return before.reduce(
+    (restored, item, index) => (missing.has(item.id) ? restored.toSpliced(index, 0, item) : restored),
+    items,
+  );
+}
+
+function ranksOf(items: readonly Identified[]): ReadonlyMap<string, number> {
+  return new Map(items.map(({ id }, index) => [id, index]));
+}

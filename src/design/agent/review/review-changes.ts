@@ -1,0 +1,120 @@
+import type { DesignNode } from "@shared/design/types";
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+import type { DesignSnapshot } from "../../model/document/snapshot";
+import { hasSameFields } from "../../model/equal-layers";
+import { boardEntryIn, boardIdsIn, boardNameIn, isSameTree } from "./boards";
+import type { TurnSnapshots } from "./undo-turn";
+
+export type ChangeKind = "added" | "changed" | "removed";
+
+/** A change that the user steps to, keeps or undoes by itself. */
+export interface ReviewChange {
+  readonly key: string;
+  readonly board: string;
+  readonly boardName: string;
+  /** The layer; null for the board itself. */
+  readonly node: string | null;
+  readonly name: string;
+  readonly kind: ChangeKind;
+}
+
+/** The changes between two snapshots. With `current`, only those that are still in the design. */
+export function reviewChanges({ before, after }: TurnSnapshots, current?: DesignSnapshot): readonly ReviewChange[] {
+  const changes = boardIdsIn([after, before]).flatMap((board) => boardChanges(board, { before, after }));
+  return current ? changes.filter((change) => changeStillHolds(change, before, current)) : changes;
+}
+
+function boardChanges(board: string, { before, after }: TurnSnapshots): readonly ReviewChange[] {
+  const [oldTree, tree] = [before.artboards.get(board), after.artboards.get(board)];
+  const [oldEntry, entry] = [boardEntryIn(before, board), boardEntryIn(after, board)];
+  if (oldTree === tree && oldEntry === entry) return [];
+  const boardName = boardNameIn([after, before], board);
+  const boardChange = (kind: ChangeKind): ReviewChange => ({
+    key: board,
+    board,
+    boardName,
+    node: null,
+    name: boardName,
+    kind,
+  });
+  if (!oldTree && !oldEntry) return [boardChange("added")];
+  if (!tree && !entry) return [boardChange("removed")];
+
+  const layers = isSameTree(oldTree, tree) ? [] : diffTreeNodes(oldTree ?? undefined, tree ?? undefined);
+  return [
+    ...(isDeepEqual(oldEntry, entry) ? [] : [boardChange("changed")]),
+    ...layers.map(({ layer, kind }) => ({
+      key: `${board}/${layer.id}`,
+      board,
+      boardName,
+      node: layer.id,
+      name: layer.name || layer.id,
+      kind,
+    })),
+  ];
+}
+
+interface PlacedLayer {
+  readonly layer: DesignNode;
+  /** Undefined for the root. */
+  readonly parent: string | undefined;
+}
+
+type LayerIndex = ReadonlyMap<string, PlacedLayer>;
+
+const indexOf = memoizeByIdentity((tree: DesignNode): LayerIndex => {
+  const index = new Map<string, PlacedLayer>();
+  function visit(layer: DesignNode, parent: string | undefined): void {
+    index.set(layer.id, { layer, parent });
+    for (const child of layer.children ?? []) visit(child, layer.id);
+  }
+  visit(tree, undefined);
+  return index;
+});
+
+const EMPTY_INDEX: LayerIndex = new Map();
+
+interface LayerChange {
+  readonly layer: DesignNode;
+  readonly kind: ChangeKind;
+}
+
+/** The layers that differ. An added or removed branch is listed once, by its top layer. */
+export function diffTreeNodes(before: DesignNode | undefined, after: DesignNode | undefined): readonly LayerChange[] {
+  const old = before ? indexOf(before) : EMPTY_INDEX;
+  const now = after ? indexOf(after) : EMPTY_INDEX;
+  const isTopOf = (parent: string | undefined, other: LayerIndex) => parent === undefined || other.has(parent);
+  const present = [...now.values()].flatMap(({ layer, parent }): LayerChange[] => {
+    if (!old.has(layer.id)) return isTopOf(parent, old) ? [{ layer, kind: "added" }] : [];
+    return isLayerChanged(layer.id, old, now) ? [{ layer, kind: "changed" }] : [];
+  });
+  const removed = [...old.values()].flatMap(({ layer, parent }): LayerChange[] =>
+    !now.has(layer.id) && isTopOf(parent, now) ? [{ layer, kind: "removed" }] : [],
+  );
+  return [...present, ...removed];
+}
+
+/** Children that came, went or moved to another parent are changes of their own; here only the order of the rest counts. */
+function isLayerChanged(id: string, before: LayerIndex, after: LayerIndex): boolean {
+  const [old, now] = [before.get(id), after.get(id)];
+  if (!old || !now) return Boolean(old) !== Boolean(now);
+  if (old.parent !== now.parent) return true;
+  if (old.layer === now.layer) return false;
+  const keptChildren = ({ layer }: PlacedLayer) =>
+    layer.children?.map((child) => child.id).filter((child) => before.get(child)?.parent === after.get(child)?.parent);
+  return !hasSameFields(old.layer, now.layer) || !isDeepEqual(keptChildren(old) ?? [], keptChildren(now) ?? []);
+}
+
+/** Whether a change is still in the design, that is, nobody has taken it back. */
+export function changeStillHolds(change: ReviewChange, before: DesignSnapshot, current: DesignSnapshot): boolean {
+  const { board, node, kind } = change;
+  const [oldTree, tree] = [before.artboards.get(board), current.artboards.get(board)];
+  if (node === null) {
+    if (kind === "changed") return !isDeepEqual(boardEntryIn(before, board), boardEntryIn(current, board));
+    return Boolean(boardEntryIn(current, board)) === (kind === "added");
+  }
+  const now = tree ? indexOf(tree) : EMPTY_INDEX;
+  if (kind !== "changed") return now.has(node) === (kind === "added");
+  return now.has(node) && isLayerChanged(node, oldTree ? indexOf(oldTree) : EMPTY_INDEX, now);
+}

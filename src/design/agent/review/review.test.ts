@@ -1,0 +1,164 @@
+import type { DesignArtboard, DesignNode, DesignPage } from "@shared/design/types";
+import { expect, test } from "vitest";
+import { type DesignSnapshot, withManifest, withTree } from "../../model/document/snapshot";
+import { collectIds, descendantsOf, findNode, moveNode, removeNodes, setNodeStyle } from "../../model/layer-tree";
+import { frame, text } from "../../test-design";
+import { type ReviewChange, reviewChanges } from "./review-changes";
+import { turnChanges } from "./turn-changes";
+import { undoOneChange } from "./undo-change";
+import { cantUndoTurnMessage, undoAgentTurn } from "./undo-turn";
+
+const entry = (id: string, x = 0): DesignArtboard => ({ id, name: id, x, y: 0, width: 800, height: 600 });
+const page = (id: string, boards: readonly string[]): DesignPage => ({
+  id,
+  name: id,
+  artboards: boards.map((board) => entry(board)),
+});
+
+function design(pages: readonly DesignPage[]): DesignSnapshot {
+  const boards = pages.flatMap(({ artboards }) => artboards);
+  return {
+    manifest: { version: 2, name: "Shop", pages },
+    artboards: new Map(boards.map(({ id }) => [id, frame("root", [frame("card", [text("title"), text("price")])])])),
+    errors: new Map(),
+    tokens: ":root {}",
+  };
+}
+
+const treeOf = (snapshot: DesignSnapshot, board: string): DesignNode => {
+  const tree = snapshot.artboards.get(board);
+  if (!tree) throw new Error(`no board ${board}`);
+  return tree;
+};
+const styled = (snapshot: DesignSnapshot, board: string, layer: string, color: string) =>
+  withTree(snapshot, board, setNodeStyle(treeOf(snapshot, board), layer, { color }));
+const withPages = (snapshot: DesignSnapshot, pages: readonly DesignPage[]) =>
+  withManifest(snapshot, { ...snapshot.manifest, pages });
+
+test("undoing a turn keeps edits of other boards and refuses, by name, to lose an edit of the same ones", () => {
+  const before = design([page("one", ["home", "about", "help"])]);
+  const after = styled(styled(before, "home", "title", "red"), "about", "card", "red");
+  const turn = { before, after };
+  expect(turnChanges(turn)).toEqual([
+    { id: "home", name: "home › Text", kind: "changed", layers: 1, detail: "color: red" },
+    { id: "about", name: "about › Frame", kind: "changed", layers: 1, detail: "color: red" },
+  ]);
+
+  const elsewhere = styled(after, "help", "price", "blue");
+  expect(undoAgentTurn(elsewhere, turn)).toEqual({ ok: true, snapshot: styled(before, "help", "price", "blue") });
+  const putBackByHand = withTree(after, "home", treeOf(before, "home"));
+  expect(undoAgentTurn(putBackByHand, turn)).toEqual({ ok: true, snapshot: before });
+
+  const edited = styled(styled(after, "home", "price", "blue"), "about", "title", "blue");
+  expect(undoAgentTurn(edited, turn)).toEqual({ ok: false, changedSince: ["home", "about"] });
+  expect(cantUndoTurnMessage(["home", "about"])).toBe(
+    `Can't undo this turn: "home" and "about" have changed since. Undo those changes first, or keep this turn.`,
+  );
+  expect(cantUndoTurnMessage(["home"])).toContain(`"home" has changed since`);
+});
+
+test("one change is undone by itself, unless the user has edited that layer since", () => {
+  const before = design([page("one", ["home"])]);
+  const home = treeOf(before, "home");
+  const added = { ...frame("banner", [text("offer"), text("button")]), name: "Banner" };
+  const kept = removeNodes(home, new Set(["price"]));
+  const tree = { ...kept, children: [...(kept.children ?? []), added] };
+  const after = styled(withTree(before, "home", tree), "home", "title", "red");
+  const turn = { before, after };
+  const changes = reviewChanges(turn);
+  expect(changes.map(({ key, kind }) => [key, kind])).toEqual([
+    ["home/title", "changed"],
+    ["home/banner", "added"],
+    ["home/price", "removed"],
+  ]);
+  const [title, banner] = changes as [ReviewChange, ReviewChange];
+
+  const undone = undoOneChange(after, turn, title);
+  if (!undone.ok) throw new Error("refused");
+  expect(findNode(treeOf(undone.snapshot, "home"), "title")?.style).toEqual({});
+  expect(reviewChanges(turn, undone.snapshot).map(({ node }) => node)).toEqual(["banner", "price"]);
+
+  const edited = styled(styled(after, "home", "title", "blue"), "home", "offer", "blue");
+  expect(undoOneChange(edited, turn, title)).toEqual({ ok: false, changedSince: ["home › Text"] });
+  expect(undoOneChange(edited, turn, banner)).toEqual({ ok: false, changedSince: ["home › Banner"] });
+});
+
+test("random turns can be undone, whole and change by change", () => {
+  const before = design([page("one", ["a", "b", "c", "kept"]), page("two", ["d", "e"]), page("three", [])]);
+  const userEdit = (snapshot: DesignSnapshot) => styled(snapshot, "kept", "price", "blue");
+  for (let seed = 0; seed < 300; seed++) {
+    const random = seededRandom(seed);
+    let after = before;
+    for (let edits = 1 + random(8); edits > 0; edits--) after = randomEdit(after, random, `new-${edits}`);
+    const turn = { before, after };
+    expect(undoAgentTurn(after, turn), `seed ${seed}`).toEqual({ ok: true, snapshot: before });
+    expect(undoAgentTurn(userEdit(after), turn), `seed ${seed}`).toEqual({ ok: true, snapshot: userEdit(before) });
+
+    for (const change of reviewChanges(turn)) {
+      const undone = undoOneChange(after, turn, change);
+      const left = undone.ok ? reviewChanges(turn, undone.snapshot) : [];
+      expect(
+        left.map(({ key, kind }) => key + kind),
+        `seed ${seed}`,
+      ).not.toContain(change.key + change.kind);
+    }
+  }
+});
+
+type Random = (below: number) => number;
+
+/** Changes anything but the board "kept" and its place among the pages. */
+function randomEdit(snapshot: DesignSnapshot, random: Random, id: string): DesignSnapshot {
+  const { pages } = snapshot.manifest;
+  const pick = <Item>(items: readonly Item[]) => items[random(items.length)] as Item;
+  const target = pick(pages);
+  const patch = (changed: DesignPage) => pages.map((each) => (each.id === changed.id ? changed : each));
+  const boards = [...snapshot.artboards.keys()].filter((board) => board !== "kept");
+  const board = pick(boards);
+  const edits: (() => DesignSnapshot)[] = [
+    () => ({ ...snapshot, tokens: `${snapshot.tokens} /* ${id} */` }),
+    () => withManifest(snapshot, { ...snapshot.manifest, name: id }),
+    () => withPages(snapshot, patch({ ...target, name: id })),
+    () => withPages(snapshot, pages.toReversed()),
+    () => withPages(snapshot, patch({ ...target, artboards: target.artboards.toReversed() })),
+    () => withPages(snapshot, pages.toSpliced(random(pages.length + 1), 0, page(`page-${id}`, []))),
+    () => withPages(snapshot, target.artboards.length > 0 ? pages : pages.filter((each) => each !== target)),
+    () => {
+      const artboards = target.artboards.toSpliced(random(target.artboards.length + 1), 0, entry(id));
+      return withTree(withPages(snapshot, patch({ ...target, artboards })), id, frame("root", [text("fresh")]));
+    },
+  ];
+  if (board !== undefined) {
+    const moved = pages.flatMap(({ artboards }) => artboards).find((each) => each.id === board) ?? entry(board);
+    const without = pages.map((each) => ({ ...each, artboards: each.artboards.filter((one) => one !== moved) }));
+    const tree = treeOf(snapshot, board);
+    const layer = pick([tree, ...descendantsOf(tree)]);
+    const layerEdit = (next: DesignNode) => withTree(snapshot, board, next);
+    edits.push(
+      () => {
+        const artboards = new Map([...snapshot.artboards].filter(([each]) => each !== board));
+        return { ...withPages(snapshot, without), artboards };
+      },
+      () =>
+        withPages(
+          snapshot,
+          without.map((each) =>
+            each.id === target.id ? { ...each, artboards: [...each.artboards, { ...moved, x: random(9) }] } : each,
+          ),
+        ),
+      () => layerEdit(setNodeStyle(tree, layer.id, { color: id })),
+      () => layerEdit(layer === tree ? tree : removeNodes(tree, new Set([layer.id]))),
+      () => layerEdit(moveNode(tree, layer.id, pick([...collectIds(tree)]), random(3))),
+      () => layerEdit({ ...tree, children: [...(tree.children ?? []), frame(id, [text(`${id}-text`)])] }),
+    );
+  }
+  return pick(edits)();
+}
+
+function seededRandom(seed: number): Random {
+  let state = seed + 1;
+  return (below) => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state % below;
+  };
+}

@@ -1,0 +1,91 @@
+import type { DesignNode } from "@shared/design/types";
+import { type DesignSnapshot, withManifest, withTree } from "../../model/document/snapshot";
+import { hasSameFields } from "../../model/equal-layers";
+import {
+  collectIds,
+  findNode,
+  findParent,
+  insertNode,
+  moveNode,
+  removeNodes,
+  updateNode,
+} from "../../model/layer-tree";
+import { isSameTree, placementsOf } from "./boards";
+import { putBack, undoReordering } from "./list-order";
+import type { ReviewChange } from "./review-changes";
+import { type TurnSnapshots, type UndoResult, undoAgentTurn } from "./undo-turn";
+
+/** Takes back one change of a turn. Refused if somebody has changed the same board or layer since. */
+export function undoOneChange(current: DesignSnapshot, turn: TurnSnapshots, change: ReviewChange): UndoResult {
+  const { board, boardName, node, name, kind } = change;
+  if (node === null) {
+    const before = withBoardFrom(turn.after, turn.before, board, kind === "changed");
+    return undoAgentTurn(current, { before, after: turn.after });
+  }
+  const trees = {
+    current: current.artboards.get(board),
+    before: turn.before.artboards.get(board),
+    after: turn.after.artboards.get(board),
+  };
+  const tree = trees.current && undoLayerChange(trees.current, trees.before, trees.after, node, kind);
+  if (!tree) return { ok: false, changedSince: [`${boardName} › ${name}`] };
+  return { ok: true, snapshot: withTree(current, board, tree) };
+}
+
+type Tree = DesignNode | null | undefined;
+
+/** Null for a refusal. */
+function undoLayerChange(
+  tree: DesignNode,
+  before: Tree,
+  after: Tree,
+  id: string,
+  kind: ReviewChange["kind"],
+): DesignNode | null {
+  const [now, old, made] = [tree, before, after].map((each) => (each ? findNode(each, id) : undefined));
+  const oldPlace = before ? findParent(before, id) : undefined;
+  if (kind === "added") return now && now !== tree && isSameTree(now, made) ? removeNodes(tree, new Set([id])) : null;
+  if (kind === "removed") {
+    const taken = collectIds(tree);
+    if (!old || !oldPlace || [...collectIds(old)].some((each) => taken.has(each))) return null;
+    const isParentLeft = taken.has(oldPlace.parent.id);
+    return isParentLeft
+      ? insertNode(tree, oldPlace.parent.id, oldPlace.index, old)
+      : insertNode(tree, tree.id, tree.children?.length ?? 0, old);
+  }
+
+  if (!now || !old || !made || !(hasSameFields(now, made) || hasSameFields(now, old))) return null;
+  const parentIds = [tree, before, after].map((each) => (each ? findParent(each, id)?.parent.id : undefined));
+  const [parentNow, parentBefore, parentAfter] = parentIds;
+  if (parentNow !== parentAfter && parentNow !== parentBefore) return null;
+  const children = undoReordering(now.children ?? [], old.children ?? [], made.children ?? []);
+  const restored = updateNode(tree, id, () => (old.children ? { ...old, children } : old));
+  if (!oldPlace || parentNow === parentBefore) return restored;
+  return moveNode(restored, id, oldPlace.parent.id, oldPlace.index);
+}
+
+/** The snapshot with one board as `source` has it: its place and, unless `keepsTree`, its layers. */
+function withBoardFrom(
+  snapshot: DesignSnapshot,
+  source: DesignSnapshot,
+  board: string,
+  keepsTree: boolean,
+): DesignSnapshot {
+  const place = placementsOf(source.manifest).get(board);
+  const home = snapshot.manifest.pages.find(({ id }) => id === place?.pageId) ?? snapshot.manifest.pages[0];
+  const pages = snapshot.manifest.pages.map((page) => {
+    const others = page.artboards.filter(({ id }) => id !== board);
+    if (!place || page !== home) return others.length === page.artboards.length ? page : { ...page, artboards: others };
+    const sourcePage = source.manifest.pages.find(({ id }) => id === place.pageId);
+    return { ...page, artboards: putBack(others, new Set([board]), sourcePage?.artboards ?? []) };
+  });
+  const placed = withManifest(snapshot, { ...snapshot.manifest, pages });
+  if (keepsTree) return placed;
+  const replaceIn = <Value>(map: ReadonlyMap<string, Value>, from: ReadonlyMap<string, Value>) =>
+    new Map([...[...map].filter(([id]) => id !== board), ...[...from].filter(([id]) => id === board)]);
+  return {
+    ...placed,
+    artboards: replaceIn(snapshot.artboards, source.artboards),
+    errors: replaceIn(snapshot.errors, source.errors),
+  };
+}

@@ -1,0 +1,144 @@
+import type { DesignManifest, DesignPage } from "@shared/design/types";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
+import { withoutBoards } from "../../model/pages";
+import { boardIdsIn, boardNameIn, isSamePlacement, isSameTree, placementsOf } from "./boards";
+import { putBack, undoReordering } from "./list-order";
+
+/** The design just before a turn of the agent and just after it. */
+export interface TurnSnapshots {
+  readonly before: DesignSnapshot;
+  readonly after: DesignSnapshot;
+}
+
+/** Refused, with the names of what has changed since, rather than lose the user's own edits. */
+export type UndoResult =
+  | { readonly ok: true; readonly snapshot: DesignSnapshot }
+  | { readonly ok: false; readonly changedSince: readonly string[] };
+
+/** Takes back what the turn changed and keeps every edit since. Without such edits the result equals `before`. */
+export function undoAgentTurn(current: DesignSnapshot, { before, after }: TurnSnapshots): UndoResult {
+  const ids = boardIdsIn([before, after]);
+  const redrawn = ids.filter((id) => !isSameTree(before.artboards.get(id), after.artboards.get(id)));
+  const placesBefore = placementsOf(before.manifest);
+  const placesAfter = placementsOf(after.manifest);
+  const placed = ids.filter((id) => !isSamePlacement(placesBefore.get(id), placesAfter.get(id)));
+  const changedPages = [...new Set([...before.manifest.pages, ...after.manifest.pages].map(({ id }) => id))].filter(
+    (id) => !isSameRecord(pageIn(before, id), pageIn(after, id)),
+  );
+
+  /** Whether the turn changed the part, and somebody has changed it again to something new. */
+  const conflicts = <Part>(read: (snapshot: DesignSnapshot) => Part, isSame: (one: Part, other: Part) => boolean) =>
+    !isSame(read(before), read(after)) && !isSame(read(current), read(after)) && !isSame(read(current), read(before));
+  const boardName = (id: string) => boardNameIn([current, after, before], id);
+  const changedSince = [
+    ...redrawn.filter((id) => conflicts(({ artboards }) => artboards.get(id), isSameTree)).map(boardName),
+    ...placed
+      .filter((id) => conflicts(({ manifest }) => placementsOf(manifest).get(id), isSamePlacement))
+      .map(boardName),
+    ...changedPages
+      .filter((id) => conflicts((snapshot) => pageIn(snapshot, id), isSameRecord))
+      .map((id) => (pageIn(current, id) ?? pageIn(after, id) ?? pageIn(before, id))?.name ?? "A page"),
+    ...(conflicts(({ tokens }) => tokens, Object.is) ? ["Theme tokens"] : []),
+    ...(conflicts(({ manifest }) => manifest.name, Object.is) ? ["The design's name"] : []),
+  ];
+  if (changedSince.length > 0) return { ok: false, changedSince: [...new Set(changedSince)] };
+
+  const artboards = new Map(current.artboards);
+  const errors = new Map(current.errors);
+  for (const id of redrawn) {
+    setOrDelete(artboards, id, before.artboards.get(id));
+    setOrDelete(errors, id, before.errors.get(id));
+  }
+  return {
+    ok: true,
+    snapshot: withManifest(
+      { artboards, errors, manifest: current.manifest, tokens: undoneValue(current, before, after, "tokens") },
+      {
+        ...current.manifest,
+        name: undoneValue(current.manifest, before.manifest, after.manifest, "name"),
+        pages: undoPages(current.manifest, before.manifest, after.manifest, new Set(placed), new Set(changedPages)),
+      },
+    ),
+  };
+}
+
+/** Why a turn cannot be undone. */
+export function cantUndoTurnMessage(changedSince: readonly string[]): string {
+  const names = changedSince.map((name) => `"${name}"`);
+  const list = names.length > 1 ? `${names.slice(0, -1).join(", ")} and ${names.at(-1)}` : (names[0] ?? "");
+  const verb = names.length === 1 ? "has" : "have";
+  return `Can't undo this turn: ${list} ${verb} changed since. Undo those changes first, or keep this turn.`;
+}
+
+function undoPages(
+  current: DesignManifest,
+  before: DesignManifest,
+  after: DesignManifest,
+  placed: ReadonlySet<string>,
+  changedPages: ReadonlySet<string>,
+): readonly DesignPage[] {
+  const placesBefore = placementsOf(before);
+  const pageBefore = (id: string) => before.pages.find((page) => page.id === id);
+  const pageAfter = (id: string) => after.pages.find((page) => page.id === id);
+  const added = [...placed].filter((id) => !placesBefore.has(id));
+
+  const emptied = current.pages.map((page) => {
+    const record = changedPages.has(page.id) ? pageBefore(page.id) : undefined;
+    const { artboards } = withoutBoards(page, [...placed]);
+    return { ...(record ?? withoutBoards(page, added)), artboards };
+  });
+  const kept = emptied.filter(({ id, artboards }) => pageBefore(id) || !pageAfter(id) || artboards.length > 0);
+  const missing = new Set(
+    before.pages.flatMap(({ id }) => (changedPages.has(id) && !hasPage(current, id) ? [id] : [])),
+  );
+  const restored = putBack(
+    undoReordering(kept, before.pages, after.pages),
+    missing,
+    before.pages.map((page) => ({ ...page, artboards: [] })),
+  );
+  const pages = restored.length > 0 ? restored : emptied.slice(0, 1);
+
+  // The boards of a page that the user has deleted since go to the first page.
+  const homeless = [...placed].flatMap((id) => {
+    const place = placesBefore.get(id);
+    return place && !pages.some((page) => page.id === place.pageId) ? [place.entry] : [];
+  });
+
+  return pages.map((page, index) => {
+    const ordered = undoReordering(
+      page.artboards,
+      pageBefore(page.id)?.artboards ?? [],
+      pageAfter(page.id)?.artboards ?? [],
+    );
+    const own = putBack(ordered, placed, pageBefore(page.id)?.artboards ?? []);
+    return { ...page, artboards: index === 0 ? [...own, ...homeless] : own };
+  });
+}
+
+function undoneValue<Key extends string>(
+  current: Readonly<Record<Key, string>>,
+  before: Readonly<Record<Key, string>>,
+  after: Readonly<Record<Key, string>>,
+  key: Key,
+): string {
+  return before[key] === after[key] ? current[key] : before[key];
+}
+
+function pageIn({ manifest }: DesignSnapshot, id: string): DesignPage | undefined {
+  return manifest.pages.find((page) => page.id === id);
+}
+
+function hasPage({ pages }: DesignManifest, id: string): boolean {
+  return pages.some((page) => page.id === id);
+}
+
+/** Compares two pages without their boards. */
+function isSameRecord(one: DesignPage | undefined, other: DesignPage | undefined): boolean {
+  return isDeepEqual(one && { ...one, artboards: null }, other && { ...other, artboards: null });
+}
+
+function setOrDelete<Value>(map: Map<string, Value>, key: string, value: Value | undefined): void {
+  if (value === undefined) map.delete(key);
+  else map.set(key, value);
+}
