@@ -81,7 +81,7 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
     [`GET ${ROOMS}/r`]: () => room,
     [`DELETE ${ROOMS}/r/members/sessions/gone`]: () => room.members.splice(0),
     "POST /projects/Milo/sessions": () => ({ session_id: `s${++sessions}`, name: "Room #lab" }),
-    [`PUT ${ROOMS}/r/members/sessions/s1`]: () => room.members.push(seat("s1", "2")),
+    [`PUT ${ROOMS}/r/members/sessions/s1`]: () => ({ members: room.members.push(seat("s1", "2")) }),
   });
   const add = () => send("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" });
   expect(await Promise.all([add(), add()])).toMatchObject([{ ok: true }, { ok: true }]);
