@@ -10,9 +10,7 @@ export {
   useRoomPrefs,
 } from "./client/preferences";
 export { cloudRoomPath, fetchCloudRoomsApi } from "./client/request";
-export { roomMemberBots } from "./client/room-bots";
 export { formatBadgeCount, sortRoomsByName, totalRoomUnread } from "./client/room-lists";
-export { RoomStatusDot, roomStatusLabel } from "./client/room-status";
 export { cloudRooms, type RoomsDialogRequest, useCloudRoomsStore } from "./client/store";
 export { parseRoomPrompt } from "./prompt-card/parse-room-prompt";
 export { RoomPromptCard } from "./prompt-card/room-prompt-card";
