@@ -18,6 +18,7 @@ import { openAgents } from "./agent/agents";
 import { openAuditTrail } from "./audit/audit-trail";
 import { openChannels } from "./channels/service";
 import { openClientState } from "./client-state/service";
+import { openCloudRooms } from "./cloud-rooms/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
 import { Faults } from "./faults/faults";
@@ -239,6 +240,7 @@ function openServices(platform: Platform): Service[] {
     openTranscription(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
+    openCloudRooms(platform, users, projects, agents),
     secrets,
     openChannels(platform, projects, audit, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
     openConnectors(platform, projects.requireProject),

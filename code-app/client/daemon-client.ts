@@ -1,3 +1,4 @@
+import type { DaemonClient as Client, DaemonClientOptions } from "@shared/code/daemon-client";
 import {
   type CallName,
   type CallParameters,
@@ -10,29 +11,24 @@ import {
   type TimelineMessage,
 } from "@shared/code/daemon-protocol";
 
-export interface DaemonClientOptions {
-  readonly url: string;
-  readonly credential: string | null;
-  readonly connectTimeoutMs?: number;
-  readonly webSocketFactory: (url: string, protocols: string[]) => WebSocket;
+interface Options extends DaemonClientOptions {
   /** Gets the projects and chats after connecting, and after each change. */
   readonly onOverview?: (overview: Overview) => void;
-  readonly onClose?: () => void;
 }
 
 const CONNECT_TIMEOUT_MS = 15_000;
 const DISCONNECTED = "Orvane Code's daemon is not connected";
 
-/** One connection to the daemon, from a page or from Node.js. It does not reconnect: make a new client. */
-export class DaemonClient {
-  readonly #options: DaemonClientOptions;
+/** The client for a page and for Node.js. */
+export class DaemonClient implements Client {
+  readonly #options: Options;
   readonly #pending = new Map<number, { resolve: (result: never) => void; reject: (error: Error) => void }>();
   readonly #subscriptions = new Set<{ agentId: string; listener: (message: TimelineMessage) => void }>();
   #socket: WebSocket | undefined;
   #serverInfo: ServerInfo | null = null;
   #lastId = 0;
 
-  constructor(options: DaemonClientOptions) {
+  constructor(options: Options) {
     this.#options = options;
   }
 
@@ -83,7 +79,6 @@ export class DaemonClient {
     this.#call("respondToPermission", { agentId, requestId, response });
   cancelAgent = (agentId: string) => this.#call("cancelAgent", { agentId });
 
-  /** Resolves, with the function that unsubscribes, once every later message will be delivered. */
   async subscribeAgentTimeline(agentId: string, listener: (message: TimelineMessage) => void): Promise<() => void> {
     const subscription = { agentId, listener };
     this.#subscriptions.add(subscription);

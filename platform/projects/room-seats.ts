@@ -2,7 +2,7 @@ import { belongsToAccount } from "../accounts/memberships";
 import type { User } from "../accounts/users";
 import type { ProjectRecords } from "./project-records";
 import { type SessionRecords, sessionOwnerId } from "./session-records";
-import type { SessionStarts } from "./session-starts";
+import type { SessionStarts, SessionStatus } from "./session-starts";
 
 export interface WantedSeat {
   readonly projectId: string;
@@ -22,6 +22,8 @@ export interface RoomSeats {
   start(sessionId: string): Promise<string>;
   /** The seat's conversation, if it has one. */
   conversationOf(sessionId: string): string | undefined;
+  /** The state of the seat's computer. */
+  statusOf(sessionId: string): SessionStatus;
 }
 
 export function openRoomSeats(projects: ProjectRecords, sessions: SessionRecords, starts: SessionStarts): RoomSeats {
@@ -54,5 +56,9 @@ export function openRoomSeats(projects: ProjectRecords, sessions: SessionRecords
       return conversationId;
     },
     conversationOf: (sessionId) => sessions.find(sessionId)?.conversationId ?? undefined,
+    statusOf(sessionId) {
+      const session = sessions.find(sessionId);
+      return session ? starts.statusOf(session) : "stopped";
+    },
   };
 }

@@ -34,6 +34,10 @@ export interface Projects extends Service {
   readonly unattended: UnattendedRuns;
   /** Returns undefined unless the project is in an account that the user belongs to. */
   findForUser(projectId: string, user: User): Project | undefined;
+  /** The bot's name; undefined if there is no such bot. */
+  nameOf(projectId: string): string | undefined;
+  /** The owner of the bot's account, also for a deleted bot. */
+  ownerIdOf(projectId: string): string | undefined;
   readonly roomSeats: RoomSeats;
 }
 
@@ -80,6 +84,11 @@ export function openProjects(
       const project = projects.find(projectId);
       return project && belongsToAccount(user, project.ownerId) ? project : undefined;
     },
+    nameOf(projectId) {
+      const project = projects.find(projectId);
+      return project?.isArchived ? undefined : project?.name;
+    },
+    ownerIdOf: (projectId) => projects.find(projectId)?.ownerId,
     roomSeats: openRoomSeats(projects, sessions, starts),
     // A sleeping computer answers nobody, and only someone with access to its project can wake it.
     async removeMember(userId, ownerId) {

@@ -32,6 +32,7 @@ function startRounds(data: string, replies: Record<string, string | Promise<stri
       return seat;
     },
     conversationOf: (seat) => seat,
+    statusOf: () => "running",
   };
   const agents = {
     async ask(conversationId: string, { parts }: PromptRequest): Promise<readonly RuntimeMessage[]> {

@@ -9,7 +9,7 @@ import type { RoomSeats } from "../projects/room-seats";
 import type { OpenCollection } from "../records/collection";
 import { openRoundRecords, type RoundLine, type RoundMember, type RoundThread } from "./round-records";
 
-const LONGEST_TURN_MS = 20 * 60_000;
+export const LONGEST_TURN_MS = 20 * 60_000;
 
 /** A message that a room's bots are to answer. */
 export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "members"> {

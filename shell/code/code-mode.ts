@@ -48,6 +48,8 @@ export class CodeMode {
   readonly host: CodeHost;
   readonly secrets: CodeSecrets;
   readonly application: EmbeddedApplication;
+  /** The platform's API, with its version path. */
+  readonly apiUrl: () => Promise<string>;
   readonly #layout: CodeLayout;
   readonly #page: AppWindow["messages"];
   readonly #asks: SessionAsks;
@@ -60,6 +62,7 @@ export class CodeMode {
     const { browser, window, windowState, settings, chooseFolder, setBadgeCount, openOutside } = dependencies;
     const ignoreClosing = () => {}; // These calls fail only while the window is loading or closing.
     this.#layout = layout;
+    this.apiUrl = async () => platformSettings.parse(await settings).backendUrl;
     this.#page = window.messages;
     this.#asks = new SessionAsks((ask) => this.#page.send("code:session-request", ask));
     this.secrets = new CodeSecrets(dependencies.secrets, (op, tokens) => this.#asks.askOrvaneSession(op, tokens));
@@ -81,7 +84,7 @@ export class CodeMode {
       },
       services: {
         chooseFolder,
-        apiUrl: async () => platformSettings.parse(await settings).backendUrl,
+        apiUrl: this.apiUrl,
         skin: () => windowState.skin,
       },
       extraModes: () => this.#extraModes,

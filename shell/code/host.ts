@@ -163,7 +163,9 @@ export class CodeHost {
   /** Resolves once the daemon runs, with the loader through which its client is reached. */
   async engine(): Promise<{ readonly require: ModuleLoader }> {
     if (!this.available()) throw new Error("Orvane Code isn't built on this computer");
-    await this.#ensureEngine(this.#load());
+    const code = this.#load();
+    await this.#ensureEngine(code);
+    await code.daemon.prewarmDaemon(); // It may have ended since it was first ready.
     return { require: this.#require };
   }
 

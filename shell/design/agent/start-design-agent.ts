@@ -5,7 +5,11 @@ import type { DesignMirrors } from "../mirror/design-mirrors";
 import type { DesignToolServer } from "../tool-server/tool-server";
 import { registerDesignAgentHandlers } from "./agent-handlers";
 import { registerDesignCodeHandlers } from "./code-handlers";
-import { createDesignAgent } from "./design-agent";
+import { createDesignAgent, type DesignEngine } from "./design-agent";
+import { createDaemonConnection } from "./engine/daemon-connection";
+import { createDesignChats } from "./engine/design-chats";
+import { createDesignEngine } from "./engine/design-engine";
+import { createSignInHandover, readSignIn } from "./engine/platform-sign-in";
 
 interface StartOptions {
   readonly page: PageMessages;
@@ -16,8 +20,17 @@ interface StartOptions {
 }
 
 /** Starts what lets the design editor prompt an agent. */
-export function startDesignAgent({ page, store, mirrors, code }: StartOptions): void {
-  const agent = createDesignAgent({ resolveFolder: store.resolve, engine: undefined, onRun: mirrors.start });
+export function startDesignAgent({ page, store, mirrors, tools, code }: StartOptions): void {
+  const log = (text: string) => console.warn(text);
+  const engine = code?.host.available() ? engineOf(code, tools, log) : undefined;
+  const agent = createDesignAgent({ resolveFolder: store.resolve, engine, onRun: mirrors.start, log });
   registerDesignAgentHandlers(page, agent);
   registerDesignCodeHandlers(page, code);
+}
+
+function engineOf(code: CodeMode, tools: DesignToolServer, log: (text: string) => void): DesignEngine {
+  const client = createDaemonConnection(() => code.host.engine());
+  const chats = createDesignChats({ client, toolServer: tools.configFor, log });
+  const signIn = createSignInHandover(() => readSignIn(code), log);
+  return createDesignEngine({ client, chats, signIn, log });
 }

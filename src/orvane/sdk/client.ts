@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { configureZendrel, type ZendrelConfig } from "./configuration";
 import { accountInvites, accounts, validateToken } from "./platform/accounts";
 import { github } from "./platform/github";
+import { marketplace } from "./platform/marketplace";
 import { projectFacade } from "./platform/project";
 import { projects } from "./platform/projects";
 import { sdkRest } from "./rest/rest";
@@ -21,6 +22,7 @@ export function createZendrel(options: ZendrelOptions) {
     project: projectFacade,
     session: sessionFacade,
     github,
+    marketplace,
     transcribe,
     validateToken,
     /** Returns the runtime client of the session that became ready most recently. */

@@ -5,6 +5,7 @@ import { registerBotProfileRoutes } from "./bot-profile";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerChannelRoutes } from "./channels";
+import { registerCloudRoomRoutes } from "./cloud-rooms";
 import { registerCommitRoutes } from "./commits";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
@@ -30,6 +31,7 @@ const GROUPS = [
   registerBrandRoute,
   registerBotRoutes,
   registerGroupRoutes,
+  registerCloudRoomRoutes,
   registerModelRoutes,
   registerSyncPullRoute,
   registerWorkspaceRoutes,

@@ -4,6 +4,7 @@ import { projectAccess } from "./access";
 import { type AuditFilter, auditQuery } from "./accounts";
 import { type AgentScope, setAgentScope } from "./agent-scope";
 import { projects } from "./projects";
+import { projectRooms } from "./rooms";
 import { claimWarm, createSession, ensureWarm, listSessions } from "./sessions";
 
 /** The operations on one project. Holds no state except the project's id. */
@@ -48,6 +49,8 @@ export function projectFacade(project: string) {
     gitToken: () => sdkRest.post(`${path}/git-token`, {}, { failure: "Failed to mint git token" }),
 
     access: projectAccess(project),
+
+    rooms: projectRooms(project),
 
     triggers: {
       list: () => sdkRest.get(`${path}/triggers`),

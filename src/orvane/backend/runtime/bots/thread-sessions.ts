@@ -84,15 +84,20 @@ export async function createRoomSeat(bot: BotRecord, name: string, roomThreadId:
 /** Creates a thread and makes it the bot's active thread. */
 export async function createActiveThread(bot: BotRecord, title?: string): Promise<CloudSession> {
   const session = await createThreadSession(bot, title);
+  listThreadSession(bot, session);
+  bot.activeThreadId = session.session_id;
+  await saveBootCache(); // Otherwise the next start-up would open another thread and hide this one's draft.
+  return session;
+}
+
+/** Lists a session from `createThreadSession` among the bot's threads. */
+export function listThreadSession(bot: BotRecord, session: CloudSession): void {
   const { session_id: id } = session;
   editSessions(bot, (sessions) =>
     sessions.some((other) => other.session_id === id) ? sessions : newestFirst([session, ...sessions]),
   );
   bot.messages.set(id, []);
   bot.readAt.set(id, session.updated_at ?? "");
-  bot.activeThreadId = id;
-  await saveBootCache(); // Otherwise the next start-up would open another thread and hide this one's draft.
-  return session;
 }
 
 export async function renameThreadSession(bot: BotRecord, threadId: string, name: string): Promise<void> {

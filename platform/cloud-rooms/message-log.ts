@@ -1,0 +1,144 @@
+import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { dirname } from "node:path";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { z } from "zod";
+
+const messageSchema = z.object({
+  id: z.string(),
+  seq: z.number(),
+  at: z.string(),
+  text: z.string(),
+  sender: z.union([
+    z.object({ kind: z.literal("member"), userId: z.string(), label: z.string() }),
+    z.object({ kind: z.literal("session"), sessionId: z.string(), label: z.string() }),
+  ]),
+  /** The number of the message whose thread this one belongs to. */
+  replyTo: z.number().nullable(),
+});
+
+export type LoggedMessage = Readonly<z.infer<typeof messageSchema>>;
+
+export interface PageQuery {
+  readonly after?: number | undefined;
+  readonly before?: number | undefined;
+  readonly limit: number;
+  /** Only messages that are not replies. */
+  readonly top?: boolean | undefined;
+  /** Only this message and its replies. */
+  readonly thread?: number | undefined;
+}
+
+/**
+ * The messages of one room, in an append-only file with one message per line. Posting and reading a page cost the same
+ * in a long room as in a short one.
+ */
+export class MessageLog {
+  readonly #file: string;
+  /** All lists are in rising order. */
+  readonly #all: LoggedMessage[] = [];
+  readonly #top: LoggedMessage[] = [];
+  readonly #replies = new Map<number, LoggedMessage[]>();
+  readonly #byUser = new Map<string, LoggedMessage[]>();
+
+  constructor(file: string) {
+    this.#file = file;
+    const content = existsSync(file) ? readFileSync(file, "utf8") : "";
+    for (const line of content.split("\n")) {
+      const message = messageSchema.safeParse(tryParseJson(line)).data;
+      if (message) this.#index(message);
+    }
+    // A crash may have left a truncated line, which must not swallow the next message.
+    if (content !== "" && !content.endsWith("\n")) appendFileSync(file, "\n");
+  }
+
+  get lastSeq(): number {
+    return this.#all.at(-1)?.seq ?? 0;
+  }
+
+  find(seq: number): LoggedMessage | undefined {
+    const message = this.#all[firstAbove(this.#all, seq - 1)];
+    return message?.seq === seq ? message : undefined;
+  }
+
+  /** Numbers and stores a message. Once this has returned, it survives a crash. */
+  post(message: Pick<LoggedMessage, "text" | "sender" | "replyTo">): LoggedMessage {
+    const posted = { id: crypto.randomUUID(), seq: this.lastSeq + 1, at: new Date().toISOString(), ...message };
+    mkdirSync(dirname(this.#file), { recursive: true, mode: 0o700 });
+    appendFileSync(this.#file, `${JSON.stringify(posted)}\n`, { mode: 0o600 });
+    this.#index(posted);
+    return posted;
+  }
+
+  /** The newest messages, the newest ones below `before`, or the oldest ones above `after`. */
+  page({ after, before, limit, top, thread }: PageQuery): readonly LoggedMessage[] {
+    const root = thread === undefined ? undefined : this.find(thread);
+    const listed = thread === undefined ? (top ? this.#top : this.#all) : (this.#replies.get(thread) ?? []);
+    const start = after === undefined ? 0 : firstAbove(listed, after);
+    const end = before === undefined ? listed.length : firstAbove(listed, before - 1);
+    const length = limit - (root ? 1 : 0);
+    const page =
+      after === undefined
+        ? listed.slice(Math.max(start, end - length), end)
+        : listed.slice(start, Math.min(end, start + length));
+    return root ? [root, ...page] : page;
+  }
+
+  repliesTo(seq: number): { readonly count: number; readonly lastAt?: string | undefined } {
+    const replies = this.#replies.get(seq) ?? [];
+    return { count: replies.length, lastAt: replies.at(-1)?.at };
+  }
+
+  /** How many messages above `seq` were written by others. */
+  countUnread(userId: string, seq: number): number {
+    const own = this.#byUser.get(userId) ?? [];
+    return this.#all.length - firstAbove(this.#all, seq) - (own.length - firstAbove(own, seq));
+  }
+
+  /** Replaces what a user wrote, also in the file. */
+  redact(userId: string, text: string): void {
+    if (!this.#byUser.has(userId)) return;
+    const messages = this.#all.splice(0).map((message): LoggedMessage => {
+      const { sender } = message;
+      const isTheirs = sender.kind === "member" && sender.userId === userId;
+      return isTheirs ? { ...message, text, sender: { kind: "member", userId: "", label: text } } : message;
+    });
+    this.#top.length = 0;
+    this.#replies.clear();
+    this.#byUser.clear();
+    for (const message of messages) this.#index(message);
+    writeFileSync(`${this.#file}.new`, messages.map((message) => `${JSON.stringify(message)}\n`).join(""), {
+      mode: 0o600,
+    });
+    renameSync(`${this.#file}.new`, this.#file);
+  }
+
+  delete(): void {
+    rmSync(this.#file, { force: true });
+  }
+
+  #index(message: LoggedMessage): void {
+    const { replyTo, sender } = message;
+    this.#all.push(message);
+    if (replyTo === null) this.#top.push(message);
+    else listIn(this.#replies, replyTo).push(message);
+    if (sender.kind === "member") listIn(this.#byUser, sender.userId).push(message);
+  }
+}
+
+function listIn<Key>(lists: Map<Key, LoggedMessage[]>, key: Key): LoggedMessage[] {
+  const list = lists.get(key) ?? [];
+  lists.set(key, list);
+  return list;
+}
+
+/** The position of the first message whose number is above `seq`, by binary search. */
+function firstAbove(messages: readonly LoggedMessage[], seq: number): number {
+  let low = 0;
+  let high = messages.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((messages[middle]?.seq ?? 0) > seq) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}

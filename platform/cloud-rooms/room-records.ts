@@ -1,0 +1,117 @@
+import { join } from "node:path";
+import { z } from "zod";
+import type { OpenCollection } from "../records/collection";
+import { MessageLog } from "./message-log";
+
+const personSchema = z.object({ memberId: z.string(), userId: z.string(), joinedAt: z.string() });
+
+const seatSchema = z.object({
+  memberId: z.string(),
+  sessionId: z.string(),
+  /** The bot that owns the session. */
+  projectId: z.string(),
+  /** The user to whom the session belongs. */
+  ownerId: z.string(),
+  /** The bot's name when it joined, in case it is deleted. */
+  botName: z.string(),
+  /** The bot's name in this room, if a member has set one. */
+  displayName: z.string().nullable(),
+  joinedAt: z.string(),
+  /** The number of the newest message that the bot has been told about. */
+  seenSeq: z.number(),
+});
+
+/** A message that a bot is to answer. */
+const turnSchema = z.object({ sessionId: z.string(), seq: z.number() });
+
+const roomSchema = z.object({
+  roomId: z.string(),
+  /** The bot in which the room lives. The people of its account may join. */
+  projectId: z.string(),
+  name: z.string(),
+  topic: z.string().nullable(),
+  mode: z.enum(["room", "group"]),
+  responder: z
+    .union([
+      z.object({ kind: z.enum(["everyone", "mentions"]) }),
+      z.object({ kind: z.literal("member"), sessionId: z.string() }),
+    ])
+    .nullable(),
+  instructions: z.string().nullable(),
+  createdAt: z.string(),
+  archivedAt: z.string().nullable(),
+  people: z.array(personSchema),
+  seats: z.array(seatSchema),
+  /** By user id, also for people who have left and may join again. */
+  readSeqs: z.record(z.string(), z.number()),
+  speaking: turnSchema.nullable(),
+  queue: z.array(turnSchema),
+  /** Hand-offs between bots since a person last asked one. */
+  handOffs: z.number(),
+  /** The bots have used up their hand-offs, and answer only mentions until a person has mentioned one. */
+  isPaused: z.boolean(),
+});
+
+export type Room = Readonly<z.infer<typeof roomSchema>>;
+export type Seat = Room["seats"][number];
+export type Turn = z.infer<typeof turnSchema>;
+
+export interface RoomRecords {
+  all(): Room[];
+  ofProject(projectId: string): Room[];
+  find(roomId: string): Room | undefined;
+  add(room: Pick<Room, "projectId" | "name" | "topic" | "mode">): Room;
+  /** Returns undefined if the room no longer exists. */
+  change(roomId: string, changes: (current: Room) => Partial<Room>): Room | undefined;
+  /** Deletes the room with its messages. */
+  remove(roomId: string): void;
+  /** Reads the messages from disk on first use. */
+  log(roomId: string): MessageLog;
+}
+
+export function openRoomRecords(records: OpenCollection, folder: string): RoomRecords {
+  const rooms = records("cloud-rooms", roomSchema);
+  const logs = new Map<string, MessageLog>();
+  const log = (roomId: string) => {
+    const known = logs.get(roomId) ?? new MessageLog(join(folder, "cloud-rooms", `${roomId}.jsonl`));
+    logs.set(roomId, known);
+    return known;
+  };
+  return {
+    all: () => rooms.values(),
+    ofProject: (projectId) => rooms.values().filter((room) => room.projectId === projectId),
+    find: (roomId) => rooms.get(roomId),
+    add(wanted) {
+      const room: Room = {
+        roomId: crypto.randomUUID(),
+        responder: null,
+        instructions: null,
+        createdAt: new Date().toISOString(),
+        archivedAt: null,
+        people: [],
+        seats: [],
+        readSeqs: {},
+        speaking: null,
+        queue: [],
+        handOffs: 0,
+        isPaused: false,
+        ...wanted,
+      };
+      rooms.put(room.roomId, room);
+      return room;
+    },
+    change(roomId, changes) {
+      const room = rooms.get(roomId);
+      if (!room) return undefined;
+      const changed = { ...room, ...changes(room) };
+      rooms.put(roomId, changed);
+      return changed;
+    },
+    remove(roomId) {
+      log(roomId).delete();
+      logs.delete(roomId);
+      rooms.remove(roomId);
+    },
+    log,
+  };
+}

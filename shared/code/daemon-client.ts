@@ -1,0 +1,39 @@
+import type { CallParameters, CallResult, PermissionResponse, ServerInfo, TimelineMessage } from "./daemon-protocol";
+
+/** One connection to the daemon. It does not reconnect: make a new client. */
+export interface DaemonClient {
+  connect(): Promise<void>;
+  close(): void;
+  getLastServerInfoMessage(): ServerInfo | null;
+  getProvidersSnapshot(options?: CallParameters<"getProvidersSnapshot">): Promise<CallResult<"getProvidersSnapshot">>;
+  invokePluginRpc(plugin: "orvane", method: string, input: object): Promise<CallResult<"invokePluginRpc">>;
+  openProject(folder: string): Promise<CallResult<"openProject">>;
+  renameProject(projectId: string, name: string): Promise<unknown>;
+  createAgent(options: CallParameters<"createAgent">): Promise<CallResult<"createAgent">>;
+  importAgent(options: CallParameters<"importAgent">): Promise<CallResult<"importAgent">>;
+  fetchAgent(agentId: string): Promise<CallResult<"fetchAgent">>;
+  setAgentMode(agentId: string, modeId: string): Promise<unknown>;
+  sendAgentMessage(agentId: string, text: string, options?: { images?: unknown[] }): Promise<unknown>;
+  fetchAgentTimeline(agentId: string): Promise<CallResult<"fetchAgentTimeline">>;
+  waitForFinish(agentId: string, timeoutMs: number): Promise<CallResult<"waitForFinish">>;
+  respondToPermission(agentId: string, requestId: string, response: PermissionResponse): Promise<unknown>;
+  cancelAgent(agentId: string): Promise<unknown>;
+  /** Resolves, with the function that unsubscribes, once every later message will be delivered. */
+  subscribeAgentTimeline(agentId: string, listener: (message: TimelineMessage) => void): Promise<() => void>;
+}
+
+export interface DaemonClientOptions {
+  readonly url: string;
+  readonly credential: string | null;
+  readonly connectTimeoutMs?: number;
+  readonly webSocketFactory: (url: string, protocols: string[]) => WebSocket;
+  readonly onClose?: () => void;
+}
+
+/** How other processes find the daemon. */
+export interface DaemonControl {
+  resolveHavrelHome(): string;
+  /** Resolves to the daemon's listen address. */
+  waitForDaemonReady(home: string, options: { readonly timeoutMs: number }): Promise<string>;
+  readLocalCredentialForTarget(home: string, listen: string): Promise<string | null>;
+}

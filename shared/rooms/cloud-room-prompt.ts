@@ -1,0 +1,147 @@
+/**
+ * What a cloud room sends into a bot's session: first a digest of what the bot has missed, then the message that it is
+ * to answer. Each is a user message of its own, with a header in its first line.
+ */
+
+export interface RoomMessagePrompt {
+  readonly room: string;
+  readonly seq: number;
+  readonly sender: PromptSender;
+  /** The number of the message in whose thread this one was written. */
+  readonly replyTo: number | null;
+  readonly text: string;
+}
+
+/** `name` is a person's name or a session's label. */
+export interface PromptSender {
+  readonly kind: "member" | "session";
+  readonly name: string;
+}
+
+export interface RoomDigestPrompt {
+  readonly room: string;
+  readonly fromSeq: number;
+  readonly toSeq: number;
+  readonly count: number;
+  readonly lines: readonly DigestLine[];
+  /** How many messages are left out. */
+  readonly more: number;
+}
+
+export interface DigestLine {
+  readonly seq: number;
+  /** As written in the digest: a session's label follows "agent session ". */
+  readonly sender: string;
+  readonly text: string;
+}
+
+/** What follows its last occurrence is meant for the bot alone. */
+const ROOM_PROMPT_TRAILER = "\n\n---\n";
+const AGENT_SESSION = "agent session ";
+const INSTRUCTIONS = "Shared instructions: ";
+const QUOTE = "  > ";
+
+const MESSAGE_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+) · from ([^\n]+?)(?:, in thread #(\d+))?\]\n/;
+const DIGEST_HEADER = /^\[room ([a-z0-9][a-z0-9._/-]{0,63}) · #(\d+)(?:–#(\d+))? · (\d+) new messages?\]\n/;
+
+const MAX_DIGEST_LINES = 20;
+const MAX_DIGEST_TEXT = 500;
+
+export function buildRoomMessage(message: RoomMessagePrompt, note: RoomMessageNote): string {
+  const { room, seq, sender, replyTo, text } = message;
+  const thread = replyTo === null ? "" : `, in thread #${replyTo}`;
+  return `[room ${room} · #${seq} · from ${senderText(sender)}${thread}]\n${text}${trailer(note)}`;
+}
+
+/** What the bot is told about the room with each message. */
+export interface RoomMessageNote {
+  readonly myName: string;
+  /** How to mention the other bots, without "@". */
+  readonly others: readonly string[];
+  readonly instructions: string | null;
+}
+
+function trailer({ myName, others, instructions }: RoomMessageNote): string {
+  const lines = [
+    `You are "${myName}" in this room. Your last text is posted there, so reply as yourself, to the room.`,
+    ...(others.length > 0
+      ? [`To ask another agent, mention it: ${others.map((name) => `@${name}`).join(", ")}. Only do so if you need it.`]
+      : []),
+    ...(instructions ? [INSTRUCTIONS + instructions.replace(/\r?\n/g, `\n${QUOTE}`)] : []),
+  ];
+  return ROOM_PROMPT_TRAILER + lines.join("\n");
+}
+
+export interface MissedMessage {
+  readonly seq: number;
+  readonly sender: PromptSender;
+  readonly text: string;
+}
+
+/** Builds the digest of missed messages, of which there must be one. */
+export function buildRoomDigest(room: string, missed: readonly [MissedMessage, ...MissedMessage[]]): string {
+  const [first] = missed;
+  const last = missed.at(-1) ?? first;
+  const range = first.seq === last.seq ? `#${first.seq}` : `#${first.seq}–#${last.seq}`;
+  const quoted = missed.slice(-MAX_DIGEST_LINES);
+  const more = missed.length - quoted.length;
+  return [
+    `[room ${room} · ${range} · ${missed.length} new message${missed.length === 1 ? "" : "s"}]`,
+    ...quoted.map(({ seq, sender, text }) => `#${seq} ${senderText(sender).replaceAll(": ", " ")}: ${clipped(text)}`),
+    ...(more > 0 ? [`… and ${more} more`] : []),
+  ].join("\n");
+}
+
+function senderText({ kind, name }: PromptSender): string {
+  return (kind === "session" ? AGENT_SESSION : "") + name.replace(/\s+/g, " ");
+}
+
+function clipped(text: string): string {
+  const line = text.replace(/\s+/g, " ").trim();
+  return line.length > MAX_DIGEST_TEXT ? `${line.slice(0, MAX_DIGEST_TEXT - 1)}…` : line;
+}
+
+/** Parses a prompt with a single message; undefined for any other text. */
+export function parseRoomMessagePrompt(prompt: string): RoomMessagePrompt | undefined {
+  const [header, room, seq, from, thread] = MESSAGE_HEADER.exec(prompt) ?? [];
+  if (!header || !room || !from) return undefined;
+  const isSession = from.startsWith(AGENT_SESSION);
+  return {
+    room,
+    seq: Number(seq),
+    sender: isSession ? { kind: "session", name: from.slice(AGENT_SESSION.length) } : { kind: "member", name: from },
+    replyTo: thread ? Number(thread) : null,
+    text: withoutTrailer(prompt.slice(header.length)),
+  };
+}
+
+/** The room's instructions in a prompt with a single message; empty if there are none. */
+export function roomInstructionsOf(prompt: string): string {
+  const note = prompt.slice(Math.max(0, prompt.lastIndexOf(ROOM_PROMPT_TRAILER)));
+  const at = note.lastIndexOf(`\n${INSTRUCTIONS}`);
+  return at < 0 ? "" : note.slice(at + 1 + INSTRUCTIONS.length).replaceAll(`\n${QUOTE}`, "\n");
+}
+
+/** Parses a digest; undefined for any other text. */
+export function parseRoomDigestPrompt(prompt: string): RoomDigestPrompt | undefined {
+  const [header, room, from, to, count] = DIGEST_HEADER.exec(prompt) ?? [];
+  if (!header || !room) return undefined;
+  const lines: DigestLine[] = [];
+  let more = 0;
+  for (const line of withoutTrailer(prompt.slice(header.length)).split("\n")) {
+    const [, seq, sender, text] = /^#(\d+) (.+?): (.*)$/.exec(line) ?? [];
+    if (sender !== undefined && text !== undefined) lines.push({ seq: Number(seq), sender, text });
+    more = Number(/^… and (\d+) more$/.exec(line)?.[1] ?? more);
+  }
+  return { room, fromSeq: Number(from), toSeq: Number(to ?? from), count: Number(count), lines, more };
+}
+
+/** The label of the session that wrote a digest line; undefined for a person. */
+export function sessionLabelIn(sender: string): string | undefined {
+  return sender.startsWith(AGENT_SESSION) ? sender.slice(AGENT_SESSION.length) : undefined;
+}
+
+function withoutTrailer(text: string): string {
+  const end = text.lastIndexOf(ROOM_PROMPT_TRAILER);
+  return (end < 0 ? text : text.slice(0, end)).trim();
+}

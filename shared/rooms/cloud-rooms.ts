@@ -1,0 +1,163 @@
+import { z } from "zod";
+
+/** The records of the platform's rooms, in which several people and their bots write. */
+
+const text = z.string().catch("");
+const optionalText = z.string().optional().catch(undefined);
+const nullableText = z.string().nullable().catch(null);
+const count = z.number().catch(0);
+
+/** An entry in a list of rooms. */
+export const roomSummarySchema = z.object({
+  room_id: z.string(),
+  /** The bot in which the room lives. */
+  project_id: text,
+  project_name: text,
+  /** The room's slug. */
+  name: text,
+  topic: nullableText,
+  /** The number of the newest message; 0 for an empty room. */
+  last_seq: count,
+  unread: count,
+  /** "none" silences the room on all devices. */
+  notify: text,
+  /** The bots with a seat in the room. */
+  member_project_ids: z.array(z.string()).optional().catch(undefined),
+  member_count: z.number().optional().catch(undefined),
+  archived_at: nullableText,
+});
+
+export type RoomSummary = z.infer<typeof roomSummarySchema>;
+
+/** Who answers a group chat's plain messages. Null stands for the first bot. */
+const responder = z
+  .union([
+    z.object({ kind: z.literal("everyone") }),
+    z.object({ kind: z.literal("mentions") }),
+    z.object({ kind: z.literal("member"), sessionId: z.string().min(1) }),
+  ])
+  .nullable()
+  .catch(null);
+
+export type CloudRoomResponder = z.infer<typeof responder>;
+
+/** Returns null for anything that is no responder. */
+export function parseDefaultResponder(value: unknown): CloudRoomResponder {
+  return responder.parse(value);
+}
+
+/** A person, or a bot's seat: the session in which it works for the room. */
+export const cloudRoomMemberSchema = z.object({
+  member_id: text,
+  kind: z.enum(["person", "session"]),
+  user_id: optionalText,
+  session_id: optionalText,
+  /** The bot that owns the session. */
+  project_id: optionalText,
+  /** A person's name, or a session's label (see `parseSessionLabel`). */
+  label: text,
+  /** A session's name in the room. */
+  name: optionalText,
+  bot_name: optionalText,
+  display_name: nullableText,
+  joined_at: text,
+  /** The session was deleted. */
+  deleted: z.boolean().catch(false),
+  /** The state of the session's computer. */
+  status: text,
+  /** "none" and "mentions" keep a bot from answering plain messages. */
+  notify: text,
+});
+
+export type CloudRoomMember = z.infer<typeof cloudRoomMemberSchema>;
+
+const noRun = { speaking_session_id: null, queued_session_ids: [], reply_to_seq: null };
+
+export const cloudRoomSchema = z.object({
+  room_id: z.string(),
+  project_id: text,
+  name: text,
+  topic: nullableText,
+  archived_at: nullableText,
+  last_seq: count,
+  /** In a "group", bots answer plain messages in turn; in a "room", only mentions. */
+  mode: z.enum(["room", "group"]).catch("room"),
+  responder,
+  /** What every bot is told with each message. */
+  instructions: nullableText,
+  members: z.array(cloudRoomMemberSchema).catch([]),
+  run: z
+    .object({
+      speaking_session_id: nullableText,
+      queued_session_ids: z.array(z.string()).catch([]),
+      /** The thread in which the speaking bot answers; null for the main conversation. */
+      reply_to_seq: z.number().nullable().catch(null),
+    })
+    .catch(noRun),
+  can_write: z.boolean().catch(true),
+});
+
+export type CloudRoom = z.infer<typeof cloudRoomSchema>;
+
+export const roomMessageSchema = z.object({
+  message_id: text,
+  /** The message's number in the room, from 1. Replies in threads share the numbering. */
+  seq: z.number(),
+  created_at: text,
+  text,
+  sender_kind: z.enum(["session", "member"]).catch("member"),
+  sender_label: text,
+  sender_session_id: optionalText,
+  sender_user_id: optionalText,
+  reply_count: count,
+  last_reply_at: optionalText,
+});
+
+export type RoomMessage = z.infer<typeof roomMessageSchema>;
+
+/** Messages in rising order, with the number of the room's newest one. */
+export const roomMessagesSchema = z.object({ messages: z.array(roomMessageSchema).catch([]), last_seq: count });
+
+export type RoomMessages = z.infer<typeof roomMessagesSchema>;
+
+/** Someone who may join a project's rooms. */
+export const roomPersonSchema = z.object({ user_id: z.string(), email: optionalText, name: optionalText });
+
+export type RoomPerson = z.infer<typeof roomPersonSchema>;
+
+/** The bots that may answer a plain message, in the order in which they joined. */
+export function roomAnswerCandidates(
+  members: readonly CloudRoomMember[],
+): readonly (CloudRoomMember & { readonly session_id: string })[] {
+  return members
+    .flatMap((member) => {
+      const { kind, session_id, deleted, status, notify } = member;
+      const isCandidate = kind === "session" && !deleted && status !== "failed" && !SILENT.includes(notify);
+      return isCandidate && session_id ? { ...member, session_id } : [];
+    })
+    .toSorted(byJoining);
+}
+
+const SILENT = ["none", "mentions"];
+
+type Joined = Pick<CloudRoomMember, "joined_at" | "member_id">;
+
+/** Of two seats of a bot, the earlier one stays. */
+export function byJoining(one: Joined, other: Joined): number {
+  return compare(one.joined_at, other.joined_at) || compare(one.member_id, other.member_id);
+}
+
+function compare(one: string, other: string): number {
+  return one < other ? -1 : Number(one > other);
+}
+
+/** The session of the bot that answers alone; undefined if everyone or nobody answers. */
+export function roomLeadSessionId({
+  responder: chosen,
+  members,
+}: Pick<CloudRoom, "responder" | "members">): string | undefined {
+  if (chosen?.kind === "everyone" || chosen?.kind === "mentions") return undefined;
+  const candidates = roomAnswerCandidates(members);
+  const lead = candidates.find(({ session_id }) => session_id === chosen?.sessionId) ?? candidates[0];
+  return lead?.session_id;
+}

@@ -1,0 +1,74 @@
+import { maskCodeRegions } from "./code-regions";
+
+/** The grammar of mentions in cloud rooms: "@" and the start of an id, a name as a slug, an e-mail address or "everyone". */
+
+/** A link or a mention in a room's text. */
+export interface RoomToken {
+  readonly kind: "link" | "mention";
+  /** The position of the first character, which is the "@" of a mention. */
+  readonly start: number;
+  readonly end: number;
+  /** The address, or the mention as typed, without its "@". */
+  readonly text: string;
+}
+
+/** Anyone whom a message can mention. */
+export interface Mentioned {
+  /** Session or user ids. */
+  readonly ids: readonly string[];
+  readonly names: readonly string[];
+}
+
+/** How many characters of an id are enough to mention it. */
+export const MENTION_ID_MIN = 8;
+
+// Links come first, so that an "@" inside an address mentions nobody.
+const TOKENS =
+  /(?<link>https?:\/\/[^\s<>"'`\]]*[^\s<>"'`\].,;:!?)])|(?<![a-z0-9_@])@(?<mention>[a-z0-9][a-z0-9._+-]{1,63}(?:@[a-z0-9.-]*[a-z0-9])?)/gi;
+
+const EVERYONE = ["all", "here", "everyone"];
+
+/** Finds the links and mentions outside code. */
+export function findRoomTokens(text: string): readonly RoomToken[] {
+  const tokens: RoomToken[] = [];
+  let mask: readonly boolean[] | undefined;
+  for (const { index: start, groups } of text.matchAll(TOKENS)) {
+    mask ??= maskCodeRegions(text);
+    if (mask[start]) continue;
+    const { link, mention = "" } = groups ?? {};
+    if (link) tokens.push({ kind: "link", start, end: start + link.length, text: link });
+    else {
+      const typed = mention.replace(/[._+-]+$/, "");
+      tokens.push({ kind: "mention", start, end: start + 1 + typed.length, text: typed });
+    }
+  }
+  return tokens;
+}
+
+export function isEveryoneToken(token: string): boolean {
+  return EVERYONE.includes(token.toLowerCase());
+}
+
+/** The form in which a name is mentioned. */
+export function mentionSlug(name: string): string {
+  return name
+    .toLowerCase()
+    .trim()
+    .replace(/[^a-z0-9._@+-]+/g, "-");
+}
+
+/** Finds whom a mention means: first by id, then by name. */
+export function findMentionTarget<Target extends Mentioned>(
+  mention: string,
+  targets: readonly Target[],
+): Target | undefined {
+  const token = mention.toLowerCase();
+  const isId = (id: string) => id.toLowerCase().startsWith(token);
+  const byId = token.length >= MENTION_ID_MIN ? targets.find(({ ids }) => ids.some(isId)) : undefined;
+  return byId ?? targets.find(({ names }) => names.some((name) => isNamedBy(name, token)));
+}
+
+/** A token has no punctuation at its ends, so that of the name does not count either. */
+function isNamedBy(name: string, token: string): boolean {
+  return mentionSlug(name).replace(/^[._+-]+|[._+-]+$/g, "") === token;
+}

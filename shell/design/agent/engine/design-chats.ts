@@ -1,0 +1,147 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import type { DaemonClient } from "@shared/code/daemon-client";
+import type { ProviderEntry, ToolServers } from "@shared/code/daemon-protocol";
+import type { PromptPicture } from "@shared/design-agent/turns";
+import { reasonOf } from "@shared/errors/reason";
+import { DESIGN_AGENT_GUIDE } from "../guide";
+import { isUnattended, pickDesignMode, pickEditMode } from "./modes";
+
+const TOOLS_SERVER = "orvane-design";
+const MAX_TITLE = 80;
+const RETRY_PAUSE_MS = 1000;
+
+export interface NewChat {
+  readonly folder: string;
+  readonly model: string | null;
+  readonly thinking: string | null;
+  readonly title: string | null;
+  /** With a prompt, the chat's first turn starts at once. */
+  readonly prompt: string;
+  readonly images: readonly PromptPicture[];
+  readonly auto: boolean;
+}
+
+interface Options {
+  readonly client: () => Promise<DaemonClient>;
+  /** The entry of the design's tools in an agent's list of tool servers. */
+  readonly toolServer: (folder: string) => Promise<ToolServers[string]>;
+  readonly log: (text: string) => void;
+}
+
+export type DesignChats = ReturnType<typeof createDesignChats>;
+
+/** The design's project in the code application, and its chats there. */
+export function createDesignChats({ client, toolServer, log }: Options) {
+  function logged<Result>(message: string, result: Result): (error: unknown) => Result {
+    return (error) => {
+      log(`[design] ${message}: ${reasonOf(error)}`);
+      return result;
+    };
+  }
+
+  /** Opens the folder as a project that the code application shows. Its id is never kept: the user can delete it there. */
+  async function openWorkspace(folder: string): Promise<string> {
+    const daemon = await client();
+    const { workspace } = await daemon.openProject(folder);
+    const name = designProjectName(folder);
+    if (!workspace.hasCustomName && workspace.name !== name) {
+      await daemon
+        .renameProject(workspace.projectId, name)
+        .catch(logged("could not name the design's project in Orvane Code", undefined));
+    }
+    return workspace.id;
+  }
+
+  function workspaceFor(folder: string): Promise<string | undefined> {
+    return openWorkspace(folder).catch(logged("no workspace for the design folder", undefined));
+  }
+
+  async function create(engine: ProviderEntry, chat: NewChat): Promise<string> {
+    const { folder, model, thinking, title, prompt, images, auto } = chat;
+    const workspaceId = await workspaceFor(folder);
+    const tools = await toolServer(folder).catch(logged("no canvas tools for this agent", undefined));
+    const daemon = await client();
+    const { id } = await daemon.createAgent({
+      provider: engine.provider,
+      cwd: folder,
+      workspaceId,
+      model: model ?? undefined,
+      thinkingOptionId: thinking || undefined,
+      modeId: pickDesignMode(engine, auto),
+      systemPrompt: DESIGN_AGENT_GUIDE,
+      title: designChatTitle(folder, title),
+      labels: { "orvane.design": "1" },
+      mcpServers: tools && { [TOOLS_SERVER]: tools },
+      initialPrompt: prompt || undefined,
+      images: images.length > 0 ? [...images] : undefined,
+    });
+    if (!id) throw new Error("Orvane Code did not start the agent");
+    return id;
+  }
+
+  /** Resolves to the chat's id, which changes if the chat had to be brought back; undefined if it is gone. */
+  async function keep(folder: string, agentId: string): Promise<string | undefined> {
+    const daemon = await client();
+    const agent = await daemon.fetchAgent(agentId).catch(() => null);
+    if (!agent?.archivedAt) return agent?.id;
+    const { sessionId, provider = agent.provider } = agent.persistence ?? {};
+    if (!sessionId) return undefined;
+    const workspaceId = await workspaceFor(folder);
+    return daemon
+      .importAgent({ provider, sessionId, cwd: folder, workspaceId })
+      .then((revived) => revived.id || agentId)
+      .catch(logged("could not bring the board's chat back in Orvane Code", undefined));
+  }
+
+  async function setMode(agentId: string, modeId: string): Promise<void> {
+    const daemon = await client();
+    const agent = await daemon.fetchAgent(agentId);
+    if (agent && agent.currentModeId !== modeId) await daemon.setAgentMode(agentId, modeId);
+  }
+
+  /** Resolves to whether the daemon confirmed that the chat asks before it runs commands. */
+  async function leaveUnattended(folder: string, agentId: string): Promise<boolean> {
+    const daemon = await client();
+    const currentMode = async () => (await daemon.fetchAgent(agentId))?.currentModeId;
+    const agent = await daemon.fetchAgent(agentId);
+    if (!agent) return false;
+    if (!isUnattended(agent.currentModeId)) return true;
+    const { entries } = await daemon.getProvidersSnapshot({ cwd: folder });
+    const engine = entries.find(({ provider }) => provider === agent.provider);
+    const mode = engine && pickEditMode(engine);
+    if (!mode) return false;
+    await daemon.setAgentMode(agentId, mode);
+    const confirmed = await currentMode();
+    return confirmed !== undefined && !isUnattended(confirmed);
+  }
+
+  return {
+    openWorkspace,
+    create,
+    keep,
+    setMode: (agentId: string, modeId: string) =>
+      setMode(agentId, modeId).catch(logged("could not change the chat's permission mode", undefined)),
+    /** Tries twice, so that one lost connection does not leave a chat that runs everything. */
+    async leaveUnattended(folder: string, agentId: string): Promise<boolean> {
+      for (let attempt = 1; ; attempt++) {
+        const isOut = await leaveUnattended(folder, agentId).catch(
+          logged("could not take the chat out of Auto", false),
+        );
+        if (isOut || attempt === 2) return isOut;
+        await sleep(RETRY_PAUSE_MS);
+      }
+    },
+  };
+}
+
+export function designProjectName(folder: string): string {
+  return `Design - ${folderName(folder)}`;
+}
+
+export function designChatTitle(folder: string, boardName: string | null): string {
+  return boardName?.trim().slice(0, MAX_TITLE) || `Design · ${folderName(folder)}`;
+}
+
+function folderName(folder: string): string {
+  return folder.split(/[/\\]/).findLast(Boolean) ?? "design";
+}

@@ -1,0 +1,46 @@
+import type { TimelineEntry, TimelineItem } from "@shared/code/daemon-protocol";
+
+interface Options {
+  /** The sequence number of the last entry to leave out. */
+  readonly after: number;
+  /** Reads all entries of the chat. */
+  readonly read: () => Promise<readonly TimelineEntry[]>;
+  readonly deliver: (item: TimelineItem) => void;
+}
+
+/** Delivers a chat's entries once each and in order, and reads back those that the event stream left out. */
+export class TimelineReader {
+  readonly #options: Options;
+  readonly #waiting = new Map<number, TimelineItem>();
+  #last: number;
+
+  constructor(options: Options) {
+    this.#options = options;
+    this.#last = options.after;
+  }
+
+  receive({ seq, item }: TimelineEntry): void {
+    if (seq <= this.#last) return;
+    this.#waiting.set(seq, item);
+    this.#deliverNext();
+    if (this.#waiting.size > 0) this.catchUp().catch(() => {}); // The end of the turn reads the entries again.
+  }
+
+  /** Resolves once every entry that the chat has now is delivered. */
+  async catchUp(): Promise<void> {
+    for (const { seq, item } of await this.#options.read()) {
+      if (seq <= this.#last) continue;
+      this.#waiting.delete(seq);
+      this.#last = seq;
+      this.#options.deliver(item);
+    }
+    this.#deliverNext();
+  }
+
+  #deliverNext(): void {
+    for (let item = this.#waiting.get(this.#last + 1); item; item = this.#waiting.get(this.#last + 1)) {
+      this.#waiting.delete(++this.#last);
+      this.#options.deliver(item);
+    }
+  }
+}

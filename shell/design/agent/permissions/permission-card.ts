@@ -1,0 +1,191 @@
+import type { PermissionResponse } from "@shared/code/daemon-protocol";
+import type { PermissionButton, PermissionCard, PermissionQuestion } from "@shared/design-agent/permission-card";
+import { isRecord } from "@shared/values/is-record";
+import { lastSegment, mcpToolOf, nameInWords } from "../steps/tool-names";
+import { commandSummary } from "./command-summary";
+import { type OfferedAction, permissionRequestSchema, questionsSchema, type ReadRequest } from "./permission-request";
+
+interface AnsweringButton extends PermissionButton {
+  readonly response: PermissionResponse;
+}
+
+const APPROVAL = "Needs your approval";
+const DENIED = "Denied by user";
+const KEEP_PLANNING =
+  "The user wants to keep planning. Stay in plan mode, ask what to change, and refine the plan before implementing.";
+const HEADING = /^\s*#{1,3}\s+(.*)$/m;
+const MAX_PLAN = 20_000;
+const MAX_PREVIEW = 2000;
+const MAX_DESCRIPTION = 400;
+const MAX_OPTIONS = 12;
+const MAX_ANSWERS = 8;
+
+/** Describes a request to the user. Its buttons give what the code application's own cards give. */
+export function permissionCard(raw: unknown): PermissionCard {
+  const request = permissionRequestSchema.parse(raw);
+  const questions = request.kind === "question" ? questionsOf(request) : [];
+  if (questions.length > 0) {
+    const title = request.title || "The agent has a question";
+    return { kind: "question", badge: "Needs your answer", title, questions, buttons: [] };
+  }
+  const buttons = buttonsFor(request).map(({ id, label, tone }) => ({ id, label, tone }));
+  if (request.kind === "plan") {
+    const plan = planOf(request);
+    const title = HEADING.exec(plan)?.[1]?.trim() || "Review the plan";
+    const description = request.description ?? "";
+    return { kind: "plan", badge: APPROVAL, title, description, plan: plan.slice(0, MAX_PLAN), buttons };
+  }
+  const { title, preview } = toolSummary(request);
+  const description = request.description === title ? "" : (request.description ?? "").slice(0, MAX_DESCRIPTION);
+  return { kind: "tool", badge: APPROVAL, title, description, preview: cutPreview(preview), buttons };
+}
+
+/** The response for the daemon; undefined for a choice that the request's card does not offer. */
+export function permissionResponse(raw: unknown, choice: unknown): PermissionResponse | undefined {
+  if (!isRecord(choice)) return undefined;
+  if (choice.dismiss) return { behavior: "deny", message: "Dismissed by user" };
+  const request = permissionRequestSchema.parse(raw);
+  if (isRecord(choice.answers)) {
+    const answers = Object.entries(choice.answers)
+      .slice(0, MAX_ANSWERS)
+      .flatMap(([header, answer]) =>
+        typeof answer === "string" ? [[header.slice(0, 80), answer.slice(0, 2000)]] : [],
+      );
+    return { behavior: "allow", updatedInput: { ...request.input, answers: Object.fromEntries(answers) } };
+  }
+  return buttonsFor(request).find(({ id }) => id === choice.button)?.response;
+}
+
+function toolSummary({ name, detail, input }: ReadRequest): { readonly title: string; readonly preview: string } {
+  const command = detail.command ?? textOf(detail.input?.command) ?? textOf(input.command) ?? textOf(input.cmd);
+  if (command) {
+    const place = detail.cwd ? `\n  in ${detail.cwd}` : "";
+    return { title: `${commandSummary(command)}?`, preview: `$ ${command}${place}` };
+  }
+  const file = detail.filePath ?? textOf(input.file_path);
+  const verb = { edit: "Edit", write: "Create", read: "Read" }[detail.type ?? ""];
+  if (file && verb) return { title: `${verb} ${lastSegment(file)}?`, preview: file };
+  if (detail.type === "fetch" && detail.url) return { title: `Open ${hostOf(detail.url)}?`, preview: detail.url };
+  const values = Object.entries(input).filter(([, value]) => value !== undefined && typeof value !== "object");
+  return {
+    title: `Use ${toolName(name) || "this tool"}?`,
+    preview: values
+      .slice(0, 4)
+      .map(([key, value]) => `${key}: ${String(value).slice(0, 200)}`)
+      .join("\n"),
+  };
+}
+
+/** A cut command must not look complete. */
+function cutPreview(preview: string): string {
+  return preview.length > MAX_PREVIEW ? `${preview.slice(0, MAX_PREVIEW)}\n… (cut; the whole is longer)` : preview;
+}
+
+/** A tool server's tool is named by its words, followed by its server unless that is the product's own. */
+function toolName(name: string): string {
+  const tool = mcpToolOf(name);
+  if (!tool) return name;
+  const isOwn = tool.server === "orvane" || tool.server === "orvane-design";
+  return nameInWords(tool.tool) + (isOwn ? "" : ` (${nameInWords(tool.server)})`);
+}
+
+function questionsOf({ input }: ReadRequest): PermissionQuestion[] {
+  return (questionsSchema.safeParse(input.questions).data ?? []).map((entry) => ({
+    header: entry.header.slice(0, 80),
+    question: entry.question.slice(0, 600),
+    options: entry.options.slice(0, MAX_OPTIONS),
+    multiSelect: Boolean(entry.multiSelect),
+    allowOther: entry.options.length === 0 || Boolean(entry.allowOther ?? entry.isOther),
+  }));
+}
+
+function planOf({ metadata, input, detail }: ReadRequest): string {
+  return textOf(metadata.planText) ?? textOf(input.plan) ?? (detail.type === "plan" ? detail.text : undefined) ?? "";
+}
+
+function buttonsFor(request: ReadRequest): AnsweringButton[] {
+  const { kind, actions } = request;
+  const allowing = actions.filter(({ behavior }) => behavior === "allow");
+  const denying = actions.find(({ behavior }) => behavior === "deny");
+  if (kind === "plan") return planButtons(allowing, denying);
+  return actions.length > 0 ? actionButtons(allowing, denying) : ruleButtons(request);
+}
+
+function planButtons(allowing: readonly OfferedAction[], denying: OfferedAction | undefined): AnsweringButton[] {
+  const approve =
+    allowing.find(({ intent }) => intent === "implement") ??
+    allowing.find(({ variant }) => variant === "primary") ??
+    allowing[0];
+  return [
+    button("approve", "Approve plan", "primary", { behavior: "allow", selectedActionId: approve?.id ?? "implement" }),
+    ...allowing.filter((action) => action !== approve).map(otherButton),
+    button("keep", "Keep planning", "ghost", {
+      behavior: "deny",
+      selectedActionId: denying?.id ?? "reject",
+      message: KEEP_PLANNING,
+    }),
+  ];
+}
+
+function actionButtons(allowing: readonly OfferedAction[], denying: OfferedAction | undefined): AnsweringButton[] {
+  const always = allowing.find(({ id, label = "" }) => /always|session/i.test(`${id} ${label}`));
+  const others = allowing.filter((action) => action !== always);
+  const once =
+    others.find(({ variant }) => variant === "primary") ??
+    others.find(({ id, label = "" }) => /once/i.test(`${id} ${label}`)) ??
+    others[0];
+  const allow = ({ id }: OfferedAction) => ({ behavior: "allow", selectedActionId: id }) as const;
+  return [
+    once && button("once", "Allow once", "primary", allow(once)),
+    always && button("always", "Always allow", "outline", allow(always)),
+    ...others.filter((action) => action !== once).map(otherButton),
+    denying && button("deny", "Deny", "ghost", { behavior: "deny", selectedActionId: denying.id, message: DENIED }),
+  ].filter((entry) => entry !== undefined);
+}
+
+function ruleButtons({ suggestions }: ReadRequest): AnsweringButton[] {
+  const rules = allowRuleSuggestions(suggestions);
+  return [
+    button("once", "Allow once", "primary", { behavior: "allow", selectedActionId: "accept" }),
+    ...(rules.length > 0
+      ? [
+          button("always", "Always allow", "outline", {
+            behavior: "allow",
+            selectedActionId: "always",
+            updatedPermissions: rules,
+          }),
+        ]
+      : []),
+    button("deny", "Deny", "ghost", { behavior: "deny", selectedActionId: "reject", message: DENIED }),
+  ];
+}
+
+function allowRuleSuggestions(suggestions: readonly unknown[]): unknown[] {
+  return suggestions.filter((suggestion) => {
+    if (!isRecord(suggestion)) return false;
+    const { type, behavior } = suggestion;
+    const isRule = type === "addRules" || type === "replaceRules";
+    return isRule ? behavior === "allow" : type === "setMode" || type === "addDirectories";
+  });
+}
+
+function otherButton({ id, label }: OfferedAction): AnsweringButton {
+  return button(`action:${id}`, label || id, "outline", { behavior: "allow", selectedActionId: id });
+}
+
+function button(
+  id: string,
+  label: string,
+  tone: PermissionButton["tone"],
+  response: PermissionResponse,
+): AnsweringButton {
+  return { id, label, tone, response };
+}
+
+function hostOf(address: string): string {
+  return URL.parse(address)?.host || address;
+}
+
+function textOf(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
+}

@@ -1,0 +1,47 @@
+import { z } from "zod";
+
+const text = z.string().optional().catch(undefined);
+const fields = z.record(z.string(), z.unknown()).catch({});
+
+/** Drops the entries that do not match. */
+function listOf<Schema extends z.ZodType>(schema: Schema) {
+  return z
+    .array(z.unknown())
+    .catch([])
+    .transform((entries) => entries.flatMap((entry) => schema.safeParse(entry).data ?? []) as z.infer<Schema>[]);
+}
+
+const action = z.object({ id: z.string(), label: text, behavior: text, intent: text, variant: text });
+
+/** What an agent waits on. Engines differ in what they send, so each field may be missing. */
+export const permissionRequestSchema = z.object({
+  name: z.string().catch(""),
+  kind: text,
+  title: text,
+  description: text,
+  detail: z
+    .object({ type: text, command: text, cwd: text, filePath: text, url: text, text, input: fields })
+    .partial()
+    .catch({}),
+  input: fields,
+  metadata: fields,
+  actions: listOf(action),
+  suggestions: z.array(z.unknown()).catch([]),
+});
+
+export type ReadRequest = z.infer<typeof permissionRequestSchema>;
+export type OfferedAction = z.infer<typeof action>;
+
+const question = z.object({
+  header: z.string(),
+  question: z.string(),
+  options: listOf(z.object({ label: z.string(), description: text })),
+  multiSelect: z.unknown(),
+  allowOther: z.unknown(),
+  /** The older name of `allowOther`. */
+  isOther: z.unknown(),
+});
+
+export const questionsSchema = z
+  .array(z.unknown())
+  .transform((entries) => entries.slice(0, 8).flatMap((entry) => question.safeParse(entry).data ?? []));

@@ -1,0 +1,98 @@
+import type { DesignAgentStep, StepKind, StepStatus } from "@shared/design-agent/turns";
+import { isRecord } from "@shared/values/is-record";
+import { filePhrase } from "../permissions/command-summary";
+import { lastSegment, mcpToolOf, nameInWords } from "./tool-names";
+
+/** A tool call in a chat's timeline. The fields of its detail depend on the engine and the tool. */
+interface ToolCall {
+  readonly callId?: string;
+  readonly name?: string;
+  readonly status?: StepStatus;
+  readonly detail?: { readonly type?: string; readonly input?: unknown };
+}
+
+type Fields = Readonly<Record<string, unknown>>;
+
+const FILE_NAME = /(?<![\w.-])[\w.-]+\.(?:json|css|md|html|tsx?|jsx?|txt)\b/g;
+const READS =
+  /\b(?:get-content|cat|type|head|tail|less|more|sed -n|rg|grep|select-string|ls|dir|get-childitem|find)\b/i;
+const WRITES = /\b(?:set-content|out-file|add-content|tee|cp|mv|copy-item|move-item|new-item)\b|>/i;
+
+export function toolCallStep(call: ToolCall): DesignAgentStep {
+  return { id: call.callId, label: labelFor(call), kind: kindOf(call), status: call.status ?? "completed" };
+}
+
+function labelFor({ name = "", detail = {} }: ToolCall): string {
+  const { type } = detail;
+  const fields: Fields = { ...(isRecord(detail.input) && detail.input), ...detail };
+  const path = [fields.filePath, fields.file_path, fields.path].find((value) => value !== undefined);
+  const file = typeof path === "string" ? lastSegment(path) : undefined;
+  const text = (key: string) => (typeof fields[key] === "string" ? fields[key] : undefined);
+
+  const mcpTool = mcpToolOf(name);
+  if (mcpTool) return mcpLabel(mcpTool, text);
+  if (file && /^toolu_/i.test(file)) return "Read a tool's result"; // A saved output that the agent opens again.
+  if (type === "search" && text("query") !== undefined) return `Searched for ${text("query")?.slice(0, 40)}`;
+  if (type === "fetch" && text("url"))
+    return `Opened ${text("url")
+      ?.replace(/^https?:\/\//i, "")
+      .slice(0, 48)}`;
+  if (type === "shell" && text("command") !== undefined) return commandLabel(text("command") ?? "");
+  if (!file) return name || "Worked";
+  if (type === "read") return `Read ${file}`;
+  if (type === "write") return `Wrote ${file}`;
+  return type === "edit" || type === "patch" ? `Edited ${file}` : `${name || "Used"} ${file}`;
+}
+
+function mcpLabel(
+  { server, tool }: { readonly server: string; readonly tool: string },
+  text: (key: string) => string | undefined,
+): string {
+  const words = (value: string | undefined) => (value ? nameInWords(value) : "a connector");
+  const canvasTool = { "orvane-design": tool, orvane: tool.replace(/^orvane_/, "") }[server];
+  if (canvasTool === "canvas_view") return `Looked at ${text("board") || text("artboard") || "a board"}`;
+  if (canvasTool === "canvas_list") return "Looked over the boards";
+  switch (tool) {
+    case "orvane_connectors_list":
+      return "Listed connectors";
+    case "orvane_connectors_search":
+      return ["Looked for a connector", text("query")?.slice(0, 40)].filter(Boolean).join(": ");
+    case "orvane_connector_describe":
+      return `Read how ${words(text("tool"))} works`;
+    case "orvane_connector_connect":
+      return `Connected ${words(text("connector"))}`;
+    case "orvane_connector_call": {
+      const action = text("action");
+      return `Used ${words(text("connector") ?? text("tool"))}${action ? ` · ${nameInWords(action).toLowerCase()}` : ""}`;
+    }
+    default:
+      return `Used ${nameInWords(tool)}${server === "orvane" ? "" : ` (${nameInWords(server)})`}`;
+  }
+}
+
+/** Reading comes first: a command that reads one file into another is labelled by its reading. */
+function commandLabel(command: string): string {
+  const files = filePhrase(command.match(FILE_NAME) ?? []);
+  if (READS.test(command)) return files ? `Read ${files}` : "Looked at the files";
+  if (WRITES.test(command)) return files ? `Wrote ${files}` : "Changed files";
+  return "Ran a command";
+}
+
+function kindOf({ name = "", detail }: ToolCall): StepKind {
+  if (name.startsWith("mcp__")) return "web";
+  switch (detail?.type) {
+    case "read":
+    case "search":
+      return "read";
+    case "edit":
+    case "write":
+    case "patch":
+      return "write";
+    case "shell":
+      return "run";
+    case "fetch":
+      return "web";
+    default:
+      return "other";
+  }
+}

@@ -1,0 +1,24 @@
+export interface McpTool {
+  readonly server: string;
+  readonly tool: string;
+}
+
+/** Reads the name of a tool server's tool, such as "mcp__orvane-design__canvas_view". */
+export function mcpToolOf(name: string): McpTool | undefined {
+  const [, server, tool] = /^mcp__(.+?)__(.+)$/s.exec(name) ?? [];
+  return server && tool ? { server, tool } : undefined;
+}
+
+/** "orvane_canvas_view" becomes "Canvas view". */
+export function nameInWords(name: string): string {
+  const words = name
+    .replace(/^(?:zendrel|orvane)[_.-]/i, "")
+    .replace(/[_.-]+/g, " ")
+    .trim();
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}
+
+/** The last part of a path of any operating system. */
+export function lastSegment(path: string): string {
+  return path.split(/[/\\]/).findLast(Boolean) ?? path;
+}

@@ -1,0 +1,65 @@
+import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+
+/** Messages of one sender that are closer than this are shown as one block. */
+const ROOM_CONTINUATION_MS = 300_000;
+
+export interface RoomDay {
+  readonly key: string;
+  /** Local midnight, in milliseconds. */
+  readonly start: number;
+  readonly items: readonly RoomDayItem[];
+}
+
+export interface RoomDayItem {
+  readonly message: RoomMessage;
+  /** The message continues the block of the one before it. */
+  readonly continuation: boolean;
+}
+
+type Sender = Pick<RoomMessage, "sender_kind" | "sender_session_id" | "sender_user_id" | "sender_label">;
+
+/** Identifies a message's sender within its room. */
+export function roomSenderKey({ sender_kind, sender_session_id, sender_user_id, sender_label }: Sender): string {
+  return sender_kind === "session" ? `s:${sender_session_id || sender_label}` : `u:${sender_user_id || sender_label}`;
+}
+
+/** The local calendar day as YYYY-MM-DD. */
+export function roomDayKey(time: string | number | Date): string {
+  const date = new Date(time);
+  const twoDigits = (value: number) => String(value).padStart(2, "0");
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+/** Groups messages, which are in rising order, by local day. */
+export function groupRoomMessagesByDay(messages: readonly RoomMessage[]): readonly RoomDay[] {
+  const days: { key: string; start: number; items: RoomDayItem[] }[] = [];
+  for (const message of messages) {
+    const key = roomDayKey(message.created_at);
+    const last = days.at(-1);
+    if (last?.key === key) {
+      last.items.push({ message, continuation: continues(message, last.items.at(-1)?.message) });
+    } else {
+      const start = new Date(message.created_at).setHours(0, 0, 0, 0);
+      days.push({ key, start, items: [{ message, continuation: false }] });
+    }
+  }
+  return days;
+}
+
+function continues(message: RoomMessage, previous: RoomMessage | undefined): boolean {
+  if (!previous || roomSenderKey(message) !== roomSenderKey(previous)) return false;
+  return Date.parse(message.created_at) - Date.parse(previous.created_at) < ROOM_CONTINUATION_MS;
+}
+
+const UNITS = [
+  ["day", 86_400],
+  ["hour", 3600],
+  ["minute", 60],
+] as const;
+
+/** The time in relation to `now`, such as "5 minutes ago". */
+export function roomRelativeTime(time: string | number | Date, now: number, locale: string): string {
+  const seconds = Math.round((new Date(time).getTime() - now) / 1000);
+  const [unit, size] = UNITS.find(([, size]) => size <= Math.abs(seconds)) ?? ["second", Number.POSITIVE_INFINITY];
+  return new Intl.RelativeTimeFormat(locale, { numeric: "auto" }).format(Math.round(seconds / size) || 0, unit);
+}

@@ -1,0 +1,102 @@
+import { type RoomMessage, type RoomSummary, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { useEffect } from "react";
+import { setAppMode } from "@/lib/app-mode/app-mode";
+import { isNativeShell } from "@/lib/bridge/bridge";
+import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
+import { showThreadNotification } from "@/lib/notifications/thread-notifications";
+import { sessionDisplayName } from "@/lib/rooms/session-label";
+import { currentIdentity } from "@/lib/session/identity";
+import type { AppStore } from "@/store/app-store";
+import { useStore } from "@/store/hooks";
+import { fetchRoomMessagesSince } from "./catch-up";
+import { mentionsOfMe } from "./mentions-of-me";
+import { myRoomName } from "./my-room-name";
+import { readRoomPrefs, roomNotifiesMe } from "./preferences";
+import { cloudRoomPath, fetchCloudRoomsApi } from "./request";
+import { cloudRooms } from "./store";
+
+const ROOM_PAGE_SIZE = 50;
+const MAX_NOTIFICATIONS = 3;
+const MAX_TEXT_LENGTH = 180;
+
+/** Shows a system notification when a message in a room mentions the user. Mount it once. */
+export function useRoomMessageNotifications(): void {
+  const store = useStore();
+  // The phone app gets push notifications instead.
+  useEffect(() => (isNativeShell() ? undefined : notifyOfMentions(store)), [store]);
+}
+
+/** Returns the function that ends it. */
+export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): () => void {
+  let known: ReadonlyMap<string, number> | undefined;
+  return cloudRooms.subscribe(({ rooms, status }, previous) => {
+    if (rooms === previous.rooms && known) return;
+    if (status !== "ready") return;
+    const before = known;
+    known = new Map(rooms.map(({ room_id, last_seq }) => [room_id, last_seq]));
+    if (!before || !canNotify() || inQuietHours(readQuietHours())) return;
+    for (const room of rooms) {
+      const from = before.get(room.room_id);
+      if (from === undefined || room.last_seq <= from) continue;
+      if (!roomNotifiesMe(readRoomPrefs(), room) || isRead(room)) continue;
+      notifyOfRoom(room, from).catch(() => {}); // the next message starts a new catch-up
+    }
+  });
+
+  function isRead({ room_id }: RoomSummary): boolean {
+    const { activeView, cloudRoom } = store.state();
+    return activeView === "room" && cloudRoom?.roomId === room_id && document.hasFocus();
+  }
+
+  async function notifyOfRoom(room: RoomSummary, from: number): Promise<void> {
+    const me = currentIdentity();
+    if (!me) return;
+    const messages = await missedMessages(room, from);
+    if (isRead(room)) return;
+    const name = myRoomName(me.userId);
+    const mentions = mentionsOfMe(messages, { ...me, names: name ? [name] : [] }, from);
+    for (const message of mentions.slice(-MAX_NOTIFICATIONS)) notify(room, message);
+  }
+
+  function notify({ room_id: roomId, project_id: projectId, name }: RoomSummary, message: RoomMessage): void {
+    showThreadNotification({
+      tag: `orvane-room:${roomId}:${message.seq}`,
+      threadId: roomId,
+      title: `#${name} · ${roomSenderShortName(message)}`,
+      body: clipNotificationText(message.text),
+      onClick() {
+        window.focus();
+        setAppMode("orvane");
+        store.dispatch({ type: "openCloudRoom", target: { projectId, roomId, thread: null } });
+      },
+    });
+  }
+}
+
+function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomMessage[]> {
+  const path = `${cloudRoomPath({ projectId: room.project_id, roomId: room.room_id })}/messages?limit=${ROOM_PAGE_SIZE}`;
+  const read = async (query: string) => roomMessagesSchema.parse(await fetchCloudRoomsApi(path + query)).messages;
+  return fetchRoomMessagesSince({
+    from,
+    to: room.last_seq,
+    pageAfter: (seq) => read(`&after=${seq}`),
+    latestPage: () => read(""),
+  });
+}
+
+function canNotify(): boolean {
+  return typeof Notification !== "undefined" && Notification.permission === "granted";
+}
+
+/** The text on one line, cut to the length of a notification. */
+export function clipNotificationText(text: string, limit = MAX_TEXT_LENGTH): string {
+  const line = text.replace(/\s+/g, " ").trim();
+  return line.length > limit ? `${line.slice(0, limit - 1)}…` : line;
+}
+
+export function roomSenderShortName({
+  sender_kind,
+  sender_label,
+}: Pick<RoomMessage, "sender_kind" | "sender_label">): string {
+  return sender_kind === "session" ? sessionDisplayName(sender_label).name : sender_label;
+}

@@ -1,0 +1,77 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { ZodType } from "zod";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import { isPageVisible } from "./page-visibility";
+import { fetchCloudRoomsApi } from "./request";
+
+export interface PolledRoomResource<Data> {
+  /** The newest response, also after a failure. Parts that did not change keep their identity. */
+  readonly data: Data | null;
+  /** The last request's failure. */
+  readonly error: unknown;
+  /** True until the path's first response or failure. */
+  readonly loading: boolean;
+  /** Stable for the life of the component. */
+  readonly reload: () => Promise<void>;
+}
+
+interface Loaded<Data> {
+  readonly path: string | null;
+  readonly data: Data | null;
+  readonly error: unknown;
+  readonly loading: boolean;
+}
+
+/**
+ * Polls a path of the rooms API, validated with `schema`, while the page is visible, and on every window focus. Without
+ * a path it does nothing.
+ */
+export function usePolledRoomResource<Data>(
+  path: string | null,
+  schema: ZodType<Data>,
+  periodMs: number,
+): PolledRoomResource<Data> {
+  const empty = { path, data: null, error: null, loading: path !== null };
+  const [loaded, setLoaded] = useState<Loaded<Data>>(empty);
+  const current = useRef({ path, schema });
+  const requests = useRef({ sent: 0, applied: 0 });
+
+  const reload = useCallback(async () => {
+    const { path, schema } = current.current;
+    if (path === null) return;
+    const request = ++requests.current.sent;
+    const isCurrent = () => current.current.path === path;
+    try {
+      const data = schema.parse(await fetchCloudRoomsApi(path));
+      if (!isCurrent() || request < requests.current.applied) return;
+      requests.current.applied = request;
+      setLoaded((before) => {
+        const known = before.path === path ? before.data : null;
+        const next = { path, data: reuseUnchanged(known, data), error: null, loading: false };
+        return reuseUnchanged(before, next);
+      });
+    } catch (error) {
+      if (isCurrent()) {
+        setLoaded((before) => ({ path, data: before.path === path ? before.data : null, error, loading: false }));
+      }
+    }
+  }, []);
+
+  useEffect(() => {
+    current.current = { path, schema };
+    if (path === null) return undefined;
+    void reload();
+    const timer = setInterval(() => {
+      if (isPageVisible()) void reload();
+    }, periodMs);
+    addEventListener("focus", reload);
+    return () => {
+      clearInterval(timer);
+      removeEventListener("focus", reload);
+      current.current = { path: null, schema };
+    };
+  }, [path, schema, periodMs, reload]);
+
+  const { data, error, loading } = loaded.path === path ? loaded : empty;
+  return { data, error, loading, reload };
+}

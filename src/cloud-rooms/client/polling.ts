@@ -1,0 +1,37 @@
+import { useEffect } from "react";
+import { isNativeShell } from "@/lib/bridge/bridge";
+import { isPageVisible } from "./page-visibility";
+import { cloudRooms } from "./store";
+
+/** How often the room list, and the record of an open room, are reloaded. */
+export const ROOM_LIST_POLL_MS = 15_000;
+/** How often the messages of an open room, and the room itself during a round, are reloaded. */
+export const ROOM_LIVE_POLL_MS = 3000;
+/** While rooms are not in use, focusing the window reloads a list that is older than this. */
+const ROOM_LIST_STALE_MS = 300_000;
+
+/** Keeps the room list fresh while the page is connected to its event stream. Mount it once. */
+export function useCloudRoomsPolling(connected: boolean): void {
+  useEffect(() => (connected ? pollCloudRooms() : undefined), [connected]);
+}
+
+/** Reloads the list now, regularly and on every window focus. Returns the function that ends it. */
+export function pollCloudRooms(): () => void {
+  let hiddenTicks = 0;
+  const tick = () => {
+    if (!cloudRooms.getState().enabled) return;
+    if (isPageVisible()) void cloudRooms.refresh();
+    else if (++hiddenTicks % 2 === 0 && !isNativeShell()) void cloudRooms.refresh();
+  };
+  const onFocus = () => {
+    const isStale = Date.now() - cloudRooms.lastRefreshAt() >= ROOM_LIST_STALE_MS;
+    if (isStale || cloudRooms.getState().enabled) void cloudRooms.refresh();
+  };
+  void cloudRooms.refresh();
+  const timer = setInterval(tick, ROOM_LIST_POLL_MS);
+  addEventListener("focus", onFocus);
+  return () => {
+    clearInterval(timer);
+    removeEventListener("focus", onFocus);
+  };
+}

@@ -1,0 +1,80 @@
+import { isRecord } from "@shared/values/is-record";
+
+/** Why rooms cannot be used, or "error" for any other failure. */
+export type RoomProblem =
+  /** Rooms is off for the bot. */
+  | "disabled"
+  /** The platform has no rooms. */
+  | "unavailable"
+  | "billing"
+  /** The list of rooms is not offered. */
+  | "not-offered"
+  | "not-found"
+  | "forbidden"
+  | "error";
+
+type Scope = "room" | "list";
+
+export type RoomsAnswer = Readonly<Record<string, unknown>>;
+
+/** A refused request to the rooms API. The message is user-facing. */
+export class RoomsRequestError extends Error {
+  override readonly name = "RoomsRequestError";
+  readonly status: number;
+  readonly code: string | undefined;
+  /** The JSON response; empty if there was none. */
+  readonly body: RoomsAnswer;
+
+  constructor(message: string, status: number, body: RoomsAnswer) {
+    super(message);
+    this.status = status;
+    this.code = typeof body.code === "string" ? body.code : undefined;
+    this.body = body;
+  }
+
+  problem(scope: Scope = "room"): RoomProblem {
+    return roomProblemKind(this.status, this.code, scope);
+  }
+}
+
+interface RoomsRequest {
+  readonly method?: "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
+  readonly body?: object;
+}
+
+/** Calls the rooms API; `path` follows `/api/cloud-rooms`. Throws a `RoomsRequestError` for an error status. */
+export async function fetchCloudRoomsApi(
+  path: string,
+  { method = "GET", body }: RoomsRequest = {},
+): Promise<RoomsAnswer> {
+  const response = await fetch(`/api/cloud-rooms${path}`, {
+    method,
+    headers: { "content-type": "application/json" },
+    ...(body && { body: JSON.stringify(body) }),
+  });
+  const json: unknown = await response.json().catch(() => undefined);
+  const answer = isRecord(json) ? json : {};
+  if (response.ok) return answer;
+  const { error } = answer;
+  const message = typeof error === "string" ? error : `${response.status} ${response.statusText}`;
+  throw new RoomsRequestError(message, response.status, answer);
+}
+
+/** The path of a room for `fetchCloudRoomsApi`. */
+export function cloudRoomPath(room: { readonly projectId: string; readonly roomId: string }): string {
+  return `/${encodeURIComponent(room.projectId)}/${encodeURIComponent(room.roomId)}`;
+}
+
+export function roomProblemKind(status: number, code: string | undefined, scope: Scope): RoomProblem {
+  if (code === "feature_disabled") return "disabled";
+  if (code === "rooms_unavailable") return "unavailable";
+  if (status === 402) return "billing";
+  if (status === 404) return scope === "list" ? "not-offered" : "not-found";
+  return status === 403 ? "forbidden" : "error";
+}
+
+/** The problem behind a failed request for one room; undefined without an error. */
+export function roomErrorProblem(error: unknown): RoomProblem | undefined {
+  if (!error) return undefined;
+  return error instanceof RoomsRequestError ? error.problem() : "error";
+}

@@ -1,0 +1,128 @@
+import { reasonOf } from "@shared/errors/reason";
+import { type RoomSummary, roomSummarySchema } from "@shared/rooms/cloud-rooms";
+import { useSyncExternalStore } from "react";
+import { z } from "zod";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { isPageVisible } from "./page-visibility";
+import { forgetRoomPrefs, updateRoomPrefs } from "./preferences";
+import { fetchCloudRoomsApi, RoomsRequestError } from "./request";
+
+/** Which page of the rooms dialog is open. `projectId` preselects a bot. */
+export interface RoomsDialogRequest {
+  readonly mode: "browse" | "archived" | "create";
+  readonly projectId?: string;
+}
+
+export interface CloudRoomsState {
+  /** "idle" until the first list has loaded or failed. */
+  readonly status: "idle" | "ready" | "error" | "not-offered" | "unavailable";
+  /** Whether cloud rooms are in use; otherwise `rooms` is empty. */
+  readonly enabled: boolean;
+  readonly rooms: readonly RoomSummary[];
+  /** The message of the last failed refresh. */
+  readonly error: string | null;
+  /** The id of the room that is open. */
+  readonly viewing: string | null;
+  readonly dialog: RoomsDialogRequest | null;
+  /** Null until loaded. */
+  readonly archived: readonly RoomSummary[] | null;
+}
+
+type Listener = (state: CloudRoomsState, previous: CloudRoomsState) => void;
+
+const listAnswer = z.object({ rooms: z.array(roomSummarySchema).catch([]), enabled: z.unknown() });
+
+let state: CloudRoomsState = {
+  status: "idle",
+  enabled: false,
+  rooms: [],
+  error: null,
+  viewing: null,
+  dialog: null,
+  archived: null,
+};
+const listeners = new Set<Listener>();
+let refreshing: Promise<void> | undefined;
+let refreshingArchived: Promise<void> | undefined;
+let lastRefreshAt = 0;
+
+/** The user's cloud rooms, one store for the page. */
+export const cloudRooms = {
+  getState: () => state,
+  /** The listener also gets the previous state. Returns the function that unsubscribes it. */
+  subscribe(listener: Listener): () => void {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  },
+  /** The time of the last call of `refresh`; 0 before the first. */
+  lastRefreshAt: () => lastRefreshAt,
+  /** Reloads the list. Concurrent calls share one request. Never rejects. */
+  refresh(): Promise<void> {
+    lastRefreshAt = Date.now();
+    refreshing ??= loadRooms().finally(() => {
+      refreshing = undefined;
+    });
+    return refreshing;
+  },
+  /** Reloads the archived rooms; a failure keeps the known ones. Never rejects. */
+  refreshArchived(): Promise<void> {
+    refreshingArchived ??= loadArchived().finally(() => {
+      refreshingArchived = undefined;
+    });
+    return refreshingArchived;
+  },
+  /** Removes a room that was deleted, archived or left, and its settings on this device. */
+  removeRoom(roomId: string): void {
+    updateRoomPrefs((prefs) => forgetRoomPrefs(prefs, roomId));
+    const isOther = ({ room_id }: RoomSummary) => room_id !== roomId;
+    update({ rooms: state.rooms.filter(isOther), archived: state.archived?.filter(isOther) ?? null });
+  },
+  markSeen: (roomId: string) => update({ rooms: withoutUnread(state.rooms, roomId) }),
+  setViewing: (viewing: string | null) => update({ viewing }),
+  openDialog: (dialog: RoomsDialogRequest) => update({ dialog }),
+  closeDialog: () => update({ dialog: null }),
+};
+
+/** Selects a part of the state. `select` must return a stable value for the same state. */
+export function useCloudRoomsStore<Selected>(select: (state: CloudRoomsState) => Selected): Selected {
+  return useSyncExternalStore(cloudRooms.subscribe, () => select(state));
+}
+
+async function loadRooms(): Promise<void> {
+  try {
+    const { rooms, enabled } = listAnswer.parse(await fetchCloudRoomsApi(""));
+    const isEnabled = enabled === true;
+    const shown = isEnabled ? rooms : [];
+    const seen = isPageVisible() ? withoutUnread(shown, state.viewing) : shown;
+    update({ status: "ready", enabled: isEnabled, error: null, rooms: reuseUnchanged(state.rooms, seen) });
+    setCloudRoomsEnabled(isEnabled);
+  } catch (failure) {
+    const problem = failure instanceof RoomsRequestError ? failure.problem("list") : "error";
+    const error = reasonOf(failure);
+    if (problem === "not-offered" || problem === "unavailable") {
+      update({ status: problem, enabled: false, rooms: [], error });
+      setCloudRoomsEnabled(false);
+    } else update({ status: state.status === "ready" ? "ready" : "error", error });
+  }
+}
+
+async function loadArchived(): Promise<void> {
+  try {
+    const { rooms } = listAnswer.parse(await fetchCloudRoomsApi("/archived"));
+    update({ archived: reuseUnchanged(state.archived, rooms) });
+  } catch {
+    // The next refresh retries.
+  }
+}
+
+function withoutUnread(rooms: readonly RoomSummary[], roomId: string | null): readonly RoomSummary[] {
+  if (!rooms.some(({ room_id, unread }) => room_id === roomId && unread !== 0)) return rooms;
+  return rooms.map((room) => (room.room_id === roomId ? { ...room, unread: 0 } : room));
+}
+
+function update(changes: Partial<CloudRoomsState>): void {
+  const previous = state;
+  state = { ...previous, ...changes };
+  for (const listener of [...listeners]) listener(state, previous);
+}

@@ -1,0 +1,206 @@
+import { parseDefaultResponder, roomSummarySchema } from "@shared/rooms/cloud-rooms";
+import { z } from "zod";
+import { roomsOfferedFor } from "@/lib/rooms/cloud-rooms-switch";
+import { isValidRoomSlug } from "@/lib/rooms/room-slug";
+import { currentIdentity } from "@/lib/session/identity";
+import { listMyRooms } from "@/orvane/sdk/platform/rooms";
+import { configurePlatformSdk } from "../platform/platform-sdk";
+import { errorResponse, jsonResponse } from "../router/responses";
+import { registerDelete, registerGet, registerPatch, registerPost, registerPut } from "../router/router";
+import { botIdOf } from "../runtime/bots/bot-record";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { findBot, listBots } from "../runtime/bots/registry";
+import { roomsOf, runSeatCleanup, scheduleSeatCleanup, seatBotsInCloudRoom } from "../runtime/cloud-rooms/room-seats";
+import { followSpeaker, stopThreadTurn } from "../runtime/cloud-rooms/room-turn";
+import { botsLackingRooms, enableRooms } from "../runtime/cloud-rooms/rooms-feature";
+import { respondWith, roomsErrorResponse } from "../runtime/cloud-rooms/rooms-response";
+
+const text = z.string().optional().catch(undefined);
+const ids = z
+  .array(z.unknown())
+  .catch([])
+  .transform((listed) => [...new Set(listed.filter((id) => typeof id === "string"))]);
+const mode = z.enum(["room", "group"]);
+const newRoom = z.object({ name: text, topic: text, botIds: ids, mode: mode.catch("group") });
+const roomList = z.object({ rooms: z.array(roomSummarySchema).catch([]) });
+const createdRoom = z.looseObject({ room_id: z.string(), name: z.string(), archived_at: z.string().nullish() });
+const stoppedRoom = z.object({ running_session_id: z.string().nullable().catch(null) });
+
+/** Routes for the platform's rooms, in which several people and their bots write. */
+export function registerCloudRoomRoutes(): void {
+  scheduleSeatCleanup();
+
+  registerGet("/api/cloud-rooms", () =>
+    respondWith(async () => {
+      configurePlatformSdk();
+      const { rooms } = roomList.parse(await listMyRooms());
+      await ensureBotsLoaded().catch(() => {});
+      const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
+      return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
+    }),
+  );
+
+  registerPost("/api/cloud-rooms/features", async ({ body }) => {
+    await ensureBotsLoaded();
+    return jsonResponse(await enableRooms(ids.parse((await body()).botIds)));
+  });
+
+  registerGet("/api/cloud-rooms/archived", () =>
+    respondWith(async () => {
+      await ensureBotsLoaded();
+      const bots = listBots().filter(({ project }) => project.experimental?.agent_rooms === true);
+      const lists = await Promise.all(
+        bots.map(async (bot) => {
+          const answer = await roomsOf(botIdOf(bot))
+            .list({ archived: true })
+            .catch(() => undefined);
+          const { rooms } = roomList.catch({ rooms: [] }).parse(answer);
+          return rooms.map((room) => ({ ...room, project_name: bot.project.name }));
+        }),
+      );
+      const archived = lists.flat().filter(({ archived_at }) => archived_at);
+      return { rooms: archived.sort((one, other) => ((one.archived_at ?? "") < (other.archived_at ?? "") ? 1 : -1)) };
+    }),
+  );
+
+  registerGet("/api/cloud-rooms/:projectId/all", ({ params }) => respondWith(() => roomsOf(params.projectId).list()));
+
+  registerGet("/api/cloud-rooms/:projectId/people", ({ params, url }) =>
+    respondWith(() => roomsOf(params.projectId).people(url.searchParams.get("q") ?? undefined)),
+  );
+
+  registerPost("/api/cloud-rooms/:projectId", async ({ params: { projectId }, body }) => {
+    await ensureBotsLoaded();
+    const wanted = newRoom.parse(await body());
+    const name = wanted.name?.trim() ?? "";
+    if (!isValidRoomSlug(name)) return invalidName();
+    const botIds = wanted.botIds.filter(findBot);
+    const bots = botsLackingRooms([projectId, ...botIds]);
+    if (bots.length > 0) {
+      return jsonResponse({ error: "Rooms is off for some of these bots", code: "rooms_off", bots }, 409);
+    }
+    try {
+      const rooms = roomsOf(projectId);
+      const created = await rooms.create({ name, topic: wanted.topic?.trim() || null, mode: wanted.mode });
+      const room = createdRoom.parse(created);
+      if (room.archived_at) {
+        const error = `An archived room is already called ${room.name}. Pick another name.`;
+        return jsonResponse({ error, code: "name_archived" }, 409);
+      }
+      const userId = currentIdentity()?.userId;
+      if (userId) await rooms.addPerson(room.room_id, userId).catch(() => {});
+      const seatProblems = await seatBotsInCloudRoom({ projectId, roomId: room.room_id }, room.name, botIds);
+      return jsonResponse({ room, seatProblems }, 201);
+    } catch (failure) {
+      return roomsErrorResponse(failure);
+    }
+  });
+
+  registerGet("/api/cloud-rooms/:projectId/:roomId", async ({ params: { projectId, roomId } }) => {
+    void runSeatCleanup(roomId);
+    return respondWith(async () => {
+      const room = await roomsOf(projectId).get(roomId);
+      followSpeaker(room);
+      return { room };
+    });
+  });
+
+  registerPatch("/api/cloud-rooms/:projectId/:roomId", async ({ params: { projectId, roomId }, body }) => {
+    const fields = await body();
+    const name = text.parse(fields.name)?.trim();
+    if ("name" in fields && !isValidRoomSlug(name ?? "")) return invalidName();
+    const changes = {
+      ...("name" in fields && { name }),
+      ...("topic" in fields && { topic: text.parse(fields.topic)?.trim() || null }),
+      ...(typeof fields.archived === "boolean" && { archived: fields.archived }),
+      ...(mode.safeParse(fields.mode).success && { mode: fields.mode }),
+      ...("responder" in fields && { responder: parseDefaultResponder(fields.responder) }),
+      ...("instructions" in fields && { instructions: text.parse(fields.instructions)?.trim() || null }),
+    };
+    return respondWith(() => roomsOf(projectId).update(roomId, changes));
+  });
+
+  registerDelete("/api/cloud-rooms/:projectId/:roomId", ({ params: { projectId, roomId } }) =>
+    respondWith(() => roomsOf(projectId).delete(roomId)),
+  );
+
+  registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) =>
+    respondWith(async () => {
+      await ensureBotsLoaded();
+      const { running_session_id } = stoppedRoom.parse(await roomsOf(projectId).stop(roomId));
+      if (running_session_id) await stopThreadTurn(running_session_id);
+      return { ok: true, running_session_id };
+    }),
+  );
+
+  registerGet("/api/cloud-rooms/:projectId/:roomId/messages", ({ params: { projectId, roomId }, url }) => {
+    const numberIn = (name: string) => wholeNumber(Number(url.searchParams.get(name) || Number.NaN));
+    const query = {
+      top: url.searchParams.get("top") === "1",
+      thread: numberIn("thread"),
+      after: numberIn("after"),
+      before: numberIn("before"),
+      limit: numberIn("limit"),
+    };
+    return respondWith(() => roomsOf(projectId).messages(roomId, query));
+  });
+
+  registerPost("/api/cloud-rooms/:projectId/:roomId/messages", async ({ params: { projectId, roomId }, body }) => {
+    const fields = await body();
+    const message = text.parse(fields.text)?.trim();
+    if (!message) return errorResponse("Write something first");
+    const replyTo = wholeNumber(fields.reply_to) ?? null;
+    return respondWith(() => roomsOf(projectId).post(roomId, { text: message, reply_to: replyTo }), 201);
+  });
+
+  registerPost("/api/cloud-rooms/:projectId/:roomId/read", async ({ params: { projectId, roomId }, body }) => {
+    const seq = wholeNumber((await body()).seq);
+    return respondWith(() => roomsOf(projectId).markRead(roomId, seq));
+  });
+
+  registerPost("/api/cloud-rooms/:projectId/:roomId/bots", async ({ params: { projectId, roomId }, body }) => {
+    await ensureBotsLoaded();
+    const fields = await body();
+    const botId = text.parse(fields.botId) ?? "";
+    if (!findBot(botId)) return errorResponse("No such bot", 404);
+    const bots = botsLackingRooms([botId]);
+    if (bots.length > 0) return jsonResponse({ error: "Rooms is off for this bot", code: "rooms_off", bots }, 409);
+    try {
+      const roomName = text.parse(fields.roomName) || createdRoom.parse(await roomsOf(projectId).get(roomId)).name;
+      const [problem] = await seatBotsInCloudRoom({ projectId, roomId }, roomName, [botId]);
+      return problem ? errorResponse(problem.error, 502) : jsonResponse({ ok: true });
+    } catch (failure) {
+      return roomsErrorResponse(failure);
+    }
+  });
+
+  const person = "/api/cloud-rooms/:projectId/:roomId/people/:userId";
+  registerPut(person, ({ params: { projectId, roomId, userId } }) =>
+    respondWith(() => roomsOf(projectId).addPerson(roomId, userId)),
+  );
+  registerDelete(person, ({ params: { projectId, roomId, userId } }) =>
+    respondWith(() => roomsOf(projectId).removePerson(roomId, userId)),
+  );
+
+  const session = "/api/cloud-rooms/:projectId/:roomId/sessions/:sessionId";
+  registerPut(session, ({ params: { projectId, roomId, sessionId } }) =>
+    respondWith(() => roomsOf(projectId).addSession(roomId, sessionId)),
+  );
+  registerDelete(session, ({ params: { projectId, roomId, sessionId } }) =>
+    respondWith(() => roomsOf(projectId).removeSession(roomId, sessionId)),
+  );
+  registerPatch(session, async ({ params: { projectId, roomId, sessionId }, body }) => {
+    const name = text.parse((await body()).name)?.trim() || null;
+    return respondWith(() => roomsOf(projectId).renameSession(roomId, sessionId, name));
+  });
+}
+
+function invalidName(): Response {
+  const error = "Use lowercase letters, numbers and . _ / - (up to 64)";
+  return jsonResponse({ error, code: "invalid_name" }, 400);
+}
+
+/** Returns undefined for anything but a whole number above 0. */
+function wholeNumber(value: unknown): number | undefined {
+  return typeof value === "number" && Number.isInteger(value) && value > 0 ? value : undefined;
+}

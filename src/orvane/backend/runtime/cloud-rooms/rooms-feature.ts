@@ -1,0 +1,48 @@
+import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
+import { setProjectFeature } from "@/orvane/sdk/platform/project";
+import { configurePlatformSdk } from "../../platform/platform-sdk";
+import { botIdOf } from "../bots/bot-record";
+import { copyExperimentalFlags } from "../bots/projects";
+import { findBot } from "../bots/registry";
+
+interface FailedBot {
+  readonly id: string;
+  readonly name: string;
+  readonly error: string;
+  /** The user may not change this bot's settings. */
+  readonly forbidden: boolean;
+}
+
+/** Switches rooms on for each bot. A failure for one bot does not affect the others. */
+export async function enableRooms(
+  botIds: readonly string[],
+): Promise<{ readonly enabled: readonly string[]; readonly failed: readonly FailedBot[] }> {
+  configurePlatformSdk();
+  const enabled: string[] = [];
+  const failed: FailedBot[] = [];
+  for (const id of botIds) {
+    try {
+      await setProjectFeature(id, "agent_rooms", true);
+      const bot = findBot(id);
+      if (bot) copyExperimentalFlags(bot, { experimental: { ...bot.project.experimental, agent_rooms: true } });
+      enabled.push(id);
+    } catch (error) {
+      failed.push({ id, name: botDisplayName(id), error: reasonOf(error), forbidden: statusOf(error) === 403 });
+    }
+  }
+  return { enabled, failed };
+}
+
+/** The bots for which rooms are known to be off. */
+export function botsLackingRooms(botIds: readonly string[]): readonly { readonly id: string; readonly name: string }[] {
+  return [...new Set(botIds)].flatMap((id) => {
+    const bot = findBot(id);
+    const flags = bot?.project.experimental;
+    return flags && flags.agent_rooms !== true ? { id: botIdOf(bot), name: botDisplayName(id) } : [];
+  });
+}
+
+export function botDisplayName(botId: string): string {
+  return findBot(botId)?.project.name || "A bot";
+}

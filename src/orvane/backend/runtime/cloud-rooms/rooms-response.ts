@@ -1,0 +1,23 @@
+import { statusOf } from "@shared/errors/status";
+import { isRecord } from "@shared/values/is-record";
+import { jsonResponse } from "../../router/responses";
+
+/** Responds with the operation's result, or with the platform's error, including its `code`. */
+export async function respondWith(operation: () => Promise<unknown>, status = 200): Promise<Response> {
+  try {
+    return jsonResponse(await operation(), status);
+  } catch (failure) {
+    return roomsErrorResponse(failure);
+  }
+}
+
+export function roomsErrorResponse(failure: unknown): Response {
+  const { code, message } = isRecord(failure) ? failure : {};
+  const given = statusOf(failure);
+  const status = given && given >= 400 && given <= 599 ? given : 502;
+  const error = typeof message === "string" && message ? message : "Orvane did not answer";
+  if (given && status >= 500 && status !== 503) console.warn("[orvane rooms] request failed:", error);
+  // A code of digits only repeats the status.
+  const isWord = typeof code === "string" && !/^\d+$/.test(code);
+  return jsonResponse({ error, ...(isWord && { code }) }, status);
+}
