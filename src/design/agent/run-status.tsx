@@ -4,7 +4,7 @@ import { classNames } from "@/ui/class-names";
 import { showBoard } from "../actions/boards";
 import type { BoardBuildState } from "../model/board-build-states";
 import { useAgentChat, useAgentState } from "./chat/agent-chat";
-import { statusText } from "./chat/rows";
+import { isWaitingForUser, statusText } from "./chat/rows";
 import { silenceOf, stopTurn } from "./chat/turns";
 
 const NUDGE_AFTER_MS = 60_000;
@@ -16,16 +16,20 @@ const seconds = (milliseconds: number) => `${Math.max(0, Math.round(milliseconds
 export function RunStatus() {
   const text = useAgentState(({ rows }) => statusText(rows));
   const startedAt = useAgentState(({ run }) => run?.startedAt);
+  const isWaiting = useAgentState(({ rows }) => isWaitingForUser(rows));
   if (startedAt === undefined) return null;
   return (
     <p className="flex min-w-0 items-center gap-2 text-ink-secondary">
-      <Spinner className="size-3.5 flex-none" />
-      <span role="status" className={classNames("truncate", text !== "Waiting for you" && "shimmering")}>
+      {isWaiting ? (
+        <i aria-hidden="true" className="mx-1 size-1.5 flex-none animate-breathe rounded-full bg-warning" />
+      ) : (
+        <Spinner className="size-3.5 flex-none" />
+      )}
+      <span role="status" className={classNames("truncate", !isWaiting && "shimmering")}>
         {text}
       </span>
-      <span className="flex-none">
-        · <ElapsedTimer since={startedAt} format={seconds} />
-      </span>
+      <span aria-hidden="true">·</span>
+      <ElapsedTimer since={startedAt} format={seconds} className="flex-none" />
     </p>
   );
 }
