@@ -2,11 +2,12 @@ import { ChevronDown, SquareCode, SquarePen } from "lucide-react";
 import { type KeyboardEvent, useRef } from "react";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { useEditorState } from "../session-context";
 import { currentChoice, useAgentChat, useAgentState } from "./chat/agent-chat";
 import { engineDisplayName } from "./chat/choice";
 import { startNewChat } from "./chat/new-chat";
 import { openChatInCode } from "./chat/open-in-code";
-import { chatTitle, isWaitingForUser } from "./chat/rows";
+import { type AgentRow, chatTitle, isWaitingForUser } from "./chat/rows";
 import { PromptComposer } from "./composer/prompt-composer";
 import { AgentRowView } from "./messages/agent-row";
 import { BuildProgressCard, NudgeCard, RunStatus } from "./run-status";
@@ -15,9 +16,11 @@ import { useFollowedEnd } from "./use-followed-end";
 /** The prompt bar over the canvas, and above it the conversation with the design agent. */
 export function AgentPanel() {
   const isOpen = useAgentState(({ isExpanded, rows }) => isExpanded && rows.size > 0);
+  const isMenuOpen = useEditorState(({ contextMenu }) => contextMenu !== null);
   return (
     <section
       aria-label="Design agent"
+      inert={isMenuOpen} // the canvas's menu may cover it
       className="absolute bottom-5 left-1/2 flex max-h-[min(35rem,100dvh-11.25rem)] w-[min(40rem,100%-3rem)] -translate-x-1/2 flex-col overflow-clip rounded-xl bg-card text-ink shadow-md"
       onKeyDown={keepFromCanvas}
     >
@@ -76,10 +79,9 @@ function ChatHeader() {
 
 function Conversation() {
   const scroller = useRef<HTMLDivElement>(null);
-  // As one text, which stays equal while a reply grows.
-  const rowIds = useAgentState(({ rows }) => [...rows.keys()].join(" "));
+  const rows = useAgentState((state) => state.rows);
   const request = useAgentState(({ run }) => run?.request);
-  const isWaiting = useAgentState(({ rows }) => isWaitingForUser(rows));
+  const isWaiting = useAgentState((state) => isWaitingForUser(state.rows));
   useFollowedEnd(scroller, `${request} ${isWaiting}`);
   return (
     <div
@@ -88,11 +90,15 @@ function Conversation() {
       aria-label="Conversation"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
       tabIndex={0}
-      className="min-h-0 flex-1 overflow-y-auto overscroll-contain -outline-offset-2"
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain -outline-offset-2 [scrollbar-gutter:stable]"
     >
-      <div className="flex flex-col gap-4 p-4">
-        {rowIds.split(" ").map((id) => (
-          <AgentRowView key={id} id={id} />
+      <div className="space-y-4 p-4">
+        {chunksOf([...rows.values()]).map((chunk) => (
+          <div key={chunk[0]?.id} className="space-y-4">
+            {chunk.map((row) => (
+              <AgentRowView key={row.id} row={row} />
+            ))}
+          </div>
         ))}
         {request !== undefined && (
           <>
@@ -104,4 +110,12 @@ function Conversation() {
       </div>
     </div>
   );
+}
+
+const CHUNK_SIZE = 20;
+
+/** While a reply grows, the browser lays out only the rows of its chunk. */
+function chunksOf(rows: readonly AgentRow[]): readonly (readonly AgentRow[])[] {
+  const count = Math.ceil(rows.length / CHUNK_SIZE);
+  return Array.from({ length: count }, (_, index) => rows.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE));
 }

@@ -14,7 +14,7 @@ const seconds = (milliseconds: number) => `${Math.max(0, Math.round(milliseconds
 
 /** What the agent is doing, and for how long the turn has run. */
 export function RunStatus() {
-  const text = useAgentState(({ rows }) => statusText(rows));
+  const text = useAgentState(statusText);
   const startedAt = useAgentState(({ run }) => run?.startedAt);
   const isWaiting = useAgentState(({ rows }) => isWaitingForUser(rows));
   if (startedAt === undefined) return null;

@@ -15,7 +15,7 @@ import {
   resolveChoice,
 } from "./choice";
 import type { PromptImage } from "./prompt-images";
-import type { AgentRows } from "./rows";
+import type { Conversation } from "./rows";
 import { type DesignChatSession, readFolderChat } from "./stored-chats";
 
 /** The turn in flight. It lasts until its changes are on the card, a moment after its last event. */
@@ -33,8 +33,7 @@ export interface AgentRun {
   readonly stopping: "stop" | "nudge" | null;
 }
 
-export interface AgentState {
-  readonly rows: AgentRows;
+export interface AgentState extends Conversation {
   readonly isExpanded: boolean;
   readonly run: AgentRun | null;
   /** When the running turn last sent an event. */
@@ -71,6 +70,7 @@ export function createAgentChat(session: DesignSession): AgentChat {
   const { engine, model, thinking, auto } = readDesignDefaults();
   const agent = createStore<AgentState>({
     rows: new Map(),
+    reply: null,
     isExpanded: false,
     run: null,
     lastEventAt: 0,

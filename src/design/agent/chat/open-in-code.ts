@@ -1,7 +1,7 @@
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { selectedBoard } from "../../model/session";
 import { type AgentChat, currentChoice } from "./agent-chat";
-import { type AgentRows, appendRow } from "./rows";
+import { type AgentRows, appendRow, replaceRow } from "./rows";
 import { storeBoardChats } from "./stored-chats";
 import { continueChat } from "./turns";
 
@@ -11,7 +11,7 @@ const CONTEXT_ROW_LENGTH = 1_500;
 /** Carries the chat on in code mode. */
 export async function openChatInCode(chat: AgentChat): Promise<void> {
   const { agent, bridge, folder } = chat;
-  const { session, isAuto, rows } = agent.get();
+  const { session, isAuto, rows, reply } = agent.get();
   const choice = currentChoice(chat);
   const board = selectedBoard(chat);
   const opened = await bridge
@@ -22,7 +22,7 @@ export async function openChatInCode(chat: AgentChat): Promise<void> {
       model: choice?.model.id ?? null,
       thinking: choice?.thinking?.id ?? null,
       title: board?.name ?? null,
-      context: codeHandoffContext(folder, board?.name, rows),
+      context: codeHandoffContext(folder, board?.name, reply ? replaceRow(rows, reply) : rows),
       auto: isAuto && choice?.engine.canAuto === true,
     })
     .catch(() => ({ ok: false }) as const);

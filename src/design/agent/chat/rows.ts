@@ -1,5 +1,6 @@
 import type { PermissionCard } from "@shared/design-agent/permission-card";
 import type { DesignAgentEvent, DesignAgentStep, DesignHistoryTurn } from "@shared/design-agent/turns";
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { TurnChange } from "../review/turn-changes";
 import type { TurnSnapshots } from "../review/undo-turn";
 
@@ -57,6 +58,15 @@ export type AgentRow = UserRow | ReplyRow | PermissionRow | ErrorRow | ChangesRo
 /** By id, in the order of the conversation. */
 export type AgentRows = ReadonlyMap<string, AgentRow>;
 
+export interface Conversation {
+  readonly rows: AgentRows;
+  /**
+   * The growing reply of the running turn. `rows` holds only its place until the turn ends, so that a streamed piece of
+   * text costs the same in a long chat.
+   */
+  readonly reply: ReplyRow | null;
+}
+
 type NewRow<Row> = Row extends AgentRow ? Omit<Row, "id"> : never;
 
 export function freshId(): string {
@@ -76,46 +86,59 @@ export function withoutRow(rows: AgentRows, id: string): AgentRows {
 }
 
 /** Adds what a running turn reports. An event that comes twice changes nothing, unless it is text. */
-export function applyEvent(rows: AgentRows, event: DesignAgentEvent): AgentRows {
+export function applyEvent(conversation: Conversation, event: DesignAgentEvent): Conversation {
+  const { rows } = conversation;
   switch (event.type) {
     case "text":
-      return updateReply(rows, (reply) => {
+      return updateReply(conversation, (reply) => {
         const separator = event.delta || !reply.text ? "" : "\n\n";
         return { ...reply, text: reply.text + separator + event.text };
       });
     case "step": {
       const { id, label, kind, status } = event;
       const step = { id, label, kind, status };
-      return updateReply(rows, (reply) => {
+      return updateReply(conversation, (reply) => {
         const known = id === undefined ? -1 : reply.steps.findIndex((each) => each.id === id);
         return { ...reply, steps: known < 0 ? [...reply.steps, step] : reply.steps.with(known, step) };
       });
     }
     case "permission": {
       const { runId, requestId, card } = event;
-      if (findPermission(rows, requestId)) return rows;
-      return appendRow(rows, { role: "permission", runId, requestId, card, status: "pending", answer: null });
+      if (findPermission(rows, requestId)) return conversation;
+      const row = { role: "permission", runId, requestId, card, status: "pending", answer: null } as const;
+      return { ...conversation, rows: appendRow(rows, row) };
     }
     case "permission-resolved": {
       const row = findPermission(rows, event.requestId);
-      return row?.status === "pending" ? replaceRow(rows, { ...row, status: "closed" }) : rows;
+      if (row?.status !== "pending") return conversation;
+      return { ...conversation, rows: replaceRow(rows, { ...row, status: "closed" }) };
     }
     case "started":
     case "done":
-      return rows;
+      return conversation;
   }
 }
 
-/** Nothing runs or waits any more once a turn is over. */
-export function settleRows(rows: AgentRows): AgentRows {
-  return new Map([...rows].map(([id, row]) => [id, settleRow(row)]));
+function updateReply({ rows, reply }: Conversation, update: (reply: ReplyRow) => ReplyRow): Conversation {
+  if (reply) return { rows, reply: update(reply) };
+  const started: ReplyRow = { role: "agent", id: freshId(), text: "", steps: [], live: true };
+  return { rows: new Map(rows).set(started.id, started), reply: update(started) };
 }
 
-function settleRow(row: AgentRow): AgentRow {
-  if (row.role === "permission" && row.status === "pending") return { ...row, status: "closed" };
-  if (row.role !== "agent" || !row.live) return row;
-  const steps = row.steps.map((step) => (step.status === "running" ? { ...step, status: "completed" as const } : step));
-  return { ...row, live: false, steps };
+/** Nothing runs or waits any more once a turn is over. */
+export function settleRows({ rows, reply }: Conversation): Conversation {
+  const settled = [...rows].map(([id, row]): [string, AgentRow] => {
+    if (row.role === "permission" && row.status === "pending") return [id, { ...row, status: "closed" }];
+    return [id, reply?.id === id ? settleReply(reply) : row];
+  });
+  return { rows: new Map(settled), reply: null };
+}
+
+function settleReply(reply: ReplyRow): ReplyRow {
+  const steps = reply.steps.map((step) =>
+    step.status === "running" ? { ...step, status: "completed" as const } : step,
+  );
+  return { ...reply, live: false, steps };
 }
 
 export function rowsOfHistory(turns: readonly DesignHistoryTurn[]): AgentRows {
@@ -125,36 +148,19 @@ export function rowsOfHistory(turns: readonly DesignHistoryTurn[]): AgentRows {
   }, new Map());
 }
 
-/** The reply of the running turn; undefined before its first text or step. */
-export function liveReply(rows: AgentRows): ReplyRow | undefined {
-  for (const row of [...rows.values()].reverse()) {
-    if (row.role === "user") return undefined;
-    if (row.role === "agent" && row.live) return row;
-  }
-  return undefined;
-}
-
-function updateReply(rows: AgentRows, update: (reply: ReplyRow) => ReplyRow): AgentRows {
-  const reply = liveReply(rows);
-  if (reply) return replaceRow(rows, update(reply));
-  const id = freshId();
-  return appendRow(rows, update({ role: "agent", id, text: "", steps: [], live: true }), id);
-}
-
 function findPermission(rows: AgentRows, requestId: string): PermissionRow | undefined {
   for (const row of rows.values()) if (row.role === "permission" && row.requestId === requestId) return row;
   return undefined;
 }
 
-export function isWaitingForUser(rows: AgentRows): boolean {
-  for (const row of rows.values()) if (row.role === "permission" && row.status === "pending") return true;
-  return false;
-}
+export const isWaitingForUser = memoizeByIdentity((rows: AgentRows): boolean =>
+  [...rows.values()].some((row) => row.role === "permission" && row.status === "pending"),
+);
 
 /** What the agent is doing, in a few words. */
-export function statusText(rows: AgentRows): string {
+export function statusText({ rows, reply }: Conversation): string {
   if (isWaitingForUser(rows)) return "Waiting for you";
-  const steps = liveReply(rows)?.steps ?? [];
+  const steps = reply?.steps ?? [];
   const running = steps.findLast(({ status }) => status === "running");
   if (running) return `${running.label}…`;
   return steps.length > 0 ? "Thinking…" : "Starting…";
@@ -162,7 +168,7 @@ export function statusText(rows: AgentRows): string {
 
 const TITLE_LENGTH = 48;
 
-export function chatTitle(rows: AgentRows): string {
-  for (const row of rows.values()) if (row.role === "user") return row.text.slice(0, TITLE_LENGTH);
-  return "New chat";
-}
+export const chatTitle = memoizeByIdentity((rows: AgentRows): string => {
+  const first = [...rows.values()].find((row) => row.role === "user");
+  return first?.role === "user" ? first.text.slice(0, TITLE_LENGTH) : "New chat";
+});

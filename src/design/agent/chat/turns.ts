@@ -5,7 +5,7 @@ import { turnChanges } from "../review/turn-changes";
 import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
 import { notifyTurnEnded } from "./notify-turn-ended";
 import type { PromptImage } from "./prompt-images";
-import { appendRow, applyEvent, freshId, isWaitingForUser, settleRows, withoutRow } from "./rows";
+import { appendRow, applyEvent, type Conversation, freshId, isWaitingForUser, settleRows, withoutRow } from "./rows";
 import { boardReference, selectionContext } from "./selection-context";
 import { type DesignChatSession, storeBoardChats, storeFolderChat } from "./stored-chats";
 
@@ -83,8 +83,8 @@ export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: P
     }
     return true;
   } catch (error) {
-    const kept = withoutRow(agent.get().rows, rowId);
-    agent.set({ run: null, rows: appendRow(kept, { role: "error", text: bridgeErrorText(error) }) });
+    const kept = withoutRow(settleRows(conversationOf(chat)).rows, rowId);
+    agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: bridgeErrorText(error) }) });
     return false;
   }
 }
@@ -96,9 +96,14 @@ export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void
   if (!run || run.isEnding) return;
   if (run.id === null ? event.request !== run.request : event.runId !== run.id) return;
   adoptRunId(chat, run.request, event.runId);
-  agent.set({ lastEventAt: Date.now(), rows: applyEvent(agent.get().rows, event) });
+  agent.set({ lastEventAt: Date.now(), ...applyEvent(conversationOf(chat), event) });
   if (event.type === "permission") agent.set({ isExpanded: true });
   if (event.type === "done") void endTurn(chat, run, event);
+}
+
+function conversationOf({ agent }: AgentChat): Conversation {
+  const { rows, reply } = agent.get();
+  return { rows, reply };
 }
 
 function adoptRunId(chat: AgentChat, request: string, id: string): void {
@@ -115,11 +120,10 @@ interface TurnEnd {
 
 async function endTurn(chat: AgentChat, { request, engine }: AgentRun, { sessionId, error }: TurnEnd): Promise<void> {
   const { agent, document, folder } = chat;
-  const reply = [...agent.get().rows.values()].findLast((row) => row.role === "agent" && row.live);
-  notifyTurnEnded(folder, reply?.role === "agent" ? reply.text : "", error);
+  notifyTurnEnded(folder, agent.get().reply?.text ?? "", error);
   if (sessionId) continueChat(chat, { engine, id: sessionId });
   updateRun(chat, (run) => ({ ...run, isEnding: true }));
-  agent.set({ rows: settleRows(agent.get().rows) });
+  agent.set(settleRows(conversationOf(chat)));
 
   await new Promise((resolve) => setTimeout(resolve, LAST_SAVE_MS));
   await document.reload(); // the watch may be late on a busy machine

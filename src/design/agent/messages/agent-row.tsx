@@ -2,30 +2,32 @@ import { SquareDashedMousePointer } from "lucide-react";
 import { memo } from "react";
 import { Banner, Button } from "@/ui";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
-import type { ErrorRow, UserRow } from "../chat/rows";
+import type { AgentRow, ErrorRow, UserRow } from "../chat/rows";
 import { sendPrompt } from "../chat/turns";
 import { ChangesCard } from "./changes-card";
 import { PermissionCard } from "./permission-card";
 import { Reply } from "./reply";
 
-/** One row of the conversation. It renders again only when the row itself changes. */
-export const AgentRowView = memo(function AgentRowView({ id }: { readonly id: string }) {
-  const row = useAgentState(({ rows }) => rows.get(id));
-  switch (row?.role) {
+/** One row of the conversation. */
+export const AgentRowView = memo(function AgentRowView({ row }: { readonly row: AgentRow }) {
+  switch (row.role) {
     case "user":
       return <UserMessage row={row} />;
     case "agent":
-      return <Reply row={row} />;
+      return row.live ? <GrowingReply /> : <Reply row={row} />;
     case "permission":
       return <PermissionCard row={row} />;
     case "error":
       return <ErrorMessage row={row} />;
     case "changes":
       return <ChangesCard row={row} />;
-    case undefined:
-      return null;
   }
 });
+
+function GrowingReply() {
+  const reply = useAgentState((state) => state.reply);
+  return reply && <Reply row={reply} />;
+}
 
 function UserMessage({ row: { text, chip, images } }: { readonly row: UserRow }) {
   return (
