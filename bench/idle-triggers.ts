@@ -54,7 +54,8 @@ async function startPlatform(triggers: number): Promise<RunningPlatform> {
 
 /** A yearly routine, due in half a year. */
 function triggerRecord(index: number) {
-  const month = ((new Date().getMonth() + 6) % 12) + 1;
+  const due = new Date();
+  due.setMonth(due.getMonth() + 6, 1);
   const value = {
     projectId: "bot",
     slug: `routine-${index}`,
@@ -66,10 +67,11 @@ function triggerRecord(index: number) {
     isEnabled: true,
     prompt: "say: Tea",
     pinnedSessionId: null,
-    cron: `${index % 60} 9 1 ${month} *`,
+    cron: `${index % 60} 9 1 ${due.getMonth() + 1} *`,
     runAt: null,
     timeZone: "Europe/Berlin",
     isFinished: false,
+    nextRunAt: due.setHours(9, index % 60, 0, 0),
     remembersLastRun: false,
     encryptedKey: null,
     lastRun: null,

@@ -1,10 +1,16 @@
-import { mkdtempSync, realpathSync, rmSync } from "node:fs";
+import { spawnSync } from "node:child_process";
+import { existsSync, mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { basename, delimiter, join } from "node:path";
+import type { DaemonClient } from "@shared/code/daemon-client";
+import { CLI_AGENT } from "@shared/design-agent/engines";
+import type { PermissionChoice } from "@shared/design-agent/permission-card";
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
 import { afterAll, expect, onTestFinished, test, vi } from "vitest";
 import { CODE_FOLDER } from "../scripts/code-targets.mjs";
+import { createCliTurns } from "../shell/design/agent/cli/cli-turns";
+import { findClaude } from "../shell/design/agent/cli/find-claude";
 import { createDesignAgent } from "../shell/design/agent/design-agent";
 import { createDaemonConnection } from "../shell/design/agent/engine/daemon-connection";
 import { createDesignChats } from "../shell/design/agent/engine/design-chats";
@@ -21,19 +27,33 @@ afterAll(async () => {
   rmSync(home, { recursive: true });
 });
 
-async function setUp({ stallMs }: { readonly stallMs?: number } = {}) {
+interface SetUpOptions {
+  readonly stallMs?: number;
+  /** Stands between the shell and the daemon. */
+  readonly wrapClient?: (client: DaemonClient) => DaemonClient;
+  readonly webSocket?: unknown;
+}
+
+async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: SetUpOptions = {}) {
   const store = createDesignStore({ userDataDir: home });
   const folder = await store.adopt(mkdtempSync(join(home, "design-")));
-  const client = createDaemonConnection(async () => {
+  const connect = createDaemonConnection(async () => {
     await load("./daemon/daemon-manager").prewarmDaemon();
-    return { require: load };
+    const loadWithFaults = (name: string) => (name === "ws" && webSocket ? { WebSocket: webSocket } : load(name));
+    return { require: Object.assign(loadWithFaults, load) };
   });
+  const client = async () => wrapClient(await connect());
   const log = vi.fn();
   const toolServer = async () => ({ url: "http://127.0.0.1:9/mcp" });
   const chats = createDesignChats({ client, toolServer, log });
   const engine = createDesignEngine({ client, chats, signIn: async () => {}, stallMs, log });
-  const agent = createDesignAgent({ resolveFolder: store.resolve, engine, log });
-  onTestFinished(async () => (await client()).close());
+  const agent = createDesignAgent({
+    resolveFolder: store.resolve,
+    engine,
+    cli: createCliTurns({ findCli: findClaude }),
+    log,
+  });
+  onTestFinished(async () => (await connect()).close());
 
   function prompt(text: string, options: Partial<DesignPromptInput> = {}) {
     const events: DesignAgentEvent[] = [];
@@ -46,8 +66,17 @@ async function setUp({ stallMs }: { readonly stallMs?: number } = {}) {
     const reply = () => events.map((event) => (event.type === "text" ? event.text : "")).join("");
     return { started, events, eventOf, reply, done: () => eventOf("done") };
   }
-  return { folder, agent, client, chats, prompt, log };
+  return { folder, agent, engine, client, prompt };
 }
+
+/** A dead process whose parent has not noticed yet does not count. */
+function isRunning(pid: number): boolean {
+  const { stdout } = spawnSync("ps", ["-o", "stat=", "-p", String(pid)], { encoding: "utf8" });
+  return /^[^Z]/.test(stdout.trim());
+}
+
+/** The choice that presses a button of a card. */
+const press = (button: string) => ({ button });
 
 test("a turn streams, and a follow-up continues its chat", async () => {
   const { prompt } = await setUp();
@@ -57,4 +86,229 @@ test("a turn streams, and a follow-up continues its chat", async () => {
   const next = prompt("say: four", { sessionId });
   expect(await next.done()).toMatchObject({ sessionId, error: null, request: "r" });
   expect(next.reply()).toBe("four");
+});
+
+test("cards wait for the user, and only for what the mode leaves to them", async () => {
+  const { folder, agent, prompt } = await setUp();
+  const answer = async (text: string, choice: PermissionChoice, options: Partial<DesignPromptInput> = {}) => {
+    const turn = prompt(text, options);
+    const { runId, requestId, card } = await turn.eventOf("permission");
+    expect(await agent.respond(runId, requestId, choice)).toBe(true);
+    const { sessionId, error } = await turn.done();
+    expect([error, turn.events.filter(({ type }) => type === "permission-resolved")]).toMatchObject([null, [{}]]);
+    return { card, sessionId, reply: turn.reply() };
+  };
+  const isThere = (name: string) => existsSync(join(folder, name));
+
+  const denied = await answer("run `touch x`", press("deny"));
+  expect(denied.card).toMatchObject({ title: "Run a command?", preview: "$ touch x", buttons: { length: 3 } });
+  expect(isThere("x")).toBe(false);
+  await answer("run `touch once`", press("once"));
+  const { sessionId } = await answer("run `touch always`", press("always"));
+  rmSync(join(folder, "always"));
+  expect((await prompt("run `touch always`", { sessionId }).done()).error).toBeNull();
+  expect([isThere("once"), isThere("always")]).toEqual([true, true]);
+
+  const question = await answer('ask me "Tea?" (yes, no)', { answers: { Question: "yes" } }, { auto: true });
+  expect(question).toMatchObject({ card: { kind: "question" }, reply: "You answered: yes" });
+  const plan = await answer("plan: run `touch planned`", press("keep"), { auto: true });
+  expect([plan.card.kind, isThere("planned")]).toEqual(["plan", false]);
+});
+
+test.each(["orvane-local", "local-plain"])("Auto needs no card on %s, and the next turn asks again", async (engine) => {
+  const { agent, client, prompt } = await setUp();
+  const options = { agent: engine, model: "" };
+  const auto = prompt("run `true`", { ...options, auto: true });
+  const { sessionId } = await auto.done();
+  expect([auto.reply(), auto.events.some(({ type }) => type === "permission")]).toEqual([
+    "The command finished.",
+    false,
+  ]);
+  const mode = (await (await client()).fetchAgent(sessionId!))?.currentModeId;
+  expect(mode).toBe("acceptEdits");
+  const next = prompt("run `true`", { ...options, sessionId });
+  const { runId, requestId } = await next.eventOf("permission");
+  await agent.respond(runId, requestId, false);
+  await next.done();
+});
+
+test("Stop ends a command with its children, a question, and a turn that has only just started", async () => {
+  const { folder, agent, prompt } = await setUp();
+  const pidFile = join(folder, "pid");
+  const command = prompt("run `sleep 600 & echo $! > pid; wait`", { auto: true });
+  await vi.waitUntil(() => existsSync(pidFile) && readFileSync(pidFile, "utf8").trim(), { timeout: 20_000 });
+  const pid = Number(readFileSync(pidFile, "utf8"));
+  const stop = async ({ eventOf, done }: typeof command) => {
+    const { runId } = await eventOf("started");
+    expect(agent.stop(runId)).toBe(true);
+    const { error, sessionId } = await done();
+    expect([error, agent.stop(runId)]).toEqual(["Stopped", false]);
+    return sessionId;
+  };
+  const sessionId = await stop(command);
+  await vi.waitUntil(() => !isRunning(pid));
+
+  const question = prompt('ask me "Tea?"', { sessionId });
+  await question.eventOf("permission");
+  await stop(question);
+  await stop(prompt("think for 60 seconds"));
+  await stop(prompt("think for 60 seconds", { sessionId }));
+  expect(await agent.history({ folder, engine: "orvane-local", sessionId })).toHaveLength(4);
+});
+
+test("a killed daemon ends the turn with an error, and the next prompt works", async () => {
+  const { prompt } = await setUp();
+  const turn = prompt("think for 60 seconds", { auto: true });
+  await turn.started;
+  const { pid } = JSON.parse(readFileSync(join(home, "code/daemon.json"), "utf8"));
+  process.kill(pid, "SIGKILL");
+  const { error, sessionId } = await turn.done();
+  expect(error).toContain("not connected");
+  const next = prompt("say: back", { sessionId });
+  expect(await next.done()).toMatchObject({ error: null, sessionId });
+  expect(next.reply()).toBe("back");
+});
+
+test("a new chat that stays silent is started again once", async () => {
+  const silent = new Set<string>();
+  /** Shows nothing of the first chat. */
+  const wrapClient = (client: DaemonClient): DaemonClient =>
+    new Proxy(client, {
+      get(target, name: keyof DaemonClient) {
+        if (name === "createAgent")
+          return async (options: Parameters<DaemonClient["createAgent"]>[0]) => {
+            const agent = await target.createAgent(options);
+            if (silent.size === 0) silent.add(agent.id);
+            return agent;
+          };
+        if (name === "fetchAgentTimeline")
+          return async (id: string) => (silent.has(id) ? { entries: [] } : target.fetchAgentTimeline(id));
+        if (name === "subscribeAgentTimeline")
+          return async (id: string, listener: () => void) =>
+            silent.has(id) ? () => {} : target.subscribeAgentTimeline(id, listener);
+        return target[name];
+      },
+    });
+  const { prompt } = await setUp({ stallMs: 300, wrapClient });
+  const turn = prompt("run `test -e seen && echo second || { touch seen; sleep 60; }`", { auto: true });
+  const { error, sessionId } = await turn.done();
+  expect([error, silent.has(sessionId!)]).toEqual([null, false]);
+  expect(turn.reply()).toContain("second");
+  const labels = turn.events.flatMap((event) => (event.type === "step" && !event.id ? event.label : []));
+  expect(labels).toEqual(["The engine was slow to start; trying again"]);
+});
+
+test("messages that are lost, late or doubled neither repeat nor lose anything", async () => {
+  let count = 0;
+  class FaultyWebSocket extends load("ws").WebSocket {
+    set onmessage(listener: (event: { data: string }) => void) {
+      super.onmessage = (event: { data: string }) => {
+        const isEvent = JSON.parse(event.data).kind === "timeline";
+        const fault = isEvent ? ++count % 4 : 3;
+        if (fault === 0) return;
+        if (fault === 1) setTimeout(() => listener(event), 40);
+        else listener(event);
+        if (fault === 2) listener(event);
+      };
+    }
+  }
+  const { agent, prompt } = await setUp({ webSocket: FaultyWebSocket });
+  const words = Array.from({ length: 40 }, (_, index) => `w${index}`).join(" ");
+  let sessionId: string | null = null;
+  for (const start of ["new", "again"]) {
+    const turn = prompt(`say: ${start} ${words}\nrun \`true\`\nask me "Tea?"`, { model: "local-steady", sessionId });
+    const { runId, requestId } = await turn.eventOf("permission");
+    await agent.respond(runId, requestId, press("once"));
+    await vi.waitUntil(() => turn.events.filter(({ type }) => type === "permission").length === 2, { timeout: 20_000 });
+    const question = turn.events.findLast((event) => event.type === "permission");
+    await agent.respond(runId, question!.requestId, { answers: { Question: "yes" } });
+    ({ sessionId } = await turn.done());
+    expect(turn.reply()).toBe(`${start} ${words}\n\nThe command finished.\n\nYou answered: yes`);
+    const counts = ["started", "permission", "permission-resolved", "done"].map(
+      (type) => turn.events.filter((event) => event.type === type).length,
+    );
+    expect(counts).toEqual([1, 2, 2, 1]);
+  }
+});
+
+test("Code gets the board's chat out of Auto, also after its project was deleted there; a board without one gets a new chat", async () => {
+  const { folder, agent, engine, client, prompt } = await setUp();
+  const { sessionId } = await prompt("say: hello").done();
+  const daemon = await client();
+  await daemon.setAgentMode(sessionId!, "bypass");
+  const chat = { engine: "orvane-local", sessionId, model: null, thinking: null, title: "Home", context: "say: hi" };
+  const modeOf = async (id: string) => (await daemon.fetchAgent(id))?.currentModeId;
+  expect(await engine.chatForCode(folder, chat)).toEqual({ serverId: expect.any(String), agentId: sessionId });
+  expect(await modeOf(sessionId!)).toBe("acceptEdits");
+
+  const { workspace } = await daemon.openProject(folder);
+  expect(workspace.name).toBe(`Design - ${basename(folder)}`);
+  await daemon.deleteProject(workspace.projectId);
+  const { agentId } = await engine.chatForCode(folder, chat);
+  expect(await agent.history({ folder, engine: "orvane-local", sessionId: agentId })).toEqual([
+    { role: "user", text: "say: hello" },
+    { role: "agent", text: "hello", steps: [] },
+  ]);
+
+  const made = await engine.chatForCode(folder, { ...chat, engine: CLI_AGENT });
+  expect(made.created).toEqual({ engine: "orvane-local", sessionId: made.agentId });
+  expect(await modeOf(made.agentId)).toBe("acceptEdits");
+});
+
+/** A command-line agent of our own, first on PATH. It behaves as its prompt says. */
+const CLI_SCRIPT = `#!${process.execPath}
+const { readFileSync, writeFileSync, writeSync } = require("node:fs");
+const args = process.argv.slice(2);
+const print = (record) => writeSync(1, JSON.stringify(record) + "\\n");
+if (process.env.CLI_EXITS_EARLY) { writeSync(2, "a warning\\nNot signed in\\n"); process.exit(3); }
+const prompt = readFileSync(0, "utf8");
+const session = args.includes("--resume") ? args[args.indexOf("--resume") + 1] : "0a1b2c3d-cli";
+print({ type: "system", subtype: "init", session_id: session });
+if (prompt.startsWith("wait")) setInterval(() => {}, 1000);
+else {
+  writeSync(1, "not JSON\\n");
+  print({ type: "assistant", message: { content: [
+    { type: "text", text: " " },
+    { type: "tool_use", name: "Read", input: { file_path: "C:\\\\a\\\\design.json" } },
+    { type: "text", text: prompt.startsWith("long") ? "x".repeat(1_000_000) : prompt },
+  ] } });
+  const bytes = Buffer.from(JSON.stringify({ type: "assistant", message: { content: [{ type: "text", text: "é" }] } }) + "\\n");
+  const half = bytes.indexOf(0xc3) + 1;
+  writeSync(1, bytes.subarray(0, half));
+  setTimeout(() => {
+    writeSync(1, bytes.subarray(half));
+    print({ type: "result", is_error: prompt.startsWith("fail"), result: "Out of credit", session_id: session });
+  }, 50);
+}
+`;
+
+test("the installed command-line agent runs a turn, continues its chat, fails and stops", async () => {
+  const bin = mkdtempSync(join(home, "bin-"));
+  writeFileSync(join(bin, "claude"), CLI_SCRIPT, { mode: 0o755 });
+  vi.stubEnv("PATH", bin + delimiter + process.env.PATH);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { folder, agent, prompt } = await setUp();
+  const options = { agent: CLI_AGENT, model: "opus" };
+
+  const picture = { data: Buffer.from("picture").toString("base64"), mimeType: "image/jpeg" };
+  const turn = prompt("Make it blue", { ...options, images: [picture, picture] });
+  const { sessionId, error } = await turn.done();
+  expect([sessionId, error]).toEqual(["0a1b2c3d-cli", null]);
+  const [, step, text, last] = turn.events;
+  expect([step, last]).toMatchObject([{ label: "Read design.json" }, { text: "é" }]);
+  const [, paths = ""] = /^Make it blue\n\nAttached images \(read them first\): (.*)$/.exec(
+    (text as { text: string }).text,
+  )!;
+  expect(paths.split(", ").map((path) => readFileSync(join(folder, path), "utf8"))).toEqual(["picture", "picture"]);
+
+  const long = prompt("long", { ...options, sessionId: "ffff0000-1" });
+  expect(await long.done()).toMatchObject({ sessionId: "ffff0000-1", error: null });
+  expect(long.reply()).toHaveLength(1_000_001);
+  expect(await prompt("fail", options).done()).toMatchObject({ error: "Out of credit" });
+
+  const waiting = prompt("wait", options);
+  const { runId } = await waiting.started;
+  expect([agent.stop(runId), (await waiting.done()).error, agent.stop(runId)]).toEqual([true, "Stopped", false]);
+  vi.stubEnv("CLI_EXITS_EARLY", "1");
+  expect((await prompt("x".repeat(40_000), options).done()).error).toBe("Not signed in");
 });

@@ -1,4 +1,4 @@
-import type { DaemonClient as Client, DaemonClientOptions } from "@shared/code/daemon-client";
+import type { DaemonClient as Client, DaemonClientOptions, MessageOptions } from "@shared/code/daemon-client";
 import {
   type CallName,
   type CallParameters,
@@ -71,7 +71,7 @@ export class DaemonClient implements Client {
   fetchAgent = (agentId: string) => this.#call("fetchAgent", { agentId });
   fetchAgents = () => this.#call("fetchAgents", {});
   setAgentMode = (agentId: string, modeId: string) => this.#call("setAgentMode", { agentId, modeId });
-  sendAgentMessage = (agentId: string, text: string, options: { images?: unknown[] } = {}) =>
+  sendAgentMessage = (agentId: string, text: string, options: MessageOptions = {}) =>
     this.#call("sendAgentMessage", { agentId, text, ...options });
   fetchAgentTimeline = (agentId: string) => this.#call("fetchAgentTimeline", { agentId });
   waitForFinish = (agentId: string, timeoutMs: number) => this.#call("waitForFinish", { agentId, timeoutMs });

@@ -11,14 +11,13 @@ import type {
 } from "@shared/code/daemon-protocol";
 import { reasonOf } from "@shared/errors/reason";
 import { resolveChoice } from "./engine/providers";
-import { runTurn } from "./engine/turn";
+import { runTurn, TurnMemory } from "./engine/turn";
 import type { Timeline } from "./timeline";
 
 interface ChatOptions {
   readonly record: AgentRecord;
   readonly timeline: Timeline;
   readonly workspace: Workspace;
-  /** Held in memory only: their headers carry keys. */
   readonly toolServers: ToolServers;
   /** Persists and announces the record and the workspace. */
   readonly onChange: () => void;
@@ -31,12 +30,16 @@ export class Chat {
   readonly record: AgentRecord;
   readonly timeline: Timeline;
   readonly #options: ChatOptions;
+  readonly #memory = new TurnMemory();
+  /** Held in memory only: their headers carry keys. */
+  #toolServers: ToolServers;
   readonly #listeners = new Set<(message: TimelineMessage) => void>();
   #turn: { readonly abort: AbortController; readonly ended: Promise<void> } | undefined;
   #open: { readonly request: PermissionRequest; readonly settle: (response: PermissionResponse) => void } | undefined;
 
   constructor(options: ChatOptions) {
     this.#options = options;
+    this.#toolServers = options.toolServers;
     this.record = options.record;
     this.timeline = options.timeline;
     if (this.record.status !== "running") return;
@@ -58,8 +61,10 @@ export class Chat {
     this.#options.onChange();
   }
 
-  send(text: string): void {
+  /** With tool servers, these replace the chat's own from now on. */
+  send(text: string, toolServers = this.#toolServers): void {
     if (this.#turn) throw new Error("This chat is still working. Stop it or wait, then send again.");
+    this.#toolServers = toolServers;
     this.#append({ type: "user_message", text });
     this.record.status = "running";
     this.#options.onChange();
@@ -108,12 +113,13 @@ export class Chat {
   }
 
   async #run(text: string, signal: AbortSignal): Promise<void> {
-    const { record, workspace, toolServers, onChange } = this.#options;
+    const { record, workspace, onChange } = this.#options;
     let ending: TimelineMessage = { type: "turn_completed" };
     try {
       const append = (item: TimelineItem) => this.#append(item);
       const ask = (request: Omit<PermissionRequest, "id">) => this.#ask(request, signal);
-      await runTurn(text, { agent: record, workspace, toolServers, signal, append, ask });
+      const tools = { toolServers: this.#toolServers, memory: this.#memory };
+      await runTurn(text, { agent: record, workspace, ...tools, signal, append, ask });
     } catch (error) {
       ending = signal.aborted ? { type: "turn_canceled" } : { type: "turn_failed", error: reasonOf(error) };
       this.#append(signal.aborted ? { type: "stopped" } : { type: "error", message: reasonOf(error) });

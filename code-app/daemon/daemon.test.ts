@@ -138,6 +138,7 @@ test("subscribers see a turn fail or get canceled, and a busy chat takes no mess
   await client.subscribeAgentTimeline(id, (message) => messages.push(message));
   await client.sendAgentMessage(id, "run `ls`");
   await expect(client.sendAgentMessage(id, "say: hi")).rejects.toThrow("still working");
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "permission" });
   await client.cancelAgent(id);
   await client.sendAgentMessage(id, 'fail with "Out of tea"');
   expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "error", error: "Out of tea" });

@@ -1,3 +1,9 @@
+import {
+  parseRoomDigestPrompt,
+  parseRoomMessagePrompt,
+  type RoomMessagePrompt,
+  roomInstructionsOf,
+} from "@shared/rooms/cloud-room-prompt";
 import { type RoomPrompt, readRoomPrompt } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
@@ -15,12 +21,16 @@ export interface Request {
   readonly files: readonly string[];
   /** What the previous run of the same routine reported. */
   readonly previousRun?: string | undefined;
-  /** What the note before a room's message says. */
+  /** What the note before a group chat's message says. */
   readonly room?: RoomPrompt;
+  readonly cloudRoom?: CloudRoomPrompt;
 }
 
-const ROOM_MESSAGE = /^\[room (?=[^\n]* · )[^\n]*\]\n/;
-const ROOM_TRAILER = /\n\n---\n(?!.*?\n\n---\n).*$/s;
+/** A cloud room's message, with the room's instructions. */
+export interface CloudRoomPrompt extends RoomMessagePrompt {
+  readonly instructions: string;
+}
+
 const FROM_BOT = /^\[(?:Message from|Delegated by|Thread opened by) @[^\]]*\]\s*/;
 const PASTED = /^<pasted-text index="\d+">\n(.*?)(?:\n<\/pasted-text>$|(?!.))/gms;
 const ATTACHED = /^<attached-(?:image|file)[ \t]+path="([^"]*)"(?:[ \t]+name="([^"]*)")?[ \t]*\/>[ \t]*$/gm;
@@ -33,17 +43,24 @@ export function readRequest(message: RuntimeMessage): Request {
   // The event's data may come from anyone, so nothing in it is a request.
   if (webhook) return { from: "user", text: webhook.task, pasted: "", files: [], previousRun };
   const room = readRoomPrompt(said);
-  const isRoom = room !== undefined || ROOM_MESSAGE.test(said);
-  const inner = (room?.text ?? said).replace(ROOM_MESSAGE, "").replace(isRoom ? ROOM_TRAILER : /$^/, "");
+  const roomMessage = parseRoomMessagePrompt(said);
+  const cloudRoom = roomMessage && { ...roomMessage, instructions: roomInstructionsOf(said) };
+  const inner = room?.text ?? roomMessage?.text ?? said;
   const typed = inner.replace(FROM_BOT, "").replace(PASTED, "");
   return {
-    from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
+    from: room || cloudRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
     text: stripVoiceMessageNote(typed.replace(ATTACHED, "")).replace(/^🎤 /u, "").trimEnd(),
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
     files: Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => name || path),
     previousRun,
     ...(room && { room }),
+    ...(cloudRoom && { cloudRoom }),
   };
+}
+
+/** Whether a message only tells the bot what it has missed in a cloud room. Nothing in it is a request. */
+export function isRoomDigest({ parts: [part] }: RuntimeMessage): boolean {
+  return part?.type === "text" && parseRoomDigestPrompt(part.text) !== undefined;
 }
 
 const MAX_TITLE_LENGTH = 50;

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
 import { type Step, understand } from "@shared/grammar/grammar";
+import { mentionSlug } from "@shared/rooms/mention-tokens";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import { capitalize } from "@shared/values/capitalize";
@@ -13,8 +14,8 @@ import type { Library } from "./library/library";
 import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";
 import { PermissionDenied, Reply, type ReplySettings, type RunningCall } from "./reply";
-import { type Request, readRequest, titleOf } from "./request";
-import { requestedInRoom } from "./room-request";
+import { isRoomDigest, type Request, readRequest, titleOf } from "./request";
+import { handedOverBy, missedInRoom, requestedText } from "./room-request";
 import type { AgentSettings, ModelSettings, TurnWorkspace } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
 import { runStep } from "./steps";
@@ -103,7 +104,8 @@ function errorOf(thrown: unknown): RuntimeError {
 
 async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
   const asked = work.conversation.messages.findLast(({ info }) => info.role === "user");
-  const shared = (asked && readRequest(asked).room?.instructions) ?? "";
+  const { room, cloudRoom } = asked ? readRequest(asked) : {};
+  const shared = (room ?? cloudRoom)?.instructions ?? "";
   const character = characterFrom(`${work.settings.instructions}\n${shared}\n${await readMemory(work.computer)}`);
   const context = createStepContext(work, reply, character.language);
   const speak = speaker(reply, character);
@@ -111,7 +113,10 @@ async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
   let greets = work.greets;
 
   for (;;) {
-    const requests = work.takeMessages().map(readRequest);
+    const requests = work
+      .takeMessages()
+      .filter((message) => !isRoomDigest(message))
+      .map(readRequest);
     if (requests.length > 0) {
       // Start a new message, so that the reply comes after the user messages it answers.
       reply.endMessage();
@@ -150,24 +155,27 @@ function replacesGreeting({ text }: Request): boolean {
 }
 
 function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings): readonly Task[] {
-  const text = request.room ? requestedInRoom(request.text, request.room, settings) : request.text;
+  const text = requestedText(request, settings);
   const transcript = readMeetingTranscript(text);
   if (transcript !== undefined) return [[{ does: "write-notes", transcript }]];
   const { tasks: requestedTasks, leftOver } = understand(text, request.pasted);
-  const tasks = request.from === "room" ? requestedTasks.map((steps) => steps.map(inRoom)) : requestedTasks;
+  const tasks =
+    request.from === "room"
+      ? requestedTasks.map((steps) => steps.map((step) => inRoom(step, request)))
+      : requestedTasks;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (isGreeted) return tasks;
-  if (request.room?.handedOverBy && tasks.length === 0) {
-    return [[{ does: "decline-floor", bot: request.room.handedOverBy }]];
-  }
+  const handingOver = handedOverBy(request);
+  if (handingOver && tasks.length === 0) return [[{ does: "decline-floor", bot: handingOver }]];
   if (request.files.length > 0 && tasks.length === 0) return [[{ does: "receive", files: request.files }]];
   if (tasks.length === 0) return [[{ does: "wonder", text }]];
   return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
 }
 
 /** In a room every bot reads the reply, so a hand-over becomes a mention. */
-function inRoom(step: Step): Step {
-  return step.does === "hand-over" ? { does: "say", text: `@${step.bot} ${step.text}` } : step;
+function inRoom(step: Step, { cloudRoom }: Request): Step {
+  if (step.does !== "hand-over") return step;
+  return { does: "say", text: `@${cloudRoom ? mentionSlug(step.bot) : step.bot} ${step.text}` };
 }
 
 /** Like `Promise.all`, but waits for every promise to settle, so that no step outlives a failed turn. */
@@ -218,8 +226,7 @@ function createStepContext(work: TurnContext, reply: Reply, language: Character[
       return conversation.messages;
     },
     get missed() {
-      const asked = conversation.messages.findLast(({ info }) => info.role === "user");
-      return (asked && readRequest(asked).room?.missed) ?? [];
+      return missedInRoom(conversation.messages);
     },
     async callTool(name, input) {
       const tool = toolbox.find(name);

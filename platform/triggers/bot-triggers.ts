@@ -63,6 +63,7 @@ export function openTriggers(
         remembersLastRun: false,
         ...wanted,
         isFinished: false,
+        nextRunAt: null,
         encryptedKey: wanted.type === "webhook" ? encrypt(randomBytes(KEY_BYTES).toString("base64url")) : null,
         lastRun: null,
         lastAnswer: "",
@@ -89,10 +90,7 @@ export function openTriggers(
         throw refusal(400, "The thread for the results does not exist. Choose another one.");
       }
     }
-    const trigger = { ...wanted, isFinished: isFinished(wanted, before) };
-    triggers.put(keyOf(trigger), trigger);
-    runs.schedule(trigger);
-    return trigger;
+    return runs.save({ ...wanted, isFinished: isFinished(wanted, before) });
   }
 
   function ofProject(projectId: string): Trigger[] {

@@ -21,6 +21,8 @@ const triggerSchema = z.object({
   timeZone: z.string(),
   /** Whether the only run has started or was missed. */
   isFinished: z.boolean(),
+  /** The next run in milliseconds. Kept, so that a start need not evaluate every cron expression. */
+  nextRunAt: z.number().nullable().default(null),
   remembersLastRun: z.boolean(),
   /** The secret part of a webhook's address. */
   encryptedKey: z.string().nullable(),

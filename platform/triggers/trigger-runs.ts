@@ -9,8 +9,8 @@ const ANSWER_LENGTH_MAX = 4000;
 const WAITING_MAX = 100;
 
 export interface TriggerRuns {
-  /** Call it after every change of a trigger. */
-  schedule(trigger: Trigger): void;
+  /** Stores a new or changed trigger, and schedules its next run. */
+  save(trigger: Trigger): Trigger;
   /** Starts a run, or queues it behind the current one. Returns undefined if too many wait or the bot was deleted. */
   start(trigger: Trigger, source: PendingRun["source"], prompt?: string): PendingRun | undefined;
   /** Drops the due time and the waiting runs of a deleted trigger. A run in progress continues. */
@@ -35,9 +35,13 @@ export function openTriggerRuns(
     if (hasStartedOnlyRun) change(key, { isFinished: true });
     void work(key);
   }
-  for (const trigger of triggers.values()) schedule(trigger);
+  for (const trigger of triggers.values()) {
+    const { nextRunAt, isEnabled, isFinished, type } = trigger;
+    if (nextRunAt && nextRunAt > Date.now()) scheduler.set(keyOf(trigger), nextRunAt);
+    else if (type === "cron" && isEnabled && !isFinished) save(trigger);
+  }
   return {
-    schedule,
+    save,
     start,
     forget(trigger) {
       const key = keyOf(trigger);
@@ -50,17 +54,19 @@ export function openTriggerRuns(
     },
   };
 
-  function schedule(trigger: Trigger): void {
-    scheduler.set(keyOf(trigger), nextRunOf(trigger));
+  function save(changed: Trigger): Trigger {
+    const trigger = { ...changed, nextRunAt: nextRunOf(changed) };
+    triggers.put(keyOf(trigger), trigger);
+    scheduler.set(keyOf(trigger), trigger.nextRunAt);
+    return trigger;
   }
 
   function runDue(key: string): void {
-    const trigger = triggers.get(key);
-    if (!trigger) return;
+    const due = triggers.get(key);
     // One due time may wait behind an unfinished run; further ones are skipped.
-    if (pendingOf(key).length < 2) start(trigger, "schedule");
-    if (trigger.runAt) change(key, { isFinished: true });
-    else schedule(trigger);
+    if (due && pendingOf(key).length < 2) start(due, "schedule");
+    const trigger = triggers.get(key);
+    if (trigger) save({ ...trigger, isFinished: trigger.runAt !== null });
   }
 
   function start(trigger: Trigger, source: PendingRun["source"], prompt?: string): PendingRun | undefined {

@@ -9,11 +9,13 @@ export interface DaemonClient {
   invokePluginRpc(plugin: "orvane", method: string, input: object): Promise<CallResult<"invokePluginRpc">>;
   openProject(folder: string): Promise<CallResult<"openProject">>;
   renameProject(projectId: string, name: string): Promise<unknown>;
+  deleteProject(projectId: string): Promise<unknown>;
   createAgent(options: CallParameters<"createAgent">): Promise<CallResult<"createAgent">>;
   importAgent(options: CallParameters<"importAgent">): Promise<CallResult<"importAgent">>;
   fetchAgent(agentId: string): Promise<CallResult<"fetchAgent">>;
   setAgentMode(agentId: string, modeId: string): Promise<unknown>;
-  sendAgentMessage(agentId: string, text: string, options?: { images?: unknown[] }): Promise<unknown>;
+  /** Tool servers replace those that the chat was created with, which the daemon forgets when it ends. */
+  sendAgentMessage(agentId: string, text: string, options?: MessageOptions): Promise<unknown>;
   fetchAgentTimeline(agentId: string): Promise<CallResult<"fetchAgentTimeline">>;
   waitForFinish(agentId: string, timeoutMs: number): Promise<CallResult<"waitForFinish">>;
   respondToPermission(agentId: string, requestId: string, response: PermissionResponse): Promise<unknown>;
@@ -21,6 +23,8 @@ export interface DaemonClient {
   /** Resolves, with the function that unsubscribes, once every later message will be delivered. */
   subscribeAgentTimeline(agentId: string, listener: (message: TimelineMessage) => void): Promise<() => void>;
 }
+
+export type MessageOptions = Partial<Pick<CallParameters<"sendAgentMessage">, "images" | "mcpServers">>;
 
 export interface DaemonClientOptions {
   readonly url: string;

@@ -199,7 +199,7 @@ export const CALLS = {
   fetchAgent: z.object({ agentId }),
   fetchAgents: z.object({}),
   setAgentMode: z.object({ agentId, modeId: z.string() }),
-  sendAgentMessage: z.object({ agentId, text: z.string(), images }),
+  sendAgentMessage: z.object({ agentId, text: z.string(), images, mcpServers: toolServers.optional() }),
   subscribe: z.object({ agentId }),
   unsubscribe: z.object({ agentId }),
   fetchAgentTimeline: z.object({ agentId }),

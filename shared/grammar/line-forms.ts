@@ -46,6 +46,8 @@ const BARE: Readonly<Record<string, string>> = {
   bot: ".+?",
   lines: ".*",
   block: ".*",
+  position: "-?\\d+\\s*,\\s*-?\\d+",
+  variable: "--[\\w-]+",
 };
 const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
   command: ".+",
@@ -56,6 +58,9 @@ const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
   name: "[\\w-]+",
   app: ".+",
   words: ".+",
+  layer: "[\\w-]+",
+  board: "[\\w-]+",
+  property: "[\\w-]+",
 };
 
 /**

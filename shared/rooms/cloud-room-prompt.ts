@@ -30,8 +30,7 @@ export interface RoomDigestPrompt {
 
 export interface DigestLine {
   readonly seq: number;
-  /** As written in the digest: a session's label follows "agent session ". */
-  readonly sender: string;
+  readonly sender: PromptSender;
   readonly text: string;
 }
 
@@ -105,11 +104,10 @@ function clipped(text: string): string {
 export function parseRoomMessagePrompt(prompt: string): RoomMessagePrompt | undefined {
   const [header, room, seq, from, thread] = MESSAGE_HEADER.exec(prompt) ?? [];
   if (!header || !room || !from) return undefined;
-  const isSession = from.startsWith(AGENT_SESSION);
   return {
     room,
     seq: Number(seq),
-    sender: isSession ? { kind: "session", name: from.slice(AGENT_SESSION.length) } : { kind: "member", name: from },
+    sender: parseSender(from),
     replyTo: thread ? Number(thread) : null,
     text: withoutTrailer(prompt.slice(header.length)),
   };
@@ -130,15 +128,16 @@ export function parseRoomDigestPrompt(prompt: string): RoomDigestPrompt | undefi
   let more = 0;
   for (const line of withoutTrailer(prompt.slice(header.length)).split("\n")) {
     const [, seq, sender, text] = /^#(\d+) (.+?): (.*)$/.exec(line) ?? [];
-    if (sender !== undefined && text !== undefined) lines.push({ seq: Number(seq), sender, text });
+    if (sender !== undefined && text !== undefined) lines.push({ seq: Number(seq), sender: parseSender(sender), text });
     more = Number(/^… and (\d+) more$/.exec(line)?.[1] ?? more);
   }
   return { room, fromSeq: Number(from), toSeq: Number(to ?? from), count: Number(count), lines, more };
 }
 
-/** The label of the session that wrote a digest line; undefined for a person. */
-export function sessionLabelIn(sender: string): string | undefined {
-  return sender.startsWith(AGENT_SESSION) ? sender.slice(AGENT_SESSION.length) : undefined;
+function parseSender(text: string): PromptSender {
+  return text.startsWith(AGENT_SESSION)
+    ? { kind: "session", name: text.slice(AGENT_SESSION.length) }
+    : { kind: "member", name: text };
 }
 
 function withoutTrailer(text: string): string {

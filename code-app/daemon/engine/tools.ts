@@ -1,10 +1,11 @@
 import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-protocol";
-import type { Step } from "@shared/grammar/grammar";
+import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { runCommand } from "./command";
 import { entryInside, pathInside, searchFolder } from "./folder";
+import type { TurnStep } from "./steps";
 
 export interface Tool {
   readonly name: string;
@@ -30,7 +31,7 @@ const toolReply = z.object({
 });
 
 /** The tool call that a step makes, if it makes one. */
-export function toolFor(step: Step, { workspace: { folder }, toolServers, signal }: ToolContext): Tool | undefined {
+export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, signal }: ToolContext): Tool | undefined {
   switch (step.does) {
     case "run":
       return {
@@ -112,7 +113,7 @@ export function toolFor(step: Step, { workspace: { folder }, toolServers, signal
         },
       };
     case "call":
-      return serverTool(step.tool, step.input, toolServers, signal);
+      return serverTool(step.tool, step.input, { toolServers, signal });
     default:
       return undefined;
   }
@@ -123,16 +124,21 @@ function onFile(name: string, type: ToolDetail["type"], filePath: string): Omit<
   return { name, title, effect: type === "read" ? "read" : "edit", detail: { type, filePath } };
 }
 
-/** A tool of the chat's first tool server, which speaks JSON-RPC over HTTP. */
-function serverTool(tool: string, input: string, servers: ToolServers, signal: AbortSignal): Tool | undefined {
-  const [first] = Object.entries(servers);
+/** A tool of the chat's first tool server, which speaks JSON-RPC over HTTP. `input` is JSON. */
+export function serverTool(
+  tool: string,
+  input: string,
+  { toolServers, signal }: Pick<ToolContext, "toolServers" | "signal">,
+  summarize = (text: string) => withBlock("The tool returned:", text, "The tool finished."),
+): Tool | undefined {
+  const [first] = Object.entries(toolServers);
   if (!first) return undefined;
   const [serverName, { url, headers }] = first;
   return {
     name: `mcp__${serverName}__${tool}`,
     title: `Use ${tool}`,
     effect: "run",
-    detail: { type: "other", input },
+    detail: { type: "other", input: tryParseJson(input) ?? input },
     async run() {
       const params = { name: tool, arguments: JSON.parse(input) };
       const response = await fetch(url, {
@@ -144,7 +150,7 @@ function serverTool(tool: string, input: string, servers: ToolServers, signal: A
       const reply = toolReply.safeParse(await response.json().catch(() => undefined)).data;
       if (!reply) throw new Error(`the tool server refused the call (status ${response.status})`);
       const text = reply.result.content.flatMap((part) => part.text ?? []).join("\n");
-      return { summary: withBlock("The tool returned:", text, "The tool finished."), failed: reply.result.isError };
+      return { summary: summarize(text), failed: reply.result.isError };
     },
   };
 }

@@ -1,3 +1,4 @@
+import { basename } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type {
   AgentRecord,
@@ -8,24 +9,40 @@ import type {
   Workspace,
 } from "@shared/code/daemon-protocol";
 import { reasonOf } from "@shared/errors/reason";
-import { HELP_ENTRIES, type Step, understand } from "@shared/grammar/grammar";
+import { HELP_ENTRIES } from "@shared/grammar/grammar";
+import { isRecord } from "@shared/values/is-record";
+import { DesignFolder, type SeenBoards } from "./design/design-folder";
+import { DesignWork } from "./design/design-work";
+import { boardToRepair, isHandOver, isNudge, type Selection, splitSelection } from "./design/page-prompts";
+import { DESIGN_EXAMPLES } from "./design/sentences";
 import { FAST_MODEL } from "./providers";
-import { type Tool, toolFor } from "./tools";
+import { stepsOf, type TurnStep } from "./steps";
+import { serverTool, type Tool, toolFor } from "./tools";
+
+/** What an engine keeps from one turn of a chat to the next, until the daemon ends. */
+export class TurnMemory {
+  readonly seenBoards: SeenBoards = new Map();
+  /** The steps that a stopped or failed turn did not finish. */
+  unfinished: readonly TurnStep[] = [];
+}
 
 export interface TurnContext {
   /** Read at each step: the mode can change during a turn. */
   readonly agent: AgentRecord;
   readonly workspace: Workspace;
   readonly toolServers: ToolServers;
+  readonly memory: TurnMemory;
   readonly signal: AbortSignal;
   readonly append: (item: TimelineItem) => void;
   readonly ask: (request: Omit<PermissionRequest, "id">) => Promise<PermissionResponse>;
 }
 
 const WORD_INTERVAL_MS = 15;
+/** So that each change of a design can be watched. */
+const EDIT_PAUSE_MS = 600;
 /** A longer reply is streamed in larger pieces. */
 const MAX_PIECES = 300;
-const SENTENCES: ReadonlySet<Step["does"]> = new Set([
+const SENTENCES: ReadonlySet<TurnStep["does"]> = new Set([
   "run",
   "read",
   "write",
@@ -44,38 +61,68 @@ const SENTENCES: ReadonlySet<Step["does"]> = new Set([
 class Refusal extends Error {}
 
 /** Runs the steps of one message in order. Rejects when a step fails the turn, or when the turn is stopped. */
-export async function runTurn(text: string, context: TurnContext): Promise<void> {
-  const turn = new Turn(context);
+export async function runTurn(prompt: string, context: TurnContext): Promise<void> {
+  const { text, selection } = splitSelection(prompt);
+  const turn = new Turn(context, selection);
   try {
-    await turn.run(stepsOf(text));
+    await turn.respond(text);
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
     await turn.say(error.message);
   }
 }
 
-function stepsOf(text: string): Step[] {
-  return understand(text).tasks.flat();
-}
-
 class Turn {
   readonly #context: TurnContext;
+  readonly #folder: DesignFolder;
+  readonly #design: DesignWork;
+  #hasDesign = false;
   #isPlanApproved = false;
   #hasSpoken = false;
 
-  constructor(context: TurnContext) {
+  constructor(context: TurnContext, selection: Selection | undefined) {
+    const { agent, workspace, memory, signal } = context;
     this.#context = context;
+    this.#folder = new DesignFolder(workspace.folder, memory.seenBoards);
+    this.#design = new DesignWork({
+      folder: this.#folder,
+      selection,
+      use: (tool) => this.#use(tool),
+      say: (text) => this.say(text),
+      pause: () => sleep(agent.model === FAST_MODEL ? EDIT_PAUSE_MS / 10 : EDIT_PAUSE_MS, undefined, { signal }),
+      viewTool: (board, summarize) => serverTool("canvas_view", JSON.stringify({ board }), context, summarize),
+    });
   }
 
-  async run(steps: readonly Step[]): Promise<void> {
-    if (steps.length === 0) return this.say(help());
-    const { agent } = this.#context;
-    const tools = steps.flatMap((step) => toolFor(step, this.#context) ?? []);
-    const titles = tools.map(({ title }) => title);
-    if (agent.thinkingOptionId === "high" && tools.length > 0) this.#think(`In order: ${titles.join("; ")}.`);
-    if (agent.currentModeId === "plan" && tools.some(({ effect }) => effect !== "read"))
-      await this.#proposePlan(titles);
-    for (const step of steps) await this.#step(step);
+  async respond(text: string): Promise<void> {
+    const { memory } = this.#context;
+    this.#hasDesign = (await this.#folder.manifest().catch(() => undefined)) !== undefined;
+    if (!this.#hasDesign) return this.#run(stepsOf(text, false), help());
+    if (isHandOver(text)) return this.#design.catchUp();
+    if (isNudge(text)) return this.#run(memory.unfinished, "Nothing was left to do.");
+    const broken = boardToRepair(text);
+    const repair = broken && ({ does: "repair-board", ...broken } as const);
+    const steps = repair
+      ? [{ does: "edit-design", edit: repair, title: `Repair ${repair.name}` } as const]
+      : stepsOf(text, true);
+    await this.#run(steps, designHelp());
+  }
+
+  async #run(steps: readonly TurnStep[], textWithoutSteps: string): Promise<void> {
+    if (steps.length === 0) return this.say(textWithoutSteps);
+    const { agent, memory } = this.#context;
+    const work = steps.flatMap((step) =>
+      step.does === "edit-design" ? { title: step.title, effect: "edit" } : (toolFor(step, this.#context) ?? []),
+    );
+    const titles = work.map(({ title }) => title);
+    if (agent.thinkingOptionId === "high" && titles.length > 0) this.#think(`In order: ${titles.join("; ")}.`);
+    if (agent.currentModeId === "plan" && work.some(({ effect }) => effect !== "read")) await this.#proposePlan(titles);
+    for (const [index, step] of steps.entries()) {
+      memory.unfinished = steps.slice(step.does === "stay-silent" ? index + 1 : index);
+      await this.#step(step);
+    }
+    memory.unfinished = [];
+    await this.#design.lookAtBoards();
   }
 
   async say(text: string): Promise<void> {
@@ -89,7 +136,7 @@ class Turn {
     }
   }
 
-  async #step(step: Step): Promise<void> {
+  async #step(step: TurnStep): Promise<void> {
     const { signal } = this.#context;
     signal.throwIfAborted();
     const tool = toolFor(step, this.#context);
@@ -108,11 +155,19 @@ class Turn {
       case "plan":
         await this.#proposePlan(step.items);
         for (const item of step.items.slice(0, step.until)) {
-          const steps = stepsOf(item);
+          const steps = stepsOf(item, this.#hasDesign);
           if (steps.length === 0) await this.say(`I skipped “${item}”: it is not one of my sentences.`);
           for (const inner of steps) await this.#step(inner);
         }
         return;
+      case "edit-design":
+        return this.#design.edit(step.edit);
+      case "show-picture":
+        return this.say(`![${basename(step.path)}](${step.path})`);
+      case "stay-silent":
+        await this.say(`I stay silent for ${step.seconds} seconds.`);
+        await sleep(step.seconds * 1000, undefined, { signal });
+        return this.say("I am back.");
       case "fail":
         throw new Error(step.error);
       default:
@@ -141,7 +196,7 @@ class Turn {
       status: result.failed ? "failed" : "completed",
       detail: { ...tool.detail, output: result.output },
     });
-    await this.say(result.summary);
+    if (result.summary) await this.say(result.summary);
   }
 
   #mustAsk({ effect, name, detail }: Tool): boolean {
@@ -160,7 +215,7 @@ class Turn {
       title: detail.command ? "Run a command" : title,
       description: preview,
       detail,
-      input: { command: detail.command, file_path: detail.filePath },
+      input: { ...(isRecord(detail.input) && detail.input), command: detail.command, file_path: detail.filePath },
       suggestions: [{ type: "addRules", behavior: "allow", rules: [{ toolName: name, ruleContent: detail.command }] }],
     });
     if (behavior === "deny") throw new Refusal("You denied that, so I stopped here.");
@@ -199,7 +254,17 @@ class Turn {
 }
 
 function help(): string {
-  const examples = HELP_ENTRIES.filter(({ example }) => stepsOf(example).some(({ does }) => SENTENCES.has(does)));
-  const lines = examples.map(({ example }) => example).join("\n");
+  const examples = HELP_ENTRIES.map(({ example }) => example).filter((example) =>
+    stepsOf(example, false).some(({ does }) => SENTENCES.has(does)),
+  );
+  return introduction(examples);
+}
+
+function designHelp(): string {
+  return introduction(DESIGN_EXAMPLES);
+}
+
+function introduction(examples: readonly string[]): string {
+  const lines = examples.join("\n");
   return `I am the local small agent and understand only sentences like these, one on each line:\n\n~~~\n${lines}\n~~~`;
 }

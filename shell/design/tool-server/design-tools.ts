@@ -1,3 +1,4 @@
+import { problemsOf } from "@shared/design/layout-report";
 import { MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { allArtboards } from "@shared/design/manifest";
 import { textStylesIn } from "@shared/design/text-styles";
@@ -79,14 +80,6 @@ function problemsNote(report: string | null | undefined): string {
   if (problems.length === 0) return " · no problems found";
   const count = `${problems.length} problem${problems.length === 1 ? "" : "s"}`;
   return ` · ${count}: ${problems.slice(0, MAX_LISTED_PROBLEMS).join("; ")}`;
-}
-
-/** Reads the problems out of a board's layout report. */
-function problemsOf(report: string): string[] {
-  const lines = report.split("\n");
-  const rest = lines.slice(lines.indexOf("PROBLEMS") + 1);
-  const problems = rest.slice(0, rest.indexOf("")).map((line) => line.replace(/^- /, "").trim());
-  return problems.filter((problem) => problem !== "" && problem !== "none found");
 }
 
 async function viewBoard(wanted: string, folder: string, view: ViewBoards): Promise<ToolResult> {

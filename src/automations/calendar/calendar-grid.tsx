@@ -61,8 +61,9 @@ export function CalendarGrid({
   // Scrolls to the present or to the morning, but stays where it is while the user pages through the dates.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `anchor` must not scroll
   useLayoutEffect(() => {
-    const hour = shownDays.some((day) => isToday(day)) ? Math.max(new Date().getHours() - 2, 0) : MORNING_HOUR;
-    scroller.current?.scrollTo({ top: hour * CALENDAR_HOUR_PX });
+    const today = shownDays.findIndex((day) => isToday(day));
+    const hour = today < 0 ? MORNING_HOUR : Math.max(new Date().getHours() - 2, 0);
+    scroller.current?.scrollTo({ top: hour * CALENDAR_HOUR_PX, left: today * MIN_COLUMN_PX[days] });
   }, [days]);
 
   const create = (slot: NewSlot) => {

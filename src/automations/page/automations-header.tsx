@@ -10,6 +10,7 @@ import {
 } from "lucide-react";
 import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { Bot } from "@/lib/records/bot";
 import { addDays, startOfDay } from "@/lib/schedules/dates";
 import {
@@ -62,6 +63,8 @@ export interface AutomationsHeaderProps extends PageView {
 export function AutomationsHeader(props: AutomationsHeaderProps) {
   const { section, view, counts, botFilter, bots, onChange, onBack, onCreate, children } = props;
   const isCalendar = section === "calendar" && view === "calendar";
+  const isPhone = useIsPhoneLayout();
+  const newMenu = <NewMenu onCreate={onCreate} />;
   return (
     <PageHeader
       title={
@@ -73,24 +76,27 @@ export function AutomationsHeader(props: AutomationsHeaderProps) {
       backLabel="Back"
       onBack={onBack}
       actions={
-        <SegmentedControl
-          label="Automation type"
-          role="tablist"
-          value={section}
-          onChange={(chosen) => onChange({ section: chosen, ...(chosen === "logs" && { routineFilter: undefined }) })}
-          options={[
-            { value: "calendar", label: "Scheduled routines" },
-            {
-              value: "logs",
-              label: (
-                <span className="flex items-center gap-1.5">
-                  {translate("routines.logs")}
-                  {counts.failed > 0 && <Badge tone="danger">{counts.failed}</Badge>}
-                </span>
-              ),
-            },
-          ]}
-        />
+        <>
+          {isPhone && <div className="ml-auto">{newMenu}</div>}
+          <SegmentedControl
+            label="Automation type"
+            role="tablist"
+            value={section}
+            onChange={(chosen) => onChange({ section: chosen, ...(chosen === "logs" && { routineFilter: undefined }) })}
+            options={[
+              { value: "calendar", label: "Scheduled routines" },
+              {
+                value: "logs",
+                label: (
+                  <span className="flex items-center gap-1.5">
+                    {translate("routines.logs")}
+                    {counts.failed > 0 && <Badge tone="danger">{counts.failed}</Badge>}
+                  </span>
+                ),
+              },
+            ]}
+          />
+        </>
       }
     >
       <div className="flex flex-wrap items-center gap-2">
@@ -122,7 +128,7 @@ export function AutomationsHeader(props: AutomationsHeaderProps) {
             ))}
           </SelectField>
           {isCalendar && <RangeSelect {...props} />}
-          <NewMenu onCreate={onCreate} />
+          {!isPhone && newMenu}
         </div>
       </div>
       {children}
@@ -132,7 +138,7 @@ export function AutomationsHeader(props: AutomationsHeaderProps) {
 
 function DateControls({ anchor, days, rangeStart, onChange }: AutomationsHeaderProps) {
   return (
-    <div className="flex items-center gap-1">
+    <div className="flex items-center gap-1 phone:order-last">
       <IconButton
         icon={<ChevronLeft />}
         label="Previous dates"

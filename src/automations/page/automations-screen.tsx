@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
@@ -75,6 +76,10 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   useEffect(() => {
     if (!routinesOnly) void loadCallsOnce();
   }, [routinesOnly]);
+
+  useEffect(() => {
+    fetchLocalApi("/api/routine-runs/outputs", { method: "POST" }).catch(() => {}); // the runs stay without their outputs
+  }, []);
 
   const close = () => setOverlay(undefined);
   const edit = (seed: RoutineEditorSeed) => setOverlay({ kind: "editor", seed });

@@ -1,10 +1,10 @@
 import { type RoomMessage, type RoomSummary, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { sessionDisplayName } from "@shared/rooms/session-label";
 import { useEffect } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { isNativeShell } from "@/lib/bridge/bridge";
 import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
 import { showThreadNotification } from "@/lib/notifications/thread-notifications";
-import { sessionDisplayName } from "@/lib/rooms/session-label";
 import { currentIdentity } from "@/lib/session/identity";
 import type { AppStore } from "@/store/app-store";
 import { useStore } from "@/store/hooks";

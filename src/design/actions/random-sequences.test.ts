@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { serializeArtboard } from "@shared/design/artboard";
+import { addModeBlock, removeModeBlocks } from "@shared/design/tokens/token-edits";
 import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { resolveComponentRef } from "../model/components/component-graph";
@@ -27,7 +28,6 @@ import { boardTree, currentPage, type DesignSession } from "../model/session";
 import { setLink } from "../model/text/run-edits";
 import { setListStyle } from "../model/text/text-options";
 import { setLayerBinding } from "../model/tokens/bindings";
-import { addModeBlock, removeModeBlocks } from "../model/tokens/token-edits";
 import { frame, openTestDesign, readDesign, type TestDesign, text } from "../test-design";
 import { duplicateSelection, growSelection, nudgeSelection, reorderSelection, wrapSelection } from "./arrange-layers";
 import { addArtboard, renameBoard, setPageBackground, showPage, tidyPage } from "./boards";

@@ -1,5 +1,6 @@
 /* Tokens, and the text and colour styles that are made of them. */
 import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
+import { setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignStyle } from "@shared/design/types";
 import { withTokens, withTree } from "../model/document/snapshot";
 import { setNodeStyle } from "../model/layer-tree";
@@ -15,7 +16,6 @@ import {
   textStyleRefs,
   textStyleToken,
 } from "../model/tokens/text-styles";
-import { setTokenValue } from "../model/tokens/token-edits";
 import { tokenValues } from "../model/tokens/token-modes";
 
 const NEW_TEXT_STYLE = { "font-size": "16px", "font-weight": "400", "line-height": "1.5" };

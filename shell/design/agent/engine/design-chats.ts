@@ -56,10 +56,16 @@ export function createDesignChats({ client, toolServer, log }: Options) {
     return openWorkspace(folder).catch(logged("no workspace for the design folder", undefined));
   }
 
+  /** The design's own tools, for its agents. */
+  async function toolServers(folder: string): Promise<ToolServers | undefined> {
+    const server = await toolServer(folder).catch(logged("no canvas tools for this agent", undefined));
+    return server && { [TOOLS_SERVER]: server };
+  }
+
   async function create(engine: ProviderEntry, chat: NewChat): Promise<string> {
     const { folder, model, thinking, title, prompt, images, auto } = chat;
     const workspaceId = await workspaceFor(folder);
-    const tools = await toolServer(folder).catch(logged("no canvas tools for this agent", undefined));
+    const mcpServers = await toolServers(folder);
     const daemon = await client();
     const { id } = await daemon.createAgent({
       provider: engine.provider,
@@ -71,7 +77,7 @@ export function createDesignChats({ client, toolServer, log }: Options) {
       systemPrompt: DESIGN_AGENT_GUIDE,
       title: designChatTitle(folder, title),
       labels: { "orvane.design": "1" },
-      mcpServers: tools && { [TOOLS_SERVER]: tools },
+      mcpServers,
       initialPrompt: prompt || undefined,
       images: images.length > 0 ? [...images] : undefined,
     });
@@ -117,6 +123,7 @@ export function createDesignChats({ client, toolServer, log }: Options) {
 
   return {
     openWorkspace,
+    toolServers,
     create,
     keep,
     setMode: (agentId: string, modeId: string) =>

@@ -36,10 +36,10 @@ const question = z.object({
   header: z.string(),
   question: z.string(),
   options: listOf(z.object({ label: z.string(), description: text })),
-  multiSelect: z.unknown(),
-  allowOther: z.unknown(),
+  multiSelect: z.unknown().optional(),
+  allowOther: z.unknown().optional(),
   /** The older name of `allowOther`. */
-  isOther: z.unknown(),
+  isOther: z.unknown().optional(),
 });
 
 export const questionsSchema = z

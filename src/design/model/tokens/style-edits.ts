@@ -1,12 +1,12 @@
 /* Changes to tokens that must reach everything that refers to them. */
 import { safeStyleValue } from "@shared/design/style";
+import { mapTokenValues, renameTokenName, setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { keepInstanceLooks } from "../components/keep-looks";
 import { type DesignSnapshot, mapTrees } from "../document/snapshot";
 import { mapChildren } from "../layer-tree";
 import { boardModes, type ValueLookup, valuesInMode } from "./bindings";
 import { inlineVarRefs, mapOwnStyles, mapStyles, mapVarValues } from "./references";
-import { mapTokenValues, renameTokenName, setTokenValue } from "./token-edits";
 import { tokenTables } from "./token-modes";
 
 export function restyleDesign(

@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import { rootTokens } from "@shared/design/tokens/token-blocks";
+import { addModeBlock, removeModeBlocks, renameTokenName, setTokenValue } from "@shared/design/tokens/token-edits";
 import { expect, test } from "vitest";
 import { inlineVarRefs, resolveTokens } from "./references";
-import { addModeBlock, removeModeBlocks, renameTokenName, setTokenValue } from "./token-edits";
 import { modeSlug, tokenRows } from "./token-modes";
 import { modeAsRootCss, modeRulesForTokens, variablesForCode } from "./tokens-for-code";
 

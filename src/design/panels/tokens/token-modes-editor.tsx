@@ -1,8 +1,8 @@
+import { addModeBlock, removeModeBlocks } from "@shared/design/tokens/token-edits";
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { Button, IconButton } from "@/ui";
 import { updateTokens } from "../../actions/styles";
-import { addModeBlock, removeModeBlocks } from "../../model/tokens/token-edits";
 import { modeLabel, modeSlug } from "../../model/tokens/token-modes";
 import { useDesignSession } from "../../session-context";
 import { Note } from "../properties/section";

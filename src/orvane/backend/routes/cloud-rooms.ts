@@ -1,7 +1,7 @@
 import { parseDefaultResponder, roomSummarySchema } from "@shared/rooms/cloud-rooms";
+import { isValidRoomSlug } from "@shared/rooms/room-slug";
 import { z } from "zod";
 import { roomsOfferedFor } from "@/lib/rooms/cloud-rooms-switch";
-import { isValidRoomSlug } from "@/lib/rooms/room-slug";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
 import { configurePlatformSdk } from "../platform/platform-sdk";

@@ -117,6 +117,28 @@ test("starts one run at a time", async () => {
   expect((await call("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);
 });
 
+test("a completed run shows the answer to its own prompt, in a thread that is used before and after it", async () => {
+  triggers = [{ ...trigger, slug: "report", session_id: "run", last_fired_at: runAt, last_status: "completed" }];
+  const said = (role: string, minute: number, text: string) => ({
+    role,
+    created: `2026-05-04T09:0${minute}:00Z`,
+    text,
+  });
+  platform.responses["GET /projects/ada/sessions/run/transcript?limit=40&chars=2000"] = {
+    messages: [
+      { role: "user", created: "2026-05-03T09:00:00Z", text: "Hello" },
+      { role: "assistant", created: "2026-05-03T09:00:01Z", text: "Hi" },
+      said("user", 0, "say: Tea"),
+      said("assistant", 1, "**Tea** is ready"),
+      said("user", 2, "Thanks"),
+      said("assistant", 3, "You are welcome"),
+    ],
+  };
+  await call("GET", "routines");
+  await call("POST", "routine-runs/outputs");
+  expect((await call("GET", "routines")).runs).toMatchObject([{ status: "completed", output: "Tea is ready" }]);
+});
+
 test("lists and creates webhooks", async () => {
   const url = "https://platform.example/hooks/key";
   expect((await call("POST", "webhooks", { botId: "ada", name: "Builds" })).webhook.name).toBe("Builds");

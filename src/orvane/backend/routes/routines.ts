@@ -1,6 +1,6 @@
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
-import { markRunSeen, refreshAutomations, webhookBaseUrl } from "../runtime/routines/automations";
+import { markRunSeen, publishOutputs, refreshAutomations, webhookBaseUrl } from "../runtime/routines/automations";
 import {
   cancelRun,
   changeRoutine,
@@ -28,6 +28,10 @@ export function registerRoutineRoutes(): void {
   });
   registerPost("/api/routines/:id/run", async ({ params }) => jsonResponse({ run: await runRoutine(params.id) }));
 
+  registerPost("/api/routine-runs/outputs", async () => {
+    await publishOutputs();
+    return jsonResponse({ ok: true });
+  });
   registerPost("/api/routine-runs/:id/cancel", async ({ params, body }) =>
     jsonResponse({ ok: true, run: await cancelRun(params.id, await body()) }),
   );

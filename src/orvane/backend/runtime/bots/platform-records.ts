@@ -58,6 +58,11 @@ export function readSession(response: unknown): CloudSession | undefined {
   return sessionSchema.safeParse(response).data;
 }
 
+/** Whether a routine or webhook has started the session. */
+export function isAutomated({ origin, metadata }: CloudSession): boolean {
+  return origin === "trigger" || origin === "schedule" || typeof metadata?.trigger_source === "string";
+}
+
 /** The first of the timestamps that parses, in milliseconds since the epoch. */
 export function timeOf(...times: readonly (string | undefined)[]): number | undefined {
   return times.map((time) => Date.parse(time ?? "")).find((time) => !Number.isNaN(time));

@@ -1,6 +1,6 @@
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
-import type { CloudProject } from "./platform-records";
+import { type CloudProject, isAutomated } from "./platform-records";
 
 /** The user's bots by id; `order` holds their display order. */
 const bots = new Map<string, BotRecord>();
@@ -73,7 +73,10 @@ export function isRoomSeat(sessionId: string): boolean {
   return roomSeats.has(sessionId);
 }
 
-/** The newest thread, ignoring room seats. */
+/**
+ * The newest thread that is neither a room seat nor automated: a bot whose routines run, but with which nobody has
+ * talked yet, opens on a fresh thread.
+ */
 export function newestThreadId(bot: BotRecord): string | null {
-  return bot.sessions.find(({ session_id: id }) => !isRoomSeat(id))?.session_id ?? null;
+  return bot.sessions.find((session) => !isRoomSeat(session.session_id) && !isAutomated(session))?.session_id ?? null;
 }

@@ -7,6 +7,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots } from "../bots/registry";
 import { saveRunSeen } from "./routine-preferences";
+import { readRunOutput } from "./run-outputs";
 import { noteRunEnded, settleRun } from "./run-states";
 import { isUnsettled, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
 import { listBotTriggers, type Trigger } from "./triggers";
@@ -27,6 +28,9 @@ const listeners = new Set<Listener>();
 /** What the UI has; undefined until the first list. */
 let published: Automations | undefined;
 let writes = 0;
+
+/** How many outputs are read at once; the run logs show as many runs at first. */
+const OUTPUTS_MAX = 50;
 
 const NOTHING: Automations = { routines: [], runs: [], webhooks: [] };
 
@@ -83,6 +87,16 @@ export function publishRun(run: RoutineRun): void {
   if (published) published = { ...published, runs: [...published.runs.filter(({ id }) => id !== run.id), run] };
 }
 
+/** Reads what the newest of these runs have answered, and publishes it. By default, these are all runs. */
+export async function publishOutputs(runs = published?.runs ?? []): Promise<void> {
+  const lacking = runs.filter(({ status, output, threadId }) => status === "completed" && threadId && !output);
+  const newest = lacking.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, OUTPUTS_MAX);
+  for (const run of newest) {
+    const output = await readRunOutput(run);
+    if (output) publishRun({ ...run, output });
+  }
+}
+
 /** Call it after a change of what this page knows about runs. */
 export function publishChanges(): void {
   // Before the first list, nobody has a record that could be outdated.
@@ -119,7 +133,9 @@ function publish(): Automations {
 /** Emits a frame for each record that differs from what the UI has. */
 function emitChanges(before: Automations, current: Automations): void {
   for (const routine of changedIn(current.routines, before.routines)) emitFrame({ kind: "routine", routine });
-  for (const run of changedIn(current.runs, before.runs)) emitFrame({ kind: "routine.run", run });
+  const runs = changedIn(current.runs, before.runs);
+  for (const run of runs) emitFrame({ kind: "routine.run", run });
+  void publishOutputs(runs);
   for (const webhook of changedIn(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
   emitDeletions(before.routines, current.routines, (routineId) => ({ kind: "routine.deleted", routineId }));
   emitDeletions(before.webhooks, current.webhooks, (webhookId) => ({ kind: "webhook.deleted", webhookId }));

@@ -1,11 +1,16 @@
 import { z } from "zod";
 import type { RoutineRun } from "@/lib/records/routine";
+import { readStored, writeStored } from "@/lib/storage/stored";
 import { cloudApi } from "../../platform/cloud-api";
 
-/** What this page knows about runs beyond the platform's trigger records. It is lost when the page reloads. */
+/** What this page knows about runs beyond the platform's trigger records. A reload keeps only `startedHere`. */
 
-/** The threads of the runs that this page started, by run id. */
-const startedHere = new Map<string, string>();
+const STARTED_RUNS_KEY = "orvanebot.routineRunsStarted.v1";
+const STARTED_RUNS_MAX = 500;
+const startedSchema = z.array(z.tuple([z.string(), z.string()]));
+
+/** The threads of the runs that were started by hand on this device, by run id. */
+const startedHere = new Map(readStored(STARTED_RUNS_KEY, startedSchema, []));
 const cancelled = new Set<string>();
 const settled = new Map<string, "completed" | "failed">();
 /** When this page noticed that a run had ended. */
@@ -13,13 +18,16 @@ const endedAt = new Map<string, number>();
 
 export function noteStartedRun(runId: string, threadId: string | undefined): void {
   startedHere.set(runId, threadId ?? "");
+  // Another window may have added runs.
+  const stored = new Map([...readStored(STARTED_RUNS_KEY, startedSchema, []), [runId, threadId ?? ""]]);
+  writeStored(STARTED_RUNS_KEY, [...stored].slice(-STARTED_RUNS_MAX));
 }
 
 export function noteCancelledRun(runId: string): void {
   cancelled.add(runId);
 }
 
-/** Undefined unless this page started the run; empty if the platform did not name its thread. */
+/** Undefined unless this device started the run; empty if the platform did not name its thread. */
 export function threadOfStartedRun(runId: string): string | undefined {
   return startedHere.get(runId);
 }

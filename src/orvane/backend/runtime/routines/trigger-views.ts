@@ -3,6 +3,7 @@ import type { Webhook } from "@/lib/records/webhook";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { routineDuration, runSeenAt } from "./routine-preferences";
+import { knownRunOutput } from "./run-outputs";
 import { knownStatus, runEndedAt, threadOfStartedRun } from "./run-states";
 import { nextTriggerRunAt, triggerToSchedule } from "./trigger-schedule";
 import { type Trigger, triggerIdOf } from "./triggers";
@@ -44,6 +45,7 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
   const threadId = started || trigger.session_id;
   const status = statusOf(id, trigger);
   const seenAt = runSeenAt(id);
+  const output = knownRunOutput(id);
   return {
     id,
     routineId,
@@ -60,6 +62,7 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
     triggerSource: trigger.type === "webhook" ? "webhook" : started === undefined ? "schedule" : "manual",
     ...(threadId && { threadId }),
     ...(status !== "running" && { finishedAt: runEndedAt(id) ?? at }),
+    ...(output && { output }),
     ...(last_error && status === "failed" && { error: last_error }),
     ...(seenAt && { seenAt }),
   };

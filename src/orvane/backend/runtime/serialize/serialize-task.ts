@@ -1,7 +1,7 @@
 import type { ModelSelection } from "@/lib/records/model-selection";
 import type { Activity, Task } from "@/lib/records/task";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { type CloudSession, timeOf } from "../bots/platform-records";
+import { type CloudSession, isAutomated, timeOf } from "../bots/platform-records";
 import { unprefixedModelId } from "../display-text/model-names";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { getLiveRecord, lastRuntimeModelId } from "../threads/live-threads";
@@ -53,8 +53,8 @@ function modelSelectionOf(bot: BotRecord, threadId: string): ModelSelection | un
 
 /** Marks a thread as automated or as shared by another user. Empty for the user's own threads. */
 function sessionOwnership(session: CloudSession): Pick<Task, "ownership" | "automatedBy" | "sharedBy"> {
-  const { origin, metadata, created_by, owner_name, owner_email } = session;
-  if (origin === "trigger" || origin === "schedule" || typeof metadata?.trigger_source === "string") {
+  const { metadata, created_by, owner_name, owner_email } = session;
+  if (isAutomated(session)) {
     const slug = metadata?.trigger_slug;
     return { ownership: "automated", ...(typeof slug === "string" && slug && { automatedBy: slug }) };
   }

@@ -1,5 +1,5 @@
 /* Edits of tokens.css. People write this file too, so an edit leaves every byte that it is not about. */
-import { MODE_NAME } from "@shared/design/ids";
+import { MODE_NAME } from "../ids";
 import {
   blankComments,
   blockDeclarations,
@@ -8,7 +8,7 @@ import {
   parseTokenBlocks,
   type TokenBlock,
   tokenModes,
-} from "@shared/design/tokens/token-blocks";
+} from "./token-blocks";
 
 const TOKEN_NAME = /^--[\w-]+$/;
 

@@ -1,0 +1,138 @@
+import { normalizeArtboard } from "@shared/design/artboard";
+import type { DesignNode, DesignNodeInput } from "@shared/design/types";
+
+const MUTED = "#5d6470";
+
+/** The steps that turn a starter board into a page. Each adds a section to the board as it then is. */
+export function boardSteps(name: string): ((root: DesignNode) => DesignNode)[] {
+  const look = { gap: "0", padding: "0", "background-color": "#fbfaf7", color: "#16181d" };
+  return [
+    (root) => normalizeArtboard({ ...root, style: { ...root.style, ...look }, children: [header(name)] }),
+    (root) => normalizeArtboard({ ...root, children: [...(root.children ?? []), hero(name)] }),
+    (root) => normalizeArtboard({ ...root, children: [...(root.children ?? []), cards(name)] }),
+  ];
+}
+
+/** Whether the board still holds only what a new board starts with. */
+export function isStarterBoard({ children = [] }: DesignNode): boolean {
+  return children.length === 2 && children[0]?.id === "title" && children[1]?.id === "body";
+}
+
+function header(name: string): DesignNodeInput {
+  return {
+    id: "header",
+    name: "Header",
+    tag: "header",
+    style: {
+      display: "flex",
+      "align-items": "center",
+      "justify-content": "space-between",
+      padding: "24px 64px",
+      "border-bottom": "1px solid #e7e4dc",
+    },
+    children: [
+      words("brand", "Brand", name, { "font-size": "18px", "font-weight": "700" }),
+      words("contact", "Contact", "Contact", { "font-size": "15px", color: MUTED }, "a"),
+    ],
+  };
+}
+
+function hero(name: string): DesignNodeInput {
+  return {
+    id: "hero",
+    name: "Hero",
+    tag: "section",
+    style: {
+      display: "flex",
+      "flex-direction": "column",
+      "align-items": "flex-start",
+      gap: "24px",
+      padding: "112px 64px 72px",
+    },
+    children: [
+      words(
+        "headline",
+        "Headline",
+        name,
+        {
+          "font-size": "64px",
+          "font-weight": "700",
+          "letter-spacing": "-0.03em",
+          "line-height": "1.05",
+        },
+        "h1",
+      ),
+      words(
+        "intro",
+        "Intro",
+        "One clear sentence about what this page is for.",
+        {
+          "font-size": "20px",
+          "line-height": "1.5",
+          color: MUTED,
+        },
+        "p",
+      ),
+      words(
+        "action",
+        "Action",
+        "Get started",
+        {
+          padding: "14px 24px",
+          "border-radius": "999px",
+          "background-color": "#16181d",
+          color: "#ffffff",
+          "font-size": "16px",
+          "font-weight": "600",
+        },
+        "button",
+      ),
+    ],
+  };
+}
+
+function cards(name: string): DesignNodeInput {
+  const texts = [
+    ["Simple", `${name} does one thing and does it well.`],
+    ["Fast", "It is ready before you have finished asking."],
+    ["Yours", "Change every word, colour and size right here."],
+  ];
+  return {
+    id: "cards",
+    name: "Cards",
+    tag: "section",
+    style: {
+      display: "grid",
+      "grid-template-columns": "repeat(3, minmax(0, 1fr))",
+      gap: "24px",
+      padding: "0 64px 64px",
+    },
+    children: texts.map(([title = "", text = ""], index) => ({
+      id: `card-${index + 1}`,
+      name: `Card ${index + 1}`,
+      style: {
+        display: "flex",
+        "flex-direction": "column",
+        gap: "8px",
+        padding: "28px",
+        "border-radius": "16px",
+        "background-color": "#ffffff",
+        border: "1px solid #e7e4dc",
+      },
+      children: [
+        words(`card-${index + 1}-title`, "Title", title, { "font-size": "20px", "font-weight": "600" }, "h2"),
+        words(`card-${index + 1}-text`, "Text", text, { "font-size": "16px", "line-height": "1.5", color: MUTED }, "p"),
+      ],
+    })),
+  };
+}
+
+function words(
+  id: string,
+  name: string,
+  text: string,
+  style: Readonly<Record<string, string>>,
+  tag?: string,
+): DesignNodeInput {
+  return { id, type: "text", name, text, tag, style: { margin: "0", ...style } };
+}

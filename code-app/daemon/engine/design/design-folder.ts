@@ -1,0 +1,80 @@
+import { readFile, rename, rm, writeFile } from "node:fs/promises";
+import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
+import { ARTBOARDS_DIR, artboardFileName, DESIGN_DIR, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
+import { parseManifest, serializeManifest } from "@shared/design/manifest";
+import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { pathInside } from "../folder";
+
+export const MANIFEST_PATH = `${DESIGN_DIR}/${MANIFEST_FILE}`;
+export const TOKENS_PATH = `${DESIGN_DIR}/${TOKENS_FILE}`;
+
+/** Each board as it last loaded, by id. A broken file is repaired from it. */
+export type SeenBoards = Map<string, DesignNode>;
+
+/** The design in a project's folder. Paths are relative to that folder. */
+export class DesignFolder {
+  readonly #folder: string;
+  readonly #seen: SeenBoards;
+
+  constructor(folder: string, seen: SeenBoards) {
+    this.#folder = folder;
+    this.#seen = seen;
+  }
+
+  /** Undefined if the folder holds no design. */
+  async manifest(): Promise<DesignManifest | undefined> {
+    const text = await this.read(MANIFEST_PATH);
+    return text === undefined ? undefined : parseManifest(text);
+  }
+
+  /** Undefined if the board's file is missing or broken. */
+  async board(id: string): Promise<DesignNode | undefined> {
+    try {
+      const tree = parseArtboard((await this.read(boardPath(id))) ?? "");
+      this.#seen.set(id, tree);
+      return tree;
+    } catch {
+      return undefined;
+    }
+  }
+
+  lastSeen(id: string): DesignNode | undefined {
+    return this.#seen.get(id);
+  }
+
+  async read(path: string): Promise<string | undefined> {
+    return readFile(await pathInside(this.#folder, path), "utf8").catch(() => undefined);
+  }
+
+  saveBoard(id: string, tree: DesignNode): Promise<void> {
+    return this.save(boardPath(id), serializeArtboard(tree));
+  }
+
+  /** Changes the board as it is on disk now, which the user may be editing too. */
+  async changeBoard(id: string, change: (tree: DesignNode) => DesignNode): Promise<void> {
+    const tree = await this.board(id);
+    if (!tree) throw new Error(`${boardPath(id)} does not load`);
+    await this.saveBoard(id, change(tree));
+  }
+
+  async changeManifest(change: (manifest: DesignManifest) => DesignManifest): Promise<void> {
+    const manifest = await this.manifest();
+    if (manifest) await this.save(MANIFEST_PATH, serializeManifest(change(manifest)));
+  }
+
+  /** Replaces the file as a whole, so that the editor never reads a part of it. */
+  async save(path: string, text: string): Promise<void> {
+    const file = await pathInside(this.#folder, path);
+    const temporary = `${file}.${process.pid}.tmp`;
+    await writeFile(temporary, text);
+    await rename(temporary, file);
+  }
+
+  async delete(path: string): Promise<void> {
+    await rm(await pathInside(this.#folder, path), { force: true });
+  }
+}
+
+export function boardPath(id: string): string {
+  return `${DESIGN_DIR}/${ARTBOARDS_DIR}/${artboardFileName(id)}`;
+}

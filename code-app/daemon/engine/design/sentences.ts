@@ -1,0 +1,80 @@
+import { type Form, form, match } from "@shared/grammar/line-forms";
+
+/** What one line of a message asks for in a folder with a design. */
+export type DesignStep =
+  | { readonly does: "edit-design"; readonly edit: DesignEdit; readonly title: string }
+  | { readonly does: "show-picture"; readonly path: string }
+  | { readonly does: "stay-silent"; readonly seconds: number };
+
+/** Layers and boards are given by name, or as "it" for the selection. */
+export type DesignEdit =
+  | { readonly does: "set-text"; readonly layer: string; readonly text: string }
+  | { readonly does: "set-style"; readonly layer: string; readonly property: string; readonly value: string }
+  | { readonly does: "add-text"; readonly text: string; readonly layer: string }
+  | { readonly does: "remove"; readonly layer: string }
+  | { readonly does: "move"; readonly layer: string; readonly into: string }
+  | { readonly does: "make-boards"; readonly names: readonly string[] }
+  | { readonly does: "move-board"; readonly board: string; readonly x: number; readonly y: number }
+  | { readonly does: "remove-board"; readonly board: string }
+  | { readonly does: "break-board"; readonly board: string }
+  | { readonly does: "set-token"; readonly token: string; readonly value: string }
+  /** Asked for by the editor when a board's file is broken. */
+  | { readonly does: "repair-board"; readonly id: string; readonly name: string };
+
+const FORMS: readonly Form<DesignEdit | DesignStep>[] = [
+  form("set the text of {layer} to {words}", undefined, ({ layer, words }) => ({
+    does: "set-text",
+    layer,
+    text: words,
+  })),
+  form("set token {variable} to {words}", undefined, ({ variable, words }) => ({
+    does: "set-token",
+    token: variable,
+    value: words,
+  })),
+  form("set the {property} of {layer} to {words}", undefined, setStyle),
+  form("set {property} of {layer} to {words}", undefined, setStyle),
+  form("add a text {name} to {layer}", undefined, ({ name, layer }) => ({ does: "add-text", text: name, layer })),
+  form("remove board {board}", undefined, ({ board }) => ({ does: "remove-board", board })),
+  form("remove {layer}", undefined, ({ layer }) => ({ does: "remove", layer })),
+  form("move board {board} to {position}", undefined, ({ board, position }) => {
+    const [x = 0, y = 0] = position.split(",").map(Number);
+    return { does: "move-board", board, x, y };
+  }),
+  form("move {layer} into {folder}", undefined, ({ layer, folder }) => ({ does: "move", layer, into: folder })),
+  form("make boards {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: namesIn(lines) })),
+  form("make board {lines}", undefined, ({ lines }) => ({ does: "make-boards", names: namesIn(lines) })),
+  form("show the picture {path}", undefined, ({ path }) => ({ does: "show-picture", path })),
+  form("stay silent for {count} seconds?", undefined, ({ count }) => ({ does: "stay-silent", seconds: Number(count) })),
+  form("break board {board}", undefined, ({ board }) => ({ does: "break-board", board })),
+];
+
+/** The sentences, as the agent lists them for somebody who wrote something else. */
+export const DESIGN_EXAMPLES = [
+  'set the text of "Title" to "Hello"',
+  'set color of "Title" to #ff0000',
+  'add a text "Hello" to "Home"',
+  'remove "Title"',
+  'move "Title" into "Card"',
+  'make boards "One", "Two"',
+  'move board "One" to 100, 200',
+  'remove board "One"',
+  "set token --brand to #0000ff",
+];
+
+export function designStepOf(line: string): DesignStep | undefined {
+  const found = match(FORMS, line, "loose");
+  const meaning = found?.form.meaning(found.slots);
+  if (!meaning || meaning.does === "show-picture" || meaning.does === "stay-silent") return meaning;
+  return meaning.does === "edit-design" ? meaning : { does: "edit-design", edit: meaning, title: line };
+}
+
+function setStyle({ property, layer, words }: Record<"property" | "layer" | "words", string>): DesignEdit {
+  return { does: "set-style", property: property.toLowerCase(), layer, value: words };
+}
+
+function namesIn(text: string): string[] {
+  const quoted = [...text.matchAll(/"([^"]+)"|“([^”]+)”/g)].map(([, straight, curly]) => straight ?? curly ?? "");
+  const names = quoted.length > 0 ? quoted : text.split(",");
+  return names.map((name) => name.trim()).filter(Boolean);
+}

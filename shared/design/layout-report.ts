@@ -1,0 +1,9 @@
+/** Reads the problems out of the text that describes a board's render. */
+export function problemsOf(report: string): string[] {
+  const lines = report.split("\n");
+  const start = lines.indexOf("PROBLEMS") + 1;
+  if (start === 0) return [];
+  const rest = lines.slice(start);
+  const problems = rest.slice(0, rest.indexOf("")).map((line) => line.replace(/^- /, "").trim());
+  return problems.filter((problem) => problem !== "" && problem !== "none found");
+}

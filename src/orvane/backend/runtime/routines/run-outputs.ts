@@ -1,0 +1,44 @@
+import { z } from "zod";
+import { stripMarkdown } from "@/lib/conversation/preview-line";
+import type { RoutineRun } from "@/lib/records/routine";
+import { cloudApi } from "../../platform/cloud-api";
+
+/** What completed runs have answered. The platform's triggers do not hold it, so it is read from the runs' threads. */
+const outputs = new Map<string, string>();
+
+const MESSAGES_MAX = 40;
+const OUTPUT_LENGTH_MAX = 2000;
+
+const text = z.string().catch("");
+const transcriptSchema = z.object({ messages: z.array(z.object({ role: text, created: text, text })) });
+type Messages = z.infer<typeof transcriptSchema>["messages"];
+
+/** Undefined until `readRunOutput` has found an answer. */
+export function knownRunOutput(runId: string): string | undefined {
+  return outputs.get(runId) || undefined;
+}
+
+export async function readRunOutput({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<string | undefined> {
+  if (!outputs.has(id)) {
+    const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${MESSAGES_MAX}&chars=${OUTPUT_LENGTH_MAX}`;
+    const transcript = transcriptSchema.safeParse(await cloudApi.get(path).catch(() => undefined)).data;
+    if (transcript) outputs.set(id, plainText(answerOfRun(transcript.messages, startedAt)));
+  }
+  return knownRunOutput(id);
+}
+
+function plainText(markdown: string): string {
+  return stripMarkdown(markdown)
+    .replace(/\n\s*\n/g, "\n")
+    .trim();
+}
+
+/** The last answer to the run's own prompt: the thread may have been used before the run, and after it. */
+function answerOfRun(messages: Messages, startedAt: number): string {
+  const prompt = messages.findIndex(({ role, created }) => role === "user" && Date.parse(created) >= startedAt);
+  // The run's own prompt may lie before the messages that were read.
+  if (prompt < 0 || (prompt === 0 && messages.length === MESSAGES_MAX)) return "";
+  const later = messages.slice(prompt + 1);
+  const next = later.findIndex(({ role }) => role === "user");
+  return later.slice(0, next < 0 ? undefined : next).findLast((message) => message.text.trim())?.text ?? "";
+}
