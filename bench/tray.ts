@@ -55,7 +55,8 @@ async function inSession(measure: (session: Session, data: string) => Promise<nu
   Object.assign(process.env, session.environment);
   const data = mkdtempSync(join(tmpdir(), "orvane-bench-"));
   try {
-    while (!session.run("/usr/bin/dbus-send", "--session", "--print-reply", `--dest=${WATCHER}`, "/")) await sleep(100);
+    const ping = ["--session", "--print-reply", `--dest=${WATCHER}`, "/", "org.freedesktop.DBus.Peer.Ping"];
+    while (!session.run("dbus-send", ...ping)) await sleep(100);
     return await measure(session, data);
   } finally {
     process.env = before;

@@ -1,13 +1,16 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, mkdtempSync, readFileSync, realpathSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { basename, delimiter, join } from "node:path";
 import type { DaemonClient } from "@shared/code/daemon-client";
+import { CLI_AGENT } from "@shared/design-agent/engines";
 import type { PermissionChoice } from "@shared/design-agent/permission-card";
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
 import { afterAll, expect, onTestFinished, test, vi } from "vitest";
 import { CODE_FOLDER } from "../scripts/code-targets.mjs";
+import { createCliTurns } from "../shell/design/agent/cli/cli-turns";
+import { findClaude } from "../shell/design/agent/cli/find-claude";
 import { createDesignAgent } from "../shell/design/agent/design-agent";
 import { createDaemonConnection } from "../shell/design/agent/engine/daemon-connection";
 import { createDesignChats } from "../shell/design/agent/engine/design-chats";
@@ -44,7 +47,12 @@ async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: Se
   const toolServer = async () => ({ url: "http://127.0.0.1:9/mcp" });
   const chats = createDesignChats({ client, toolServer, log });
   const engine = createDesignEngine({ client, chats, signIn: async () => {}, stallMs, log });
-  const agent = createDesignAgent({ resolveFolder: store.resolve, engine, log });
+  const agent = createDesignAgent({
+    resolveFolder: store.resolve,
+    engine,
+    cli: createCliTurns({ findCli: findClaude }),
+    log,
+  });
   onTestFinished(async () => (await connect()).close());
 
   function prompt(text: string, options: Partial<DesignPromptInput> = {}) {
@@ -58,7 +66,7 @@ async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: Se
     const reply = () => events.map((event) => (event.type === "text" ? event.text : "")).join("");
     return { started, events, eventOf, reply, done: () => eventOf("done") };
   }
-  return { folder, agent, client, chats, prompt, log };
+  return { folder, agent, engine, client, prompt };
 }
 
 /** A dead process whose parent has not noticed yet does not count. */
@@ -221,4 +229,86 @@ test("messages that are lost, late or doubled neither repeat nor lose anything",
     );
     expect(counts).toEqual([1, 2, 2, 1]);
   }
+});
+
+test("Code gets the board's chat out of Auto, also after its project was deleted there; a board without one gets a new chat", async () => {
+  const { folder, agent, engine, client, prompt } = await setUp();
+  const { sessionId } = await prompt("say: hello").done();
+  const daemon = await client();
+  await daemon.setAgentMode(sessionId!, "bypass");
+  const chat = { engine: "orvane-local", sessionId, model: null, thinking: null, title: "Home", context: "say: hi" };
+  const modeOf = async (id: string) => (await daemon.fetchAgent(id))?.currentModeId;
+  expect(await engine.chatForCode(folder, chat)).toEqual({ serverId: expect.any(String), agentId: sessionId });
+  expect(await modeOf(sessionId!)).toBe("acceptEdits");
+
+  const { workspace } = await daemon.openProject(folder);
+  expect(workspace.name).toBe(`Design - ${basename(folder)}`);
+  await daemon.deleteProject(workspace.projectId);
+  const { agentId } = await engine.chatForCode(folder, chat);
+  expect(await agent.history({ folder, engine: "orvane-local", sessionId: agentId })).toEqual([
+    { role: "user", text: "say: hello" },
+    { role: "agent", text: "hello", steps: [] },
+  ]);
+
+  const made = await engine.chatForCode(folder, { ...chat, engine: CLI_AGENT });
+  expect(made.created).toEqual({ engine: "orvane-local", sessionId: made.agentId });
+  expect(await modeOf(made.agentId)).toBe("acceptEdits");
+});
+
+/** A command-line agent of our own, first on PATH. It behaves as its prompt says. */
+const CLI_SCRIPT = `#!${process.execPath}
+const { readFileSync, writeFileSync, writeSync } = require("node:fs");
+const args = process.argv.slice(2);
+const print = (record) => writeSync(1, JSON.stringify(record) + "\\n");
+if (process.env.CLI_EXITS_EARLY) { writeSync(2, "a warning\\nNot signed in\\n"); process.exit(3); }
+const prompt = readFileSync(0, "utf8");
+const session = args.includes("--resume") ? args[args.indexOf("--resume") + 1] : "0a1b2c3d-cli";
+print({ type: "system", subtype: "init", session_id: session });
+if (prompt.startsWith("wait")) setInterval(() => {}, 1000);
+else {
+  writeSync(1, "not JSON\\n");
+  print({ type: "assistant", message: { content: [
+    { type: "text", text: " " },
+    { type: "tool_use", name: "Read", input: { file_path: "C:\\\\a\\\\design.json" } },
+    { type: "text", text: prompt.startsWith("long") ? "x".repeat(1_000_000) : prompt },
+  ] } });
+  const bytes = Buffer.from(JSON.stringify({ type: "assistant", message: { content: [{ type: "text", text: "é" }] } }) + "\\n");
+  const half = bytes.indexOf(0xc3) + 1;
+  writeSync(1, bytes.subarray(0, half));
+  setTimeout(() => {
+    writeSync(1, bytes.subarray(half));
+    print({ type: "result", is_error: prompt.startsWith("fail"), result: "Out of credit", session_id: session });
+  }, 50);
+}
+`;
+
+test("the installed command-line agent runs a turn, continues its chat, fails and stops", async () => {
+  const bin = mkdtempSync(join(home, "bin-"));
+  writeFileSync(join(bin, "claude"), CLI_SCRIPT, { mode: 0o755 });
+  vi.stubEnv("PATH", bin + delimiter + process.env.PATH);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { folder, agent, prompt } = await setUp();
+  const options = { agent: CLI_AGENT, model: "opus" };
+
+  const picture = { data: Buffer.from("picture").toString("base64"), mimeType: "image/jpeg" };
+  const turn = prompt("Make it blue", { ...options, images: [picture, picture] });
+  const { sessionId, error } = await turn.done();
+  expect([sessionId, error]).toEqual(["0a1b2c3d-cli", null]);
+  const [, step, text, last] = turn.events;
+  expect([step, last]).toMatchObject([{ label: "Read design.json" }, { text: "é" }]);
+  const [, paths = ""] = /^Make it blue\n\nAttached images \(read them first\): (.*)$/.exec(
+    (text as { text: string }).text,
+  )!;
+  expect(paths.split(", ").map((path) => readFileSync(join(folder, path), "utf8"))).toEqual(["picture", "picture"]);
+
+  const long = prompt("long", { ...options, sessionId: "ffff0000-1" });
+  expect(await long.done()).toMatchObject({ sessionId: "ffff0000-1", error: null });
+  expect(long.reply()).toHaveLength(1_000_001);
+  expect(await prompt("fail", options).done()).toMatchObject({ error: "Out of credit" });
+
+  const waiting = prompt("wait", options);
+  const { runId } = await waiting.started;
+  expect([agent.stop(runId), (await waiting.done()).error, agent.stop(runId)]).toEqual([true, "Stopped", false]);
+  vi.stubEnv("CLI_EXITS_EARLY", "1");
+  expect((await prompt("x".repeat(40_000), options).done()).error).toBe("Not signed in");
 });

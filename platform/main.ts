@@ -16,6 +16,7 @@ import { authenticator, signedIn } from "./accounts/signed-in";
 import { openUsers } from "./accounts/users";
 import { openAgents } from "./agent/agents";
 import { openAuditTrail } from "./audit/audit-trail";
+import { openInstallations } from "./channels/installations";
 import { openChannels } from "./channels/service";
 import { openClientState } from "./client-state/service";
 import { openCloudRooms } from "./cloud-rooms/service";
@@ -23,6 +24,7 @@ import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
 import { Faults } from "./faults/faults";
 import { fontServiceSettings, openFonts } from "./fonts/service";
+import { openLiveVoice } from "./live-voice/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
@@ -231,6 +233,7 @@ function openServices(platform: Platform): Service[] {
     users,
   );
   const triggers = openTriggerService(platform, projects);
+  const installations = openInstallations(platform.records, audit);
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
@@ -242,7 +245,8 @@ function openServices(platform: Platform): Service[] {
     // These rely on the access check that `projects` mounts, so they must come after it.
     openCloudRooms(platform, users, projects, agents),
     secrets,
-    openChannels(platform, projects, audit, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
+    openChannels(platform, projects, installations, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
+    openLiveVoice(platform, installations),
     openConnectors(platform, projects.requireProject),
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),

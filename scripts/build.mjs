@@ -7,7 +7,7 @@ import { writeNotices } from "./notices.mjs";
 import { projectFolder } from "./set-up.mjs";
 
 /** Packages with native binaries stay external. All others are bundled, which halves the start-up time. */
-const NATIVE_PACKAGES = ["@lydell/node-pty"];
+const NATIVE_PACKAGES = ["@lydell/node-pty", "node-datachannel", "opusscript"];
 
 /**
  * A build output and the paths it depends on. `entry` is set for the programs that run on Node.js. `config` adds to the

@@ -60,9 +60,10 @@ async function assemble(/** @type {string} */ folder, /** @type {string} */ vers
     .subarray(-32)
     .toString("base64");
   await buildRelease(folder, { version, publicKey });
-  // `@lydell` holds the one package with a native binary, which cannot be bundled. The local platform reads its
-  // web fonts from `@fontsource`, and only their WOFF2 files.
-  for (const path of ["scripts", "node_modules/@lydell", "node_modules/@fontsource"]) {
+  // Packages with native binaries cannot be bundled; nor can `detect-libc`, which one of them needs. The local platform
+  // reads its web fonts from `@fontsource`, and only their WOFF2 files.
+  const packages = ["@lydell", "@node-datachannel", "node-datachannel", "detect-libc", "opusscript", "@fontsource"];
+  for (const path of ["scripts", ...packages.map((name) => `node_modules/${name}`)]) {
     const filter = (/** @type {string} */ source) => !/\.(?:test\.ts|woff)$/.test(source);
     cpSync(join(projectFolder, path), join(folder, path), { recursive: true, dereference: true, filter });
   }

@@ -148,7 +148,7 @@ export async function showApp(start: Start): Promise<void> {
   });
   const { mirrors, tools } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
   registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
-  startDesignAgent({ page: window.messages, store: designs, mirrors, tools, code });
+  const designAgent = startDesignAgent({ page: window.messages, store: designs, mirrors, tools, code });
   registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   const speech = registerSpeechHandlers(window.messages, {
@@ -160,6 +160,7 @@ export async function showApp(start: Start): Promise<void> {
   beforeQuit(async () => speech.stop());
   beforeQuit(() => drawing.close());
   beforeQuit(mirrors.stopAll);
+  beforeQuit(async () => designAgent.stopAll());
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());

@@ -1,6 +1,13 @@
 import { mkdirSync, realpathSync, statSync } from "node:fs";
 import { basename, isAbsolute, join } from "node:path";
-import type { AgentRecord, CallParameters, Overview, ToolServers, Workspace } from "@shared/code/daemon-protocol";
+import type {
+  Agent,
+  AgentRecord,
+  CallParameters,
+  Overview,
+  ToolServers,
+  Workspace,
+} from "@shared/code/daemon-protocol";
 import { Chat } from "./chat";
 import { resolveChoice } from "./engine/providers";
 import { PlatformSignIn } from "./platform-sign-in";
@@ -8,6 +15,8 @@ import { readState, writeState } from "./state-file";
 import { Timeline } from "./timeline";
 
 const TITLE_LENGTH = 60;
+/** Marks the chats that the design editor made. */
+const DESIGN_LABEL = "orvane.design";
 
 /** The projects and chats of one home folder. Every change is on disk before it is announced. */
 export class Daemon {
@@ -16,6 +25,8 @@ export class Daemon {
   readonly #home: string;
   readonly #workspaces: Map<string, Workspace>;
   readonly #chats = new Map<string, Chat>();
+  /** The design editor's chats of deleted projects. It still refers to them, and can bring them back. */
+  readonly #archived = new Map<string, AgentRecord>();
   readonly #listeners = new Set<() => void>();
 
   constructor(home: string) {
@@ -24,7 +35,10 @@ export class Daemon {
     const { serverId, workspaces, agents } = readState(join(home, "state.json"));
     this.serverId = serverId;
     this.#workspaces = new Map(workspaces.map((workspace) => [workspace.id, workspace]));
-    for (const record of agents) this.#addChat(record);
+    for (const record of agents) {
+      if (record.archivedAt) this.#archived.set(record.id, record);
+      else this.#addChat(record);
+    }
     this.#save();
   }
 
@@ -38,6 +52,16 @@ export class Daemon {
   onChange(listener: () => void): () => void {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
+  }
+
+  /** Also finds an archived chat. */
+  agent(id: string): Agent | null {
+    const archived = this.#archived.get(id);
+    return archived ? { ...archived, pendingPermissions: [] } : (this.#chats.get(id)?.snapshot() ?? null);
+  }
+
+  timeline(id: string): Timeline {
+    return this.#archived.has(id) ? this.#timelineOf(id) : this.chat(id).timeline;
   }
 
   chat(id: string): Chat {
@@ -71,13 +95,22 @@ export class Daemon {
     this.#save();
   }
 
-  /** Deletes the project's chats. Its folder is left as it is. */
+  /** Deletes the project's chats, or archives those of the design editor. Its folder is left as it is. */
   async deleteProject(id: string): Promise<void> {
     const chats = [...this.#chats.values()].filter(({ record }) => record.workspaceId === id);
-    for (const { record } of chats) this.#chats.delete(record.id);
+    const archivedAt = new Date().toISOString();
+    for (const { record } of chats) {
+      this.#chats.delete(record.id);
+      if (record.labels[DESIGN_LABEL]) this.#archived.set(record.id, { ...record, status: "idle", archivedAt });
+    }
     this.#workspaces.delete(id);
     this.#save();
-    await Promise.all(chats.map((chat) => chat.cancel().then(() => chat.timeline.delete())));
+    await Promise.all(
+      chats.map(async (chat) => {
+        await chat.cancel();
+        if (!chat.record.labels[DESIGN_LABEL]) chat.timeline.delete();
+      }),
+    );
   }
 
   createAgent(options: CallParameters<"createAgent">): Chat {
@@ -100,10 +133,16 @@ export class Daemon {
     return chat;
   }
 
-  /** A chat is its engine's session, so reviving the session gives that chat. */
-  importAgent({ provider, sessionId }: CallParameters<"importAgent">): Chat {
-    const chat = this.chat(sessionId);
-    if (chat.record.provider !== provider) throw new Error(`This chat does not run on ${provider}`);
+  /** A chat is its engine's session, so reviving the session gives that chat, with its conversation. */
+  importAgent({ provider, sessionId, cwd, workspaceId }: CallParameters<"importAgent">): Chat {
+    const archived = this.#archived.get(sessionId);
+    const record = archived ?? this.chat(sessionId).record;
+    if (record.provider !== provider) throw new Error(`This chat does not run on ${provider}`);
+    if (!archived) return this.chat(sessionId);
+    const workspace = workspaceId ? this.#workspace(workspaceId) : this.openProject(cwd);
+    this.#archived.delete(sessionId);
+    const chat = this.#addChat({ ...archived, archivedAt: null, workspaceId: workspace.id });
+    this.#save();
     return chat;
   }
 
@@ -118,8 +157,12 @@ export class Daemon {
     return workspace;
   }
 
+  #timelineOf(id: string): Timeline {
+    return new Timeline(join(this.#home, "chats", `${id}.jsonl`));
+  }
+
   #addChat(record: AgentRecord, toolServers: ToolServers = {}): Chat {
-    const timeline = new Timeline(join(this.#home, "chats", `${record.id}.jsonl`));
+    const timeline = this.#timelineOf(record.id);
     const workspace = this.#workspace(record.workspaceId);
     const chat = new Chat({ record, timeline, workspace, toolServers, onChange: () => this.#save() });
     this.#chats.set(record.id, chat);
@@ -127,7 +170,7 @@ export class Daemon {
   }
 
   #save(): void {
-    const agents = [...this.#chats.values()].map(({ record }) => record);
+    const agents = [...[...this.#chats.values()].map(({ record }) => record), ...this.#archived.values()];
     writeState(join(this.#home, "state.json"), {
       serverId: this.serverId,
       workspaces: [...this.#workspaces.values()],

@@ -45,7 +45,7 @@ function serve(socket: WebSocket, daemon: Daemon): void {
     deleteProject: ({ projectId }) => daemon.deleteProject(projectId),
     createAgent: (options) => daemon.createAgent(options).snapshot(),
     importAgent: (handle) => daemon.importAgent(handle).snapshot(),
-    fetchAgent: ({ agentId }) => daemon.overview().agents.find(({ id }) => id === agentId) ?? null,
+    fetchAgent: ({ agentId }) => daemon.agent(agentId),
     fetchAgents: () => ({ entries: daemon.overview().agents }),
     setAgentMode: ({ agentId, modeId }) => daemon.chat(agentId).setMode(modeId),
     sendAgentMessage: ({ agentId, text, mcpServers }) => daemon.chat(agentId).send(text, mcpServers),
@@ -60,7 +60,7 @@ function serve(socket: WebSocket, daemon: Daemon): void {
       subscriptions.get(agentId)?.();
       subscriptions.delete(agentId);
     },
-    fetchAgentTimeline: ({ agentId }) => ({ entries: daemon.chat(agentId).timeline.entries() }),
+    fetchAgentTimeline: ({ agentId }) => ({ entries: daemon.timeline(agentId).entries() }),
     waitForFinish: ({ agentId, timeoutMs }) => daemon.chat(agentId).waitForFinish(timeoutMs),
     respondToPermission: ({ agentId, requestId, response }) => daemon.chat(agentId).respond(requestId, response),
     cancelAgent: ({ agentId }) => daemon.chat(agentId).cancel(),

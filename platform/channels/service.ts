@@ -2,26 +2,24 @@ import { type Context, Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
 import type { SignedIn } from "../accounts/signed-in";
-import type { AuditTrail } from "../audit/audit-trail";
 import type { Platform, Service } from "../platform";
 import type { InProject } from "../projects/project-routes";
 import type { Projects } from "../projects/service";
 import { openEncryption } from "../records/encryption";
 import { jsonBody } from "../server/json-body";
-import { type Installation, openInstallations } from "./installations";
+import type { Installation, Installations } from "./installations";
 import { channelPages, type WebUserOf } from "./pages";
 
 const PATH = "/projects/:projectId/channels";
 const KEY_LENGTH_MIN = 16;
 
-/** The service for a bot's channel installations. They are stand-ins: no message travels through them. */
+/** Connects a bot's channels. They are stand-ins: no message travels through them. */
 export function openChannels(
-  { records, folder }: Pick<Platform, "records" | "folder">,
+  { folder }: Pick<Platform, "folder">,
   projects: Pick<Projects, "findForUser">,
-  audit: AuditTrail,
+  installations: Installations,
   webUserOf: WebUserOf,
 ): Service {
-  const installations = openInstallations(records, audit);
   const { encrypt } = openEncryption(folder);
   const routes = new Hono<InProject>();
 

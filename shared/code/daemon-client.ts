@@ -9,6 +9,7 @@ export interface DaemonClient {
   invokePluginRpc(plugin: "orvane", method: string, input: object): Promise<CallResult<"invokePluginRpc">>;
   openProject(folder: string): Promise<CallResult<"openProject">>;
   renameProject(projectId: string, name: string): Promise<unknown>;
+  deleteProject(projectId: string): Promise<unknown>;
   createAgent(options: CallParameters<"createAgent">): Promise<CallResult<"createAgent">>;
   importAgent(options: CallParameters<"importAgent">): Promise<CallResult<"importAgent">>;
   fetchAgent(agentId: string): Promise<CallResult<"fetchAgent">>;

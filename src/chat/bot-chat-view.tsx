@@ -1,7 +1,10 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
+import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { type CSSProperties, useCallback, useMemo, useRef, useState } from "react";
+import { parseRoomPrompt } from "@/cloud-rooms";
 import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { botDraftId } from "@/lib/drafts/draft";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useSimpleMode } from "@/lib/layout/simple-mode";
@@ -11,6 +14,7 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
 import { mascotGradient } from "@/mascot/colors";
 import { useAppStore, useDispatch } from "@/store";
+import { FaceToFaceTip, LiveCallHost } from "@/voice";
 import { BotTranscript } from "./bot-transcript";
 import { Celebration } from "./celebration/celebration";
 import { type ChatThread, ChatThreadContext } from "./chat-thread";
@@ -50,6 +54,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const question = lastUserMessage(transcript);
   const canEditLast = question !== undefined && view.activity === "idle" && isEditableText(question.text);
   const isPhone = useIsPhoneLayout();
+  const isLocal = !isRemoteClient();
   const dispatch = useDispatch();
   const thread = useChatThreadOf(view, isPhone, startEdit);
 
@@ -90,8 +95,14 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
       </ChatThreadContext>
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
         <VerificationRun bot={view} />
-        <Composer key={bot.id} bot={bot} onEditLast={canEditLast ? () => startEdit(question.id) : undefined} />
+        <Composer
+          key={bot.id}
+          bot={bot}
+          onEditLast={canEditLast ? () => startEdit(question.id) : undefined}
+          live={isPhone && isLocal && <FaceToFaceTip bot={bot} />}
+        />
       </div>
+      {isLocal && <LiveCallHost key={`calls with ${botId}`} bot={bot} />}
     </main>
   );
 }
@@ -120,10 +131,11 @@ function useChatThreadOf(
   );
 }
 
-/** Whether a user message is plain text, and so editable: no attachments and no webhook task. */
+/** Whether a user message is plain text, and so editable: none that the app wrote, and no attachments. */
 function isEditableText(text: string): boolean {
   const { images, files } = extractAttachmentTags(text);
-  return !parseWebhookTask(text) && images.length + files.length === 0;
+  const isWritten = parseWebhookTask(text) ?? parseCallTranscript(text) ?? parseRoomPrompt(text);
+  return !isWritten && images.length + files.length === 0;
 }
 
 /**

@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { type ReactNode, useRef } from "react";
 import { PendingApprovalBanner } from "@/agent-requests";
 import { useAddNoteListener } from "@/lib/attachments/add-note";
 import { appendPastedText, type PasteAttachment } from "@/lib/attachments/paste";
@@ -32,6 +32,8 @@ interface BotComposerProps {
   readonly bot: Bot;
   /** Starts editing the user's last message. Undefined while editing is not possible. */
   readonly onEditLast?: () => void;
+  /** The phone's button for a call, shown while the draft is empty. */
+  readonly live?: ReactNode;
 }
 
 interface GroupComposerProps {
@@ -105,6 +107,7 @@ export function Composer(props: ComposerProps) {
             onAttach={attach}
             onStop={stop}
             onEditLast={"bot" in props ? props.onEditLast : undefined}
+            live={"bot" in props ? props.live : undefined}
           />
         </div>
       </div>

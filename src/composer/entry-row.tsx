@@ -1,5 +1,5 @@
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
-import { type ChangeEvent, type RefObject, use, useRef } from "react";
+import { type ChangeEvent, type ReactNode, type RefObject, use, useRef } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { useIsAttaching } from "@/lib/drafts/attaching";
@@ -32,10 +32,12 @@ export interface EntryRowProps {
   readonly onAttach: (files: readonly File[]) => void;
   readonly onStop: () => void;
   readonly onEditLast?: () => void;
+  readonly live?: ReactNode;
 }
 
 /** The composer's main row: attach and approval buttons, the text input, and the stop, effort and send buttons. */
-export function EntryRow({ conversation, engines, queue, speech, field, onAttach, onStop, onEditLast }: EntryRowProps) {
+export function EntryRow(props: EntryRowProps) {
+  const { conversation, engines, queue, speech, field, onAttach, onStop, onEditLast, live } = props;
   const { recipient, draftId, sending, isLocked, approvals } = conversation;
   const dispatch = useDispatch();
   const { threads } = use(ThreadDirectoryContext);
@@ -102,6 +104,7 @@ export function EntryRow({ conversation, engines, queue, speech, field, onAttach
         )}
         {bot && <EffortControl bot={bot} disabled={bot.busy} />}
         <SpeechButtons speech={speech} isOffered={!isDisabled && !hasDraft && sending !== "waits"} />
+        {!hasDraft && !isDisabled && speech.dictation.status === "idle" && live}
         {hasDraft && !isDisabled && (
           <IconButton
             icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}

@@ -10,7 +10,7 @@ import { useOneOffMotion } from "./use-one-off-motion";
 export interface MascotBehaviour
   extends Pick<
     FlatMascotProps,
-    "expression" | "gaze" | "lookAround" | "turn" | "spring" | "eyeScale" | "showMouth" | "mouthStroke"
+    "expression" | "gaze" | "lookAround" | "turn" | "spring" | "eyeScale" | "showMouth" | "mouthStroke" | "speaks"
   > {
   /** An expression state; unknown values fall back to "idle". */
   readonly state?: string;

@@ -1,13 +1,13 @@
 import { PROJECT_KEY } from "@shared/code/session";
-import type { OpenInCodeResult } from "@shared/design-agent/open-in-code";
 import { isRecord } from "@shared/values/is-record";
-import type { CodeMode } from "../../code/code-mode";
 import type { PageMessages } from "../../host/page-messages";
+import { type OpenInCodeOptions, openDesignInCode } from "./open-in-code";
 
 const BACKGROUND = /^#([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})/i;
 
 /** Registers the channels that connect design mode with code mode. */
-export function registerDesignCodeHandlers(page: PageMessages, code: CodeMode | undefined): void {
+export function registerDesignCodeHandlers(page: PageMessages, options: OpenInCodeOptions): void {
+  const { code } = options;
   page.handle("design:project", async () => {
     const project = await code?.secrets.get(PROJECT_KEY);
     if (!isRecord(project) || typeof project.id !== "string") return null;
@@ -15,7 +15,7 @@ export function registerDesignCodeHandlers(page: PageMessages, code: CodeMode | 
   });
   page.handle("design:select-project", (id) => code?.host.available() === true && code.host.selectProject(id));
   page.handle("design:code-scheme", () => schemeOf(code?.host.chromeBackground() ?? ""));
-  page.handle("design:open-in-code", (): OpenInCodeResult => ({ ok: false, reason: "not-available" }));
+  page.handle("design:open-in-code", (chat) => openDesignInCode(chat, options));
 }
 
 function schemeOf(background: string): "light" | "dark" | null {

@@ -1,32 +1,17 @@
 import { CLI_AGENT, type DesignEngineInfo } from "@shared/design-agent/engines";
-import type { DesignAgentEvent, DesignHistoryTurn, RunEvent } from "@shared/design-agent/turns";
+import type { DesignAgentEvent, DesignHistoryTurn } from "@shared/design-agent/turns";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
-import { type PromptInput, promptInputSchema } from "./prompt-input";
-
-export type EmitRunEvent = (event: RunEvent) => void;
-
-/** A checked prompt for the agent that works in a design's real folder. */
-export interface DesignTurn extends Omit<PromptInput, "folder" | "agent" | "request"> {
-  readonly folder: string;
-  readonly runId: string;
-  readonly emit: EmitRunEvent;
-}
-
-/** The engines of the code application. */
-export interface DesignEngine {
-  agents(folder: string | undefined): Promise<readonly DesignEngineInfo[]>;
-  /** Resolves once the turn is under way. A turn that rejects emits no "done" event. */
-  prompt(provider: string, turn: DesignTurn): Promise<void>;
-  stop(runId: string): boolean;
-  respond(runId: string, requestId: string, choice: unknown): Promise<boolean>;
-  history(agentId: string): Promise<readonly DesignHistoryTurn[]>;
-}
+import { CLAUDE_ENGINE } from "./cli/claude-protocol";
+import type { CliTurns } from "./cli/cli-turns";
+import { type EmitRunEvent, promptInputSchema, SESSION_ID } from "./design-turn";
+import type { DesignEngine } from "./engine/design-engine";
 
 interface DesignAgentOptions {
   readonly resolveFolder: (folder: unknown) => Promise<string>;
   /** Undefined without code mode. */
   readonly engine: DesignEngine | undefined;
+  readonly cli: CliTurns;
   /** Called at the start of each turn. */
   readonly onRun?: (folder: string) => Promise<void>;
   readonly log?: (text: string) => void;
@@ -34,16 +19,23 @@ interface DesignAgentOptions {
 
 export type DesignAgent = ReturnType<typeof createDesignAgent>;
 
-const SESSION_ID = /^[\w-]{8,80}$/;
-
 /** Runs the turns of design agents: on the code application's engines, or on the installed command-line agent. */
-export function createDesignAgent({ resolveFolder, engine, onRun, log = console.warn }: DesignAgentOptions) {
+export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = console.warn }: DesignAgentOptions) {
   const engineRuns = new Set<string>();
   let turns = 0;
 
+  /** The command-line agent is offered only where the code application has no engine. */
   async function agents(folder?: unknown): Promise<readonly DesignEngineInfo[]> {
-    const root = typeof folder === "string" ? await resolveFolder(folder).catch(() => undefined) : undefined;
-    return (await engine?.agents(root).catch(() => [])) ?? [];
+    const engines = await enginesOfCode(folder).catch((error) => {
+      log(`[design] Orvane Code's engines are not available: ${reasonOf(error)}`);
+      return [];
+    });
+    if (engines.length > 0) return engines;
+    return cli.isInstalled() ? [CLAUDE_ENGINE] : [];
+  }
+
+  async function enginesOfCode(folder: unknown): Promise<readonly DesignEngineInfo[]> {
+    return engine ? engine.agents(folder ? await resolveFolder(folder) : undefined) : [];
   }
 
   async function prompt(input: unknown, emit: (event: DesignAgentEvent) => void): Promise<{ readonly runId: string }> {
@@ -54,18 +46,18 @@ export function createDesignAgent({ resolveFolder, engine, onRun, log = console.
 
     const runId = `run-${Date.now().toString(36)}-${++turns}`;
     const emitTagged: EmitRunEvent = (event) => emit({ ...event, runId, ...(request && { request }) });
-    if (!engine || !agent || agent === CLI_AGENT) throw new Error("That agent is not available");
+    if (agent === CLI_AGENT) {
+      await cli.prompt({ ...turn, folder, runId, emit: emitTagged });
+      return { runId };
+    }
+    if (!engine || !agent) throw new Error("That agent is not available");
     engineRuns.add(runId);
+    const emitEngineEvent: EmitRunEvent = (event) => {
+      if (event.type === "done") engineRuns.delete(runId);
+      emitTagged(event);
+    };
     try {
-      await engine.prompt(agent, {
-        ...turn,
-        folder,
-        runId,
-        emit(event) {
-          if (event.type === "done") engineRuns.delete(runId);
-          emitTagged(event);
-        },
-      });
+      await engine.prompt(agent, { ...turn, folder, runId, emit: emitEngineEvent });
     } catch (error) {
       engineRuns.delete(runId);
       throw error;
@@ -77,8 +69,11 @@ export function createDesignAgent({ resolveFolder, engine, onRun, log = console.
     agents,
     prompt,
     stop(runId: unknown): boolean {
-      return typeof runId === "string" && engineRuns.has(runId) && engine?.stop(runId) === true;
+      if (typeof runId !== "string") return false;
+      return engineRuns.has(runId) ? engine?.stop(runId) === true : cli.stop(runId);
     },
+    /** Turns of the code application go on there. */
+    stopAll: cli.stopAll,
     async respond(runId: unknown, requestId: unknown, choice: unknown): Promise<boolean> {
       if (typeof runId !== "string" || !engineRuns.has(runId) || typeof requestId !== "string") return false;
       return (await engine?.respond(runId, requestId, choice)) === true;

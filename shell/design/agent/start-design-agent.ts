@@ -4,11 +4,13 @@ import type { DesignStore } from "../design-store";
 import type { DesignMirrors } from "../mirror/design-mirrors";
 import type { DesignToolServer } from "../tool-server/tool-server";
 import { registerDesignAgentHandlers } from "./agent-handlers";
+import { createCliTurns } from "./cli/cli-turns";
+import { findClaude } from "./cli/find-claude";
 import { registerDesignCodeHandlers } from "./code-handlers";
-import { createDesignAgent, type DesignEngine } from "./design-agent";
+import { createDesignAgent } from "./design-agent";
 import { createDaemonConnection } from "./engine/daemon-connection";
 import { createDesignChats } from "./engine/design-chats";
-import { createDesignEngine } from "./engine/design-engine";
+import { createDesignEngine, type DesignEngine } from "./engine/design-engine";
 import { createSignInHandover, readSignIn } from "./engine/platform-sign-in";
 
 interface StartOptions {
@@ -19,13 +21,17 @@ interface StartOptions {
   readonly code: CodeMode | undefined;
 }
 
-/** Starts what lets the design editor prompt an agent. */
-export function startDesignAgent({ page, store, mirrors, tools, code }: StartOptions): void {
+/** Starts what lets the design editor prompt an agent. Quitting stops the turns of the command-line agent. */
+export function startDesignAgent({ page, store, mirrors, tools, code }: StartOptions): {
+  readonly stopAll: () => void;
+} {
   const log = (text: string) => console.warn(text);
   const engine = code?.host.available() ? engineOf(code, tools, log) : undefined;
-  const agent = createDesignAgent({ resolveFolder: store.resolve, engine, onRun: mirrors.start, log });
+  const cli = createCliTurns({ findCli: findClaude });
+  const agent = createDesignAgent({ resolveFolder: store.resolve, engine, cli, onRun: mirrors.start, log });
   registerDesignAgentHandlers(page, agent);
-  registerDesignCodeHandlers(page, code);
+  registerDesignCodeHandlers(page, { code, engine, resolveFolder: store.resolve, mirror: mirrors.start, log });
+  return agent;
 }
 
 function engineOf(code: CodeMode, tools: DesignToolServer, log: (text: string) => void): DesignEngine {

@@ -1,16 +1,5 @@
 type Options<Value> = readonly (readonly [value: Value, label: string])[];
 
-/** The settings of a bot's live calls. Fields that the app does not know are sent back unchanged. */
-export interface LiveCallSettings {
-  readonly voice?: string;
-  /** Empty to detect it. */
-  readonly language?: string;
-  readonly input_mode?: string;
-  readonly vad_type?: string;
-  readonly vad_threshold?: number;
-  readonly silence_ms?: number;
-}
-
 /** By engine. */
 export const CALL_VOICES: Readonly<Record<string, readonly string[]>> = {
   "Live engine": [

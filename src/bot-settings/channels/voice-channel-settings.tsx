@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { Check } from "lucide-react";
 import { type ReactNode, useId, useRef, useState } from "react";
+import { type LiveCallSettings, VAD_DEFAULTS } from "@/lib/calls/live-call-settings";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Banner, Button, ErrorLine, SelectField, Spinner } from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
@@ -12,7 +13,6 @@ import {
   CALL_PAUSE_OPTIONS,
   CALL_SENSITIVITY_OPTIONS,
   CALL_VOICES,
-  type LiveCallSettings,
 } from "./call-options";
 
 interface Installation {
@@ -44,8 +44,8 @@ function LiveCallForm({ botId, loaded }: { readonly botId: string; readonly load
     language = "",
     input_mode = "vad",
     vad_type = "server_vad",
-    vad_threshold = 0.6,
-    silence_ms = 650,
+    vad_threshold = VAD_DEFAULTS.threshold,
+    silence_ms = VAD_DEFAULTS.silenceMs,
   } = settings;
 
   async function change(changed: LiveCallSettings) {

@@ -7,7 +7,7 @@ import type { Bot } from "@/lib/records/bot";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton } from "@/ui";
-import { MeetingCaptureButton } from "@/voice";
+import { FaceToFaceButton, MeetingCaptureButton } from "@/voice";
 import { ModelPicker } from "../models/model-picker";
 import { ContinueOnThisPcButton, ViewOnWebButton } from "../sharing/hand-off-buttons";
 import { BotThreadSwitcher } from "../switcher/store-switchers";
@@ -54,6 +54,7 @@ const ThreadControls = memo(
           <UsageChip bot={bot} />
         </div>
         {!isRemoteClient() && <ModelPicker key={threadKey} bot={bot} threadId={bot.threadId} />}
+        {!isRemoteClient() && <FaceToFaceButton bot={bot} />}
         {!isRemoteClient() && (
           <MeetingCaptureButton botId={bot.id} threadId={bot.threadId} idleClassName="@max-3xl:hidden" />
         )}

@@ -1,9 +1,12 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
+import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { Check } from "lucide-react";
 import { useState } from "react";
+import { parseRoomPrompt, RoomPromptCard } from "@/cloud-rooms";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
 import { userTextSiblings } from "@/lib/threads/message-versions";
@@ -12,6 +15,7 @@ import { AttachmentsBlock } from "@/media";
 import { useStore } from "@/store";
 import { LinkedMentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
+import { CallTranscriptMessage } from "@/voice";
 import { useChatThread, useIsIdle } from "../chat-thread";
 import { ActionButtons } from "./action-buttons";
 import { LongPressMessage } from "./long-press-message";
@@ -34,17 +38,26 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   const { state } = useStore();
   const [isJustSent] = useState(() => Date.now() - message.at < JUST_SENT_MS);
   const webhookTask = parseWebhookTask(message.text);
+  const call = parseCallTranscript(message.text);
+  const roomPrompt = parseRoomPrompt(message.text);
   const { display, images, files } = extractAttachmentTags(message.text);
-  const isPlain = !webhookTask && images.length + files.length === 0;
-  const text = webhookTask?.task ?? stripVoiceMessageNote(isPlain ? message.text : display);
+  const isPlain = !webhookTask && !call && !roomPrompt && images.length + files.length === 0;
+  const text =
+    webhookTask?.task ??
+    (roomPrompt && roomPrompt.kind !== "digest" ? roomPrompt.text : undefined) ??
+    stripVoiceMessageNote(isPlain ? message.text : display);
   const acted = { message, text, isEditable: isPlain, isLastAnswer: false };
   // No subscription needed: a new version arrives as a new message, which re-renders this.
   const versions = userTextSiblings({ messages: state().bots.find(({ id }) => id === botId)?.messages }, message);
 
-  const bubble = webhookTask ? (
-    <WebhookTaskCard task={webhookTask} />
-  ) : (
-    text && (
+  let card = webhookTask && <WebhookTaskCard task={webhookTask} />;
+  card ??= call && (
+    <CallTranscriptMessage call={call} botId={isRemoteClient() ? undefined : botId} text={message.text} />
+  );
+  card ??= roomPrompt && <RoomPromptCard view={roomPrompt} />;
+  const bubble =
+    card ??
+    (text && (
       <div
         title={formatFullTimestamp(message.at)}
         className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
@@ -53,11 +66,10 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
         <CollapsingText text={text} />
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
       </div>
-    )
-  );
+    ));
   return (
     <article
-      aria-label={translate("chat.you")}
+      aria-label={roomPrompt ? `#${roomPrompt.room}` : translate("chat.you")}
       className={classNames(
         "flex flex-col items-end gap-1",
         isJustSent && "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",

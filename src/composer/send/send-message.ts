@@ -63,7 +63,8 @@ export function sendVoiceMessage(
   message: { readonly text: string; readonly requestText: string },
 ): void {
   const { draftId, threadId } = conversation;
-  const item = addToOutbox(draftId, { threadId, ...message });
+  const item = addToOutbox(draftId, { threadId, replyToId: readDraft(draftId).replyToId, ...message });
+  writeDraft(draftId, { replyToId: undefined });
   post(conversation, item, dispatch, () => awaitOutboxItem(draftId, item.sendId, false));
   trackEvent("message_sent", { voice: true });
 }

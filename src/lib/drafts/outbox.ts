@@ -37,16 +37,14 @@ export function moveDraftToOutbox(draftId: string, threadId: string, requestText
   return { draftId, draft, revision: draftRevision(draftId), item };
 }
 
-/** Adds a message that was never typed, such as a voice message. It takes the draft's reply target along. */
-export function addToOutbox(
-  draftId: string,
-  message: Pick<OutboxItem, "threadId" | "text" | "requestText">,
-): OutboxItem {
+type UntypedMessage = Pick<OutboxItem, "threadId" | "text" | "requestText" | "replyToId">;
+
+/** Adds a message that was never typed, such as a call's transcript. */
+export function addToOutbox(draftId: string, message: UntypedMessage): OutboxItem {
   announceThisPage();
-  const { replyToId, channelMode, outbox } = readDraft(draftId);
-  const sendId = crypto.randomUUID();
-  const item = { ...message, sendId, replyToId, channelMode, sentAt: Date.now(), awaitedBy: THIS_PAGE };
-  writeDraft(draftId, { replyToId: undefined, outbox: [...outbox, item] });
+  const { channelMode, outbox } = readDraft(draftId);
+  const item = { ...message, sendId: crypto.randomUUID(), channelMode, sentAt: Date.now(), awaitedBy: THIS_PAGE };
+  writeDraft(draftId, { outbox: [...outbox, item] });
   return item;
 }
 

@@ -28,6 +28,8 @@ export interface FlatMascotProps {
   readonly eyeScale?: number;
   readonly showMouth?: boolean;
   readonly mouthStroke?: number;
+  /** Opens the mouth with the CSS variable `--voice-level`, from 0 to 1, of an element around the mascot. */
+  readonly speaks?: boolean;
   /** Renders a static image. */
   readonly paused?: boolean;
   /** Stops body motion; the face still animates. */
@@ -39,13 +41,14 @@ const MARGIN = 15;
 const VIEW_BOX = [-MARGIN, -MARGIN, FACE_BOX + 2 * MARGIN, FACE_BOX + 2 * MARGIN].join(" ");
 
 /** A flat SVG mascot. React renders the static shapes; `animateMascot` updates the moving ones directly in the DOM. */
-export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...props }: FlatMascotProps) {
+export function FlatMascot({ color, bodyId, size, label, showMouth = true, speaks, ...props }: FlatMascotProps) {
   const svgRef = useMascotAnimation(props);
   const id = useId();
   const [light, middle, dark] = mascotGradient(color);
   const { outline, anchor } = MASCOT_BODIES[bodyId];
   const [centreX, centreY] = [FACE_CENTRE[0] * SUBUNITS, FACE_CENTRE[1] * SUBUNITS];
   const scale = (anchor.scale * opticalScale(size)) / SUBUNITS;
+  const mouthStroke = (props.mouthStroke ?? MOUTH_STROKE) * SUBUNITS;
   const naming = label ? { role: "img", "aria-label": label } : { "aria-hidden": true };
   return (
     // biome-ignore lint/a11y/noSvgWithoutTitle: a title would show as a tooltip on every mascot
@@ -81,7 +84,8 @@ export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...pr
                 visibility={showMouth ? undefined : "hidden"}
                 fill="none"
                 stroke="#fff"
-                strokeWidth={(props.mouthStroke ?? MOUTH_STROKE) * SUBUNITS}
+                strokeWidth={mouthStroke}
+                style={speaks ? { strokeWidth: `calc(${mouthStroke}px * (1 + 3 * var(--voice-level, 0)))` } : undefined}
                 strokeLinecap="round"
               />
             </g>
@@ -99,7 +103,7 @@ function opticalScale(size: number): number {
   return clamp(1 + (44 - size) / 100, 1, 1.22);
 }
 
-type MovingProps = Omit<FlatMascotProps, "color" | "bodyId" | "size" | "label" | "showMouth">;
+type MovingProps = Omit<FlatMascotProps, "color" | "bodyId" | "size" | "label" | "showMouth" | "speaks">;
 
 function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props }: MovingProps) {
   const svgRef = useRef<SVGSVGElement>(null);

@@ -1,10 +1,10 @@
 import { translate } from "@/lib/language/translate";
 import { botThreadEntries, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
+import { useDerived } from "@/store/use-derived";
 import { classNames } from "@/ui/class-names";
 import type { Density } from "../density";
 import { UnreadDot } from "../rows/row-tools";
-import { useDerived } from "../use-derived";
 import { useOpenThread } from "../use-open-thread";
 import { isAlsoUnread, threadIndicator } from "./thread-indicator";
 

@@ -3,8 +3,8 @@ import { type Presence, presenceLabel } from "@/lib/threads/presence";
 import { activeBotPresence, botThreadEntries } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
 import type { AppState } from "@/store";
+import { useDerived } from "@/store/use-derived";
 import { avatarBotOf, BotFace, expressionOf } from "../bots/bot-face";
-import { useDerived } from "../use-derived";
 import { useOpenThread } from "../use-open-thread";
 
 /** The most avatars shown; the rest become a "+N" count. */

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { type AttentionEntry, allThreadEntries } from "@/lib/threads/thread-entries";
-import { useDerived } from "../use-derived";
+import { useDerived } from "@/store/use-derived";
 
 const SIDEBAR_PINNED_KEY = "opennibbbot.sidebarAttentionPinned.v1";
 

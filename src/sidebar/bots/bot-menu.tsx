@@ -21,9 +21,9 @@ import { useShowThreads } from "@/lib/layout/show-threads";
 import { kickThread } from "@/lib/threads/kick-thread";
 import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, MenuSeparator, Spinner } from "@/ui";
+import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
 import { showActivityPanel } from "../activity/show-activity";
 import { archiveBlockedReason } from "../archive/archivable-bot";
-import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
 export interface BotMenuProps extends OpenMenu {

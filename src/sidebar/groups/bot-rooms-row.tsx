@@ -2,9 +2,9 @@ import { Users } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useDispatch } from "@/store";
+import { useDerived } from "@/store/use-derived";
 import { useSidebar } from "../sidebar-context";
 import { TreeButton, TreeHeading } from "../threads/tree-item";
-import { useDerived } from "../use-derived";
 
 /** Lists the threads of the group chats that a bot is a member of. */
 export function BotRoomsRow({ botId }: { readonly botId: string }) {

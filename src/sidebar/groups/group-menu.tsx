@@ -5,7 +5,7 @@ import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, NameEditor } from "@/ui";
-import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
+import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
 export interface GroupMenuProps extends OpenMenu {

@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { isBuilt } from "@/lib/layout/built-screens";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
-import { closingFirst } from "../rows/use-row-menu";
+import { closingFirst } from "@/ui/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
 /** The "+" menu: new bot, new group chat and archived bots. */

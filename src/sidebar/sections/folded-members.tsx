@@ -4,9 +4,9 @@ import { translate } from "@/lib/language/translate";
 import { presenceLabel } from "@/lib/threads/presence";
 import { botPresence } from "@/lib/threads/thread-entries";
 import { BotAvatar } from "@/mascot";
+import { useDerived } from "@/store/use-derived";
 import { Badge } from "@/ui";
 import { avatarBotOf, expressionOf } from "../bots/bot-face";
-import { useDerived } from "../use-derived";
 import { attentionSummary, sectionAttention } from "./section-attention";
 import type { SidebarSection } from "./sidebar-contents";
 

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
 import { BotRow } from "../bots/bot-row";
 import type { Density } from "../density";
 import { DropLine } from "../rows/drop-line";
 import { useReordering } from "../rows/use-reordering";
 import { anyIncludes, matchesBot, matchesGroup } from "../search";
-import { useDerived } from "../use-derived";
 import { moveBeside, moveInList, sameOrder } from "./list-order";
 import { SectionBlock } from "./section-block";
 import {

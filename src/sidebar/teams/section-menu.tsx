@@ -2,9 +2,9 @@ import { Archive, Pencil, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { useAppStore, useStore } from "@/store";
 import { FloatingMenu, MenuItem } from "@/ui";
+import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
 import { archiveTeamBlockedReason } from "../archive/archivable-bot";
 import { teamMembers } from "../archive/archive-bots";
-import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 import { deleteTeam } from "./team-requests";
 

@@ -6,8 +6,8 @@ import type { ThreadEntry } from "@/lib/threads/thread-entries";
 import { isThreadWaiting, isThreadWorking } from "@/lib/threads/thread-state";
 import { IconButton, Spinner } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
+import { type OpenMenu, useRowMenu } from "@/ui/use-row-menu";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
-import { type OpenMenu, useRowMenu } from "../rows/use-row-menu";
 import { FolderMenu, type FolderMenuProps } from "./folder-menu";
 import { TreeItem, TreeList } from "./tree-item";
 

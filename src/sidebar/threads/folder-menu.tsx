@@ -3,7 +3,7 @@ import { useEffect, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { FloatingMenu, MenuItem } from "@/ui";
-import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
+import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
 
 export interface FolderMenuProps extends OpenMenu {
   readonly folder: ThreadFolder;

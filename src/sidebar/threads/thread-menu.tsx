@@ -8,7 +8,7 @@ import { isArchivedThread, isThreadWorking } from "@/lib/threads/thread-state";
 import { useAppStore } from "@/store";
 import { FloatingMenu, MenuItem, MenuSection, MenuSeparator } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
-import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
+import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
 import type { ListedThread } from "./listed-thread";
 import type { ThreadActions } from "./thread-actions";
 

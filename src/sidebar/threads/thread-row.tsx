@@ -6,9 +6,9 @@ import { isThreadWaiting, isThreadWorking, type ThreadState } from "@/lib/thread
 import { threadStatusText } from "@/lib/threads/thread-status";
 import { IconButton, ModalShell, NameEditor, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { useRowMenu } from "@/ui/use-row-menu";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { onSecondClick } from "../rows/second-click";
-import { useRowMenu } from "../rows/use-row-menu";
 import { isInactive, type ListedThread, tooltipOf } from "./listed-thread";
 import type { ThreadActions } from "./thread-actions";
 import { ThreadMenu } from "./thread-menu";

@@ -53,9 +53,12 @@ export class DesignWork {
   }
 
   async lookAtBoards(): Promise<void> {
-    const { use, viewTool } = this.#options;
+    const { folder, use, viewTool } = this.#options;
+    const manifest = this.#changed.size > 0 && (await folder.manifest());
+    const names = manifest ? allArtboards(manifest).map((board) => board.name) : [];
     for (const { id, name } of this.#changed.values()) {
-      const tool = viewTool(id, (report) => {
+      const isUnique = names.indexOf(name) === names.lastIndexOf(name);
+      const tool = viewTool(isUnique ? name : id, (report) => {
         const problems = problemsOf(report);
         if (problems.length === 0) return `I looked at “${name}” and found no problems.`;
         return [`I looked at “${name}” and found:`, ...problems.map((problem) => `- ${problem}`)].join("\n");

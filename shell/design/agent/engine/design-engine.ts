@@ -1,11 +1,15 @@
 import type { DaemonClient } from "@shared/code/daemon-client";
-import type { DesignEngine } from "../design-agent";
+import { CLI_AGENT, type DesignEngineInfo } from "@shared/design-agent/engines";
+import type { OpenInCodeInput } from "@shared/design-agent/open-in-code";
+import type { DesignHistoryTurn } from "@shared/design-agent/turns";
+import { type DesignTurn, SESSION_ID } from "../design-turn";
 import { chatHistory } from "./chat-history";
 import type { DesignChats } from "./design-chats";
 import { DesignRun } from "./design-run";
-import { enginesWhenLoaded } from "./engine-list";
+import { enginesFromSnapshot, enginesWhenLoaded } from "./engine-list";
 
 const STALL_MS = 45_000;
+const MAX_CONTEXT = 12_000;
 
 interface Options {
   readonly client: () => Promise<DaemonClient>;
@@ -15,18 +19,28 @@ interface Options {
   readonly log?: (text: string) => void;
 }
 
+export interface CodeChat {
+  readonly serverId: string;
+  readonly agentId: string;
+  /** Set if the design must continue another chat from now on: a new one, or one that was brought back. */
+  readonly created?: { readonly engine: string; readonly sessionId: string };
+}
+
+export type DesignEngine = ReturnType<typeof createDesignEngine>;
+
 /** Runs design turns on the engines of the code application. */
-export function createDesignEngine(options: Options): DesignEngine {
+export function createDesignEngine(options: Options) {
   const { client, chats, signIn, stallMs = STALL_MS, log = console.warn } = options;
   const runs = new Map<string, DesignRun>();
 
   return {
-    async agents(folder) {
+    async agents(folder: string | undefined): Promise<readonly DesignEngineInfo[]> {
       const daemon = await client();
       await signIn(daemon);
       return enginesWhenLoaded(async () => (await daemon.getProvidersSnapshot({ cwd: folder })).entries);
     },
-    async prompt(provider, turn) {
+    /** Resolves once the turn is under way. A turn that rejects emits no "done" event. */
+    async prompt(provider: string, turn: DesignTurn): Promise<void> {
       const daemon = await client();
       const { entries } = await daemon.getProvidersSnapshot({ cwd: turn.folder });
       const engine = entries.find((entry) => entry.provider === provider);
@@ -43,17 +57,50 @@ export function createDesignEngine(options: Options): DesignEngine {
         throw error;
       }
     },
-    stop(runId) {
+    stop(runId: string): boolean {
       const run = runs.get(runId);
       run?.stop();
       return run !== undefined;
     },
-    async respond(runId, requestId, choice) {
+    async respond(runId: string, requestId: string, choice: unknown): Promise<boolean> {
       return (await runs.get(runId)?.respond(requestId, choice)) === true;
     },
-    async history(agentId) {
+    async history(agentId: string): Promise<readonly DesignHistoryTurn[]> {
       const { entries } = await (await client()).fetchAgentTimeline(agentId);
       return chatHistory(entries.map(({ item }) => item));
+    },
+    /** The design's chat, ready to be shown in code mode, or a new one that starts with `context`. */
+    async chatForCode(folder: string, chat: Omit<OpenInCodeInput, "folder" | "auto">): Promise<CodeChat> {
+      const { engine, sessionId, model, thinking, title, context } = chat;
+      // The design's project must exist before code mode shows.
+      await chats.openWorkspace(folder);
+      const daemon = await client();
+      const serverId = daemon.getLastServerInfoMessage()?.serverId;
+      if (!serverId) throw new Error("the daemon has no id");
+      const isOfCode = engine !== CLI_AGENT && sessionId !== null && SESSION_ID.test(sessionId);
+      const kept = isOfCode ? await chats.keep(folder, sessionId) : undefined;
+      if (kept) {
+        // Turns there ask first, whatever design mode's last turn did.
+        if (!(await chats.leaveUnattended(folder, kept))) throw new Error("the chat could not be taken out of Auto");
+        if (kept === sessionId || !engine) return { serverId, agentId: kept };
+        return { serverId, agentId: kept, created: { engine, sessionId: kept } };
+      }
+
+      const { entries } = await daemon.getProvidersSnapshot({ cwd: folder });
+      const wanted = entries.find(({ provider }) => provider === engine);
+      const entry = wanted ?? entries.find((candidate) => enginesFromSnapshot([candidate]).length > 0);
+      if (!entry) throw new Error("no engine is available in Orvane Code");
+      await signIn(daemon);
+      const agentId = await chats.create(entry, {
+        folder,
+        model: wanted ? model : null,
+        thinking: wanted ? thinking : null,
+        title,
+        prompt: context.trim().slice(0, MAX_CONTEXT),
+        images: [],
+        auto: false,
+      });
+      return { serverId, agentId, created: { engine: entry.provider, sessionId: agentId } };
     },
   };
 }

@@ -44,14 +44,21 @@ export async function seatBotsInCloudRoom(
 ): Promise<readonly SeatProblem[]> {
   if (botIds.length === 0) return [];
   await ensureBotsLoaded();
-  const problems = await Promise.all(
-    botIds.map(async (botId) => {
-      const bot = findBot(botId);
-      const error = bot ? await singleFlight(`${room.roomId}:${botId}`, () => seatBot(room, roomName, bot)) : null;
-      return error === null ? [] : [{ botId, name: botDisplayName(botId), error }];
-    }),
-  );
-  return problems.flat();
+  /** Resolves once the bot before has joined: the threads are created in parallel, but the first bot leads the room. */
+  let previous: Promise<unknown> = Promise.resolve();
+  const seated = botIds.flatMap((botId) => {
+    const bot = findBot(botId);
+    if (!bot) return [];
+    const before = previous;
+    const seating = singleFlight(`${room.roomId}:${botId}`, () => seatBot(room, roomName, bot, before));
+    previous = seating;
+    return { botId, seating };
+  });
+  const problems = seated.map(async ({ botId, seating }) => {
+    const error = await seating;
+    return error === null ? [] : [{ botId, name: botDisplayName(botId), error }];
+  });
+  return (await Promise.all(problems)).flat();
 }
 
 /** Shares the operation that is running for the key, or starts one. Resolves with its error message, or null. */
@@ -65,7 +72,7 @@ function singleFlight(key: string, operation: () => Promise<void>): Promise<stri
   return running;
 }
 
-async function seatBot(room: RoomRef, roomName: string, bot: BotRecord): Promise<void> {
+async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: Promise<unknown>): Promise<void> {
   const rooms = roomsOf(room.projectId);
   const seats = await seatsOf(room, botIdOf(bot));
   if (seats.some(({ deleted }) => !deleted)) return;
@@ -73,6 +80,7 @@ async function seatBot(room: RoomRef, roomName: string, bot: BotRecord): Promise
   await loadBotAgent(bot).catch(() => {});
   const session = await createThreadSession(bot, `Room #${roomName}`);
   const seat: SeatCheck = { ...room, botId: botIdOf(bot), sessionId: session.session_id, at: Date.now() };
+  await before;
   try {
     await rooms.addSession(room.roomId, seat.sessionId, { one_per_bot: true });
   } catch (error) {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef, useState } from "react";
-import type { MenuPoint } from "@/ui";
+import type { MenuPoint } from "./menu";
 
 const GAP = 4;
 

@@ -1,6 +1,7 @@
 import { useRef } from "react";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
-import { type AppState, useAppStore } from "@/store";
+import type { AppState } from "./app-state";
+import { useAppStore } from "./hooks";
 
 /**
  * Selects derived data from the store with structural sharing: deeply equal parts keep their identity, so only real

@@ -1,4 +1,4 @@
-import type { PromptPicture } from "@shared/design-agent/turns";
+import type { PromptPicture, RunEvent } from "@shared/design-agent/turns";
 import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 
@@ -8,6 +8,9 @@ const MAX_IMAGES = 6;
 /** 5 MiB of bytes and a little more, as base64. */
 const MAX_IMAGE_BASE64 = 7 * 1024 * 1024;
 const IMAGE_TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
+
+/** The id of a chat on the code application's engines. */
+export const SESSION_ID = /^[\w-]{8,80}$/;
 
 const text = z.string().nullable().catch(null);
 
@@ -32,7 +35,14 @@ export const promptInputSchema = z.object({
   auto: z.literal(true).or(z.literal(false)).catch(false),
 });
 
-export type PromptInput = z.infer<typeof promptInputSchema>;
+export type EmitRunEvent = (event: RunEvent) => void;
+
+/** A checked prompt for the agent that works in a design's real folder. */
+export interface DesignTurn extends Omit<z.infer<typeof promptInputSchema>, "folder" | "agent" | "request"> {
+  readonly folder: string;
+  readonly runId: string;
+  readonly emit: EmitRunEvent;
+}
 
 function promptImages(values: readonly unknown[]): PromptPicture[] {
   return values

@@ -1,0 +1,147 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { CloudRoom, RoomMessage } from "../shared/rooms/cloud-rooms";
+import type { Bot } from "../src/lib/records/bot";
+import { type RunningApp, signInWithCode, startApp } from "./app";
+import { callApi } from "./conversation";
+
+const MARA = "mara@example.com";
+const WAIT = { timeout: 60_000, interval: 300 };
+
+let app: RunningApp;
+let page: Page;
+let bots: readonly Bot[];
+
+beforeAll(async () => {
+  app = await startApp();
+  await app.faults({ pace: 0 });
+  page = await app.signIn();
+  ({ bots } = (await callApi(page, "GET", "/api/bots")) as unknown as { bots: readonly Bot[] });
+});
+afterAll(() => app?.stop());
+
+const idOf = (name: string) => bots.find((bot) => bot.name === name)?.id ?? "";
+
+// biome-ignore lint/suspicious/noExplicitAny: each test knows the response that it reads
+type Answer = any;
+
+function rooms(method: string, path = "", body?: object, device = page): Promise<Answer> {
+  return callApi(device, method, `/api/cloud-rooms${path}`, body);
+}
+
+/** Creates a room of Juno's with Juno and Milo, and returns its path in the rooms API. */
+async function createRoom(name: string, mode = "group"): Promise<string> {
+  const juno = idOf("Juno");
+  await rooms("POST", "/features", { botIds: [juno, idOf("Milo")] });
+  const { room, seatProblems } = await rooms("POST", `/${juno}`, { name, mode, botIds: [juno, idOf("Milo")] });
+  expect(seatProblems).toEqual([]);
+  return `/${juno}/${room.room_id}`;
+}
+
+const roomOf = async (path: string, device = page): Promise<CloudRoom> =>
+  (await rooms("GET", path, undefined, device)).room;
+
+/** The room's messages as "SENDER: text", once no bot is answering. */
+async function conversation(path: string): Promise<readonly string[]> {
+  await expect
+    .poll(async () => (await roomOf(path)).run, WAIT)
+    .toMatchObject({ speaking_session_id: null, queued_session_ids: [] });
+  const { messages } = await rooms("GET", `${path}/messages`);
+  return messages.map(({ sender_label, text }: RoomMessage) => `${/"(.*)"/.exec(sender_label)?.[1] ?? "You"}: ${text}`);
+}
+
+const say = (path: string, text: string, device = page) => rooms("POST", `${path}/messages`, { text }, device);
+
+test("bots answer in the room with real work, hand over, know what they missed, and follow its instructions", async () => {
+  const lacking = await rooms("POST", `/${idOf("Juno")}`, { name: "launch", botIds: [idOf("Milo")] });
+  expect(lacking).toMatchObject({ status: 409, code: "rooms_off", bots: [{ name: "Juno" }, { name: "Milo" }] });
+
+  const path = await createRoom("launch");
+  await rooms("PATCH", path, { instructions: 'Sign off with "Over"' });
+  await say(path, "@juno pass to Milo: say: pong");
+  expect(await conversation(path)).toEqual([
+    "You: @juno pass to Milo: say: pong",
+    expect.stringMatching(/^Juno: @milo say: pong\s+Over$/),
+    expect.stringMatching(/^Milo: pong\s+Over$/),
+  ]);
+  await say(path, "what did I miss?");
+  expect((await conversation(path)).at(-1)).toMatch(/^Juno: .*Milo: pong/s);
+
+  await say(path, "@milo write `plan.txt`: tea\ndelete `plan.txt`");
+  await page.locator(`[data-sidebar-bot-row="${idOf("Milo")}"]`).click();
+  for (const question of ["Change a file?", "Delete something?"]) {
+    const request = page.getByRole("region", { name: "Pending approval" });
+    await request.getByText(question).waitFor();
+    await request.getByRole("button", { name: "Allow once" }).click();
+  }
+  expect((await conversation(path)).at(-1)).toMatch(/^Milo: .*plan\.txt/s);
+});
+
+test("a bot that two windows seat at the same time gets one seat and one thread", async () => {
+  const path = await createRoom("twice");
+  const { bot: ada } = await callApi(page, "POST", "/api/bots", { name: "Ada" });
+  const other = await app.open();
+  await expect.poll(() => rooms("POST", "/features", { botIds: [ada.id] }, other), WAIT).toMatchObject({ failed: [] });
+  await rooms("POST", "/features", { botIds: [ada.id] });
+  await other.reload();
+  const answers = await Promise.all([page, other].map((at) => rooms("POST", `${path}/bots`, { botId: ada.id }, at)));
+  expect(answers).toMatchObject([{ ok: true }, { ok: true }]);
+  const seats = (await roomOf(path)).members.filter(({ project_id }) => project_id === ada.id);
+  expect(seats).toHaveLength(1);
+  const sessions = await page.evaluate((id) => window.orvaneSdk?.project(id).sessions.list(), ada.id);
+  expect(sessions).toMatchObject([{ session_id: seats[0]?.session_id, custom_name: "Room #twice" }]);
+  await other.close();
+});
+
+test("a second person browses, joins and asks the bots, and finds the room gone once removed from the account", async () => {
+  const path = await createRoom("team", "room");
+  await callApi(page, "POST", "/api/account/invites", { email: MARA });
+  const mara = await (await app.browser.newContext()).newPage();
+  await mara.goto((await app.mails()).find(({ to, link }) => to === MARA && link)?.link ?? "");
+  await mara.getByRole("button", { name: "Join" }).click();
+  await mara.getByRole("link", { name: "Open the app" }).click();
+  await signInWithCode(mara, MARA, app.outbox);
+
+  const { rooms: offered } = await rooms("GET", `/${idOf("Juno")}/all`, undefined, mara);
+  expect(offered).toContainEqual(expect.objectContaining({ name: "team", member_count: 3 }));
+  expect(await say(path, "let me in", mara)).toMatchObject({ status: 403, code: "not_a_member" });
+  const { people } = await rooms("GET", `/${idOf("Juno")}/people?q=mara`);
+  const [{ user_id: maraId }] = people;
+  await say(path, `Hello @${MARA}`);
+  await rooms("PUT", `${path}/people/${maraId}`);
+  expect((await rooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 1 }]);
+
+  await Promise.all([say(path, "from the owner"), say(path, "@milo say: hi Mara", mara)]);
+  expect((await conversation(path)).at(-1)).toBe("Milo: hi Mara");
+  const { messages } = await rooms("GET", `${path}/messages`, undefined, mara);
+  expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4]);
+  // Her messages reach the owner's bot, but its thread stays the owner's.
+  const milo = (await roomOf(path)).members.find(({ bot_name }) => bot_name === "Milo");
+  expect((await callApi(mara, "GET", `/api/bots/${idOf("Milo")}`)).bot.tasks).toEqual([]);
+  expect(await rooms("DELETE", `${path}/sessions/${milo?.session_id}`, undefined, mara)).toMatchObject({ status: 200 });
+
+  await callApi(page, "DELETE", `/api/account/members/${maraId}`);
+  expect(await rooms("GET", path, undefined, mara)).toMatchObject({ status: 404 });
+  expect((await rooms("GET", "", undefined, mara)).rooms).toEqual([]);
+  expect((await roomOf(path)).members.map(({ label }) => label)).not.toContain("mara");
+});
+
+test("after a crash, the room says whose turn was cut off, and the next bot goes on", async () => {
+  const path = await createRoom("crash");
+  await say(path, "@juno think for 60 seconds");
+  await say(path, "@milo say: still here");
+  await expect.poll(async () => (await roomOf(path)).run.queued_session_ids, WAIT).toHaveLength(1);
+  await app.killPlatform();
+  await app.restart();
+  await expect.poll(async () => (await rooms("GET", path)).status, WAIT).toBe(200);
+  expect((await conversation(path)).slice(2)).toEqual([
+    "Juno: ⚠ Orvane restarted before I had answered. Ask me again.",
+    "Milo: still here",
+  ]);
+
+  await say(path, "@juno run `sleep 100`");
+  await say(path, "@milo say: never");
+  await expect.poll(async () => (await roomOf(path)).run.speaking_session_id, WAIT).not.toBeNull();
+  expect(await rooms("POST", `${path}/stop`)).toMatchObject({ ok: true, running_session_id: expect.any(String) });
+  expect((await conversation(path)).at(-1)).toBe("You: @milo say: never");
+});

@@ -1,0 +1,86 @@
+/** What the stand-in says to a sentence. A tool runs first; its name is the live-voice service's own. */
+export interface Answer {
+  readonly text: string;
+  readonly tool?: ToolRun;
+}
+
+export interface ToolRun {
+  readonly name: string;
+  readonly arguments: Readonly<Record<string, string>>;
+  readonly result: unknown;
+  readonly images?: readonly string[];
+}
+
+/** The tools of a call. The direct session has none. */
+export interface Tools {
+  search(query: string): readonly { readonly title: string; readonly content: string }[];
+  readonly pictureUrl: string;
+}
+
+export const GREETING = "Hello. This is the local stand-in for Sonvik. I repeat what I hear.";
+
+const TENS = ["", "", "twenty", "thirty", "forty"];
+const ONES = [
+  "",
+  ..."one two three four five six seven eight nine ten eleven twelve thirteen fourteen".split(" "),
+  ..."fifteen sixteen seventeen eighteen nineteen".split(" "),
+];
+
+/** Answers what was heard by fixed rules. `instructions` are those that the app gives the bot for the call. */
+export function answerTo(heard: string, instructions: string, tools?: Tools): Answer {
+  const text = heard.toLowerCase();
+  if (/\bwho are you\b/.test(text)) return { text: `I am ${nameIn(instructions)}.` };
+  if (/\bwhat did i write\b/.test(text)) {
+    const written = lastWrittenIn(instructions);
+    return { text: written ? `You wrote: ${written}` : "You have not written anything in this thread." };
+  }
+  if (/\bcount to fifty\b/.test(text))
+    return { text: Array.from({ length: 50 }, (_, index) => word(index + 1)).join(", ") };
+  if (tools && /\bshow me a picture\b/.test(text)) return showPicture(tools);
+  const [, query] = /\bsearch for (.+)/.exec(text) ?? [];
+  if (tools && query) return search(query, tools);
+  return { text: `You said: ${heard}` };
+}
+
+function nameIn(instructions: string): string {
+  return /speak in the first person as (.+)\.$/m.exec(instructions)?.[1] ?? "your bot";
+}
+
+function lastWrittenIn(instructions: string): string | undefined {
+  return Array.from(instructions.matchAll(/^- Person: (.+)$/gm)).at(-1)?.[1];
+}
+
+function word(number: number): string {
+  if (number === 50) return "fifty";
+  return ONES[number] ?? [TENS[Math.floor(number / 10)], ONES[number % 10]].filter(Boolean).join(" ");
+}
+
+function showPicture({ pictureUrl }: Tools): Answer {
+  const prompt = "Hills in the evening";
+  return {
+    text: "Here is a picture of hills in the evening.",
+    tool: {
+      name: "generate_image",
+      arguments: { prompt },
+      result: { kind: "generated_image", prompt },
+      images: [pictureUrl],
+    },
+  };
+}
+
+function search(query: string, tools: Tools): Answer {
+  const found = tools.search(query);
+  const [first] = found;
+  return {
+    text: first ? `I found this: ${first.title}. ${firstSentence(first.content)}` : `I found nothing about ${query}.`,
+    tool: {
+      name: "search_google_serp",
+      arguments: { query },
+      result: { answer: found.map(({ title, content }) => `${title}: ${content}`).join("\n") || "No pages found." },
+    },
+  };
+}
+
+function firstSentence(text: string): string {
+  return /^.*?[.!?](?=\s|$)/.exec(text)?.[0] ?? text;
+}

@@ -1,0 +1,55 @@
+import { expect, test } from "vitest";
+import { SAMPLE_RATE } from "../speech/read-sound";
+import { answerTo } from "./answers";
+import { type TurnDetection, TurnDetector } from "./turn-detector";
+
+const INSTRUCTIONS = `You are Juno, a helper, talking live; speak in the first person as Juno.
+- Person: First message
+- Juno: Hello
+- Person: Last message`;
+
+const tools = {
+  search: () => [{ title: "Tea", content: "Tea is hot. Often." }],
+  pictureUrl: "http://pictures/one.svg",
+};
+
+test.each([
+  ["Who are you", "I am Juno."],
+  ["what did i write", "You wrote: Last message"],
+  ["search for tea", "I found this: Tea. Tea is hot."],
+  ["good morning", "You said: good morning"],
+])("answers “%s”", (heard, text) => {
+  expect(answerTo(heard, INSTRUCTIONS, tools).text).toBe(text);
+});
+
+test("has no tools in a direct session", () => {
+  expect(answerTo("search for tea", INSTRUCTIONS)).toEqual({ text: "You said: search for tea" });
+  expect(answerTo("count to fifty", "").text).toMatch(/^one, two.*, nineteen, twenty, twenty one.*forty nine, fifty$/);
+});
+
+const FRAME = SAMPLE_RATE / 50;
+
+/** Feeds alternating silence and sound, in milliseconds, and returns the turns' events, with their lengths in seconds. */
+function listen(detection: TurnDetection, ...lengths: readonly number[]) {
+  const detector = new TurnDetector(detection);
+  const events: (string | number)[] = [];
+  for (const [index, length] of lengths.entries()) {
+    const frame = new Int16Array(FRAME).fill(index % 2 ? 3000 : 0);
+    for (let heard = 0; heard < length; heard += 20) {
+      const event = detector.add(frame);
+      if (event) events.push(event.type === "started" ? "started" : secondsOf(event.speech));
+    }
+  }
+  return { events, rest: secondsOf(detector.take()) };
+}
+
+function secondsOf(sound: Int16Array): number {
+  return Math.round((sound.length / SAMPLE_RATE) * 10) / 10;
+}
+
+test("a turn ends after the pause that the settings name, and a click is none", () => {
+  const detection = { threshold: 0.6, silenceMs: 650 };
+  expect(listen(detection, 2000, 1000, 500, 400, 1000).events).toEqual(["started", 2.9]);
+  expect(listen(detection, 500, 80, 1000).events).toEqual([]);
+  expect(listen(null, 1000, 1000)).toEqual({ events: [], rest: 2 });
+});

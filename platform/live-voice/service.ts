@@ -1,0 +1,106 @@
+import { randomUUID } from "node:crypto";
+import { type Context, Hono } from "hono";
+import { HTTPException } from "hono/http-exception";
+import { z } from "zod";
+import type { SignedIn } from "../accounts/signed-in";
+import { openLibrary } from "../agent/library/library";
+import type { Installations } from "../channels/installations";
+import type { Platform, Service } from "../platform";
+import type { InProject } from "../projects/project-routes";
+import { jsonBody } from "../server/json-body";
+import type { Tools } from "./answers";
+import { type CallSettings, readCallSettings } from "./call-settings";
+import type { Connection } from "./connection";
+import picture from "./player/picture.svg?raw";
+import page from "./player/player.html?raw";
+import script from "./player/player.js?raw";
+
+const PATH = "/projects/:projectId/channels/sonvik";
+const HOST = "live-voice.localhost";
+/** How long the address of a player waits for its call. */
+const PLAYER_MAX_MS = 10 * 60_000;
+const FAULT_CHECK_MS = 200;
+
+const player = z.object({ session_id: z.string() });
+const offer = z.object({ session_id: z.string(), sdp: z.string(), instructions: z.string() });
+const playerOffer = offer.omit({ session_id: true });
+const endedTurns = z.object({ turns: z.array(z.unknown()) });
+
+/**
+ * A stand-in for the live-voice service: calls over its player page, which has a host name of its own, or over a direct
+ * session. Both are the same WebRTC connection; only the player's has tools.
+ */
+export function openLiveVoice({ address, faults }: Platform, installations: Installations): Service {
+  const origin = `http://${HOST}:${new URL(address).port}`;
+  const tools: Tools = { search: openLibrary(address).search, pictureUrl: `${origin}/picture.svg` };
+  /** The settings of the calls whose player has not started yet, by the secret part of its address. */
+  const players = new Map<string, CallSettings>();
+  const calls = new Map<string, Connection>();
+  const api = new Hono<InProject>();
+
+  api.post(`${PATH}/player`, jsonBody(player), (context) => {
+    const id = randomUUID();
+    players.set(id, requireSettings(context));
+    setTimeout(() => players.delete(id), PLAYER_MAX_MS).unref();
+    return context.json({ url: `${origin}/calls/${id}` });
+  });
+
+  api.post(`${PATH}/live`, jsonBody(offer), async (context) => {
+    const settings = requireSettings(context);
+    const { sdp, instructions } = context.req.valid("json");
+    const { id, answer } = await connect(sdp, instructions, settings);
+    // Without `settings`, the app uses those of the installation.
+    return context.json({ sdp: answer, sonvik_session_id: id });
+  });
+
+  // The hosted service keeps the turns for its own history. Here nothing reads them.
+  api.post(`${PATH}/live/:callId/turns`, jsonBody(endedTurns), (context) => context.json({}));
+
+  const site = new Hono().use(faults.middleware);
+  site.get("/picture.svg", (context) => context.body(picture, 200, { "content-type": "image/svg+xml" }));
+  site.get("/player.js", (context) => context.body(script, 200, { "content-type": "text/javascript" }));
+  site.get("/calls/:id", (context) => {
+    if (!players.has(context.req.param("id"))) return context.text("This call is over.", 404);
+    // Every site may frame the page, since its address is secret and serves one call.
+    const headers = { "content-security-policy": "frame-ancestors *" };
+    return context.html(faults.inForce.playerNeverReady ? "" : page, 200, headers);
+  });
+  site.post("/calls/:id/session", jsonBody(playerOffer), async (context) => {
+    const id = context.req.param("id");
+    const settings = players.get(id);
+    if (!settings) return context.json({ message: "This call is over." }, 404);
+    players.delete(id);
+    const { sdp, instructions } = context.req.valid("json");
+    const { answer } = await connect(sdp, instructions, settings, tools);
+    return context.json({ sdp: answer, isPushToTalk: settings.isPushToTalk });
+  });
+
+  const dropping = setInterval(() => faults.inForce.dropCalls && closeAll(), FAULT_CHECK_MS);
+  return {
+    api: new Hono<SignedIn>().route("/", api),
+    host: (name) => (name === HOST ? (request) => site.fetch(request) : undefined),
+    stop() {
+      clearInterval(dropping);
+      closeAll();
+    },
+  };
+
+  async function connect(sdp: string, instructions: string, settings: CallSettings, callTools?: Tools) {
+    const { openConnection } = await import("./connection");
+    const id = randomUUID();
+    const options = { instructions, settings, tools: callTools };
+    const connection = await openConnection(sdp, options, () => calls.delete(id));
+    calls.set(id, connection);
+    return { id, answer: connection.answer };
+  }
+
+  function closeAll(): void {
+    for (const connection of calls.values()) connection.close();
+  }
+
+  function requireSettings({ var: { project } }: Context<InProject>): CallSettings {
+    const installation = installations.find(project.projectId, "sonvik");
+    if (!installation) throw new HTTPException(404, { message: "Sonvik is not connected to this bot" });
+    return readCallSettings(installation.settings);
+  }
+}

@@ -1,0 +1,88 @@
+import { lastSegment } from "@shared/code/tool-names";
+import type { DesignEngineInfo } from "@shared/design-agent/engines";
+import { CLI_AGENT } from "@shared/design-agent/engines";
+import { isRecord } from "@shared/values/is-record";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { z } from "zod";
+import { DESIGN_AGENT_GUIDE } from "../guide";
+
+const MODELS = [
+  { id: "sonnet", label: "Sonnet", detail: "Fast and capable. Good for most designs." },
+  { id: "opus", label: "Opus", detail: "Most capable. Best for whole pages and redesigns." },
+  { id: "haiku", label: "Haiku", detail: "Fastest. Good for small tweaks." },
+] as const;
+
+export const CLAUDE_ENGINE: DesignEngineInfo = { id: CLI_AGENT, label: "Claude Code", models: MODELS };
+
+/** No shell, no web, and none of the user's own tool servers. */
+const TOOLS = "Read,Edit,Write,Glob,Grep";
+const SESSION_ID = /^[0-9a-f-]{8,64}$/i;
+const MAX_PATTERN = 40;
+
+export type ClaudeEvent =
+  | { readonly type: "session"; readonly sessionId: string }
+  | { readonly type: "text"; readonly text: string }
+  | { readonly type: "step"; readonly label: string }
+  | { readonly type: "result"; readonly sessionId: string | undefined; readonly error: string | null };
+
+export function claudeArgs({ model, sessionId }: { model: string | null; sessionId: string | null }): string[] {
+  const chosen = MODELS.find(({ id }) => id === model)?.id ?? "sonnet";
+  return [
+    "-p",
+    ...["--output-format", "stream-json", "--verbose"],
+    ...["--model", chosen],
+    ...["--permission-mode", "acceptEdits"],
+    ...["--tools", TOOLS, "--allowedTools", TOOLS],
+    "--strict-mcp-config",
+    ...["--append-system-prompt", DESIGN_AGENT_GUIDE],
+    ...(sessionId && SESSION_ID.test(sessionId) ? ["--resume", sessionId] : []),
+  ];
+}
+
+const text = z.string().optional().catch(undefined);
+const record = z.object({
+  type: z.string(),
+  subtype: text,
+  session_id: text,
+  is_error: z.unknown().optional(),
+  result: text,
+  message: z
+    .object({ content: z.array(z.unknown()).catch([]) })
+    .optional()
+    .catch(undefined),
+});
+
+/** Reads one line of the agent's output. Lines that say nothing about the turn give no events. */
+export function parseClaudeLine(line: string): ClaudeEvent[] {
+  const { data } = record.safeParse(tryParseJson(line));
+  const sessionId = data?.session_id;
+  if (data?.type === "system") {
+    return data.subtype === "init" && sessionId ? [{ type: "session", sessionId }] : [];
+  }
+  if (data?.type === "assistant") return (data.message?.content ?? []).flatMap(eventOfBlock);
+  if (data?.type !== "result") return [];
+  const error = data.is_error ? data.result || "The agent stopped with an error." : null;
+  return [{ type: "result", sessionId, error }];
+}
+
+function eventOfBlock(block: unknown): ClaudeEvent[] {
+  if (!isRecord(block)) return [];
+  if (block.type === "text" && typeof block.text === "string" && block.text.trim())
+    return [{ type: "text", text: block.text }];
+  if (block.type !== "tool_use") return [];
+  return [{ type: "step", label: stepLabel(String(block.name), isRecord(block.input) ? block.input : {}) }];
+}
+
+function stepLabel(tool: string, input: Readonly<Record<string, unknown>>): string {
+  const verbs: Readonly<Record<string, string>> = {
+    Edit: "Edited",
+    MultiEdit: "Edited",
+    Write: "Wrote",
+    Glob: "Searched",
+    Grep: "Searched",
+  };
+  const verb = Object.hasOwn(verbs, tool) ? verbs[tool] : tool;
+  const path = input.file_path ?? input.path;
+  if (typeof path === "string") return `${verb} ${lastSegment(path)}`;
+  return typeof input.pattern === "string" ? `${verb} for ${input.pattern.slice(0, MAX_PATTERN)}` : `${verb}`;
+}

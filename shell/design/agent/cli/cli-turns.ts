@@ -1,0 +1,103 @@
+import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
+import { once } from "node:events";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import type { PromptPicture } from "@shared/design-agent/turns";
+import { reasonOf } from "@shared/errors/reason";
+import { writeAtomic } from "../../design-files";
+import { insideFolder } from "../../design-paths";
+import type { DesignTurn } from "../design-turn";
+import { claudeArgs, parseClaudeLine } from "./claude-protocol";
+
+const ATTACHMENTS = "design/.attachments";
+const MAX_ERROR_TEXT = 4000;
+/** How long output is still read after the exit; a process that it started can keep the pipes open. */
+const DRAIN_MS = 1000;
+
+export type CliTurns = ReturnType<typeof createCliTurns>;
+
+/** Runs turns on the command-line agent that the user installed: one process for each, in the design's folder. */
+export function createCliTurns({ findCli }: { readonly findCli: () => string | undefined }) {
+  const runs = new Map<string, ChildProcessWithoutNullStreams>();
+
+  async function prompt(turn: DesignTurn): Promise<void> {
+    const { folder, runId, sessionId } = turn;
+    const program = findCli();
+    if (!program) throw new Error("Claude Code isn't installed on this computer");
+    // Before the start, so that a picture that cannot be saved leaves no process behind.
+    const text = turn.prompt + (await attachImages(folder, runId, turn.images));
+    const child = spawn(program, claudeArgs(turn), { cwd: folder, windowsHide: true, stdio: "pipe" });
+    runs.set(runId, child);
+    turn.emit({ type: "started", sessionId });
+    follow(child, turn);
+    child.stdin.on("error", () => {}); // It ended before it read its prompt; its exit says why.
+    child.stdin.end(text);
+  }
+
+  function follow(child: ChildProcessWithoutNullStreams, { runId, sessionId, emit }: DesignTurn): void {
+    let chat = sessionId;
+    let unfinishedLine = "";
+    let errorText = "";
+    const end = (error: string | null) => {
+      if (!runs.delete(runId)) return;
+      emit({ type: "done", sessionId: chat, error });
+    };
+    const takeLine = (line: string) => {
+      for (const event of parseClaudeLine(line)) {
+        if (event.type === "session" || event.type === "result") chat = event.sessionId ?? chat;
+        if (event.type === "result") end(event.error);
+        else if (event.type !== "session" && runs.has(runId)) emit(event);
+      }
+    };
+    child.stdout.setEncoding("utf8").on("data", (piece: string) => {
+      const lines = (unfinishedLine + piece).split("\n");
+      unfinishedLine = lines.pop() ?? "";
+      for (const line of lines) takeLine(line);
+    });
+    child.stderr.setEncoding("utf8").on("data", (piece: string) => {
+      errorText = (errorText + piece).slice(-MAX_ERROR_TEXT);
+    });
+    const closed = once(child, "close").catch(() => {}); // A failed start is handled below.
+    child.once("error", (error) => end(reasonOf(error)));
+    child.once("exit", async (code, signal) => {
+      await Promise.race([closed, sleep(DRAIN_MS)]);
+      takeLine(unfinishedLine);
+      if (signal || code === null) end("Stopped");
+      else if (code === 0) end(null);
+      else end(errorText.trim().split("\n").at(-1) || `The agent exited with code ${code}`);
+    });
+  }
+
+  function stop(runId: string): boolean {
+    const child = runs.get(runId);
+    if (!child) return false;
+    if (process.platform !== "win32") child.kill("SIGTERM");
+    else if (child.pid)
+      spawn("taskkill", ["/pid", String(child.pid), "/t", "/f"], { windowsHide: true, stdio: "ignore" });
+    return true;
+  }
+
+  return {
+    isInstalled: () => findCli() !== undefined,
+    prompt,
+    stop,
+    stopAll(): void {
+      for (const runId of [...runs.keys()]) stop(runId);
+    },
+  };
+}
+
+/** Saves the pictures in the design's folder, and returns the text that names them. */
+async function attachImages(folder: string, runId: string, images: readonly PromptPicture[]): Promise<string> {
+  const paths = images.map(({ mimeType }, index) => {
+    const extension = mimeType.replace("image/", "").replace("jpeg", "jpg");
+    return `${ATTACHMENTS}/${runId}-${index + 1}.${extension}`;
+  });
+  for (const [index, path] of paths.entries()) {
+    const file = await insideFolder(folder, join(folder, path), { create: true });
+    await writeAtomic(file, Buffer.from(images[index]?.data ?? "", "base64"));
+  }
+  if (paths.length === 0) return "";
+  const [plural, pronoun] = paths.length > 1 ? ["s", "them"] : ["", "it"];
+  return `\n\nAttached image${plural} (read ${pronoun} first): ${paths.join(", ")}`;
+}

@@ -1,0 +1,46 @@
+import type { OpenInCodeResult } from "@shared/design-agent/open-in-code";
+import { reasonOf } from "@shared/errors/reason";
+import { z } from "zod";
+import type { CodeMode } from "../../code/code-mode";
+import type { DesignEngine } from "./engine/design-engine";
+
+export interface OpenInCodeOptions {
+  readonly code: CodeMode | undefined;
+  readonly engine: DesignEngine | undefined;
+  readonly resolveFolder: (folder: unknown) => Promise<string>;
+  /** Puts the boards on the code application's canvas. */
+  readonly mirror: (folder: string) => Promise<void>;
+  readonly log: (text: string) => void;
+}
+
+const text = z.string().nullable().catch(null);
+const inputSchema = z.object({
+  folder: z.unknown().optional(),
+  engine: text,
+  sessionId: text,
+  model: text,
+  thinking: text,
+  title: text,
+  context: z.string().catch(""),
+});
+
+/** Shows code mode with the design's chat. Without a chat to show, the design's folder opens there as a project. */
+export async function openDesignInCode(raw: unknown, options: OpenInCodeOptions): Promise<OpenInCodeResult> {
+  const { code, engine, resolveFolder, mirror, log } = options;
+  // Checked first, so that no chat is made that the design would not follow.
+  if (!code?.host.available() || !code.mayShow) return { ok: false, reason: "not-available" };
+  const input = inputSchema.parse(raw);
+  const folder = await resolveFolder(input.folder);
+  const chat = await engine
+    ?.chatForCode(folder, input)
+    .catch((error) => log(`[design] opening the folder instead of the board's chat: ${reasonOf(error)}`));
+  await mirror(folder).catch((error) =>
+    log(`[design canvas] could not mirror the design onto Code's Canvas: ${reasonOf(error)}`),
+  );
+  const isOpen = chat
+    ? await code.host.openLinkWhenReady(
+        `orvane-ide://h/${encodeURIComponent(chat.serverId)}/agent/${encodeURIComponent(chat.agentId)}`,
+      )
+    : await code.host.openFolder(folder);
+  return isOpen ? { ok: true, ...chat?.created } : { ok: false, reason: "invalid-request" };
+}

@@ -1,0 +1,137 @@
+// @vitest-environment happy-dom
+import type { RoomMessage, RoomSummary } from "@shared/rooms/cloud-rooms";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import type { AppStore } from "@/store/app-store";
+import { notifyOfMentions } from "./notifications";
+import { pollCloudRooms } from "./polling";
+import { parseRoomPrefs, readRoomPrefs, setRoomNotifyMode, toggleRoomPin, updateRoomPrefs } from "./preferences";
+import { cloudRooms } from "./store";
+
+vi.mock("@/lib/session/identity", () => ({ currentIdentity: () => ({ userId: "ana-1234567", email: "ana@x.org" }) }));
+
+const room = (room_id: string, more: Partial<RoomSummary> = {}) => ({ room_id, name: room_id, last_seq: 1, ...more });
+
+/** Responses by path, or an error status with its code. */
+let api: Record<string, object | [status: number, code?: string]>;
+let requests: string[];
+const stops: (() => void)[] = [];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  requests = [];
+  api = { "": { rooms: [], enabled: false } };
+  vi.stubGlobal("fetch", async (url: string) => {
+    const path = url.replace("/api/cloud-rooms", "");
+    requests.push(path);
+    const answer = api[path] ?? [404];
+    if (!Array.isArray(answer)) return Response.json(answer);
+    const [status, code] = answer;
+    return Response.json({ error: "Refused", code }, { status });
+  });
+});
+afterEach(() => {
+  for (const stop of stops.splice(0)) stop();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test("a failed refresh keeps the rooms, unless the platform no longer offers them", async () => {
+  api[""] = { rooms: [room("a", { unread: 2 }), room("b", { unread: 3 })], enabled: true };
+  cloudRooms.setViewing("a");
+  await Promise.all([cloudRooms.refresh(), cloudRooms.refresh()]);
+  expect(requests).toHaveLength(1);
+  expect(cloudRooms.getState().rooms).toMatchObject([{ unread: 0 }, { unread: 3 }]);
+  const { rooms } = cloudRooms.getState();
+  await cloudRooms.refresh();
+  expect(cloudRooms.getState().rooms).toBe(rooms);
+
+  api[""] = [500];
+  await cloudRooms.refresh();
+  expect(cloudRooms.getState()).toMatchObject({ status: "ready", error: "Refused", enabled: true, rooms });
+  expect(cloudRoomsEnabled()).toBe(true);
+
+  updateRoomPrefs((prefs) => setRoomNotifyMode(toggleRoomPin(prefs, "a"), "a", "off"));
+  cloudRooms.removeRoom("a");
+  expect(cloudRooms.getState().rooms).toMatchObject([{ room_id: "b" }]);
+  expect(readRoomPrefs()).toEqual({ pinned: [], notify: {} });
+
+  for (const [answer, status] of [
+    [[404], "not-offered"],
+    [[503, "rooms_unavailable"], "unavailable"],
+  ] as const) {
+    api[""] = [...answer];
+    await cloudRooms.refresh();
+    expect(cloudRooms.getState()).toMatchObject({ status, enabled: false, rooms: [] });
+    expect(cloudRoomsEnabled()).toBe(false);
+  }
+  cloudRooms.setViewing(null);
+});
+
+test.each([
+  ["", [], {}],
+  ["{", [], {}],
+  ['{"pinned":["a","a","",1],"notify":{"a":"off","b":"all"}}', ["a"], { a: "off" }],
+])("stored preferences %s", (text, pinned, notify) => {
+  expect(parseRoomPrefs(text)).toEqual({ pinned, notify });
+});
+
+test("the list is polled while rooms are in use, less often in a hidden window, and otherwise only on focus", async () => {
+  const visibility = vi.spyOn(document, "visibilityState", "get").mockReturnValue("visible");
+  stops.push(pollCloudRooms());
+  await vi.advanceTimersByTimeAsync(60_000);
+  dispatchEvent(new Event("focus"));
+  expect(requests).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(240_000);
+  api[""] = { rooms: [], enabled: true };
+  dispatchEvent(new Event("focus"));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(requests).toHaveLength(4);
+  visibility.mockReturnValue("hidden");
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(requests).toHaveLength(6);
+  visibility.mockRestore();
+});
+
+const message = (seq: number, text: string, more: Partial<RoomMessage> = {}) => ({
+  ...{ message_id: `${seq}`, seq, text, sender_kind: "member", sender_label: "Bob", sender_user_id: "bob" },
+  ...more,
+});
+
+test("only new mentions notify, the newest three of a room, and none from a room that is off or open", async () => {
+  const shown: string[] = [];
+  class FakeNotification {
+    static permission = "granted";
+    constructor(title: string, { body }: NotificationOptions) {
+      shown.push(`${title}: ${body}`);
+    }
+  }
+  vi.stubGlobal("Notification", FakeNotification);
+  vi.spyOn(document, "hasFocus").mockReturnValue(true);
+  const state = { activeView: "room", cloudRoom: { roomId: "open" } };
+  stops.push(notifyOfMentions({ state: () => state, dispatch: () => {} } as unknown as AppStore));
+  const ids = ["talk", "open", "off", "silent"];
+  const listWith = (last_seq: number) => ({
+    enabled: true,
+    rooms: ids.map((id) => room(id, { project_id: "p", last_seq, notify: id === "silent" ? "none" : "all" })),
+  });
+  updateRoomPrefs((prefs) => setRoomNotifyMode(prefs, "off", "off"));
+  api[""] = listWith(10);
+  await cloudRooms.refresh();
+  const messages = [
+    message(11, "@everyone one"),
+    message(12, "@ana@x.org two"),
+    message(13, "@ana-1234 three"),
+    message(14, "`@all` x@all https://x.org/@all @ana-12"),
+    message(15, "@all mine", { sender_user_id: "ana-1234567" }),
+    message(16, "@here\n four", { sender_kind: "session", sender_label: '12345678 "Milo"' }),
+  ];
+  for (const id of ids) api[`/p/${id}/messages?limit=50&after=10`] = { messages, last_seq: 16 };
+  api[""] = listWith(16);
+  await cloudRooms.refresh();
+  await vi.waitFor(() => expect(shown).toHaveLength(3));
+  expect(shown).toEqual([
+    ...["#talk · Bob: @ana@x.org two", "#talk · Bob: @ana-1234 three", "#talk · Milo: @here four"],
+  ]);
+  expect(requests.filter((path) => path.includes("messages"))).toHaveLength(1);
+});

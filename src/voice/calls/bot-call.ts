@@ -1,0 +1,94 @@
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { CallEngine, CallEngineOptions } from "./call-engine";
+import { type LiveAnswer, startDirectCall } from "./direct/direct-engine";
+import { notePlayerResult, playerUnavailable } from "./player/player-availability";
+import { SonvikPlayerUnavailableError, startPlayerCall } from "./player/player-engine";
+
+const PLAYER_MAX_MS = 35_000;
+const LIVE_MAX_MS = 50_000;
+
+export interface PlayerLink {
+  readonly url: string;
+}
+
+export interface BotCallOptions extends CallEngineOptions {
+  readonly botId: string;
+  readonly threadId: string;
+  readonly instructions: string;
+  /** The player's address, if it was asked for already. Null leads to the direct engine. */
+  readonly playerLink?: Promise<PlayerLink | null> | undefined;
+  /** Called when the call has to do without the player, and so without its tools. */
+  readonly onFallback: () => void;
+}
+
+function voicePath(botId: string): string {
+  return `/api/bots/${encodeURIComponent(botId)}/voice`;
+}
+
+/** Asks for the address of a player for one call. Null if there is none to be had, or if it would not load here. */
+export async function requestVoicePlayer(botId: string, threadId: string): Promise<PlayerLink | null> {
+  if (playerUnavailable()) return null;
+  return fetchPlayer(botId, threadId).catch(() => null);
+}
+
+function fetchPlayer(botId: string, threadId: string): Promise<PlayerLink> {
+  return fetchLocalApi(`${voicePath(botId)}/player`, { method: "POST", json: { threadId }, timeoutMs: PLAYER_MAX_MS });
+}
+
+/** Calls a bot over the player or, where that does not load, over a direct connection. */
+export function startBotCall({ onFallback, playerLink, ...options }: BotCallOptions): CallEngine {
+  const { botId, threadId } = options;
+  let engine: CallEngine | undefined;
+  let isEnded = false;
+
+  async function start(): Promise<void> {
+    const link = playerUnavailable() ? null : await (playerLink ?? fetchPlayer(botId, threadId));
+    if (isEnded) return;
+    if (link) {
+      engine = startPlayerCall({ ...options, url: link.url });
+      try {
+        await engine.started;
+        notePlayerResult("loaded");
+        return;
+      } catch (error) {
+        if (!(error instanceof SonvikPlayerUnavailableError)) throw error;
+        notePlayerResult("failed");
+        if (isEnded) return;
+      }
+    }
+    onFallback();
+    engine = startDirectBotCall(options);
+    await engine.started;
+  }
+
+  return {
+    started: start(),
+    async setMuted(muted) {
+      if (!engine) throw new Error("The call is still connecting.");
+      await engine.setMuted(muted);
+    },
+    talk: async (down) => engine?.talk(down),
+    updateInstructions: async (text) => engine?.updateInstructions(text),
+    interrupt: () => engine?.interrupt(),
+    async end() {
+      isEnded = true;
+      return (await engine?.end()) ?? [];
+    },
+  };
+}
+
+function startDirectBotCall(options: Omit<BotCallOptions, "onFallback" | "playerLink">): CallEngine {
+  const { botId, threadId, instructions, ...engineOptions } = options;
+  const path = `${voicePath(botId)}/live`;
+  return startDirectCall({
+    ...engineOptions,
+    answer: (sdp) =>
+      fetchLocalApi<LiveAnswer>(path, {
+        method: "POST",
+        json: { threadId, sdp, instructions },
+        timeoutMs: LIVE_MAX_MS,
+      }),
+    saveTurns: (sessionId, turns) =>
+      fetchLocalApi(`${path}/${encodeURIComponent(sessionId)}/turns`, { method: "POST", json: { turns } }),
+  });
+}

@@ -1,0 +1,70 @@
+import { Phone } from "lucide-react";
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { haptic } from "@/lib/phone/haptic";
+import type { Bot } from "@/lib/records/bot";
+import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { Button, IconButton } from "@/ui";
+import { requestLiveCall } from "./request-live-call";
+
+interface CallButtonProps {
+  readonly bot: Pick<Bot, "id" | "name">;
+}
+
+/** The header's button for a call. On a narrow header only its icon shows. */
+export function FaceToFaceButton({ bot: { id, name } }: CallButtonProps) {
+  const label = translate("faceToFace.withName", { name });
+  return (
+    <Button
+      variant="plain"
+      data-testid="face-to-face"
+      title={label}
+      aria-label={label}
+      icon={<Phone />}
+      onClick={() => requestLiveCall(id)}
+    >
+      <span className="@max-3xl:sr-only">{translate("faceToFace.button")}</span>
+    </Button>
+  );
+}
+
+const TIP_KEY = "orvane.live.tipSeen";
+
+/** The phone composer's button for a call. A tip above it explains calls until it was pressed once. */
+export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
+  const [isTipSeen, setTipSeen] = useState(() => readStoredText(TIP_KEY) === "1");
+  const label = translate("faceToFace.withName", { name });
+
+  function closeTip() {
+    writeStoredText(TIP_KEY, "1");
+    setTipSeen(true);
+  }
+  return (
+    <span className="relative">
+      {!isTipSeen && (
+        <button
+          type="button"
+          data-testid="live-tip"
+          className="absolute end-0 bottom-[calc(100%+0.75rem)] z-10 w-64 rounded-lg bg-card px-3.5 py-2.5 text-start shadow-md transition-opacity starting:opacity-0"
+          onClick={closeTip}
+        >
+          <strong className="block">{label}</strong>
+          <span className="text-ink-secondary text-sm">{translate("faceToFace.tip")}</span>
+        </button>
+      )}
+      <IconButton
+        data-testid="live-composer"
+        icon={<Phone />}
+        label={label}
+        variant="accent"
+        size="large"
+        className="ms-1 rounded-full"
+        onClick={() => {
+          closeTip();
+          haptic();
+          requestLiveCall(id);
+        }}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,60 @@
+const GRACE_MS = 5000;
+
+export interface ConnectionWatchdog {
+  change(state: RTCPeerConnectionState): void;
+  dispose(): void;
+}
+
+/** Reports a lost connection once, after it has had a chance to recover. */
+export function createConnectionWatchdog({
+  onDropped,
+  restartIce,
+}: {
+  readonly onDropped: () => void;
+  readonly restartIce: () => void;
+}): ConnectionWatchdog {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let hasRestarted = false;
+  let isOver = false;
+
+  function drop(): void {
+    if (isOver) return;
+    dispose();
+    onDropped();
+  }
+  function dispose(): void {
+    isOver = true;
+    clearTimeout(timer);
+  }
+  function wait(): void {
+    clearTimeout(timer);
+    timer = setTimeout(drop, GRACE_MS);
+  }
+  function restart(): void {
+    if (hasRestarted) {
+      drop();
+      return;
+    }
+    hasRestarted = true;
+    try {
+      restartIce();
+      wait();
+    } catch {
+      drop();
+    }
+  }
+
+  return {
+    change(state) {
+      if (isOver) return;
+      if (state === "failed") restart();
+      else if (state === "disconnected") {
+        if (timer === undefined) wait();
+      } else if (state === "connected" || state === "closed") {
+        clearTimeout(timer);
+        timer = undefined;
+      }
+    },
+    dispose,
+  };
+}

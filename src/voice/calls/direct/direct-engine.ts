@@ -1,0 +1,204 @@
+import { tryParseJson } from "@shared/values/try-parse-json";
+import type { CallTurn } from "@shared/voice/call-transcript";
+import type { LiveCallSettings } from "@/lib/calls/live-call-settings";
+import {
+  type CallEngine,
+  type CallEngineOptions,
+  finalTurns,
+  INITIAL_CALL_STATE,
+  type LiveCallState,
+} from "../call-engine";
+import { createConnectionWatchdog } from "./connection-watchdog";
+import { createLevelMeter } from "./level-meter";
+import {
+  instructionsUpdate,
+  type RealtimeSession,
+  realtimeEvent,
+  reduceRealtimeEvent,
+  transcriptionUpdate,
+  turnTakingUpdate,
+} from "./realtime-events";
+
+const GATHERING_MAX_MS = 2500;
+const NOT_OPEN = "The voice connection is not open.";
+
+export interface LiveAnswer {
+  readonly sdp: string;
+  readonly sonvik_session_id?: string;
+  readonly settings?: LiveCallSettings | null;
+}
+
+export interface DirectCallOptions extends CallEngineOptions {
+  /** Opens the session for a WebRTC offer. */
+  readonly answer: (sdp: string) => Promise<LiveAnswer>;
+  readonly saveTurns: (sessionId: string, turns: readonly CallTurn[]) => Promise<unknown>;
+}
+
+/** Carries a call over a WebRTC connection of its own: sound both ways, and a data channel for events. */
+export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }: DirectCallOptions): CallEngine {
+  const peer = new RTCPeerConnection();
+  const speaker = createSpeaker();
+  const meter = onLevels && createLevelMeter(onLevels);
+  let state = INITIAL_CALL_STATE;
+  let microphone: MediaStream | undefined;
+  let session: RealtimeSession | undefined;
+  let sessionId: string | undefined;
+  /** Undefined until the platform has sent them. */
+  let settings: LiveCallSettings | null | undefined;
+  let isMuted = false;
+  let isEnded = false;
+
+  (mount ?? document.body).append(speaker);
+  peer.ontrack = ({ streams: [stream], track }) => {
+    const voice = stream ?? new MediaStream([track]);
+    speaker.srcObject = voice;
+    meter?.add("output", voice);
+  };
+  const channel = peer.createDataChannel("oai-events");
+  channel.onmessage = ({ data }) => receive(data);
+  const watchdog = createConnectionWatchdog({
+    onDropped: () => change({ ...state, error: "The call dropped. End it to save what was said." }),
+    restartIce: () => peer.restartIce(),
+  });
+  peer.onconnectionstatechange = () => watchdog.change(peer.connectionState);
+
+  function change(next: LiveCallState): void {
+    if (next === state || isEnded) return;
+    state = next;
+    onState(state);
+  }
+
+  function receive(data: unknown): void {
+    const event = realtimeEvent.safeParse(tryParseJson(String(data))).data;
+    if (!event) return;
+    if (event.type === "session.created") {
+      const created: RealtimeSession = event.session ?? {};
+      session = created;
+      const transcription = transcriptionUpdate(created);
+      if (transcription) send(transcription);
+      applyTurnTaking();
+    }
+    change(reduceRealtimeEvent(state, event));
+  }
+
+  function send(event: object): boolean {
+    if (channel.readyState !== "open") return false;
+    try {
+      channel.send(JSON.stringify(event));
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  async function start(): Promise<void> {
+    const stream = await navigator.mediaDevices.getUserMedia({
+      audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
+    });
+    microphone = stream;
+    if (isEnded) return stopMicrophone();
+    for (const track of stream.getTracks()) peer.addTrack(track, stream);
+    meter?.add("input", stream);
+    await peer.setLocalDescription(await peer.createOffer());
+    await untilGathered(peer);
+    if (isEnded) return;
+    const answered = await answer(peer.localDescription?.sdp ?? "");
+    sessionId = answered.sonvik_session_id;
+    if (isEnded) return;
+    settings = answered.settings ?? null;
+    await peer.setRemoteDescription({ type: "answer", sdp: answered.sdp });
+    applyTurnTaking();
+  }
+
+  /** The session and the settings arrive in either order. */
+  function applyTurnTaking(): void {
+    if (!session || settings === undefined) return;
+    send(turnTakingUpdate(session, settings));
+    const pushToTalk = settings?.input_mode === "ptt";
+    if (pushToTalk) openMicrophone(false);
+    if (pushToTalk !== state.pushToTalk) change({ ...state, pushToTalk });
+  }
+
+  function openMicrophone(isOpen: boolean): void {
+    for (const track of microphone?.getTracks() ?? []) track.enabled = isOpen;
+  }
+  function stopMicrophone(): void {
+    for (const track of microphone?.getTracks() ?? []) track.stop();
+  }
+
+  function interrupt(): void {
+    send({ type: "response.cancel" });
+    send({ type: "output_audio_buffer.clear" });
+  }
+
+  function release(): void {
+    isEnded = true;
+    watchdog.dispose();
+    meter?.stop();
+    stopMicrophone();
+    channel.close();
+    peer.close();
+    speaker.srcObject = null;
+    speaker.remove();
+  }
+
+  return {
+    started: start().catch((error) => {
+      if (isEnded) return; // the rest of a start that was cut off
+      release();
+      throw error;
+    }),
+    async setMuted(muted) {
+      isMuted = muted;
+      if (!microphone) throw new Error("The microphone is not on yet.");
+      openMicrophone(!muted && !state.pushToTalk);
+    },
+    async talk(down) {
+      if (!state.pushToTalk) return;
+      if (down) {
+        send({ type: "input_audio_buffer.clear" });
+        if (state.agentTalking) interrupt();
+        openMicrophone(!isMuted);
+        change({ ...state, personTalking: true });
+        return;
+      }
+      openMicrophone(false);
+      change({ ...state, personTalking: false });
+      const isSent = send({ type: "input_audio_buffer.commit" }) && send({ type: "response.create" });
+      if (!isSent) throw new Error(NOT_OPEN);
+    },
+    async updateInstructions(text) {
+      if (!isEnded && session) send(instructionsUpdate(session, text));
+    },
+    interrupt,
+    async end() {
+      const turns = finalTurns(state);
+      if (!isEnded && sessionId && turns.length > 0) {
+        saveTurns(sessionId, turns).catch(() => {}); // the thread gets them too
+      }
+      release();
+      return turns;
+    },
+  };
+}
+
+function createSpeaker(): HTMLAudioElement {
+  const speaker = document.createElement("audio");
+  speaker.autoplay = true;
+  speaker.ariaHidden = "true";
+  speaker.style.cssText = "position:fixed;width:1px;height:1px;opacity:0.01;pointer-events:none";
+  return speaker;
+}
+
+/** Resolves once the offer holds the addresses of this machine, or after a while without all of them. */
+function untilGathered(peer: RTCPeerConnection): Promise<void> {
+  return new Promise((resolve) => {
+    if (peer.iceGatheringState === "complete") return resolve();
+    const timer = setTimeout(resolve, GATHERING_MAX_MS);
+    peer.onicegatheringstatechange = () => {
+      if (peer.iceGatheringState !== "complete") return;
+      clearTimeout(timer);
+      resolve();
+    };
+  });
+}

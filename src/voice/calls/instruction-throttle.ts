@@ -1,0 +1,39 @@
+const DEBOUNCE_MS = 4000;
+const INTERVAL_MIN_MS = 5000;
+
+export interface InstructionThrottle {
+  /** Call it when the instructions may have changed. They are built only when they are due. */
+  touch(): void;
+  dispose(): void;
+}
+
+/** Keeps a call's instructions current, without sending them for every word that a thread gains. */
+export function createInstructionThrottle(
+  initial: string,
+  build: () => string,
+  apply: (instructions: string) => Promise<void>,
+): InstructionThrottle {
+  let applied = initial;
+  let appliedAt = Number.NEGATIVE_INFINITY;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function update(): void {
+    const waitMs = appliedAt + INTERVAL_MIN_MS - Date.now();
+    if (waitMs > 0) {
+      timer = setTimeout(update, waitMs);
+      return;
+    }
+    const wanted = build();
+    if (wanted === applied) return;
+    applied = wanted;
+    appliedAt = Date.now();
+    apply(wanted).catch(() => {}); // the call goes on with the earlier ones
+  }
+  return {
+    touch() {
+      clearTimeout(timer);
+      timer = setTimeout(update, DEBOUNCE_MS);
+    },
+    dispose: () => clearTimeout(timer),
+  };
+}

@@ -1,0 +1,240 @@
+import { reasonOf } from "@shared/errors/reason";
+import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
+import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
+import { botDraftId } from "@/lib/drafts/draft";
+import { addToOutbox, awaitOutboxItem, removeOutboxItem } from "@/lib/drafts/outbox";
+import { translate } from "@/lib/language/translate";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { haptic } from "@/lib/phone/haptic";
+import { activeBranch } from "@/lib/threads/active-branch";
+import type { useStore } from "@/store";
+import { type PlayerLink, requestVoicePlayer, startBotCall } from "./bot-call";
+import { type CallEngine, type CallLevels, finalTurns, INITIAL_CALL_STATE, type LiveCallState } from "./call-engine";
+import { threadCallInstructions } from "./call-instructions";
+import { createInstructionThrottle, type InstructionThrottle } from "./instruction-throttle";
+
+/**
+ * "connect": the bot's voice channel has no key yet. "retry": the platform did not answer. A call that could not start
+ * is "live" too, with its error.
+ */
+export type CallPhase = "checking" | "connect" | "retry" | "starting" | "live" | "ending";
+
+export interface LiveCallView {
+  readonly phase: CallPhase;
+  /** Where the voice channel can be connected on the web instead. */
+  readonly connectUrl: string | null;
+  readonly call: LiveCallState;
+  readonly error: string | null;
+  readonly isMuted: boolean;
+  /** Whether the call runs without the player's tools. */
+  readonly hasFallenBack: boolean;
+  /** In milliseconds since the epoch. */
+  readonly startedAt: number;
+}
+
+export interface LiveCallOptions {
+  readonly store: ReturnType<typeof useStore>;
+  readonly botId: string;
+  /** The thread that the call belongs to, whatever thread the user opens meanwhile. */
+  readonly threadId: string;
+  readonly onLevels: (levels: CallLevels) => void;
+  readonly onClose: () => void;
+}
+
+export interface LiveCall {
+  view(): LiveCallView;
+  subscribe(changed: () => void): () => void;
+  /** Looks for the voice channel's key, and starts the call if there is one. */
+  check(): void;
+  start(): void;
+  toggleMuted(): void;
+  press(): void;
+  release(): void;
+  interrupt(): void;
+  /** Hangs up and sends what was said to the thread. */
+  end(): void;
+}
+
+interface VoiceChannels {
+  readonly channels: readonly { readonly id: string; readonly installed: boolean; readonly connectUrl?: string }[];
+}
+
+/** One call from its opening to its end. It lives outside React, because it must end in order after its screen is gone. */
+export function createLiveCall({ store, botId, threadId, onLevels, onClose }: LiveCallOptions): LiveCall {
+  const listeners = new Set<() => void>();
+  let view: LiveCallView = {
+    phase: "checking",
+    connectUrl: null,
+    call: INITIAL_CALL_STATE,
+    error: null,
+    isMuted: false,
+    hasFallenBack: false,
+    startedAt: 0,
+  };
+  let engine: CallEngine | undefined;
+  let throttle: InstructionThrottle | undefined;
+  let stopFollowing = () => {};
+  let checkCount = 0;
+  let isHeld = false;
+
+  function show(change: Partial<LiveCallView>): void {
+    view = { ...view, ...change };
+    for (const changed of [...listeners]) changed();
+  }
+
+  const bot = () => store.state().bots.find(({ id }) => id === botId);
+
+  function instructions(): string {
+    const { name = "", title = "", soul = "", threadId: shownThreadId, ...thread } = bot() ?? {};
+    const messages = shownThreadId === threadId ? activeBranch(thread) : [];
+    return threadCallInstructions({ botName: name, title, soul, messages });
+  }
+
+  async function check(): Promise<void> {
+    const count = ++checkCount;
+    show({ phase: "checking", error: null });
+    const playerLink = requestVoicePlayer(botId, threadId);
+    try {
+      const { channels } = await fetchLocalApi<VoiceChannels>(`/api/bots/${encodeURIComponent(botId)}/channels`);
+      if (count !== checkCount) return;
+      const channel = channels.find(({ id }) => id === "sonvik");
+      show({ connectUrl: channel?.connectUrl ?? null });
+      if (channel?.installed) start(playerLink);
+      else show({ phase: "connect" });
+    } catch (error) {
+      if (count === checkCount) show({ phase: "retry", error: reasonOf(error) });
+    }
+  }
+
+  function start(playerLink?: Promise<PlayerLink | null>): void {
+    const initial = instructions();
+    setLiveCallNotice(true);
+    show({ phase: "starting", error: null, startedAt: Date.now() });
+    const started = startBotCall({
+      botId,
+      threadId,
+      instructions: initial,
+      playerLink,
+      onState: (call) => show({ call }),
+      onLevels,
+      onFallback: () => show({ hasFallenBack: true }),
+    });
+    engine = started;
+    addEventListener("pagehide", keepTranscript);
+    started.started.then(
+      () => {
+        if (engine !== started) return;
+        haptic("success");
+        show({ phase: "live" });
+        throttle = createInstructionThrottle(initial, instructions, started.updateInstructions);
+        followThread(throttle);
+      },
+      (error) => {
+        if (engine === started) show({ phase: "live", error: startError(error) });
+      },
+    );
+  }
+
+  function followThread(updated: InstructionThrottle): void {
+    let last = bot();
+    stopFollowing = store.subscribe(() => {
+      const now = bot();
+      if (now === last) return;
+      last = now;
+      updated.touch();
+    });
+  }
+
+  async function end(): Promise<void> {
+    const ended = engine;
+    engine = undefined;
+    checkCount++;
+    if (!ended) {
+      if (view.phase !== "ending") onClose();
+      return;
+    }
+    show({ phase: "ending" });
+    throttle?.dispose();
+    stopFollowing();
+    if (isHeld) ended.talk(false).catch(() => {});
+    const turns = await ended.end();
+    removeEventListener("pagehide", keepTranscript);
+    setLiveCallNotice(false);
+    sendTranscript(turns);
+    onClose();
+  }
+
+  function addTranscript(turns: readonly CallTurn[]) {
+    const agentName = bot()?.name ?? "";
+    const requestText = formatCallTranscript({ agentName, turns, startedAt: view.startedAt, endedAt: Date.now() });
+    const [text = ""] = requestText.split("\n", 1);
+    return addToOutbox(botDraftId(botId, threadId), { threadId, text, requestText });
+  }
+
+  function sendTranscript(turns: readonly CallTurn[]): void {
+    if (turns.length === 0) return;
+    const draftId = botDraftId(botId, threadId);
+    const { sendId, requestText: text } = addTranscript(turns);
+    store.dispatch({
+      type: "send",
+      botId,
+      threadId,
+      text,
+      sendId,
+      onSent: () => removeOutboxItem(draftId, sendId),
+      onError: () => awaitOutboxItem(draftId, sendId, false),
+    });
+  }
+
+  /** A call that ends with its page waits above the composer as an unsent message. */
+  function keepTranscript(): void {
+    const turns = finalTurns(view.call);
+    if (turns.length > 0) addTranscript(turns);
+  }
+
+  async function toggleMuted(): Promise<void> {
+    const muted = engine;
+    if (!muted) return;
+    const isMuted = !view.isMuted;
+    show({ isMuted });
+    try {
+      await muted.setMuted(isMuted);
+      if (view.error === translate("faceToFace.muteFailed")) show({ error: null });
+    } catch {
+      if (engine === muted) show({ isMuted: !isMuted, error: translate("faceToFace.muteFailed") });
+    }
+  }
+
+  function hold(down: boolean): void {
+    if (isHeld === down) return;
+    isHeld = down;
+    const held = engine;
+    held?.talk(down).catch(() => {
+      if (engine === held) show({ error: translate("faceToFace.talkFailed") });
+    });
+  }
+
+  return {
+    view: () => view,
+    subscribe(changed) {
+      listeners.add(changed);
+      return () => listeners.delete(changed);
+    },
+    check: () => void check(),
+    start: () => start(),
+    toggleMuted: () => void toggleMuted(),
+    press: () => hold(true),
+    release: () => hold(false),
+    interrupt() {
+      if (view.call.agentTalking) engine?.interrupt();
+    },
+    end: () => void end(),
+  };
+}
+
+function startError(error: unknown): string {
+  const name = error instanceof Error ? error.name : "";
+  if (name !== "NotAllowedError" && name !== "NotFoundError") return reasonOf(error);
+  return translate(currentLayoutClass() === "phone" ? "faceToFace.micBlockedPhone" : "faceToFace.micBlocked");
+}

@@ -1,0 +1,89 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { startPlayerCall } from "./player-engine";
+
+const ORIGIN = "http://player.example";
+
+/** Outside the document, where frames load nothing. */
+const mount = document.createElement("div");
+
+/** Stands in for the player's page: `answer` says what it does with each message that the app posts. */
+function startCall(answer: (type: string, id: string) => object | undefined) {
+  const posted: { type: string; id?: string }[] = [];
+  const onState = vi.fn();
+  const engine = startPlayerCall({ url: `${ORIGIN}/calls/1`, instructions: "Be kind", mount, onState });
+  const frame = mount.querySelector("iframe");
+  const source = {
+    postMessage(message: { type: string; id?: string }, target: string) {
+      if (target !== ORIGIN) return;
+      posted.push(message);
+      const reply = answer(message.type, message.id ?? "");
+      if (reply) say(reply);
+    },
+  };
+  vi.spyOn(frame as HTMLIFrameElement, "contentWindow", "get").mockReturnValue(source as unknown as Window);
+  function say(data: object, from: { origin?: string; source?: unknown } = {}) {
+    dispatchEvent(Object.assign(new Event("message"), { data, origin: ORIGIN, source, ...from }));
+  }
+  frame?.dispatchEvent(new Event("load"));
+  return { engine, say, posted: () => posted.map(({ type, id }) => [type.replace("sonvik:", ""), id]), onState };
+}
+
+const obliging = (type: string, id: string) => {
+  if (type === "sonvik:hello") return { type: "sonvik:ready" };
+  return id ? { type: "sonvik:result", id, ok: true } : undefined;
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  mount.replaceChildren();
+});
+
+test("a call starts, ignores strangers and returns what was said, even if the player never says that it has ended", async () => {
+  const { engine, say, posted, onState } = startCall(obliging);
+  await engine.started;
+  expect(posted()).toEqual([
+    ["hello", undefined],
+    ["configure", "c1"],
+    ["start", "c2"],
+  ]);
+
+  const transcript = { type: "sonvik:transcript", turns: [{ role: "user", text: "hello" }] };
+  say(transcript, { origin: "http://bot.example" });
+  say(transcript, { source: window });
+  expect(onState).not.toHaveBeenCalled();
+  say({ type: "sonvik:result", id: "c9", ok: true });
+  say(transcript);
+  expect(onState).toHaveBeenCalledOnce();
+
+  const ended = engine.end();
+  await vi.advanceTimersByTimeAsync(4200);
+  expect(await ended).toMatchObject([{ role: "user", text: "hello" }]);
+  expect(mount.querySelector("iframe")).toBeNull();
+  await expect(engine.talk(true)).rejects.toThrow("Sonvik player is not loaded.");
+});
+
+test("a player that never gets ready is given up, and takes waiting commands with it", async () => {
+  const { engine } = startCall(() => undefined);
+  const outcomes = Promise.allSettled([engine.started, engine.setMuted(true)]);
+  await vi.advanceTimersByTimeAsync(8000);
+  const [started, muted] = await outcomes;
+  expect(started).toMatchObject({ reason: { name: "SonvikPlayerUnavailableError" } });
+  expect(muted).toMatchObject({ reason: { message: "Sonvik player was closed." } });
+  expect(mount.querySelector("iframe")).toBeNull();
+});
+
+test.each([
+  ["does not answer", () => undefined, "Sonvik did not answer sonvik:start."],
+  ["refuses", (id: string) => ({ type: "sonvik:result", id, ok: false }), "Sonvik could not do that."],
+])("a start that the player %s fails and leaves no frame", async (_, answerStart, reason) => {
+  const { engine } = startCall((type, id) => (type === "sonvik:start" ? answerStart(id) : obliging(type, id)));
+  const failed = expect(engine.started).rejects.toThrow(reason);
+  await vi.advanceTimersByTimeAsync(8000);
+  await failed;
+  expect(mount.querySelector("iframe")).toBeNull();
+});

@@ -1,0 +1,37 @@
+import type { CallTurn } from "@shared/voice/call-transcript";
+import { translate } from "@/lib/language/translate";
+import type { LiveCallState } from "../call-engine";
+import type { LiveCallView } from "../live-call";
+
+/** The last thing that each side said, as far as the call screen shows it. */
+export interface LastWords {
+  /** What the bot says, or said since the user last spoke. */
+  readonly bot: string;
+  readonly user: string;
+}
+
+export function lastWords({ speaking, turns }: LiveCallState): LastWords {
+  const newest = (role: CallTurn["role"]) =>
+    turns
+      .filter((turn) => turn.role === role && !turn.tool && turn.text.trim())
+      .reduce<CallTurn | undefined>((last, turn) => (last && last.sequence > turn.sequence ? last : turn), undefined);
+  const [user, bot] = [newest("user"), newest("assistant")];
+  const isAnswered = bot !== undefined && bot.sequence > (user?.sequence ?? -1);
+  return { bot: speaking || (isAnswered ? bot.text : ""), user: user?.text ?? "" };
+}
+
+/** What the tools did, newest first. */
+export function toolTurns({ turns }: LiveCallState, count: number): readonly CallTurn[] {
+  return turns
+    .filter(({ tool }) => tool)
+    .toReversed()
+    .slice(0, count);
+}
+
+export function statusWord({ phase, call, isMuted }: LiveCallView): string {
+  if (phase === "checking" || phase === "starting") return translate("faceToFace.connecting");
+  if (phase === "ending") return translate("faceToFace.saving");
+  if (call.agentTalking) return translate("faceToFace.speaking");
+  if (call.personTalking) return translate("faceToFace.youreTalking");
+  return translate(isMuted ? "faceToFace.muted" : "faceToFace.listening");
+}

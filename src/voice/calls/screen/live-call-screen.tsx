@@ -1,0 +1,116 @@
+import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { createPortal } from "react-dom";
+import { translate } from "@/lib/language/translate";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import type { Bot } from "@/lib/records/bot";
+import { clockDuration } from "@/lib/time/duration";
+import { useStore } from "@/store";
+import { BottomSheet, ElapsedTimer } from "@/ui";
+import { LayerSkinContext } from "@/ui/layer";
+import { ModalLayer } from "@/ui/modal-layer";
+import type { CallLevels } from "../call-engine";
+import { createLiveCall } from "../live-call";
+import { CallSetup } from "./call-setup";
+import { DesktopCall } from "./desktop-call";
+import { PhoneCall } from "./phone-call";
+
+export interface LiveCallScreenProps {
+  readonly bot: Bot;
+  /** Rises when the call is asked for again, which brings a minimized call back. */
+  readonly raise: number;
+  readonly onClose: () => void;
+}
+
+/** A call with a bot over the whole window. On the phone it can shrink to a bar. Unmounting hangs up. */
+export function LiveCallScreen({ bot, raise, onClose }: LiveCallScreenProps) {
+  const store = useStore();
+  const isPhone = useIsPhoneLayout();
+  const frame = useRef<HTMLDivElement>(null);
+  const [call] = useState(() => {
+    // Not React state: it changes twenty times a second.
+    const onLevels = ({ input, output }: CallLevels) => {
+      frame.current?.style.setProperty("--microphone-level", input.toFixed(2));
+      frame.current?.style.setProperty("--voice-level", output.toFixed(2));
+    };
+    return createLiveCall({ store, botId: bot.id, threadId: bot.threadId, onLevels, onClose });
+  });
+  const view = useSyncExternalStore(call.subscribe, call.view);
+  const { phase } = view;
+  useEffect(() => {
+    call.check();
+    return call.end;
+  }, [call]);
+  useWakeLock(phase === "starting" || phase === "live");
+
+  const [minimizedAt, setMinimizedAt] = useState<number>();
+  const isRunning = phase === "starting" || phase === "live" || phase === "ending";
+  if (isPhone && !isRunning) {
+    return (
+      <BottomSheet open={phase !== "checking"} onClose={call.end}>
+        <div className="px-3 pt-2 pb-4">
+          <CallSetup bot={bot} call={call} view={view} isPhone />
+        </div>
+      </BottomSheet>
+    );
+  }
+  if (isPhone && minimizedAt === raise) {
+    return <CallBar name={bot.name} startedAt={view.startedAt} onOpen={() => setMinimizedAt(undefined)} />;
+  }
+  return (
+    <LayerSkinContext value="midnight">
+      <ModalLayer
+        role="dialog"
+        aria-modal="true"
+        aria-label={translate("faceToFace.withName", { name: bot.name })}
+        onClose={call.end}
+        className="size-full bg-app text-ink transition-[opacity,translate] duration-sheet starting:translate-y-6 starting:opacity-0"
+      >
+        <div ref={frame} className="flex size-full flex-col items-center">
+          {isPhone ? (
+            <PhoneCall bot={bot} call={call} view={view} onMinimize={() => setMinimizedAt(raise)} />
+          ) : (
+            <DesktopCall bot={bot} call={call} view={view} />
+          )}
+        </div>
+      </ModalLayer>
+    </LayerSkinContext>
+  );
+}
+
+interface CallBarProps {
+  readonly name: string;
+  readonly startedAt: number;
+  readonly onOpen: () => void;
+}
+
+/** A call that goes on while the user looks at the rest of the app. */
+function CallBar({ name, startedAt, onOpen }: CallBarProps) {
+  const [before = "", after = ""] = translate("faceToFace.bar", { name, time: "\n" }).split("\n");
+  return createPortal(
+    <div className="phone-shell contents">
+      <button
+        type="button"
+        data-testid="live-bar"
+        className="fixed inset-x-3 top-[max(env(safe-area-inset-top),0.5rem)] z-40 flex min-h-control items-center gap-2 rounded-full bg-card px-4 shadow-md"
+        onClick={onOpen}
+      >
+        <span className="size-2 flex-none animate-breathe rounded-full bg-success" />
+        <span className="truncate">
+          {before}
+          <ElapsedTimer since={startedAt} format={clockDuration} />
+          {after}
+        </span>
+      </button>
+    </div>,
+    document.body,
+  );
+}
+
+/** Keeps the screen on. */
+function useWakeLock(isNeeded: boolean): void {
+  useEffect(() => {
+    if (!isNeeded || !navigator.wakeLock) return undefined;
+    const lock = navigator.wakeLock.request("screen").catch(() => undefined);
+    return () => void lock.then((held) => held?.release()).catch(() => {});
+  }, [isNeeded]);
+}
