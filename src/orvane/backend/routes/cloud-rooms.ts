@@ -8,7 +8,7 @@ import { configurePlatformSdk } from "../platform/platform-sdk";
 import { errorResponse, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost, registerPut } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { ensureBotsCurrent, ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { roomsOf, runSeatCleanup, scheduleSeatCleanup, seatBotsInCloudRoom } from "../runtime/cloud-rooms/room-seats";
 import { followSpeaker, stopThreadTurn } from "../runtime/cloud-rooms/room-turn";
@@ -34,7 +34,8 @@ export function registerCloudRoomRoutes(): void {
     respondWith(async () => {
       configurePlatformSdk();
       const { rooms } = roomList.parse(await listMyRooms());
-      await ensureBotsLoaded().catch(() => {});
+      // Without a room, the bots' flags decide, and those in the boot cache can be outdated.
+      if (rooms.length === 0) await ensureBotsCurrent().catch(() => {});
       const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
       return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
     }),
