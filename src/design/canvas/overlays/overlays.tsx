@@ -1,5 +1,6 @@
 import { type ComponentType, useLayoutEffect, useState } from "react";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import { ReplyOutlines } from "../../agent/review/reply-outlines";
 import { useDesignDocument, useEditorState } from "../../session-context";
 import { type Canvas, useCanvasState } from "../canvas-state";
 import { PrototypeOverlay } from "../prototype/prototype-overlay";
@@ -19,6 +20,7 @@ import { SizeLabel } from "./size-label";
 /** From the bottom to the top. */
 const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   Outlines,
+  ReplyOutlines,
   SpacingOverlay,
   Handles,
   GestureMarks,
