@@ -11,10 +11,11 @@ import {
 } from "@shared/rooms/mention-tokens";
 import { MAX_HAND_OFFS } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import type { Projects } from "../projects/service";
 import { LONGEST_TURN_MS } from "../rooms/rounds";
-import { seatLabel } from "./describe-room";
+import { personLabel, seatLabel } from "./describe-room";
 import type { LoggedMessage } from "./message-log";
 import type { Room, RoomRecords, Seat, Turn } from "./room-records";
 
@@ -45,6 +46,7 @@ interface Target extends Mentioned {
 export function openRoomAnswers(
   rooms: RoomRecords,
   projects: AnsweringProjects,
+  users: Pick<Users, "byId">,
   agents: Pick<Agents, "ask" | "prompt" | "abort">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
@@ -97,16 +99,15 @@ export function openRoomAnswers(
   }
 
   function targetsIn(room: Room): readonly Target[] {
-    const members = new Map(describe(room).members.map((member) => [member.member_id, member]));
     const seats = presentSeats(room).map((seat) => ({
       ids: [seat.sessionId],
       names: [seat.displayName, projects.nameOf(seat.projectId)].filter((name) => name != null),
       seat,
     }));
-    const people = room.people.map(({ memberId, userId }) => ({
-      ids: [userId],
-      names: [members.get(memberId)?.label ?? ""],
-    }));
+    const people = room.people.map(({ userId }) => {
+      const user = users.byId(userId);
+      return { ids: [userId], names: user ? [personLabel(user), user.email] : [] };
+    });
     return [...seats, ...people];
   }
 
@@ -196,9 +197,9 @@ export function openRoomAnswers(
     );
     const answers = await agents.ask(conversationId, { parts: [{ type: "text", text }] });
     const error = answers.findLast(({ info }) => info.role === "assistant")?.info.error;
+    if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
     if (error?.name === "MessageAbortedError") return undefined; // stopped in the bot's own thread
     if (error) throw new Error(error.data?.message ?? error.name);
-    if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
     return answers.map(textOf).findLast((text) => text !== "");
   }
 
