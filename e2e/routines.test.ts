@@ -90,6 +90,7 @@ test("a routine wakes its computer at its time and runs once, and its log follow
   await openRunLogs();
   await loggedRun("Log", "Running").waitFor();
   await loggedRun("Log", "Completed").waitFor({ timeout: 40_000 });
+  await page.getByRole("listitem").getByText("printed").waitFor();
   await expectAccessible(page);
   await loggedRun("Log", "Completed").click();
   await page.getByRole("dialog").getByRole("button", { name: "Open thread" }).click();
@@ -127,6 +128,7 @@ test("a failed run tells why and marks the sidebar until it is opened", async ()
   await call("GET", "routines");
   await page.getByRole("button", { name: "Tools" }).waitFor();
   expect(await mark.count()).toBe(0);
+  expect((await call("GET", "routines")).runs.find(({ id }) => id === run.id)?.triggerSource).toBe("manual");
   await recordRuns(page);
 });
 
