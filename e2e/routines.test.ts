@@ -42,9 +42,12 @@ function recordRuns(target: Page): Promise<void> {
 const reportedRuns = ({ id }: Routine): Promise<readonly RoutineRun[]> =>
   page.evaluate((id) => window.reportedRuns?.filter(({ routineId }) => routineId === id) ?? [], id);
 
-/** Waits until the page has been told these statuses of the routine's runs, in this order. */
+/** Waits until the page has been told these statuses of the routine's run, in this order. Its output comes later. */
 async function expectStatuses(routine: Routine, statuses: readonly string[]): Promise<RoutineRun> {
-  const read = async () => (await reportedRuns(routine)).map(({ status }) => status);
+  const read = async () => {
+    const reported = (await reportedRuns(routine)).map(({ id, status }) => `${id} ${status}`);
+    return [...new Set(reported)].map((report) => report.split(" ").at(-1));
+  };
   await expect.poll(read, { timeout: 40_000 }).toEqual(statuses);
   return (await reportedRuns(routine)).at(-1) as RoutineRun;
 }
