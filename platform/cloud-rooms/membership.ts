@@ -1,3 +1,4 @@
+import { findRoomTokens, MENTION_ID_MIN } from "@shared/rooms/mention-tokens";
 import { accountsOf } from "../accounts/memberships";
 import type { User } from "../accounts/users";
 import type { Project } from "../projects/project-records";
@@ -16,6 +17,8 @@ export interface Membership {
   /** Marks the messages up to `seq`, or all, as read. */
   markRead(room: Room, user: User, seq?: number): Room;
   addSeat(room: Room, seat: Pick<Seat, "sessionId" | "projectId" | "ownerId" | "botName">): void;
+  /** Seats those threads of the room's bot that the user mentions by id, if they are the user's own. */
+  addMentioned(room: Room, user: User, text: string): Room;
   renameSeat(room: Room, sessionId: string, displayName: string | null): void;
   removeSeats(room: Room, seats: readonly Seat[]): Promise<void>;
   /** Removes a user who has lost access, with their bots. */
@@ -31,7 +34,7 @@ export function isPersonIn({ people }: Room, { userId }: User): boolean {
 export function openMembership(
   rooms: RoomRecords,
   answers: RoomAnswers,
-  projects: Pick<Projects, "findThread">,
+  projects: Pick<Projects, "findThread" | "findOwnThread" | "nameOf">,
 ): Membership {
   const membership: Membership = {
     addPerson(room, person, by) {
@@ -52,6 +55,24 @@ export function openMembership(
       const seenSeq = Math.max(0, rooms.log(roomId).lastSeq - TOLD_NEW_BOT);
       const seat = { ...newMember(), ...taken, displayName: null, seenSeq };
       rooms.change(roomId, ({ seats }) => ({ seats: [...seats, seat] }));
+    },
+    addMentioned(room, user, text) {
+      const { projectId } = room;
+      const known = room.seats.map(({ sessionId }) => sessionId);
+      for (const { kind, text: token } of findRoomTokens(text)) {
+        const prefix = token.toLowerCase();
+        if (kind === "link" || prefix.length < MENTION_ID_MIN || known.some((id) => id.startsWith(prefix))) continue;
+        const sessionId = projects.findOwnThread(projectId, user, prefix);
+        if (!sessionId) continue;
+        membership.addSeat(room, {
+          sessionId,
+          projectId,
+          ownerId: user.userId,
+          botName: projects.nameOf(projectId) ?? "",
+        });
+        known.push(sessionId);
+      }
+      return rooms.find(room.roomId) ?? room;
     },
     renameSeat({ roomId }, sessionId, displayName) {
       rooms.change(roomId, ({ seats }) => ({

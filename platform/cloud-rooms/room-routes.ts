@@ -33,14 +33,16 @@ const pageQuery = z.object({
   limit: z.coerce.number().int().min(1).max(MAX_PAGE).catch(MAX_PAGE),
 });
 
+interface RoomServices {
+  readonly rooms: RoomRecords;
+  readonly membership: Membership;
+  readonly answers: RoomAnswers;
+  readonly describe: RoomDescriber;
+  readonly faults: () => RoomFaults;
+}
+
 /** Routes for one room and its messages. */
-export function roomRoutes(
-  rooms: RoomRecords,
-  membership: Membership,
-  answers: RoomAnswers,
-  describe: RoomDescriber,
-  faults: () => RoomFaults,
-): Hono<InRoom> {
+export function roomRoutes({ rooms, membership, answers, describe, faults }: RoomServices): Hono<InRoom> {
   const routes = new Hono<InRoom>();
 
   routes.get(ROOM_PATH, (context) => context.json(describe.room(context.var.room)));
@@ -92,7 +94,7 @@ export function roomRoutes(
       replyTo: target ? (target.replyTo ?? target.seq) : null,
       sender: { kind: "member", userId: user.userId, label: personLabel(user) },
     });
-    const { isPaused } = answers.answer(room, message);
+    const { isPaused } = answers.answer(membership.addMentioned(room, user, text), message);
     return context.json({ ...describeMessage(message, log), ...(isPaused && { paused: true }) }, 201);
   });
 

@@ -27,7 +27,7 @@ export function openCloudRooms(platform: Platform, users: Users, projects: Proje
   const faults = () => readRoomFaults(platform.faults.inForce);
   const rooms = openRoomRecords(platform.records, platform.folder);
   const describe = roomDescriber(rooms, projects, users, faults);
-  const answers = openRoomAnswers(rooms, projects, agents, describe.room);
+  const answers = openRoomAnswers(rooms, projects, users, agents, describe.room);
   const membership = openMembership(rooms, answers, projects);
   const routes = new Hono<InProject>();
 
@@ -81,7 +81,7 @@ export function openCloudRooms(platform: Platform, users: Users, projects: Proje
   });
 
   routes.use(`${ROOM_PATH}/*`, requireRoom(rooms));
-  routes.route("/", roomRoutes(rooms, membership, answers, describe, faults));
+  routes.route("/", roomRoutes({ rooms, membership, answers, describe, faults }));
   routes.route("/", memberRoutes(membership, users, projects));
 
   return {
