@@ -7,6 +7,7 @@ import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { Group } from "@/lib/records/group";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
+import { GroupCallMount } from "@/voice";
 import { InstructionsRow } from "./instructions-row";
 import { OlderRoomDock } from "./older-room-dock";
 import { PhoneRoomBar } from "./phone/phone-room-bar";
@@ -71,6 +72,7 @@ export function RoomView({ group, onBack }: RoomViewProps) {
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
         {isOlder ? <OlderRoomDock group={group} /> : <Composer group={group} members={members} locked={isSettingUp} />}
       </div>
+      <GroupCallMount group={group} members={members} />
     </main>
   );
 }
