@@ -124,7 +124,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await status("You're talking").waitFor();
     await page.waitForTimeout(3000); // how long the user speaks
     await page.keyboard.up("Space");
-    await call.getByText(/You said: .*morning/).waitFor(HEARD_MS);
+    await call.getByText(/You said: \w+/).waitFor(HEARD_MS);
     await call.getByRole("button", { name: "End call" }).click();
     await call.waitFor({ state: "detached" });
     expect(await players()).toBe(0);

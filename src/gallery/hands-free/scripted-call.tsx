@@ -16,6 +16,9 @@ const CLIPS = new Map([
 ]);
 export const REPLIES = [...CLIPS.keys()];
 
+/** How long a reply takes. */
+export const REPLY_MS = 600;
+
 type Hear = (event: { readonly partial: boolean; readonly text: string }) => void;
 
 const listeners = new Set<Hear>();

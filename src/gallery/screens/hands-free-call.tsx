@@ -5,6 +5,7 @@ import { useAppStore } from "@/store";
 import { VoiceCallMount } from "@/voice";
 import {
   REPLIES,
+  REPLY_MS,
   replyOf,
   VoiceControls as ServerControls,
   scriptVoice,
@@ -30,7 +31,7 @@ export function setUpServer(state: ScriptedState): void {
     const reply = replyOf(bot, text, bot.activeLeafId);
     const answered = { ...bot, messages: [...bot.messages, reply], activeLeafId: reply.id };
     state.bots = state.bots.map((other) => (other === bot ? answered : other));
-    emitFrame({ kind: "bot", bot: answered });
+    setTimeout(() => emitFrame({ kind: "bot", bot: answered }), REPLY_MS);
     return jsonResponse({ ok: true });
   });
 }

@@ -6,6 +6,7 @@ import { useAppStore } from "@/store";
 import { GroupCallMount } from "@/voice";
 import {
   REPLIES,
+  REPLY_MS,
   replyOf,
   VoiceControls as ServerControls,
   scriptVoice,
@@ -51,7 +52,7 @@ export function setUpServer(state: ScriptedState): void {
       return member ? replyOf(member, text, null) : [];
     });
     group = { ...group, messages: [...(group.messages ?? []), ...replies] };
-    emitFrame({ kind: "group", group });
+    setTimeout(() => emitFrame({ kind: "group", group }), REPLY_MS);
     return jsonResponse({ ok: true });
   });
 }

@@ -99,7 +99,9 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       await readAloudPlayer.speak(text, { botId: speaker.id, voiceId: speaker.voice });
       if (!isOn || turn !== generation) return;
       queued--;
-      if (queued === 0) resume();
+      if (queued > 0) return;
+      resume();
+      update(); // what came meanwhile
     });
   }
 
