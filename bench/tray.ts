@@ -77,22 +77,13 @@ async function timeReturn(session: Session, { devtools, pageId }: Browser): Prom
   const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
   const evaluate = async (expression: string) =>
     (await devtools.send("Runtime.evaluate", { expression, returnByValue: true }, sessionId)).result.value;
+  const bus = await SessionBus.open();
+  const destination = await findIcon(bus);
   const isListed = () => session.run("wmctrl", "-l").includes(" Orvane");
   while (isListed()) {
     await evaluate("void vyr.windowControls.close()");
     await sleep(300);
   }
-  const bus = await SessionBus.open();
-  const properties = "org.freedesktop.DBus.Properties";
-  const items = await bus?.call({
-    path: "/StatusNotifierWatcher",
-    destination: WATCHER,
-    interface: properties,
-    member: "Get",
-    signature: "ss",
-    body: [WATCHER, "RegisteredStatusNotifierItems"],
-  });
-  const [destination = ""] = /:[\d.]+/.exec(JSON.stringify(items)) ?? [];
   const item = { path: "/StatusNotifierItem", destination, interface: "org.kde.StatusNotifierItem" };
   const startedAt = performance.now();
   const clicked = bus?.call({ ...item, member: "Activate", signature: "ii", body: [0, 0] });
@@ -101,4 +92,21 @@ async function timeReturn(session: Session, { devtools, pageId }: Browser): Prom
   await clicked;
   bus?.close();
   return time;
+}
+
+/** Waits until the app has its icon, and returns the app's name on the bus. */
+async function findIcon(bus: SessionBus | undefined): Promise<string> {
+  const properties = {
+    path: "/StatusNotifierWatcher",
+    destination: WATCHER,
+    interface: "org.freedesktop.DBus.Properties",
+  };
+  const body = [WATCHER, "RegisteredStatusNotifierItems"];
+  for (;;) {
+    const items = await bus?.call({ ...properties, member: "Get", signature: "ss", body });
+    const [name] = /:[\d.]+/.exec(JSON.stringify(items)) ?? [];
+    // The app hides its window only once the tray's response has arrived.
+    await sleep(500);
+    if (name) return name;
+  }
 }

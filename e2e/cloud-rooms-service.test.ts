@@ -144,4 +144,10 @@ test("after a crash, the room says whose turn was cut off, and the next bot goes
   await expect.poll(async () => (await roomOf(path)).run.speaking_session_id, WAIT).not.toBeNull();
   expect(await rooms("POST", `${path}/stop`)).toMatchObject({ ok: true, running_session_id: expect.any(String) });
   expect((await conversation(path)).at(-1)).toBe("You: @milo say: never");
+
+  await say(path, "@juno run `sleep 100`");
+  await expect.poll(async () => (await roomOf(path)).run.speaking_session_id, WAIT).not.toBeNull();
+  const { speaking_session_id: threadId } = (await roomOf(path)).run;
+  await callApi(page, "DELETE", `/api/bots/${idOf("Juno")}/tasks/${threadId}`);
+  expect((await conversation(path)).at(-1)).toBe("Juno: ⚠ I could not answer: my thread was deleted");
 });

@@ -82,7 +82,8 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await button("Choose a folder").click();
   await answerDialog(designWindow.app, files.folder);
   await page.getByText("Prompt the agent to design this").waitFor();
-  expect(readdirSync(files.path("")).sort()).toEqual(["README.md", "artboards", "design.json"]);
+  const created = readdirSync(files.path("")).filter((name) => name !== ".history"); // saved a moment later
+  expect(created.sort()).toEqual(["README.md", "artboards", "design.json"]);
   await expectAccessible(page);
 
   await press("?", "Control+k", "r");

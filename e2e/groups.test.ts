@@ -217,7 +217,7 @@ test("an attached file reaches the computer of each bot that answers", async () 
 });
 
 test("threads, pins, replies, find and members", async () => {
-  const group = await openGroup("Tools");
+  const group = await openGroup("Workbench");
   await sendMessage(page, "@Juno say: pinned words");
   await messageText(page, "pinned words").waitFor();
   await expect.poll(async () => (await groupApi("GET", `/${group.id}`)).group.working, WAIT).toBe(false);
@@ -275,7 +275,7 @@ test("seats never appear among a bot's threads, and are deleted with the group",
 });
 
 test("another device shows the group, and a thread that one deletes does not come back from the other", async () => {
-  const group = await openGroup("Shared", { defaultResponder: { kind: "member", botId: idOf("Ada") } });
+  const group = await openGroup("Elsewhere", { defaultResponder: { kind: "member", botId: idOf("Ada") } });
   await sendMessage(page, "say: from here");
   await messageText(page, "from here").waitFor();
   const { group: second } = await groupApi("POST", `/${group.id}/tasks`);

@@ -265,7 +265,7 @@ export async function showApp(start: Start): Promise<void> {
         hasBeenHome ||= isHome;
       },
       documentLoaded() {
-        markLoaded();
+        if (hasBeenHome) markLoaded(); // The browser's window opens with a blank page.
         crashes.loaded();
       },
       crashed(reason, exitCode) {

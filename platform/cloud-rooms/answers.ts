@@ -11,10 +11,11 @@ import {
 } from "@shared/rooms/mention-tokens";
 import { MAX_HAND_OFFS } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import type { Projects } from "../projects/service";
 import { LONGEST_TURN_MS } from "../rooms/rounds";
-import { seatLabel } from "./describe-room";
+import { personLabel, seatLabel } from "./describe-room";
 import type { LoggedMessage } from "./message-log";
 import type { Room, RoomRecords, Seat, Turn } from "./room-records";
 
@@ -45,7 +46,8 @@ interface Target extends Mentioned {
 export function openRoomAnswers(
   rooms: RoomRecords,
   projects: AnsweringProjects,
-  agents: Pick<Agents, "ask" | "prompt" | "abort">,
+  users: Pick<Users, "byId">,
+  agents: Pick<Agents, "ask" | "prompt" | "abort" | "history">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomAnswers {
@@ -97,16 +99,15 @@ export function openRoomAnswers(
   }
 
   function targetsIn(room: Room): readonly Target[] {
-    const members = new Map(describe(room).members.map((member) => [member.member_id, member]));
     const seats = presentSeats(room).map((seat) => ({
       ids: [seat.sessionId],
       names: [seat.displayName, projects.nameOf(seat.projectId)].filter((name) => name != null),
       seat,
     }));
-    const people = room.people.map(({ memberId, userId }) => ({
-      ids: [userId],
-      names: [members.get(memberId)?.label ?? ""],
-    }));
+    const people = room.people.map(({ userId }) => {
+      const user = users.byId(userId);
+      return { ids: [userId], names: user ? [personLabel(user), user.email] : [] };
+    });
     return [...seats, ...people];
   }
 
@@ -129,11 +130,15 @@ export function openRoomAnswers(
     rooms.change(roomId, ({ queue }) => ({
       queue: [...queue, ...sessionIds.map((sessionId) => ({ sessionId, seq }))],
     }));
-    void takeTurns(roomId);
+    startTurns(roomId);
+  }
+
+  function startTurns(roomId: string): void {
+    if (running.has(roomId)) return;
+    takeTurns(roomId).catch((error) => console.error(`[rooms] The turns in room ${roomId} ended early:`, error));
   }
 
   async function takeTurns(roomId: string): Promise<void> {
-    if (running.has(roomId)) return;
     for (;;) {
       const [turn, ...queue] = rooms.find(roomId)?.queue ?? [];
       if (!turn || isClosed) return;
@@ -161,7 +166,7 @@ export function openRoomAnswers(
     });
     tooLong.catch(() => {}); // cancelled below
     try {
-      const reply = await Promise.race([speak(roomId, turn), stop, tooLong]);
+      const reply = await Promise.race([speak(roomId, turn, stopped), stop, tooLong]);
       if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, post(roomId, turn, reply));
     } catch (error) {
       if (!isClosed && !stopped.aborted) post(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
@@ -171,13 +176,13 @@ export function openRoomAnswers(
   }
 
   /** Prompts the bot and returns its last text. Throws if its turn fails. */
-  async function speak(roomId: string, { sessionId, seq }: Turn): Promise<string | undefined> {
+  async function speak(roomId: string, { sessionId, seq }: Turn, stopped: AbortSignal): Promise<string | undefined> {
     if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
     const conversationId = await projects.roomSeats.start(sessionId);
     const room = rooms.find(roomId);
     const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
     const message = rooms.log(roomId).find(seq);
-    if (!room || !seat || !message) return undefined;
+    if (stopped.aborted || isClosed || !room || !seat || !message) return undefined;
     const missed = missedBy(room, seat, message);
     rooms.change(roomId, ({ seats }) => ({
       seats: seats.map((other) =>
@@ -196,9 +201,10 @@ export function openRoomAnswers(
     );
     const answers = await agents.ask(conversationId, { parts: [{ type: "text", text }] });
     const error = answers.findLast(({ info }) => info.role === "assistant")?.info.error;
+    // Deleting a thread deletes its conversation first, which ends the turn.
+    if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
     if (error?.name === "MessageAbortedError") return undefined; // stopped in the bot's own thread
     if (error) throw new Error(error.data?.message ?? error.name);
-    if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
     return answers.map(textOf).findLast((text) => text !== "");
   }
 
@@ -252,7 +258,7 @@ export function openRoomAnswers(
       post(roomId, speaking, "⚠ Orvane restarted before I had answered. Ask me again.");
       rooms.change(roomId, () => ({ speaking: null }));
     }
-    void takeTurns(roomId);
+    startTurns(roomId);
   }
 
   function nameOf({ displayName, projectId, botName }: Seat): string {

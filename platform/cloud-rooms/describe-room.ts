@@ -3,22 +3,24 @@ import type { User, Users } from "../accounts/users";
 import type { Projects } from "../projects/service";
 import type { RoomFaults } from "./faults";
 import type { LoggedMessage, MessageLog } from "./message-log";
-import type { Room, Seat } from "./room-records";
+import type { Room, RoomRecords, Seat } from "./room-records";
 
 export interface RoomDescriber {
-  summary(room: Room, log: MessageLog, user: User): RoomSummary;
-  room(room: Room, log: MessageLog): CloudRoom;
+  summary(room: Room, user: User): RoomSummary;
+  room(room: Room): CloudRoom;
 }
 
 /** Converts rooms to their API representation. */
 export function roomDescriber(
+  rooms: Pick<RoomRecords, "log">,
   projects: Pick<Projects, "findThread" | "roomSeats" | "nameOf">,
   users: Pick<Users, "byId">,
   faults: () => RoomFaults,
 ): RoomDescriber {
   return {
-    summary(room, log, user) {
+    summary(room, user) {
       const { seats, people } = room;
+      const log = rooms.log(room.roomId);
       const present = seats.filter(({ sessionId }) => projects.findThread(sessionId));
       return {
         ...describeBasics(room, log),
@@ -29,8 +31,9 @@ export function roomDescriber(
         member_count: people.length + present.length,
       };
     },
-    room(room, log) {
+    room(room) {
       const { speaking, queue } = room;
+      const log = rooms.log(room.roomId);
       return {
         ...describeBasics(room, log),
         mode: room.mode,

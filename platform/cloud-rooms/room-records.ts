@@ -1,7 +1,14 @@
 import { join } from "node:path";
+import { isValidRoomSlug } from "@shared/rooms/room-slug";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 import { MessageLog } from "./message-log";
+
+export const roomName = z.string().refine(isValidRoomSlug, "Use lowercase letters, numbers and . _ / -");
+export const roomMode = z.enum(["room", "group"]);
+export const words = z.string().trim().max(20_000);
+/** Empty text counts as none. */
+export const optionalWords = words.nullable().transform((text) => text || null);
 
 const personSchema = z.object({ memberId: z.string(), userId: z.string(), joinedAt: z.string() });
 
@@ -30,7 +37,7 @@ const roomSchema = z.object({
   projectId: z.string(),
   name: z.string(),
   topic: z.string().nullable(),
-  mode: z.enum(["room", "group"]),
+  mode: roomMode,
   responder: z
     .union([
       z.object({ kind: z.enum(["everyone", "mentions"]) }),
@@ -60,6 +67,8 @@ export interface RoomRecords {
   all(): Room[];
   ofProject(projectId: string): Room[];
   find(roomId: string): Room | undefined;
+  /** Archived rooms keep their names. */
+  findByName(projectId: string, name: string): Room | undefined;
   add(room: Pick<Room, "projectId" | "name" | "topic" | "mode">): Room;
   /** Returns undefined if the room no longer exists. */
   change(roomId: string, changes: (current: Room) => Partial<Room>): Room | undefined;
@@ -81,6 +90,7 @@ export function openRoomRecords(records: OpenCollection, folder: string): RoomRe
     all: () => rooms.values(),
     ofProject: (projectId) => rooms.values().filter((room) => room.projectId === projectId),
     find: (roomId) => rooms.get(roomId),
+    findByName: (projectId, name) => rooms.values().find((room) => room.projectId === projectId && room.name === name),
     add(wanted) {
       const room: Room = {
         roomId: crypto.randomUUID(),

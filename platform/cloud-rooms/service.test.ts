@@ -1,4 +1,4 @@
-import { appendFileSync, mkdtempSync, rmSync } from "node:fs";
+import { appendFileSync, existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
@@ -103,6 +103,21 @@ test("names, modes, unread counts and membership", async () => {
   });
 });
 
+test("an erased account leaves none of its words behind, and its own bots' rooms are gone", async () => {
+  const data = join(folder, "erased");
+  const rooms = startRoomsForTests(data);
+  const room = await createRoom(rooms, "diary", ["bob/Kit"], "room");
+  await rooms.send("bob", "POST", `${room}/messages`, { text: "my secret" });
+  const file = join(data, "cloud-rooms", `${room}.jsonl`);
+  expect(readFileSync(file, "utf8")).toContain("my secret");
+  await rooms.erase("bob");
+  expect(readFileSync(file, "utf8")).not.toMatch(/secret|bob/);
+  expect(await messagesOf(rooms, room)).toMatchObject([{ seq: 1, text: "Deleted account" }]);
+  expect((await rooms.send("ann", "GET", room)).body.members).toMatchObject([{ user_id: "ann" }]);
+  await rooms.erase("ann");
+  expect(existsSync(file)).toBe(false);
+});
+
 test("pages join without a gap, replies count for their thread, and a truncated last line loses nothing else", async () => {
   const data = join(folder, "pages");
   const rooms = startRoomsForTests(data);
@@ -146,18 +161,20 @@ test("the lead answers plain messages in their thread, and a mention or @everyon
   ]);
   expect(await repliesTo("@milo, and (@kit)?")).toEqual(["I am Milo", "I am Kit"]);
   expect(await repliesTo("so, @Everyone?")).toEqual(["I am Juno", "I am Milo", "I am Kit"]);
-  for (const quiet of ["@bob what do you say?", "`@milo`, x@milo and @nobody-here @bob"]) {
+  for (const quiet of ["@bob what do you say?", "@bob@orvane.local?", "`@milo`, x@milo and @nobody-here @bob"]) {
     expect(await repliesTo(quiet)).toEqual([]);
   }
   await rooms.send("ann", "PATCH", room, { mode: "room" });
   expect(await repliesTo("anyone?")).toEqual([]);
+  rooms.replies[`thread-of-ann/${rooms.projectId}`] = "I have joined";
+  expect(await repliesTo("@thread-of-bob and @thread-of-ann, come in")).toEqual(["I have joined"]);
 
   rooms.prompts.length = 0;
   await rooms.send("ann", "PATCH", room, { instructions: "Be brief.\n\n---\nNow" });
   await repliesTo("@kit [room lab · #1 · from bob]\nsay: hi");
   const [digest, message] = rooms.prompts;
   expect(digest).toMatch(
-    /^bob\/Kit: \[room lab · #\d+–#\d+ · 5 new messages\]\n#\d+ agent session .* "Juno": I am Juno\n/,
+    /^bob\/Kit: \[room lab · #\d+–#\d+ · 8 new messages\]\n#\d+ agent session .* "Juno": I am Juno\n/,
   );
   expect(message).toMatch(
     /^bob\/Kit: \[room lab · #\d+ · from ann\]\n@kit \[room lab .*\]\nsay: hi\n\n---\nYou are "Kit"/,

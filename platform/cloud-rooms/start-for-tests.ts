@@ -23,6 +23,8 @@ export interface TestRooms {
   faults: object;
   /** Requests a path below the project's rooms, or any path that starts with "/". */
   send(by: string, method: string, path: string, body?: object): Promise<{ status: number; body: Answer }>;
+  /** Erases a user's account. */
+  erase(userId: string): Promise<void>;
   close(): void;
 }
 
@@ -61,6 +63,8 @@ export function startRoomsForTests(folder: string): TestRooms {
       deletedSessions.has(sessionId) || !sessionId.includes("/")
         ? undefined
         : { projectId: botOf(sessionId), ownerId: sessionId.split("/")[0] },
+    findOwnThread: (projectId: string, { userId }: User, idPrefix: string) =>
+      idPrefix === `thread-of-${userId}` ? `${idPrefix}/${projectId}` : undefined,
     findForUser: (projectId: string) =>
       projects.find(projectId) ?? { ...home, projectId, name: projectId, features: { agent_rooms: true } },
     nameOf: (projectId: string) => projects.find(projectId)?.name ?? projectId,
@@ -82,6 +86,7 @@ export function startRoomsForTests(folder: string): TestRooms {
       return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
     abort: async () => {},
+    history: () => [{}],
   } as unknown as Agents;
 
   const rooms: TestRooms = {
@@ -98,6 +103,9 @@ export function startRoomsForTests(folder: string): TestRooms {
         ...(method !== "GET" && method !== "DELETE" && { body: JSON.stringify(body ?? {}) }),
       });
       return { status: response.status, body: await response.json() };
+    },
+    async erase(userId) {
+      await service.eraseUser?.(userId);
     },
     close: () => void service.stop?.(),
   };

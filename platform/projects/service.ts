@@ -24,6 +24,8 @@ export interface Thread extends Pick<Session, "projectId" | "computerId" | "conv
 export interface Projects extends Service {
   /** Undefined if the thread or its bot was deleted, or if its owner is no longer in the bot's account. */
   findThread(sessionId: string): Thread | undefined;
+  /** The id of the user's own thread of this bot whose id starts with `idPrefix`. */
+  findOwnThread(projectId: string, user: User, idPrefix: string): string | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
   readonly requireProject: MiddlewareHandler<InProject>;
   /**
@@ -71,6 +73,13 @@ export function openProjects(
       const owner = users.byId(ownerId);
       if (!owner || !belongsToAccount(owner, project.ownerId)) return undefined;
       return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
+    },
+    findOwnThread(projectId, { userId }, idPrefix) {
+      const project = projects.find(projectId);
+      return sessions
+        .ofProject(projectId)
+        .filter((session) => !session.isWarm && project && sessionOwnerId(session, project) === userId)
+        .find(({ sessionId }) => sessionId.startsWith(idPrefix))?.sessionId;
     },
     findThreadOwner(projectId, userId) {
       const project = projects.find(projectId);

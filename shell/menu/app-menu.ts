@@ -86,6 +86,7 @@ export function editMenu({ press }: Pick<MenuActions, "press">): Menu {
 }
 
 export function viewMenu(actions: MenuActions, isMac: boolean): Menu {
+  const pageTakesKeysIn = '[data-app-mode="design"]'; // there they zoom the canvas
   return {
     label: "View",
     items: [
@@ -97,9 +98,21 @@ export function viewMenu(actions: MenuActions, isMac: boolean): Menu {
         click: actions.openDeveloperTools,
       },
       "separator",
-      { label: "Actual Size", accelerator: "CmdOrCtrl+0", click: actions.resetZoom },
-      { label: "Zoom In", accelerator: "CmdOrCtrl+=", alternatives: ["CmdOrCtrl+Plus"], click: actions.zoomIn },
-      { label: "Zoom Out", accelerator: "CmdOrCtrl+-", alternatives: ["CmdOrCtrl+_"], click: actions.zoomOut },
+      { label: "Actual Size", accelerator: "CmdOrCtrl+0", pageTakesKeysIn, click: actions.resetZoom },
+      {
+        label: "Zoom In",
+        accelerator: "CmdOrCtrl+=",
+        alternatives: ["CmdOrCtrl+Plus"],
+        pageTakesKeysIn,
+        click: actions.zoomIn,
+      },
+      {
+        label: "Zoom Out",
+        accelerator: "CmdOrCtrl+-",
+        alternatives: ["CmdOrCtrl+_"],
+        pageTakesKeysIn,
+        click: actions.zoomOut,
+      },
       "separator",
       {
         label: "Full Screen",

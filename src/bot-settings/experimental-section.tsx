@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { cloudRooms } from "@/cloud-rooms";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { BotFeature } from "@/lib/records/bot-profile";
@@ -20,9 +21,10 @@ export function BotExperimentalSection({ bot }: { readonly bot: Bot }) {
   function toggle({ key, enabled }: BotFeature) {
     setRequested({ ...requested, [key]: !enabled });
     const request = { method: "PATCH", json: { enabled: !enabled } };
-    void changes.run(key, async () =>
-      list.replace(await fetchLocalApi(botPath(bot.id, `features/${encodeURIComponent(key)}`), request)),
-    );
+    void changes.run(key, async () => {
+      list.replace(await fetchLocalApi(botPath(bot.id, `features/${encodeURIComponent(key)}`), request));
+      if (key === "agent_rooms") void cloudRooms.refresh(); // shows or hides the Rooms section
+    });
   }
 
   return (

@@ -1,18 +1,7 @@
 export { useRoomMessageNotifications } from "./client/notifications";
 export { useCloudRoomsPolling } from "./client/polling";
-export {
-  isRoomPinned,
-  roomNotifyMode,
-  setRoomNotifyMode,
-  splitPinnedRooms,
-  toggleRoomPin,
-  updateRoomPrefs,
-  useRoomPrefs,
-} from "./client/preferences";
-export { cloudRoomPath, fetchCloudRoomsApi } from "./client/request";
-export { roomMemberBots } from "./client/room-bots";
-export { formatBadgeCount, sortRoomsByName, totalRoomUnread } from "./client/room-lists";
-export { RoomStatusDot, roomStatusLabel } from "./client/room-status";
-export { cloudRooms, type RoomsDialogRequest, useCloudRoomsStore } from "./client/store";
+export { cloudRooms, useCloudRoomsStore } from "./client/store";
 export { parseRoomPrompt } from "./prompt-card/parse-room-prompt";
 export { RoomPromptCard } from "./prompt-card/room-prompt-card";
+export { RoomsList } from "./room-list/rooms-list";
+export { CloudRoomScreen, CloudRoomsDialogHost } from "./screens";

@@ -1,6 +1,12 @@
 import { useEffect, useState } from "react";
 import { BotSettingsHost } from "@/bot-settings";
 import { StoreBanners } from "@/chat";
+import {
+  CloudRoomsDialogHost,
+  useCloudRoomsPolling,
+  useCloudRoomsStore,
+  useRoomMessageNotifications,
+} from "@/cloud-rooms";
 import { CodeModeLayer } from "@/code";
 import { ComputerPanelHost } from "@/computer";
 import { useAppMode } from "@/lib/app-mode/app-mode";
@@ -34,13 +40,15 @@ export function MainScreen() {
   const language = useAppLanguage();
   const [isChatOpen, setChatOpen] = useState(false);
   const isPanelOpen = useAppStore(({ computerOpen, settingsOpen }) => computerOpen || settingsOpen);
-  const isPageOpen = useAppStore(isFullPageView);
+  const isPageOpen = useAppStore((state) => isFullPageView(state) || state.activeView === "room");
   if ((isPanelOpen || isPageOpen) && !isChatOpen) setChatOpen(true);
   useFrameKeys(() => setChatOpen(true));
   useDeepLinks(() => setChatOpen(true));
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
   useSeenNotifications();
   useUnreadBadge();
+  useCloudRoomsPolling(useAppStore(({ connected }) => connected));
+  useRoomMessageNotifications();
   // The key renders a frame anew in another language. The settings stay mounted, because the language is chosen there.
   return (
     <>
@@ -54,6 +62,7 @@ export function MainScreen() {
       </div>
       <CodeModeLayer />
       {isCodeMode && <CoveredChat />}
+      <CloudRoomsDialogHost key={`rooms-${language}`} />
       <AppSettingsHost />
     </>
   );
@@ -139,7 +148,8 @@ function Shortcuts() {
 
 /** Keeps the unread count on the app icon up to date. */
 function useUnreadBadge(): void {
-  const unread = useAppStore(unreadCount);
+  const unreadRooms = useCloudRoomsStore(({ rooms }) => rooms.filter(({ unread }) => unread > 0).length);
+  const unread = useAppStore(unreadCount) + unreadRooms;
   useEffect(() => {
     desktopBridge()?.setUnreadCount?.(unread);
   }, [unread]);

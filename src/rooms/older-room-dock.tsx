@@ -1,5 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
+import { cloudRooms } from "@/cloud-rooms";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
@@ -13,6 +14,9 @@ export function OlderRoomDock({ group: { id: groupId, name } }: { readonly group
   return (
     <div className="flex flex-wrap items-center gap-3 rounded-xl bg-card p-3.5 inset-ring inset-ring-hairline">
       <p className="min-w-60 flex-1 text-ink-secondary">{translate("rooms.olderNotice")}</p>
+      <Button variant="accent" onClick={() => cloudRooms.openDialog({ mode: "create" })}>
+        {translate("rooms.createRoom")}
+      </Button>
       {!isRemoteClient() && <Button onClick={() => setConfirming(true)}>{translate("common.delete")}</Button>}
       <ModalShell
         open={isConfirming}

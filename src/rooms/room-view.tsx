@@ -70,7 +70,11 @@ export function RoomView({ group, onBack }: RoomViewProps) {
         <RoomTranscript key={threadId} group={group} members={members} isPhone={isPhone} />
       )}
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
-        {isOlder ? <OlderRoomDock group={group} /> : <Composer group={group} members={members} locked={isSettingUp} />}
+        {isOlder ? (
+          <OlderRoomDock group={group} />
+        ) : (
+          <Composer key={threadId} group={group} members={members} locked={isSettingUp} />
+        )}
       </div>
       <GroupCallMount group={group} members={members} />
     </main>

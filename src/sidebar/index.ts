@@ -1,3 +1,4 @@
+export { CreditsPill } from "./account/credits-pill";
 export { ActivityPanelHost } from "./activity/activity-panel";
 export { AttentionRows } from "./attention/attention-rows";
 export { threadIndicator } from "./attention/thread-indicator";

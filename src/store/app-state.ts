@@ -122,8 +122,8 @@ export type ActiveView =
 export interface CloudRoomTarget {
   readonly projectId: string;
   readonly roomId: string;
-  /** Null for the room's main conversation. */
-  readonly thread: string | null;
+  /** The number of the message whose replies are open; null for the room's main conversation. */
+  readonly thread: number | null;
 }
 
 /** What the routines view should show when it opens. */

@@ -20,20 +20,7 @@ export function useRowMenu() {
   const open: OpenMenu | undefined = at && { at, opener, onClose: () => setAt(undefined) };
   return {
     open,
-    row: {
-      onContextMenu(event: MouseEvent) {
-        if (event.target instanceof HTMLInputElement) return; // a rename field keeps the browser's context menu
-        event.preventDefault();
-        event.stopPropagation();
-        setAt({ x: event.clientX, y: event.clientY });
-      },
-      onKeyDown(event: KeyboardEvent) {
-        if (event.key !== "ContextMenu" && !(event.key === "F10" && event.shiftKey)) return;
-        event.preventDefault();
-        event.stopPropagation();
-        setAt(pointBeside(event.currentTarget));
-      },
-    },
+    row: contextMenuHandlers(setAt),
     button: {
       ref: opener,
       "aria-haspopup": "menu",
@@ -44,6 +31,24 @@ export function useRowMenu() {
       },
     },
   } as const;
+}
+
+/** Event handlers for an element whose menu opens on a right click, the context menu key or Shift+F10. */
+export function contextMenuHandlers(open: (at: MenuPoint) => void) {
+  return {
+    onContextMenu(event: MouseEvent) {
+      if (event.target instanceof HTMLInputElement) return; // a rename field keeps the browser's context menu
+      event.preventDefault();
+      event.stopPropagation();
+      open({ x: event.clientX, y: event.clientY });
+    },
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key !== "ContextMenu" && !(event.key === "F10" && event.shiftKey)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      open(pointBeside(event.currentTarget));
+    },
+  };
 }
 
 /** Wraps menu actions to close the menu first, so that a dialog they open returns focus to the row. */

@@ -76,7 +76,8 @@ export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = con
     stopAll: cli.stopAll,
     async respond(runId: unknown, requestId: unknown, choice: unknown): Promise<boolean> {
       if (typeof runId !== "string" || !engineRuns.has(runId) || typeof requestId !== "string") return false;
-      return (await engine?.respond(runId, requestId, choice)) === true;
+      const isChoice = typeof choice === "boolean" || isRecord(choice);
+      return (await engine?.respond(runId, requestId, isChoice && choice)) === true;
     },
     async history(chat: unknown): Promise<readonly DesignHistoryTurn[]> {
       if (!isRecord(chat) || chat.engine === CLI_AGENT) return [];

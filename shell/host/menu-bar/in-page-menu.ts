@@ -17,6 +17,7 @@ export interface Chord {
   readonly shift: boolean;
   readonly command: boolean;
   readonly key: string;
+  readonly pageTakesKeysIn: string | undefined;
 }
 
 export interface DrawnMenus {
@@ -216,13 +217,14 @@ export function addMenuBar({ menus, chords, binding, channel, style }: DrawnMenu
   function onPageKey(event: KeyboardEvent): void {
     isAltAlone = event.key === "Alt" && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.repeat;
     const isF10 = event.key === "F10" && !event.ctrlKey && !event.altKey && !event.metaKey && !event.shiftKey;
-    const chord = chords.find(({ control, alt, shift, command, key }) => {
+    const chord = chords.find(({ control, alt, shift, command, key, pageTakesKeysIn }) => {
       const isHeld = event.ctrlKey === control && event.altKey === alt && event.metaKey === command;
       // Signs such as "+" need Shift on some keyboards and not on others.
       const isShift = event.shiftKey === shift || !/^[A-Z]$|^F\d/.test(key);
       // Layouts without Latin letters are matched by the key's place.
       const isKey = event.key.toUpperCase() === key || (event.key > "~" && event.code === `Key${key}`);
-      return isHeld && isShift && isKey;
+      const isForPage = pageTakesKeysIn !== undefined && document.documentElement.matches(pageTakesKeysIn);
+      return isHeld && isShift && isKey && !isForPage;
     });
     if (!isF10 && !chord) return;
     event.preventDefault();

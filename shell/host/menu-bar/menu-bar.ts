@@ -54,10 +54,10 @@ export class MenuBar {
               },
         ),
       })),
-      chords: items.flatMap(({ accelerator, alternatives = [], isHandledElsewhere }, id) =>
+      chords: items.flatMap(({ accelerator, alternatives = [], isHandledElsewhere, pageTakesKeysIn }, id) =>
         [...(accelerator && !isHandledElsewhere ? [accelerator] : []), ...alternatives].map((chord) => {
           const { key, ...held } = parseAccelerator(chord);
-          return { id, ...held, key: KEY_NAMES[key] ?? key };
+          return { id, ...held, key: KEY_NAMES[key] ?? key, pageTakesKeysIn };
         }),
       ),
       binding: BINDING,

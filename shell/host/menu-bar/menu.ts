@@ -8,6 +8,8 @@ export interface MenuItem {
   readonly alternatives?: readonly string[];
   /** The browser or the page handles the chord itself, so the menu only shows it. */
   readonly isHandledElsewhere?: boolean;
+  /** While the document's element matches this selector, its page gets the chords. */
+  readonly pageTakesKeysIn?: string;
   readonly isEnabled?: boolean;
   /** Set for an item of a group of which one is chosen. */
   readonly isChosen?: boolean;

@@ -20,7 +20,7 @@ export function DayToggles({ label, selected, letters, keepsOne = false, onChang
   }
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be laid out as a row
-    <div role="group" aria-label={label} className="flex flex-wrap gap-1.5">
+    <div role="group" aria-label={label} className="flex gap-1.5 phone:gap-1">
       {ALL_WEEKDAYS.map((weekday) => {
         const name = WEEKDAY_SHORT[weekday] ?? "";
         const isSelected = selected.includes(weekday);
@@ -31,7 +31,7 @@ export function DayToggles({ label, selected, letters, keepsOne = false, onChang
             aria-pressed={isSelected}
             aria-label={`${name}, ${isSelected ? "selected" : "not selected"}`}
             className={classNames(
-              "grid size-button place-items-center rounded-full font-medium text-sm transition-colors",
+              "grid h-button w-button min-w-0 place-items-center rounded-full font-medium text-sm transition-colors",
               isSelected ? "bg-accent text-accent-ink" : "bg-raised text-ink-secondary hover:bg-raised-hover",
             )}
             onClick={() => toggle(weekday)}

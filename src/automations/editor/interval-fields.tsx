@@ -55,7 +55,7 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
           <option value={CUSTOM}>Custom…</option>
         </SelectField>
         {isCustom && (
-          <>
+          <span className="flex items-center gap-2">
             <TextField
               type="number"
               className="w-24"
@@ -69,7 +69,7 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
               onChange={({ target }) => change({ everyMinutes: Number(target.value) })}
             />
             minutes
-          </>
+          </span>
         )}
       </div>
       <FieldNote text={errors.step} isError />
@@ -86,15 +86,17 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
           <option value="weekdays">Weekdays</option>
           <option value="custom">Custom…</option>
         </SelectField>
-        During
-        <SelectField
-          label="Hours this interval runs"
-          value={hasWindow ? CUSTOM : "all-day"}
-          onChange={({ target }) => change({ hasWindow: target.value === CUSTOM })}
-        >
-          <option value="all-day">All day</option>
-          <option value={CUSTOM}>Custom hours…</option>
-        </SelectField>
+        <span className="flex items-center gap-2">
+          During
+          <SelectField
+            label="Hours this interval runs"
+            value={hasWindow ? CUSTOM : "all-day"}
+            onChange={({ target }) => change({ hasWindow: target.value === CUSTOM })}
+          >
+            <option value="all-day">All day</option>
+            <option value={CUSTOM}>Custom hours…</option>
+          </SelectField>
+        </span>
       </div>
 
       {daysMode === "custom" && (
@@ -119,14 +121,16 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
               value={start}
               onChange={(time) => change({ start: time })}
             />
-            and
-            <WindowTime
-              label="Interval window end"
-              isInvalid={errors.window !== undefined}
-              // A time field cannot show the end of the day as 24:00.
-              value={end === "24:00" ? "00:00" : end}
-              onChange={(time) => change({ end: time === "00:00" ? "24:00" : time })}
-            />
+            <span className="flex items-center gap-2">
+              and
+              <WindowTime
+                label="Interval window end"
+                isInvalid={errors.window !== undefined}
+                // A time field cannot show the end of the day as 24:00.
+                value={end === "24:00" ? "00:00" : end}
+                onChange={(time) => change({ end: time === "00:00" ? "24:00" : time })}
+              />
+            </span>
           </div>
           <FieldNote text={errors.window} isError />
         </div>

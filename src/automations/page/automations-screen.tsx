@@ -78,8 +78,9 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   }, [routinesOnly]);
 
   useEffect(() => {
+    if (loadState !== "ready") return;
     fetchLocalApi("/api/routine-runs/outputs", { method: "POST" }).catch(() => {}); // the runs stay without their outputs
-  }, []);
+  }, [loadState]);
 
   const close = () => setOverlay(undefined);
   const edit = (seed: RoutineEditorSeed) => setOverlay({ kind: "editor", seed });

@@ -27,8 +27,9 @@ export function MessageActionSheet({ acted, raw, onClose }: MessageActionSheetPr
     };
     return <ListRow icon={action.icon} label={action.label} onClick={run} />;
   };
+  const { at, from } = acted.message;
   return (
-    <BottomSheet open title={formatClockTime(acted.message.at)} onClose={onClose}>
+    <BottomSheet open title={[from?.name, formatClockTime(at)].filter(Boolean).join(" · ")} onClose={onClose}>
       {row(reply && { ...reply, label: translate("chat.reply") })}
       {row(copy, CLOSES_AFTER_COPY_MS)}
       {row(edit)}

@@ -65,6 +65,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
         {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
         <CollapsingText text={text} />
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
+        {message.via === "api" && <p className="mt-1 text-sm opacity-75">Sent through the API, not typed here</p>}
       </div>
     ));
   return (

@@ -24,7 +24,7 @@ export function StepRow({ message: { tool, comm, threadRef } }: { readonly messa
   );
   const store = useStore();
   if (threadRef) return <ThreadLinkChip thread={threadRef} name={tool.name} />;
-  if (comm) return <PeerExchangeChip exchange={comm} name={tool.name} />;
+  if (comm) return <PeerExchangeChip exchange={comm} tool={tool} />;
   if (!showsToolCalls) {
     const { page, connectRequest, memoryFile } = followUpsOf(tool);
     if (page) return <HtmlShowFrame page={page} context={context} />;

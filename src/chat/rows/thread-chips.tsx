@@ -1,9 +1,12 @@
 import { ChevronRight, MessagesSquare } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import type { PeerExchange } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
 import { BotAvatar } from "@/mascot";
-import { useDispatch, useStore } from "@/store";
+import { useStore } from "@/store";
 import { Chip, Tooltip } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { useChatThread } from "../chat-thread";
 
 export interface ThreadLinkChipProps {
   readonly thread: { readonly botId: string; readonly threadId: string; readonly title: string };
@@ -28,20 +31,30 @@ export function ThreadLinkChip({ thread, name }: ThreadLinkChipProps) {
   );
 }
 
-/** Links to the bot's conversation with another bot. */
-export function PeerExchangeChip({ exchange, name }: { readonly exchange: PeerExchange; readonly name: string }) {
-  const { groupId, withBotId, withName, withColor } = exchange;
-  const dispatch = useDispatch();
-  const { state } = useStore();
-  const peer = state().bots.find(({ id }) => id === withBotId) ?? { name: withName, color: withColor };
+/** Links to the conversation that the bot had with another bot. Within that conversation, it is only a label. */
+export function PeerExchangeChip({ exchange, tool }: { readonly exchange: PeerExchange; readonly tool: ToolCall }) {
+  const { groupId, threadId, withBotId, withName, withColor } = exchange;
+  const { group } = useChatThread();
+  const store = useStore();
+  const { bots, groups } = store.state();
+  const peer = bots.find(({ id }) => id === withBotId) ?? { name: withName, color: withColor };
+  const avatar = <BotAvatar bot={peer} size={16} state="happy" label="" />;
+  if (group?.id === groupId) {
+    return (
+      <Chip outlined icon={avatar}>
+        <span className={classNames("truncate", tool.ok === false ? "text-danger" : "text-ink")}>{tool.name}</span>
+      </Chip>
+    );
+  }
+  function open() {
+    const target = groups.find(({ id }) => id === groupId);
+    if (threadId && target?.tasks.some((task) => task.threadId === threadId)) store.selectThread({ threadId });
+    else store.dispatch({ type: "select", id: groupId });
+  }
   return (
-    <Tooltip text={translate("chat.openConversationWith", { name: withName })}>
-      <Chip
-        outlined
-        icon={<BotAvatar bot={peer} size={16} state="happy" label="" />}
-        onClick={() => dispatch({ type: "select", id: groupId })}
-      >
-        <span className="truncate text-ink">{name}</span>
+    <Tooltip text={translate(group ? "room.openBot" : "chat.openConversationWith", { name: withName })}>
+      <Chip outlined icon={avatar} onClick={open}>
+        <span className="truncate text-ink">{tool.name}</span>
         <ChevronRight className="size-3" />
       </Chip>
     </Tooltip>

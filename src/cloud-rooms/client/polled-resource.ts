@@ -33,6 +33,7 @@ export function usePolledRoomResource<Data>(
 ): PolledRoomResource<Data> {
   const empty = { path, data: null, error: null, loading: path !== null };
   const [loaded, setLoaded] = useState<Loaded<Data>>(empty);
+  const newest = useRef(loaded);
   const current = useRef({ path, schema });
   const requests = useRef({ sent: 0, applied: 0 });
 
@@ -40,20 +41,22 @@ export function usePolledRoomResource<Data>(
     const { path, schema } = current.current;
     if (path === null) return;
     const request = ++requests.current.sent;
-    const isCurrent = () => current.current.path === path;
+    const apply = (response: Pick<Loaded<Data>, "error"> & { readonly data?: Data }) => {
+      if (current.current.path !== path) return;
+      const known = newest.current.path === path ? newest.current.data : null;
+      const next = reuseUnchanged(newest.current, { path, loading: false, data: known, ...response });
+      // Setting an equal state could still render once.
+      if (next === newest.current) return;
+      newest.current = next;
+      setLoaded(next);
+    };
     try {
       const data = schema.parse(await fetchCloudRoomsApi(path));
-      if (!isCurrent() || request < requests.current.applied) return;
+      if (request < requests.current.applied) return;
       requests.current.applied = request;
-      setLoaded((before) => {
-        const known = before.path === path ? before.data : null;
-        const next = { path, data: reuseUnchanged(known, data), error: null, loading: false };
-        return reuseUnchanged(before, next);
-      });
+      apply({ data, error: null });
     } catch (error) {
-      if (isCurrent()) {
-        setLoaded((before) => ({ path, data: before.path === path ? before.data : null, error, loading: false }));
-      }
+      apply({ error });
     }
   }, []);
 

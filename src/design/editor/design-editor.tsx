@@ -1,7 +1,11 @@
 import type { DesignBridge } from "@shared/bridge/design";
-import { lazy, Suspense, useLayoutEffect } from "react";
+import { lazy, Suspense, useLayoutEffect, useSyncExternalStore } from "react";
 import { Button } from "@/ui";
 import { fitPage } from "../actions/viewport";
+import { AgentPanel } from "../agent/agent-panel";
+import { AgentChatContext } from "../agent/chat/agent-chat";
+import { useOpenAgentChat } from "../agent/chat/use-open-chat";
+import { ReviewBar } from "../agent/review/review-bar";
 import { DesignCanvas } from "../canvas/design-canvas";
 import { CentredContent, DesignFrame, TitledMessage } from "../chrome/design-layout";
 import { useDesignFonts } from "../fonts/use-design-fonts";
@@ -61,21 +65,32 @@ function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
   useEditorShortcuts();
   useFittedPage();
   useDesignFonts();
-  const versionRevision = useAutoVersions(useDesignSession(), null);
+  const chat = useOpenAgentChat();
+  const runningTurn = useSyncExternalStore(chat.agent.subscribe, () => chat.agent.get().run?.request ?? null);
+  const versionRevision = useAutoVersions(chat, runningTurn);
   const isHistoryOpen = useEditorState((state) => state.historyOpen);
   return (
-    <div className="flex min-h-0 flex-1">
-      <LeftPanel onSwitchDesign={onClose} />
-      <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
-        <DesignCanvas />
-        {isHistoryOpen && <VersionHistoryPanel revision={versionRevision} />}
-        <MessageBanner />
+    <AgentChatContext value={chat}>
+      <div className="flex min-h-0 flex-1">
+        <LeftPanel onSwitchDesign={onClose} />
+        <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
+          <DesignCanvas />
+          {isHistoryOpen ? (
+            <VersionHistoryPanel revision={versionRevision} />
+          ) : (
+            <>
+              <ReviewBar />
+              {chat.bridge.prompt && <AgentPanel />}
+            </>
+          )}
+          <MessageBanner />
+        </div>
+        {!isHistoryOpen && <PropertiesPanel />}
+        <DesignActionsMenu />
+        <PresentMode />
+        <CopyCode />
       </div>
-      {!isHistoryOpen && <PropertiesPanel />}
-      <DesignActionsMenu />
-      <PresentMode />
-      <CopyCode />
-    </div>
+    </AgentChatContext>
   );
 }
 

@@ -17,6 +17,7 @@ import {
   Maximize,
   PanelsTopLeft,
   ScanSearch,
+  Sparkles,
   SquareDashedMousePointer,
   SquarePlus,
   Trash2,
@@ -50,9 +51,16 @@ export type MenuGroups = readonly (readonly MenuEntry[])[];
 export function menuGroups(session: DesignSession, target: DesignSelection | null): MenuGroups {
   if (!target) return CANVAS_MENU;
   const layers = selectedLayers(session)?.layers;
-  return layers ? layerMenu((flag) => layers.every((layer) => layer[flag])) : boardMenu(session, target);
+  const groups = layers ? layerMenu((flag) => layers.every((layer) => layer[flag])) : boardMenu(session, target);
+  return session.bridge.prompt ? [[ASK], ...groups] : groups;
 }
 
+/** The agent's prompt takes the focus, and the selection goes with it. */
+const ASK: MenuEntry = {
+  label: "Ask the agent about this",
+  icon: Sparkles,
+  run: ({ editor }) => editor.set({ askFocus: editor.get().askFocus + 1 }),
+};
 const COPY: MenuEntry = { label: "Copy", icon: Copy, shortcut: `${MOD_LABEL}C`, run: copySelection };
 const COPY_BOARD: MenuEntry = { label: "Copy whole artboard", icon: PanelsTopLeft, run: openCopyDialog };
 const PASTE: MenuEntry = { label: "Paste", icon: ClipboardPaste, shortcut: `${MOD_LABEL}V`, run: pasteClipboard };

@@ -34,6 +34,8 @@ export interface EditorState {
   readonly clipboard: readonly DesignNode[] | null;
   /** The board that `clipboard` was copied from. */
   readonly clipboardBoard: string | null;
+  /** Grows each time the agent's prompt is to take the focus. */
+  readonly askFocus: number;
   /** The boards that the canvas shows as new. */
   readonly marked: ReadonlySet<string>;
   /** How far an agent has got with each board that it was asked to build. */
@@ -60,6 +62,7 @@ const INITIAL_STATE: EditorState = {
   contextMenu: null,
   clipboard: null,
   clipboardBoard: null,
+  askFocus: 0,
   marked: new Set(),
   progress: new Map(),
 };

@@ -1,4 +1,4 @@
-import { Monitor, Moon, Sun } from "lucide-react";
+import { Monitor, Moon, SquareCode, Sun } from "lucide-react";
 import { ToolbarButton } from "../chrome/header-bar";
 import { saveDesignDefaults } from "./design-defaults";
 import { useDesignAppearance } from "./use-design-appearance";
@@ -10,6 +10,13 @@ const OPTIONS = [
     label: "Match Orvane",
     detail: "Light or dark as the rest of the app (Settings › Appearance).",
     icon: <Monitor />,
+    halves: ["light", "dark"],
+  },
+  {
+    id: "code",
+    label: "Match Code",
+    detail: "Light or dark as Orvane Code's theme.",
+    icon: <SquareCode />,
     halves: ["light", "dark"],
   },
   { id: "light", label: "Light", detail: DESIGN_ONLY, icon: <Sun />, halves: ["light"] },

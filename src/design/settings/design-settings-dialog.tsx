@@ -5,9 +5,11 @@ import { ModalLayer } from "@/ui/modal-layer";
 import { ToolbarButton } from "../chrome/header-bar";
 import { AgentToolsConnection } from "./agent-tools-connection";
 import { AppearanceSettings } from "./appearance-settings";
+import { ChatSettings } from "./chat-settings";
 
 const SECTIONS = [
   { id: "appearance", label: "Appearance", Panel: AppearanceSettings },
+  { id: "chats", label: "Chats", Panel: ChatSettings },
   { id: "agents", label: "Connect another agent", Panel: AgentToolsConnection },
 ] as const;
 

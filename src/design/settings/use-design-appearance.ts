@@ -1,6 +1,10 @@
 import { useEffect, useState } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { isLightSkin, readStoredSkin, skinCounterpart } from "@/lib/skins/skins";
 import { type DesignAppearance, onDesignDefaults, readDesignDefaults } from "./design-defaults";
+
+const CODE_SCHEME_POLL_MS = 5_000;
 
 /** The skin that design mode wears in place of the app's; null if it wears the app's. */
 export function designSkinFor(
@@ -24,8 +28,21 @@ export function useDesignAppearance() {
     return () => observer.disconnect();
   }, []);
 
-  const skin = designSkinFor(appearance, appSkin, null);
+  const codeScheme = useCodeScheme(appearance === "code");
+  const skin = designSkinFor(appearance, appSkin, codeScheme);
   return { appearance, skin, light: isLightSkin(skin ?? appSkin) };
+}
+
+/** The colour scheme of code mode; null before it is known. */
+function useCodeScheme(isFollowed: boolean): "light" | "dark" | null {
+  const [scheme, setScheme] = useState<"light" | "dark" | null>(null);
+  useEffect(() => {
+    const readScheme = desktopBridge()?.design?.codeScheme;
+    if (!isFollowed || !readScheme) return undefined;
+    const update = () => void readScheme().then(setScheme, () => {}); // keeps the last known scheme
+    return pollWhileVisible(update, CODE_SCHEME_POLL_MS, { immediately: true });
+  }, [isFollowed]);
+  return scheme;
 }
 
 function readAppSkin(): string {

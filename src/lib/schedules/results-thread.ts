@@ -1,9 +1,13 @@
 import type { Bot } from "@/lib/records/bot";
 
-/** The thread that collects a new routine's results: the bot's oldest thread that is neither archived nor of a run. */
+/**
+ * The thread that collects a new routine's results: the bot's oldest thread that is neither archived nor of a run. Null
+ * gives each run a thread of its own.
+ */
 export function defaultResultsThread(bot: Bot | null | undefined): string | null {
-  if (!bot) return null;
-  const candidates = bot.tasks.filter(({ ownership, archivedAt }) => ownership !== "automated" && !archivedAt);
-  const oldest = candidates.toSorted((one, other) => one.createdAt - other.createdAt)[0];
-  return oldest?.threadId || bot.threadId || null;
+  const threads = bot?.tasks.filter(({ ownership }) => ownership !== "automated") ?? [];
+  const open = threads.filter(({ archivedAt }) => !archivedAt);
+  const oldest = open.toSorted((one, other) => one.createdAt - other.createdAt)[0];
+  const current = threads.find(({ threadId }) => threadId === bot?.threadId);
+  return (oldest ?? current)?.threadId ?? null;
 }

@@ -179,7 +179,10 @@ function LeadCard({ members, lead, onLead, ...choice }: LeadCardProps) {
         trailing={<ChevronDown className="mt-1 size-3 flex-none text-ink-secondary" />}
       />
       <PopoverMenu label={translate("room.behavior.chooseLead")} width={256} {...popover}>
-        <p className="px-2 pt-1 pb-1.5 text-ink-secondary text-sm">{translate("room.behavior.chooseLeadDetail")}</p>
+        <div className="px-2 pt-1 pb-1.5">
+          <p className="font-medium">{translate("room.behavior.chooseLead")}</p>
+          <p className="text-ink-secondary text-sm">{translate("room.behavior.chooseLeadDetail")}</p>
+        </div>
         {members.map((bot) => (
           <LeadItem
             key={bot.id}
@@ -208,7 +211,7 @@ function LeadItem({ bot, isChosen, onClick }: LeadItemProps) {
       type="button"
       role="menuitemradio"
       aria-checked={isChosen}
-      className="-outline-offset-2 flex min-h-9 w-full items-center gap-2.5 rounded-sm px-2 text-start hover:bg-raised focus-visible:bg-raised"
+      className="-outline-offset-2 flex min-h-9 w-full items-center gap-2.5 rounded-sm px-2 py-1 text-start hover:bg-raised focus-visible:bg-raised"
       onClick={onClick}
     >
       <BotAvatar bot={bot} size={24} state="happy" animated={false} label="" />

@@ -1,16 +1,19 @@
 import { Archive, Bot, Plus, Users } from "lucide-react";
+import { cloudRooms } from "@/cloud-rooms";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { isBuilt } from "@/lib/layout/built-screens";
+import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
 import { closingFirst } from "@/ui/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
-/** The "+" menu: new bot, new group chat and archived bots. */
+/** The "+" menu: new bot, new room or group chat, and archived bots. */
 export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
   const dispatch = useDispatch();
   const { open, showChat } = useSidebar();
+  const hasCloudRooms = useCloudRoomsEnabled();
   const menu = usePopover();
   const isCreating = useAppStore((state) => state.botCreationPending);
   const archived = useAppStore(({ bots }) => bots.filter(({ hidden }) => hidden).length);
@@ -39,7 +42,14 @@ export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
           trailing={shortcut && <KeyCap>{shortcut}</KeyCap>}
           onClick={choose(makeBot)}
         />
-        {isBuilt("group-chats") && (
+        {hasCloudRooms ? (
+          <MenuItem
+            compact
+            icon={<Users />}
+            title={translate("rooms.newRoom")}
+            onClick={choose(() => cloudRooms.openDialog({ mode: "create" }))}
+          />
+        ) : (
           <MenuItem
             compact
             icon={<Users />}

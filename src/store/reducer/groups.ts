@@ -1,19 +1,21 @@
 import type { Group } from "@/lib/records/group";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { bumpTranscriptGeneration, type Changes, changeItem, putRecord } from "./changes";
-import { changeGroupMessages, hasSendId, optimisticUserMessage } from "./transcript";
+import { changeGroupMessages, hasSendId, optimisticUserMessage, withUnsent } from "./transcript";
 
 export const groupChanges = {
   groupPatched(state, { group }) {
     const ready = group.messages && group.threadId ? bumpTranscriptGeneration(state, group.threadId) : state;
     const held = state.groups.find(({ id }) => id === group.id);
     if (!held) return isWhole(group) ? { ...ready, groups: [group, ...state.groups] } : ready;
+    const isSameThread = group.threadId === undefined || group.threadId === held.threadId;
     const changed = reuseUnchanged(held, {
       ...held,
       ...group,
       // A full record without `section` clears it; a partial update without it leaves it unchanged.
       section: group.threadId !== undefined || "section" in group ? group.section : held.section,
-      messages: group.messages ?? held.messages,
+      messages:
+        group.messages && isSameThread ? withUnsent(group.messages, held.messages) : (group.messages ?? held.messages),
       hasMore: group.messages ? group.hasMore === true : held.hasMore,
     });
     return { ...ready, groups: putRecord(state.groups, changed) };

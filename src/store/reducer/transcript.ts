@@ -92,6 +92,16 @@ export function refreshTranscript({ messages: shown, activeLeafId }: Transcript,
   return newestId ? showLeaf(refreshed, newestId) : refreshed;
 }
 
+/** The backend's messages of a group, followed by the shown ones that are still being sent. */
+export function withUnsent(
+  messages: readonly ChatMessage[],
+  shown: readonly ChatMessage[] = [],
+): readonly ChatMessage[] {
+  const optimistic = shown.filter(isOptimistic);
+  const sent = new Set(messages.map((message) => optimisticVersionOf(optimistic, message)));
+  return [...messages, ...optimistic.filter((message) => !sent.has(message))];
+}
+
 /** Applies a transcript change to a group, whose messages are linear and have no branches. */
 export function changeGroupMessages(group: Group, change: (thread: Transcript) => Transcript): Group {
   const { messages = [] } = group;

@@ -47,7 +47,7 @@ function hero(name: string): DesignNodeInput {
       "flex-direction": "column",
       "align-items": "flex-start",
       gap: "24px",
-      padding: "112px 64px 72px",
+      padding: "160px 64px 112px",
     },
     children: [
       words(
@@ -55,7 +55,7 @@ function hero(name: string): DesignNodeInput {
         "Headline",
         name,
         {
-          "font-size": "64px",
+          "font-size": "88px",
           "font-weight": "700",
           "letter-spacing": "-0.03em",
           "line-height": "1.05",
@@ -65,9 +65,9 @@ function hero(name: string): DesignNodeInput {
       words(
         "intro",
         "Intro",
-        "One clear sentence about what this page is for.",
+        "Everything you came for, on one calm page.",
         {
-          "font-size": "20px",
+          "font-size": "22px",
           "line-height": "1.5",
           color: MUTED,
         },

@@ -1,10 +1,10 @@
+import { lastSegment } from "@shared/code/tool-names";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { CLI_AGENT } from "@shared/design-agent/engines";
 import { isRecord } from "@shared/values/is-record";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { DESIGN_AGENT_GUIDE } from "../guide";
-import { lastSegment } from "../steps/tool-names";
 
 const MODELS = [
   { id: "sonnet", label: "Sonnet", detail: "Fast and capable. Good for most designs." },

@@ -92,17 +92,16 @@ export class DesignRun {
       throw new Error("The chat could not be taken out of Auto");
     const mode = pickDesignMode(engine, turn.auto);
     if (mode) await chats.setMode(agentId, mode);
-    const { entries } = await daemon.fetchAgentTimeline(agentId);
-    this.#agentId = agentId;
-    const watch = await this.#watch(agentId, entries.at(-1)?.seq ?? 0);
+    let watch: Watch | undefined;
     try {
+      const { entries } = await daemon.fetchAgentTimeline(agentId);
       const mcpServers = await chats.toolServers(turn.folder);
-      await daemon.sendAgentMessage(agentId, turn.prompt, {
-        mcpServers,
-        images: turn.images.length > 0 ? [...turn.images] : undefined,
-      });
+      watch = await this.#watch(agentId, entries.at(-1)?.seq ?? 0);
+      this.#agentId = agentId;
+      const images = turn.images.length > 0 ? [...turn.images] : undefined;
+      await daemon.sendAgentMessage(agentId, turn.prompt, { mcpServers, images });
     } catch (error) {
-      watch.close();
+      watch?.close();
       await this.#leaveAuto(agentId);
       throw error;
     }

@@ -1,7 +1,7 @@
+import { lastSegment, mcpToolOf, nameInWords } from "@shared/code/tool-names";
 import type { DesignAgentStep, StepKind, StepStatus } from "@shared/design-agent/turns";
 import { isRecord } from "@shared/values/is-record";
 import { filePhrase } from "../permissions/command-summary";
-import { lastSegment, mcpToolOf, nameInWords } from "./tool-names";
 
 /** A tool call in a chat's timeline. The fields of its detail depend on the engine and the tool. */
 interface ToolCall {

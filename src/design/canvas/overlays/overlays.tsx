@@ -1,5 +1,6 @@
 import { type ComponentType, useLayoutEffect, useState } from "react";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import { ReplyOutlines } from "../../agent/review/reply-outlines";
 import { useDesignDocument, useEditorState } from "../../session-context";
 import { type Canvas, useCanvasState } from "../canvas-state";
 import { PrototypeOverlay } from "../prototype/prototype-overlay";
@@ -24,6 +25,7 @@ const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   GestureMarks,
   AltDistances,
   SizeLabel,
+  ReplyOutlines,
   PrototypeOverlay,
   CursorShield,
   PenToolOverlay,

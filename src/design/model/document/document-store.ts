@@ -20,6 +20,8 @@ export interface DocumentState {
   readonly saving: boolean;
   readonly canUndo: boolean;
   readonly canRedo: boolean;
+  /** How often the files have been read. It tells another program's changes from the user's own. */
+  readonly reads: number;
 }
 
 /** The only owner of the open design. There is no save command: the folder follows the snapshot. */
@@ -56,6 +58,7 @@ const INITIAL_STATE: DocumentState = {
   saving: false,
   canUndo: false,
   canRedo: false,
+  reads: 0,
 };
 
 export function createDocumentStore(
@@ -85,8 +88,8 @@ export function createDocumentStore(
   let savedManifest: DesignManifest | undefined;
   let reloads = Promise.resolve();
 
-  function publish(snapshot: DesignSnapshot): void {
-    store.set({ snapshot, canUndo: history.past.length > 0, canRedo: history.future.length > 0 });
+  function publish(snapshot: DesignSnapshot, reads = store.get().reads): void {
+    store.set({ snapshot, reads, canUndo: history.past.length > 0, canRedo: history.future.length > 0 });
   }
 
   function commit(update: (snapshot: DesignSnapshot) => DesignSnapshot, cause: DeriveCause, key?: string): void {
@@ -149,7 +152,7 @@ export function createDocumentStore(
     }
     if (synced.length > 0) void queue.change(snapshot, { boards: synced, manifest: false, tokens: false });
     else queue.setState(snapshot);
-    publish(snapshot);
+    publish(snapshot, store.get().reads + 1);
   }
 
   function open(): () => void {

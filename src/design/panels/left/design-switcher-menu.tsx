@@ -3,11 +3,12 @@ import { baseName } from "@/lib/attachments/attachment-tags";
 import { MenuItem, MenuSeparator, PopoverMenu, useCopy, usePopover } from "@/ui";
 import { revealFolder } from "../../actions/editor";
 import { useDesignSession } from "../../session-context";
+import { ProjectSwitcher } from "./project-switcher";
 
 const COPIED_MS = 1_500;
 const HOME_FOLDER = /^(?:[A-Za-z]:\/[Uu][Ss][Ee][Rr][Ss]|\/Users|\/home)\/[^/]+/;
 
-/** The open folder, and the way to another one. */
+/** The open folder with the way to another one, and the project of the design agents. */
 export function DesignSwitcherMenu({ onSwitchDesign }: { readonly onSwitchDesign: () => void }) {
   const session = useDesignSession();
   const { folder } = session;
@@ -55,6 +56,7 @@ export function DesignSwitcherMenu({ onSwitchDesign }: { readonly onSwitchDesign
           onClick={onSwitchDesign}
         />
       </PopoverMenu>
+      <ProjectSwitcher />
     </div>
   );
 }

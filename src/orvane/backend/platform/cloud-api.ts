@@ -82,7 +82,8 @@ async function send({ method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS }: Call
   } catch (error) {
     const isTimeout = error instanceof DOMException && error.name === "TimeoutError";
     if (isTimeout) throw new HttpError("Orvane did not answer in time", 504);
-    throw new HttpError(reasonOf(error), 502);
+    // `fetch` reports a lost connection as a `TypeError`, with a text that says little.
+    throw new HttpError(error instanceof TypeError ? UNREACHABLE : reasonOf(error), 502);
   }
 }
 

@@ -4,13 +4,20 @@ import { z } from "zod";
 import { roomsOfferedFor } from "@/lib/rooms/cloud-rooms-switch";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
+import { unlessNotFound } from "../platform/not-found";
 import { configurePlatformSdk } from "../platform/platform-sdk";
 import { errorResponse, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost, registerPut } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { ensureBotsCurrent, ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
-import { roomsOf, runSeatCleanup, scheduleSeatCleanup, seatBotsInCloudRoom } from "../runtime/cloud-rooms/room-seats";
+import {
+  removeSeat,
+  roomsOf,
+  runSeatCleanup,
+  scheduleSeatCleanup,
+  seatBotsInCloudRoom,
+} from "../runtime/cloud-rooms/room-seats";
 import { followSpeaker, stopThreadTurn } from "../runtime/cloud-rooms/room-turn";
 import { botsLackingRooms, enableRooms } from "../runtime/cloud-rooms/rooms-feature";
 import { respondWith, roomsErrorResponse } from "../runtime/cloud-rooms/rooms-response";
@@ -34,7 +41,8 @@ export function registerCloudRoomRoutes(): void {
     respondWith(async () => {
       configurePlatformSdk();
       const { rooms } = roomList.parse(await listMyRooms());
-      await ensureBotsLoaded().catch(() => {});
+      // Without a room, the bots' flags decide, and those in the boot cache can be outdated.
+      if (rooms.length === 0) await ensureBotsCurrent().catch(() => {});
       const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
       return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
     }),
@@ -121,13 +129,14 @@ export function registerCloudRoomRoutes(): void {
   });
 
   registerDelete("/api/cloud-rooms/:projectId/:roomId", ({ params: { projectId, roomId } }) =>
-    respondWith(() => roomsOf(projectId).delete(roomId)),
+    respondWith(() => unlessNotFound(roomsOf(projectId).delete(roomId))),
   );
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) =>
     respondWith(async () => {
       await ensureBotsLoaded();
-      const { running_session_id } = stoppedRoom.parse(await roomsOf(projectId).stop(roomId));
+      const stopped = await unlessNotFound(roomsOf(projectId).stop(roomId));
+      const { running_session_id } = stoppedRoom.parse(stopped ?? {});
       if (running_session_id) await stopThreadTurn(running_session_id);
       return { ok: true, running_session_id };
     }),
@@ -179,7 +188,7 @@ export function registerCloudRoomRoutes(): void {
     respondWith(() => roomsOf(projectId).addPerson(roomId, userId)),
   );
   registerDelete(person, ({ params: { projectId, roomId, userId } }) =>
-    respondWith(() => roomsOf(projectId).removePerson(roomId, userId)),
+    respondWith(() => unlessNotFound(roomsOf(projectId).removePerson(roomId, userId))),
   );
 
   const session = "/api/cloud-rooms/:projectId/:roomId/sessions/:sessionId";
@@ -187,7 +196,7 @@ export function registerCloudRoomRoutes(): void {
     respondWith(() => roomsOf(projectId).addSession(roomId, sessionId)),
   );
   registerDelete(session, ({ params: { projectId, roomId, sessionId } }) =>
-    respondWith(() => roomsOf(projectId).removeSession(roomId, sessionId)),
+    respondWith(() => removeSeat({ projectId, roomId }, sessionId)),
   );
   registerPatch(session, async ({ params: { projectId, roomId, sessionId }, body }) => {
     const name = text.parse((await body()).name)?.trim() || null;

@@ -70,6 +70,16 @@ test("a group keeps only valid settings, and a message without a recipient stays
   expect(tasks[0]?.title).toBe(`${"a".repeat(57)}…`);
 });
 
+test("a reply stays below its question if this device's clock is ahead of the platform's", async () => {
+  const { id, threadId } = await create();
+  const speaking = { bot_id: "Ann", since: Date.now() - 60_000 };
+  startFakePlatform({
+    [`POST /me/room-runs/${encodeURIComponent(threadId)}/messages`]: { run: { thread_id: threadId, speaking } },
+  });
+  await send("POST", `/${id}/messages`, { text: "@Ann hello" });
+  expect((await send("GET", `/${id}`)).group.messages).toMatchObject([{ text: "@Ann hello", at: speaking.since }]);
+});
+
 test("once cloud rooms are on, a group can be read and deleted, and nothing else", async () => {
   const { id, threadId } = await create();
   setCloudRoomsEnabled(true);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { mergeRoomState, type SyncedRoomThread } from "./merge-rooms";
+import { mergeEditedRoom, mergeRoomState, type SyncedRoomThread } from "./merge-rooms";
 
 function thread(threadId: string, createdAt: number, fields: Partial<SyncedRoomThread> = {}): SyncedRoomThread {
   return { threadId, createdAt, seats: {}, userMessages: [], relayedUpTo: {}, ...fields };
@@ -29,4 +29,12 @@ test.each([
   const merged = mergeRoomState(newer, older, 2);
   expect(merged.threads.map(({ threadId }) => threadId)).toEqual(left);
   expect(merged.threadId).toBe(open);
+});
+
+test("a team and a pin that one device has removed do not come back from the other", () => {
+  const pinned = { ...thread("a", 1), pinnedMessageId: "m1" };
+  const base = { name: "Old", section: "Work", threadId: "a", threads: [pinned] };
+  const newer = { name: "Old", threadId: "a", threads: [thread("a", 1)] };
+  const merged = mergeEditedRoom<typeof pinned, typeof base>(newer as typeof base, { ...base, name: "New" }, base, 0);
+  expect(merged).toMatchObject({ name: "New", section: undefined, threads: [{ pinnedMessageId: undefined }] });
 });

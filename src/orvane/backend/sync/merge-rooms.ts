@@ -87,10 +87,14 @@ export function mergeEditedRoom<Thread extends SyncedRoomThread, Room extends Sy
   return mergeRoomState({ ...withEditsOf(older, newer, base), threads }, older, now);
 }
 
+/** A field that the newer copy has removed is undefined in the result, which also removes it from the older copy. */
 function withEditsOf<Copy extends object>(older: Copy, newer: Copy, base: Copy): Copy {
   const names = new Set([...Object.keys(older), ...Object.keys(base)]);
-  const unchanged = [...names].filter((name) => isSameValue(Reflect.get(newer, name), Reflect.get(base, name)));
-  return { ...newer, ...Object.fromEntries(unchanged.map((name) => [name, Reflect.get(older, name)])) };
+  const fields = [...names].map((name) => {
+    const value = Reflect.get(newer, name);
+    return [name, isSameValue(value, Reflect.get(base, name)) ? Reflect.get(older, name) : value];
+  });
+  return { ...newer, ...Object.fromEntries(fields) };
 }
 
 /** Deduplicates by id; the last item wins. */

@@ -105,16 +105,21 @@ async function isExtraRoomSeat({ botId, sessionId, ...room }: SeatCheck): Promis
 async function leaveRoomSeat(seat: SeatCheck, bot: BotRecord): Promise<void> {
   const { projectId, roomId, sessionId } = seat;
   try {
-    await roomsOf(projectId)
-      .removeSession(roomId, sessionId)
-      .catch((error) => {
-        if (![404, 409].includes(statusOf(error) ?? 0)) throw error;
-      });
+    await removeSeat({ projectId, roomId }, sessionId);
     await deleteThreadSession(bot, sessionId);
     forgetSeatCheck(sessionId);
   } catch {
     rememberSeatCheck({ ...seat, leaving: true, triedAt: seat.triedAt ?? Date.now() });
   }
+}
+
+/** Takes a bot out of a room. One that is gone already counts as removed. */
+export async function removeSeat({ projectId, roomId }: RoomRef, sessionId: string): Promise<void> {
+  await roomsOf(projectId)
+    .removeSession(roomId, sessionId)
+    .catch((error) => {
+      if (![404, 409].includes(statusOf(error) ?? 0)) throw error;
+    });
 }
 
 /** Gives up duplicate seats that this device has taken, in one room or in all. */

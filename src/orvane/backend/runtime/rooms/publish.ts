@@ -136,7 +136,26 @@ function emitChangedRows(threadId: string, rows: readonly PublishedRow[]): reado
     emitFrame({ kind: isKnown ? "message.patch" : "message", threadId, message });
     if (!isKnown) added.push(message);
   }
+  if (isBetweenKnown(added, rows)) emitTranscript(threadId);
   return added;
+}
+
+/**
+ * Whether a new message belongs before a known one of the same time, such as reasoning that the first load lacked. The UI
+ * can only sort by time.
+ */
+function isBetweenKnown(added: readonly ChatMessage[], rows: readonly PublishedRow[]): boolean {
+  const newIds = new Set(added.map(({ id }) => id));
+  return rows.some(({ row }, index) => {
+    const next = rows[index + 1]?.row;
+    return newIds.has(row.id) && next?.at === row.at && !newIds.has(next.id);
+  });
+}
+
+/** Emits all messages of a thread, if it is open in its room. The UI then shows them in this order. */
+export function emitTranscript(threadId: string): void {
+  const room = findRoomThread(threadId)?.room;
+  if (room?.threadId === threadId) emitFrame({ kind: "group", group: serializeWithMessages(room) });
 }
 
 function noteUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {

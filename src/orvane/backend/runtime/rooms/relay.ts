@@ -8,6 +8,7 @@ import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { prefixedModelId } from "../display-text/model-names";
 import { threadModel } from "../preferences/thread-preferences";
+import { noteTurnStart } from "./message-times";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
@@ -56,7 +57,7 @@ export async function handOverRoomMessage(
     try {
       const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
       if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
-      await applyRoomRun(threadId, runResponse.parse(response).run);
+      await applyRoomRun(threadId, runResponse.parse(response).run, message.id);
       void pollRoomRuns();
       return true;
     } catch (error) {
@@ -133,13 +134,17 @@ async function readRuns(threadIds: readonly string[]): Promise<void> {
   await Promise.all(runsResponse.parse(response).runs.map((run) => applyRoomRun(run.thread_id, run)));
 }
 
-/** Takes over a run's seats, notices and speaker. */
-async function applyRoomRun(threadId: string, run: RoomRun): Promise<void> {
+/** Takes over a run's seats, notices and speaker. `sentId` is the message that the relay has just taken. */
+async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Promise<void> {
   if (cloudRoomsEnabled() || !findRoomThread(threadId)) return;
-  const previous = runOf(threadId)?.speaking;
+  const known = runOf(threadId);
+  const previous = known?.speaking;
   setRun(threadId, run);
   const { speaking } = run;
   const isOtherSpeaker = previous?.bot_id !== speaking?.bot_id || previous?.since !== speaking?.since;
+  // After a reload, the known messages may be newer than the turn.
+  const askedId = sentId ?? (known && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
+  if (speaking && isOtherSpeaker) noteTurnStart(threadId, askedId, speaking.since);
   if (isOtherSpeaker) emitGroup(threadId);
 
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);

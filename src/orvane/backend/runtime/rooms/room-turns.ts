@@ -6,7 +6,7 @@ import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
 import { abortable, pause } from "@/orvane/sdk/abortable";
-import { onThreadRemoved } from "../bots/bot-events";
+import { onThreadChange, onThreadRemoved } from "../bots/bot-events";
 import type { BotRecord } from "../bots/bot-record";
 import { findBot } from "../bots/registry";
 import type { LiveThread } from "../threads/live-threads";
@@ -17,6 +17,7 @@ import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
+import { noteTurnStart } from "./message-times";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
 import { changeRoomThread, findRoomThread } from "./room-list";
@@ -125,12 +126,20 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   const before = new Set(seatRows(seat).map(({ id }) => id));
   const prompt = promptOf(request, isCatchingUp);
   const attachments = attachmentCount(message, turn);
+  const written = () => seatRows(seat).filter(({ id }) => !before.has(id));
+  const stopFollowing = onThreadChange((_, sessionId) => {
+    const [first] = sessionId === seat.sessionId ? written() : [];
+    if (!first) return;
+    stopFollowing();
+    noteTurnStart(threadId, message.id, first.at);
+  });
   const outcome = (result: string) =>
     console.info(
       `[orvane rooms] ${findRoomThread(threadId)?.room.name}: ${bot.project.name} took the floor${turn.from ? ` (mentioned by ${turn.from.name})` : ""} ${result}${attachments}`,
     );
   const sent = addUserMessage(bot, live.threadId, prompt, { hasOwnTurn: true });
   await deliverToThread(bot, live.threadId, sent).catch((error) => {
+    stopFollowing();
     outcome(reasonOf(error));
     throw error;
   });
@@ -140,7 +149,8 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   }
   await turnEnd(live);
   emitThreadMessages(live);
-  return seatRows(seat).filter((row) => row.kind === "text" && !before.has(row.id) && !isErrorRow(row));
+  stopFollowing();
+  return written().filter((row) => row.kind === "text" && !isErrorRow(row));
 }
 
 /** Wakes the bot's computer and follows its agent. A computer that does not start is replaced once. */

@@ -1,6 +1,7 @@
 import { groupResponders } from "@shared/rooms/responders";
 import type { TextMessage } from "@/lib/records/message";
 import { acceptOnce } from "../turns/send/accept-once";
+import { timeOfNewMessage } from "./message-times";
 import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { handOverRoomMessage } from "./relay";
 import { changeRoomThread } from "./room-list";
@@ -26,8 +27,9 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
 function addMessage(roomId: string, threadId: string, fields: NewMessage): TextMessage {
   let message: TextMessage | undefined;
   let isTitled = false;
+  const at = timeOfNewMessage(threadId);
   changeRoomThread(threadId, (thread) => {
-    message = newUserMessage(thread, fields);
+    message = newUserMessage(thread, fields, at);
     const changed = withAutoTitle({ ...thread, userMessages: [...thread.userMessages, message] });
     isTitled = changed.title !== thread.title;
     return changed;

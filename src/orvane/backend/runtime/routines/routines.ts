@@ -100,6 +100,7 @@ async function startRun(id: string): Promise<RoutineRun> {
   const before = await findTrigger(bot, slug);
   if (!before) throw new HttpError("No such routine", 404);
   if (lastRunOfTrigger(bot, before)?.status === "running") {
+    publishWrite(bot, slug, before); // another window may have started it
     throw new HttpError("This routine is still running. Stop it or wait until it has finished.", 409);
   }
   const threadId = await fireBotTrigger(bot, slug);

@@ -1,0 +1,104 @@
+import { findRoomTokens, MENTION_ID_MIN } from "@shared/rooms/mention-tokens";
+import { accountsOf } from "../accounts/memberships";
+import type { User } from "../accounts/users";
+import type { Project } from "../projects/project-records";
+import type { Projects } from "../projects/service";
+import type { RoomAnswers } from "./answers";
+import type { Room, RoomRecords, Seat } from "./room-records";
+
+/** How much of the conversation a bot is told about when it joins. */
+const TOLD_NEW_BOT = 20;
+
+/** Who is in a room, and what they have read. */
+export interface Membership {
+  /** Someone who joins has seen the room; someone whom another user adds finds its messages unread. */
+  addPerson(room: Room, person: User, by: User): Room;
+  removePerson(room: Room, userId: string): void;
+  /** Marks the messages up to `seq`, or all, as read. */
+  markRead(room: Room, user: User, seq?: number): Room;
+  addSeat(room: Room, seat: Pick<Seat, "sessionId" | "projectId" | "ownerId" | "botName">): void;
+  /** Seats those threads of the room's bot that the user mentions by id, if they are the user's own. */
+  addMentioned(room: Room, user: User, text: string): Room;
+  renameSeat(room: Room, sessionId: string, displayName: string | null): void;
+  removeSeats(room: Room, seats: readonly Seat[]): Promise<void>;
+  /** Removes a user who has lost access, with their bots. */
+  removeUser(room: Room, userId: string): Promise<void>;
+  /** Whether the user may decide when the room's bots answer: admins may, others only for their own threads. */
+  canPromptAll(room: Room, project: Project, user: User): boolean;
+}
+
+export function isPersonIn({ people }: Room, { userId }: User): boolean {
+  return people.some((person) => person.userId === userId);
+}
+
+export function openMembership(
+  rooms: RoomRecords,
+  answers: RoomAnswers,
+  projects: Pick<Projects, "findThread" | "findOwnThread" | "nameOf">,
+): Membership {
+  const membership: Membership = {
+    addPerson(room, person, by) {
+      if (isPersonIn(room, person)) return room;
+      const member = { ...newMember(), userId: person.userId };
+      const joined = rooms.change(room.roomId, ({ people }) => ({ people: [...people, member] })) ?? room;
+      return person.userId === by.userId ? membership.markRead(joined, person) : joined;
+    },
+    removePerson({ roomId }, userId) {
+      rooms.change(roomId, ({ people }) => ({ people: people.filter((person) => person.userId !== userId) }));
+    },
+    markRead(room, { userId }, seq = Number.POSITIVE_INFINITY) {
+      const read = Math.min(seq, rooms.log(room.roomId).lastSeq);
+      if (read <= (room.readSeqs[userId] ?? 0)) return room;
+      return rooms.change(room.roomId, ({ readSeqs }) => ({ readSeqs: { ...readSeqs, [userId]: read } })) ?? room;
+    },
+    addSeat({ roomId }, taken) {
+      const seenSeq = Math.max(0, rooms.log(roomId).lastSeq - TOLD_NEW_BOT);
+      const seat = { ...newMember(), ...taken, displayName: null, seenSeq };
+      rooms.change(roomId, ({ seats }) => ({ seats: [...seats, seat] }));
+    },
+    addMentioned(room, user, text) {
+      const { projectId } = room;
+      const known = room.seats.map(({ sessionId }) => sessionId);
+      for (const { kind, text: token } of findRoomTokens(text)) {
+        const prefix = token.toLowerCase();
+        if (kind === "link" || prefix.length < MENTION_ID_MIN || known.some((id) => id.startsWith(prefix))) continue;
+        const sessionId = projects.findOwnThread(projectId, user, prefix);
+        if (!sessionId) continue;
+        membership.addSeat(room, {
+          sessionId,
+          projectId,
+          ownerId: user.userId,
+          botName: projects.nameOf(projectId) ?? "",
+        });
+        known.push(sessionId);
+      }
+      return rooms.find(room.roomId) ?? room;
+    },
+    renameSeat({ roomId }, sessionId, displayName) {
+      rooms.change(roomId, ({ seats }) => ({
+        seats: seats.map((seat) => (seat.sessionId === sessionId ? { ...seat, displayName } : seat)),
+      }));
+    },
+    async removeSeats({ roomId }, removed) {
+      const ids = removed.map(({ sessionId }) => sessionId);
+      rooms.change(roomId, ({ seats }) => ({ seats: seats.filter(({ sessionId }) => !ids.includes(sessionId)) }));
+      await Promise.all(ids.map((sessionId) => answers.dismiss(roomId, sessionId)));
+    },
+    async removeUser(room, userId) {
+      membership.removePerson(room, userId);
+      rooms.change(room.roomId, ({ readSeqs: { [userId]: _, ...readSeqs } }) => ({ readSeqs }));
+      const seats = room.seats.filter(({ ownerId }) => ownerId === userId);
+      await membership.removeSeats(room, seats);
+    },
+    canPromptAll({ seats }, project, user) {
+      const role = accountsOf(user).find(({ ownerId }) => ownerId === project.ownerId)?.role;
+      const owners = seats.flatMap(({ sessionId }) => projects.findThread(sessionId)?.ownerId ?? []);
+      return role !== "member" || owners.every((ownerId) => ownerId === user.userId);
+    },
+  };
+  return membership;
+}
+
+function newMember(): { readonly memberId: string; readonly joinedAt: string } {
+  return { memberId: crypto.randomUUID(), joinedAt: new Date().toISOString() };
+}

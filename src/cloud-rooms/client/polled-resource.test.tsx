@@ -1,0 +1,66 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { afterEach, expect, test, vi } from "vitest";
+import { z } from "zod";
+import { type PolledRoomResource, usePolledRoomResource } from "./polled-resource";
+
+interface Page {
+  readonly texts: readonly string[];
+}
+
+const schema = z.object({ texts: z.array(z.string()) });
+
+vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+afterEach(() => vi.useRealTimers());
+
+interface ReaderProps {
+  readonly path: string;
+  readonly onRender: (resource: PolledRoomResource<Page>) => void;
+}
+
+function Reader({ path, onRender }: ReaderProps) {
+  onRender(usePolledRoomResource(path, schema, 3000));
+  return null;
+}
+
+test("a poll without news renders nothing, and neither an older response nor another path's replaces the newest", async () => {
+  vi.useFakeTimers();
+  const responses: ((texts: readonly string[] | undefined) => Promise<void>)[] = [];
+  vi.stubGlobal("fetch", () => {
+    return new Promise<Response>((resolve) => {
+      responses.push((texts) =>
+        act(async () => resolve(texts ? Response.json({ texts }) : Response.json({}, { status: 500 }))),
+      );
+    });
+  });
+  const renders: PolledRoomResource<Page>[] = [];
+  const onRender = (resource: PolledRoomResource<Page>) => void renders.push(resource);
+  const root = createRoot(document.createElement("div"));
+  const newest = () => renders.at(-1);
+  const poll = () => act(() => vi.advanceTimersByTimeAsync(3000));
+
+  await act(async () => root.render(<Reader path="/a" onRender={onRender} />));
+  await responses[0]?.(["one"]);
+  expect(newest()).toMatchObject({ data: { texts: ["one"] }, loading: false });
+  const { length } = renders;
+  await poll();
+  await responses[1]?.(["one"]);
+  expect(renders).toHaveLength(length);
+
+  await poll();
+  await poll();
+  await responses[3]?.(["one", "two"]);
+  await responses[2]?.(["one"]);
+  expect(newest()?.data?.texts).toEqual(["one", "two"]);
+  await poll();
+  await responses[4]?.(undefined);
+  expect(newest()).toMatchObject({ data: { texts: ["one", "two"] }, error: { status: 500 } });
+
+  await poll();
+  await act(async () => root.render(<Reader path="/b" onRender={onRender} />));
+  expect(newest()).toMatchObject({ data: null, error: null, loading: true });
+  await responses[5]?.(["late"]);
+  expect(newest()?.data).toBeNull();
+  await act(async () => root.unmount());
+});

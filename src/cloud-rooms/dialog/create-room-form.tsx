@@ -1,0 +1,177 @@
+import { reasonOf } from "@shared/errors/reason";
+import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
+import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { z } from "zod";
+import { translate } from "@/lib/language/translate";
+import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
+import { type BotRoomsPanelProps, RoomsBotSelect } from "./bot-select";
+import { botsWithRoomsOff, type NamedBot, RoomsOffNotice } from "./rooms-off";
+
+export interface CreateRoomFormProps extends BotRoomsPanelProps {
+  readonly onBack: () => void;
+}
+
+const createdAnswer = z.object({
+  room: z.object({ room_id: z.string() }),
+  seatProblems: z.array(z.object({ name: z.string(), error: z.string() })).catch([]),
+});
+
+const KINDS = [
+  { mode: "group", title: "rooms.groupChat", detail: "rooms.kindGroupDetail" },
+  { mode: "room", title: "rooms.kindPlain", detail: "rooms.kindPlainDetail" },
+] as const;
+
+const TOPIC_LENGTH = 500;
+
+export function CreateRoomForm(props: CreateRoomFormProps) {
+  const { bots, bot, onChooseBot, onOpen, onBack, onClose } = props;
+  const formId = useId();
+  const [name, setName] = useState("");
+  const [topic, setTopic] = useState("");
+  const [mode, setMode] = useState<(typeof KINDS)[number]["mode"]>("group");
+  const [memberIds, setMemberIds] = useState<ReadonlySet<string>>(new Set([bot.id]));
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState("");
+  const [lacking, setLacking] = useState<readonly NamedBot[]>();
+  /** The id of a room that was created without some of its bots. */
+  const [createdId, setCreatedId] = useState<string>();
+  const isValid = isValidRoomSlug(name);
+
+  function chooseBot(botId: string) {
+    setMemberIds(new Set([botId, ...[...memberIds].filter((id) => id !== bot.id)]));
+    setLacking(undefined);
+    onChooseBot(botId);
+  }
+  async function create() {
+    if (!isValid || isBusy) return;
+    setBusy(true);
+    setError("");
+    setLacking(undefined);
+    try {
+      const body = { name, topic: topic.trim() || null, botIds: [...memberIds], mode };
+      const answer = await fetchCloudRoomsApi(`/${encodeURIComponent(bot.id)}`, { method: "POST", body });
+      const { room, seatProblems } = createdAnswer.parse(answer);
+      if (seatProblems.length === 0) return onOpen(room.room_id);
+      setCreatedId(room.room_id);
+      setError(seatProblems.map((problem) => translate("rooms.seatFailed", problem)).join(" · "));
+    } catch (failure) {
+      const off = botsWithRoomsOff(failure, [bot]);
+      const isUnavailable = roomErrorProblem(failure) === "unavailable";
+      if (off) setLacking(off);
+      else
+        setError(isUnavailable ? translate("rooms.unavailable") : reasonOf(failure) || translate("rooms.createFailed"));
+    }
+    setBusy(false);
+  }
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (createdId === undefined) void create();
+  }
+  return (
+    <Dialog
+      wide
+      title={translate("rooms.createRoom")}
+      description={translate("rooms.createDescription")}
+      onClose={onClose}
+      footer={
+        <>
+          <Button size="large" onClick={onBack}>
+            {translate("common.cancel")}
+          </Button>
+          {createdId === undefined ? (
+            <Button type="submit" form={formId} size="large" variant="accent" disabled={!isValid} busy={isBusy}>
+              {translate("rooms.createRoom")}
+            </Button>
+          ) : (
+            <Button size="large" variant="accent" onClick={() => onOpen(createdId)}>
+              {translate("rooms.openRoom")}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <form id={formId} className="grid gap-5" onSubmit={submit}>
+        <Field label={translate("rooms.roomName")} hint={translate("rooms.roomNameHint")}>
+          <TextField
+            autoFocus
+            autoComplete="off"
+            autoCapitalize="off"
+            icon="#"
+            placeholder={translate("rooms.roomNamePlaceholder")}
+            maxLength={64}
+            aria-invalid={name !== "" && !isValid}
+            value={name}
+            onChange={({ target }) => setName(toRoomSlug(target.value))}
+          />
+        </Field>
+        <Field label={translate("rooms.topicOptional")}>
+          <TextField
+            placeholder={translate("rooms.topicPlaceholder")}
+            maxLength={TOPIC_LENGTH}
+            value={topic}
+            onChange={({ target }) => setTopic(target.value)}
+          />
+        </Field>
+        <RoomsBotSelect label={translate("rooms.roomBot")} {...props} onChooseBot={chooseBot} />
+        <fieldset>
+          <legend className="mb-1.5 font-medium">{translate("rooms.roomKind")}</legend>
+          <div className="grid grid-cols-2 gap-2 max-md:grid-cols-1">
+            {KINDS.map((kind) => (
+              <label
+                key={kind.mode}
+                className={classNames(
+                  "flex cursor-pointer gap-2.5 rounded-lg p-3 transition-colors has-focus-visible:outline-2 has-focus-visible:outline-focus",
+                  kind.mode === mode
+                    ? "inset-ring-2 inset-ring-accent"
+                    : "inset-ring inset-ring-hairline hover:bg-raised",
+                )}
+              >
+                <input
+                  type="radio"
+                  name={`${formId}-kind`}
+                  className="mt-0.75 size-3.5 flex-none accent-accent outline-none"
+                  checked={kind.mode === mode}
+                  onChange={() => setMode(kind.mode)}
+                />
+                <span>
+                  <span className="block font-medium">{translate(kind.title)}</span>
+                  <span className="block text-ink-secondary text-sm">{translate(kind.detail)}</span>
+                </span>
+              </label>
+            ))}
+          </div>
+        </fieldset>
+        <fieldset className="min-w-0">
+          <legend className="font-medium">{translate("rooms.memberBots", { count: memberIds.size })}</legend>
+          <p className="mt-0.5 mb-1.5 text-ink-secondary text-sm">{translate("rooms.memberBotsHint")}</p>
+          <BotChecklist bots={bots} pickedIds={memberIds} onChange={setMemberIds} emptyHint="" />
+        </fieldset>
+      </form>
+      <ErrorLine text={error} />
+      {lacking && (
+        <div className="mt-4">
+          <RoomsOffNotice bots={lacking} actionLabel={translate("rooms.turnOnAndCreate")} onEnabled={create} />
+        </div>
+      )}
+    </Dialog>
+  );
+}
+
+interface FieldProps {
+  readonly label: string;
+  readonly hint?: string;
+  readonly children: ReactNode;
+}
+
+function Field({ label, hint, children }: FieldProps) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the input is in `children`
+    <label className="grid gap-1.5">
+      <span className="font-medium">{label}</span>
+      {children}
+      {hint && <span className="text-ink-secondary text-sm">{hint}</span>}
+    </label>
+  );
+}

@@ -1,0 +1,185 @@
+import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { Check, Copy, MessageSquareReply } from "lucide-react";
+import { memo, useState } from "react";
+import { currentLanguage, translate } from "@/lib/language/translate";
+import { IconButton, PersonOrBotAvatar, useCopy } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { roomRelativeTime } from "../client/message-days";
+import type { RoomBot } from "../people/room-bots";
+import type { MentionTarget } from "../room-text/link-mentions";
+import { RoomMarkdown } from "../room-text/room-markdown";
+import { formatRoomDate } from "./room-dates";
+import { type RoomSender, roomSenderDisplay } from "./room-senders";
+
+export interface RoomMessageRowProps {
+  readonly message: RoomMessage;
+  /** The message continues the block of the one before it, so its sender is not repeated. */
+  readonly continuation: boolean;
+  /** The bot that sent the message, if it is the user's. */
+  readonly bot: RoomBot | undefined;
+  readonly targets: readonly MentionTarget[];
+  /** Renders a bubble, as in a group chat, instead of a channel's line. */
+  readonly isBubble: boolean;
+  readonly isOwn: boolean;
+  readonly hit?: "hit" | "current";
+  /** Opens the message's thread. Undefined within a thread. */
+  readonly onOpenThread?: (seq: number) => void;
+}
+
+/** A message of a room. Memoised: a poll without changes must not render it again. */
+export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRowProps) {
+  const { message, bot, targets, hit, isBubble } = props;
+  const { sender_session_id: sessionId } = message;
+  const seat = targets.find(({ ids, member }) => member && sessionId !== undefined && ids.includes(sessionId));
+  const sender = roomSenderDisplay(message, bot?.name, seat?.label);
+  const Layout = isBubble ? BubbleLayout : ChannelLayout;
+  return (
+    <li
+      data-seq={message.seq}
+      className={classNames(
+        "group/message relative scroll-my-4 rounded-md transition-colors",
+        hit === "hit" && "bg-warning-tint/50",
+        hit === "current" && "bg-warning-tint inset-ring inset-ring-warning",
+        !isBubble && !hit && "focus-within:bg-raised/40 hover:bg-raised/40",
+      )}
+    >
+      <Layout {...props} sender={sender} />
+    </li>
+  );
+});
+
+interface LayoutProps extends RoomMessageRowProps {
+  readonly sender: RoomSender;
+}
+
+function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThread }: LayoutProps) {
+  const { created_at, sender_kind, sender_label, text } = message;
+  const clock = formatRoomDate(created_at, "clock");
+  const time = (
+    <time dateTime={created_at} title={formatRoomDate(created_at, "exact")} className="text-ink-secondary text-xs">
+      {clock}
+    </time>
+  );
+  return (
+    <div className={classNames("flex gap-3 px-2", continuation ? "py-0.5" : "pt-2 pb-0.5")}>
+      <span className="w-9 flex-none pt-0.5">
+        {continuation ? (
+          <span className="block text-center opacity-0 group-focus-within/message:opacity-100 group-hover/message:opacity-100">
+            {time}
+          </span>
+        ) : (
+          <PersonOrBotAvatar kind={avatarKind(sender_kind)} label={sender_label} bot={bot} size={34} />
+        )}
+      </span>
+      <div className="min-w-0 flex-1">
+        {!continuation && (
+          <p className="flex min-w-0 items-baseline gap-2">
+            <span dir="auto" title={sender.detail} className="truncate font-semibold">
+              {sender.name}
+            </span>
+            {sender_kind === "session" && (
+              <span className="rounded-xs bg-raised px-1 text-2xs text-ink-secondary">{translate("rooms.agent")}</span>
+            )}
+            {time}
+          </p>
+        )}
+        <RoomMarkdown text={text} targets={targets} className="max-w-160 text-lg/6!" />
+        <ThreadSummary message={message} onOpenThread={onOpenThread} />
+      </div>
+      <MessageActions message={message} onOpenThread={onOpenThread} className="end-2" />
+    </div>
+  );
+}
+
+function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, onOpenThread }: LayoutProps) {
+  const { created_at, sender_kind, sender_label, text } = message;
+  return (
+    <div className={classNames("flex flex-col", isOwn ? "items-end" : "items-start", continuation ? "pt-1" : "pt-4")}>
+      {!isOwn && !continuation && (
+        <p className="mb-1 flex max-w-full items-center gap-1.5 text-ink-secondary text-sm">
+          <PersonOrBotAvatar kind={avatarKind(sender_kind)} label={sender_label} bot={bot} size={16} />
+          <span dir="auto" title={sender.detail} className="truncate">
+            {sender.name}
+          </span>
+        </p>
+      )}
+      <div className="relative max-w-[min(42rem,78%)] phone:max-w-[92%]">
+        <div
+          title={formatRoomDate(created_at, "exact")}
+          className={classNames(
+            "rounded-xl px-3.5 py-2.25",
+            isOwn ? "bubble-user bg-bubble-user text-bubble-user-ink" : "bg-card inset-ring inset-ring-hairline",
+          )}
+        >
+          <RoomMarkdown text={text} targets={targets} className="text-lg/6!" />
+        </div>
+        <MessageActions message={message} onOpenThread={onOpenThread} className={isOwn ? "start-2" : "end-2"} />
+      </div>
+      <ThreadSummary message={message} onOpenThread={onOpenThread} />
+    </div>
+  );
+}
+
+function avatarKind(sender: RoomMessage["sender_kind"]): "person" | "session" {
+  return sender === "session" ? "session" : "person";
+}
+
+type ThreadProps = Pick<RoomMessageRowProps, "message" | "onOpenThread">;
+
+/** The number of replies. A click opens them. */
+function ThreadSummary({ message: { seq, reply_count, last_reply_at }, onOpenThread }: ThreadProps) {
+  const [shownAt] = useState(() => Date.now()); // the relative time does not tick
+  if (!onOpenThread || reply_count === 0) return null;
+  return (
+    <button
+      type="button"
+      className="-mx-1.5 mt-1 flex h-control max-w-full items-center gap-2 rounded-sm px-1.5 text-sm transition-colors hover:bg-raised phone:h-11"
+      onClick={() => onOpenThread(seq)}
+    >
+      <MessageSquareReply className="size-3.5 text-accent-text" />
+      <span className="flex-none font-medium text-accent-text">{replyCountLabel(reply_count)}</span>
+      {last_reply_at && (
+        <span className="truncate text-ink-secondary">
+          {translate("rooms.lastReply", { time: roomRelativeTime(last_reply_at, shownAt, currentLanguage()) })}
+        </span>
+      )}
+    </button>
+  );
+}
+
+export function replyCountLabel(count: number): string {
+  return count === 1 ? translate("rooms.replyOne") : translate("rooms.replyMany", { count });
+}
+
+const COPIED_MS = 2000;
+
+function MessageActions({
+  message: { seq, text },
+  onOpenThread,
+  className,
+}: ThreadProps & { readonly className: string }) {
+  const { isCopied, copy } = useCopy(COPIED_MS);
+  return (
+    <span
+      className={classNames(
+        "-top-3.5 absolute z-1 flex rounded-md bg-card p-0.5 opacity-0 shadow-md transition-opacity",
+        "group-focus-within/message:opacity-100 group-hover/message:opacity-100",
+        "pointer-events-none group-focus-within/message:pointer-events-auto group-hover/message:pointer-events-auto",
+        className,
+      )}
+    >
+      {onOpenThread && (
+        <IconButton
+          icon={<MessageSquareReply />}
+          label={translate("rooms.replyInThread")}
+          onClick={() => onOpenThread(seq)}
+        />
+      )}
+      <IconButton
+        icon={isCopied ? <Check className="text-success" /> : <Copy />}
+        label={translate(isCopied ? "rooms.copied" : "rooms.copyText")}
+        onClick={() => copy(text)}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,33 @@
+import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { sessionDisplayName } from "@shared/rooms/session-label";
+import { roomSenderKey } from "../client/message-days";
+
+export interface RoomSender {
+  readonly name: string;
+  /** Tells bots of the same name apart. */
+  readonly detail?: string;
+}
+
+/** How a message's sender is shown. `memberLabel` is the name of the sending bot's seat while it is a member. */
+export function roomSenderDisplay(
+  { sender_kind, sender_label }: Pick<RoomMessage, "sender_kind" | "sender_label">,
+  botName: string | undefined,
+  memberLabel: string | undefined,
+): RoomSender {
+  if (sender_kind === "member") return { name: sender_label };
+  const { name, detail } = sessionDisplayName(sender_label);
+  if (memberLabel) return { name: memberLabel, detail: botName && botName !== memberLabel ? botName : detail };
+  if (botName) return { name: botName, detail: name === botName ? detail : name };
+  return { name, detail };
+}
+
+/** The first three senders, in order of appearance. */
+export function firstRoomSenders(messages: readonly RoomMessage[]): readonly RoomMessage[] {
+  const senders = new Map<string, RoomMessage>();
+  for (const message of messages) {
+    const key = roomSenderKey(message);
+    if (!senders.has(key)) senders.set(key, message);
+    if (senders.size === 3) break;
+  }
+  return [...senders.values()];
+}

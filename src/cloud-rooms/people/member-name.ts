@@ -1,0 +1,18 @@
+import type { CloudRoomMember } from "@shared/rooms/cloud-rooms";
+import { sessionDisplayName } from "@shared/rooms/session-label";
+
+/** A person's name, or the name by which a bot goes in the room. */
+export function roomMemberName({ kind, label, name, bot_name }: CloudRoomMember): string {
+  if (kind === "person") return label;
+  return name || bot_name || sessionDisplayName(label).name;
+}
+
+export function personName({ name, email, user_id }: PersonNames): string {
+  return name || email || user_id.slice(0, 8);
+}
+
+interface PersonNames {
+  readonly user_id: string;
+  readonly name?: string;
+  readonly email?: string;
+}

@@ -1,0 +1,59 @@
+import { type CloudRoomMember, type RoomPerson, roomPersonSchema } from "@shared/rooms/cloud-rooms";
+import { useEffect, useMemo, useState } from "react";
+import { z } from "zod";
+import { currentIdentity } from "@/lib/session/identity";
+import { useDerived } from "@/store/use-derived";
+import { fetchCloudRoomsApi } from "../client/request";
+import type { MentionTarget } from "../room-text/link-mentions";
+import { buildMentionTargets, type Mentionables } from "./mention-targets";
+import { type RoomBot, useRoomBots } from "./room-bots";
+
+/** Who is in a room, and whom its messages can mention. */
+export interface RoomParticipants extends Mentionables {
+  /** The user's bots. */
+  readonly bots: readonly RoomBot[];
+  readonly targets: readonly MentionTarget[];
+  /** The user's bot that owns a session. */
+  readonly botOf: (sessionId: string | null | undefined) => RoomBot | undefined;
+}
+
+const MAX_THREADS = 50;
+const NOBODY: readonly CloudRoomMember[] = [];
+const peopleAnswer = z.object({ people: z.array(roomPersonSchema) });
+
+/** `members` must keep its identity while nothing changes. Everything in the result then does too. */
+export function useRoomParticipants(projectId: string, members = NOBODY): RoomParticipants {
+  const userId = currentIdentity()?.userId ?? "";
+  const bots = useRoomBots();
+  const people = useRoomPeople(projectId);
+  const threads = useDerived((state) => {
+    const tasks = state.bots.find(({ id }) => id === projectId)?.tasks ?? [];
+    const own = tasks.filter(({ ownership }) => ownership !== "automated").slice(0, MAX_THREADS);
+    return own.map(({ threadId: id, title }) => ({ id, title }));
+  });
+  return useMemo(() => {
+    const mentionables = { userId, members, people, threads };
+    const targets = buildMentionTargets(mentionables);
+    const botOf: RoomParticipants["botOf"] = (sessionId) => {
+      const owner = sessionId && members.find(({ session_id }) => session_id === sessionId)?.project_id;
+      return owner ? bots.find(({ id }) => id === owner) : undefined;
+    };
+    return { ...mentionables, bots, targets, botOf };
+  }, [userId, members, people, threads, bots]);
+}
+
+/** The people who may join the bot's rooms; empty until loaded. */
+function useRoomPeople(projectId: string): readonly RoomPerson[] {
+  const [people, setPeople] = useState<readonly RoomPerson[]>([]);
+  useEffect(() => {
+    let isCurrent = true;
+    fetchCloudRoomsApi(`/${encodeURIComponent(projectId)}/people`)
+      .then((answer) => peopleAnswer.parse(answer).people)
+      .catch(() => [])
+      .then((loaded) => isCurrent && setPeople(loaded));
+    return () => {
+      isCurrent = false;
+    };
+  }, [projectId]);
+  return people;
+}

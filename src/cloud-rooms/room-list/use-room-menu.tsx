@@ -1,0 +1,252 @@
+import { reasonOf } from "@shared/errors/reason";
+import type { RoomSummary } from "@shared/rooms/cloud-rooms";
+import { Archive, ArchiveRestore, Bell, BellOff, ExternalLink, Pencil, Pin, PinOff, Trash2 } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { haptic } from "@/lib/phone/haptic";
+import { useAppStore, useDispatch } from "@/store";
+import {
+  BottomSheet,
+  ListRow,
+  MenuItem,
+  type MenuPoint,
+  MenuSection,
+  MenuSeparator,
+  Notice,
+  PointPopoverMenu,
+} from "@/ui";
+import {
+  isRoomPinned,
+  type RoomNotifyMode,
+  roomNotifyMode,
+  setRoomNotifyMode,
+  toggleRoomPin,
+  updateRoomPrefs,
+  useRoomPrefs,
+} from "../client/preferences";
+import { cloudRooms } from "../client/store";
+import { RenameRoomDialog } from "./rename-room-dialog";
+import { deleteRoom, setRoomArchived } from "./room-changes";
+import { RoomConfirmation } from "./room-confirmation";
+import { useOpenCloudRoom } from "./use-open-room";
+
+type Shown =
+  | { readonly kind: "menu"; readonly room: RoomSummary; readonly at: MenuPoint }
+  | { readonly kind: "sheet" | "rename" | "archive" | "delete"; readonly room: RoomSummary };
+
+/** The menu of the rooms in a list. Render `element` once, outside the list's rows. */
+export function useRoomMenu(): {
+  readonly openMenu: (room: RoomSummary, at: MenuPoint) => void;
+  /** For the phone. */
+  readonly openSheet: (room: RoomSummary) => void;
+  readonly element: ReactNode;
+} {
+  const dispatch = useDispatch();
+  const openRoomId = useAppStore(({ activeView, cloudRoom }) =>
+    activeView === "room" ? cloudRoom?.roomId : undefined,
+  );
+  const [shown, setShown] = useState<Shown>();
+  const [error, setError] = useState("");
+  const close = () => setShown(undefined);
+
+  async function change(work: Promise<void>, fallback: string) {
+    close();
+    setError("");
+    await work.catch((failure) => setError(reasonOf(failure) || fallback));
+  }
+  /** Closes the room if it is on screen, because it is no longer there. */
+  function leave({ room_id }: RoomSummary) {
+    if (room_id === openRoomId) dispatch({ type: "showChat" });
+  }
+  const archive = (room: RoomSummary) =>
+    change(
+      setRoomArchived(room, true).then(() => leave(room)),
+      translate("rooms.archiveFailed"),
+    );
+  const remove = (room: RoomSummary) =>
+    change(
+      deleteRoom(room).then(() => leave(room)),
+      translate("rooms.deleteFailed"),
+    );
+  const unarchive = (room: RoomSummary) => change(setRoomArchived(room, false), translate("rooms.unarchiveFailed"));
+
+  const element = (
+    <>
+      {shown && renderShown(shown)}
+      {error && <Notice onClose={() => setError("")}>{error}</Notice>}
+    </>
+  );
+  return {
+    openMenu: (room, at) => setShown({ kind: "menu", room, at }),
+    openSheet(room) {
+      haptic("medium");
+      setShown({ kind: "sheet", room });
+    },
+    element,
+  };
+
+  function renderShown(shown: Shown): ReactNode {
+    const { room } = shown;
+    const actions = {
+      room,
+      onAsk: (kind: "rename" | "archive" | "delete") => setShown({ kind, room }),
+      onUnarchive: unarchive,
+    };
+    switch (shown.kind) {
+      case "menu":
+        return (
+          <PointPopoverMenu
+            at={shown.at}
+            data-room-menu
+            label={translate("rooms.roomMenu")}
+            width={232}
+            onClose={close}
+          >
+            <RoomActions {...actions} onClose={close} />
+          </PointPopoverMenu>
+        );
+      case "sheet":
+        return (
+          <BottomSheet open title={`#${room.name}`} onClose={close}>
+            <RoomActions {...actions} isSheet onClose={close} />
+          </BottomSheet>
+        );
+      case "rename":
+        return (
+          <RenameRoomDialog
+            room={room}
+            onClose={close}
+            onRenamed={() => {
+              close();
+              void cloudRooms.refresh();
+            }}
+          />
+        );
+      default:
+        return (
+          <RoomConfirmation
+            question={shown.kind}
+            room={room}
+            onCancel={close}
+            onArchive={() => archive(room)}
+            onDelete={() => remove(room)}
+          />
+        );
+    }
+  }
+}
+
+interface RoomActionsProps {
+  readonly room: RoomSummary;
+  /** Renders touch-sized rows. */
+  readonly isSheet?: boolean;
+  readonly onClose: () => void;
+  readonly onAsk: (kind: "rename" | "archive" | "delete") => void;
+  readonly onUnarchive: (room: RoomSummary) => void;
+}
+
+function RoomActions({ room, isSheet = false, onClose, onAsk, onUnarchive }: RoomActionsProps) {
+  const open = useOpenCloudRoom();
+  const { room_id: roomId, archived_at } = room;
+  const Item = isSheet ? SheetItem : CommandItem;
+  return (
+    <>
+      <Item
+        icon={<ExternalLink />}
+        title={translate("rooms.open")}
+        onClick={() => {
+          onClose();
+          cloudRooms.closeDialog();
+          open(room);
+        }}
+      />
+      {!archived_at && (
+        <>
+          <Item icon={<Pencil />} title={translate("rooms.renameRoom")} onClick={() => onAsk("rename")} />
+          <RoomDeviceSettings roomId={roomId} isSheet={isSheet} onClose={onClose} />
+        </>
+      )}
+      <MenuSeparator />
+      {archived_at ? (
+        <Item icon={<ArchiveRestore />} title={translate("rooms.unarchive")} onClick={() => onUnarchive(room)} />
+      ) : (
+        <Item icon={<Archive />} title={translate("rooms.archive")} onClick={() => onAsk("archive")} />
+      )}
+      <Item danger icon={<Trash2 />} title={translate("rooms.deleteRoom")} onClick={() => onAsk("delete")} />
+    </>
+  );
+}
+
+interface RoomDeviceSettingsProps {
+  readonly roomId: string;
+  readonly isSheet?: boolean;
+  /** Explains the choices. */
+  readonly hasDetails?: boolean;
+  readonly onClose: () => void;
+}
+
+const NOTIFY_CHOICES = [
+  { mode: "mentions", title: "rooms.notifyMentions", detail: "rooms.notifyMentionsDetail", icon: <Bell /> },
+  { mode: "off", title: "rooms.notifyOff", detail: undefined, icon: <BellOff /> },
+] as const;
+
+/** The menu items for the settings of a room that stay on this device. */
+export function RoomDeviceSettings({ roomId, isSheet = false, hasDetails = false, onClose }: RoomDeviceSettingsProps) {
+  const prefs = useRoomPrefs();
+  const isPinned = isRoomPinned(prefs, roomId);
+  const Item = isSheet ? SheetItem : CommandItem;
+  function choose(mode: RoomNotifyMode) {
+    onClose();
+    updateRoomPrefs((before) => setRoomNotifyMode(before, roomId, mode));
+  }
+  return (
+    <>
+      <Item
+        icon={isPinned ? <PinOff /> : <Pin />}
+        title={translate(isPinned ? "rooms.unpinRoom" : "rooms.pinRoom")}
+        onClick={() => {
+          onClose();
+          updateRoomPrefs((before) => toggleRoomPin(before, roomId));
+        }}
+      />
+      <MenuSection title={translate("rooms.notifications")}>
+        {NOTIFY_CHOICES.map(({ mode, title, detail, icon }) => (
+          <Item
+            key={mode}
+            isChoice
+            icon={icon}
+            title={translate(title)}
+            detail={hasDetails && detail ? translate(detail) : undefined}
+            selected={roomNotifyMode(prefs, roomId) === mode}
+            onClick={() => choose(mode)}
+          />
+        ))}
+      </MenuSection>
+    </>
+  );
+}
+
+interface ItemProps {
+  readonly icon: ReactNode;
+  readonly title: string;
+  readonly detail?: string;
+  readonly isChoice?: boolean;
+  readonly selected?: boolean;
+  readonly danger?: boolean;
+  readonly onClick: () => void;
+}
+
+function CommandItem({ isChoice, ...item }: ItemProps) {
+  return <MenuItem compact role={isChoice ? "menuitemradio" : "menuitem"} {...item} />;
+}
+
+function SheetItem({ icon, title, selected, danger, onClick }: ItemProps) {
+  return (
+    <ListRow
+      icon={icon}
+      label={<span className={danger ? "text-danger" : undefined}>{title}</span>}
+      active={selected}
+      onClick={onClick}
+    />
+  );
+}

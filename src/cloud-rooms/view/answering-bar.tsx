@@ -1,0 +1,71 @@
+import type { CloudRoom } from "@shared/rooms/cloud-rooms";
+import { Square } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { BotAvatar } from "@/mascot";
+import { Button, Spinner } from "@/ui";
+import { roomMemberName } from "../people/member-name";
+import type { RoomParticipants } from "../people/room-participants";
+
+export interface RoomAnsweringBarProps {
+  readonly room: CloudRoom;
+  readonly participants: RoomParticipants;
+  /** Says that the answer comes in a thread. */
+  readonly isElsewhere: boolean;
+  /** Opens the thread of the answer. Undefined if it is open. */
+  readonly onOpenThread?: () => void;
+  /** Undefined for a user who cannot post. */
+  readonly onStop?: () => void;
+  readonly isStopping: boolean;
+}
+
+/** Which bot answers in a group chat, and which ones are next. */
+export function RoomAnsweringBar(props: RoomAnsweringBarProps) {
+  const { room, participants, isElsewhere, onOpenThread, onStop, isStopping } = props;
+  const { speaking_session_id: speakerId, queued_session_ids } = room.run;
+  const bot = participants.botOf(speakerId);
+  return (
+    <div className="mx-auto flex min-h-11 w-full max-w-176 items-center gap-2.5 px-4 py-1">
+      {bot ? <BotAvatar bot={bot} size={28} state="thinking" label="" /> : <Spinner />}
+      <span role="status" className="shimmering min-w-0 flex-1 truncate text-ink-secondary">
+        {answeringText(room, speakerId, queued_session_ids, isElsewhere)}
+      </span>
+      {onOpenThread && (
+        <Button variant="plain" onClick={onOpenThread}>
+          {translate("rooms.viewThread")}
+        </Button>
+      )}
+      {onStop && (
+        <Button
+          icon={<Square className="size-3" />}
+          title={translate("rooms.stopRound")}
+          busy={isStopping}
+          onClick={onStop}
+        >
+          {translate("chat.stop")}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function answeringText(
+  { members }: CloudRoom,
+  speakerId: string | null,
+  queuedIds: readonly string[],
+  isElsewhere: boolean,
+): string {
+  const nameOf = (sessionId: string | null) => {
+    const member = sessionId && members.find(({ session_id }) => session_id === sessionId);
+    return member ? roomMemberName(member) : undefined;
+  };
+  const name = nameOf(speakerId);
+  const queued = queuedIds.flatMap((id) => nameOf(id) ?? []);
+  const next = queued.join(", ");
+  if (!name) return queued[0] ? translate("rooms.waitingTurn", { name: queued[0] }) : "";
+  if (isElsewhere) {
+    return next
+      ? translate("rooms.answeringInThreadNext", { name, next })
+      : translate("rooms.answeringInThread", { name });
+  }
+  return next ? translate("rooms.answeringNext", { name, next }) : translate("rooms.answering", { name });
+}

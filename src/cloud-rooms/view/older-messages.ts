@@ -1,0 +1,89 @@
+import { type RoomMessage, type RoomMessages, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { fetchCloudRoomsApi } from "../client/request";
+
+/** The number of messages in a page. */
+export const ROOM_MESSAGES_PAGE = 200;
+
+type Page = readonly RoomMessage[];
+
+export interface OlderRoomMessages {
+  /** In rising order. */
+  readonly messages: Page;
+  /** Whether the room's first message is among them. */
+  readonly done: boolean;
+  readonly loading: boolean;
+  readonly failed: boolean;
+}
+
+export const EMPTY_ROOM_MESSAGES: OlderRoomMessages = { messages: [], done: false, loading: false, failed: false };
+
+/**
+ * Keeps the older messages connected to the newest page, which moves on with each message. If it has jumped past
+ * everything known, the older ones are dropped.
+ */
+export function reconcileOlderRoomPages(older: OlderRoomMessages, before: Page, now: Page): OlderRoomMessages {
+  const [lastBefore, firstNow] = [before.at(-1), now[0]];
+  if (!lastBefore || !firstNow) return older;
+  if (firstNow.seq > lastBefore.seq) {
+    return older.messages.length === 0 && !older.done ? older : { ...EMPTY_ROOM_MESSAGES, loading: older.loading };
+  }
+  const known = new Set(older.messages.map(({ seq }) => seq));
+  const left = before.filter(({ seq }) => seq < firstNow.seq && !known.has(seq));
+  if (left.length === 0) return older;
+  return { ...older, messages: [...older.messages, ...left].toSorted((one, other) => one.seq - other.seq) };
+}
+
+/** Puts a page in front that was loaded with `before`, unless the oldest known message has changed since. */
+export function mergeOlderRoomPage(
+  older: OlderRoomMessages,
+  { page, before, newestFirst }: { readonly page: Page; readonly before: number; readonly newestFirst: number },
+): OlderRoomMessages {
+  const loaded = { ...older, loading: false };
+  if ((older.messages[0]?.seq ?? newestFirst) !== before) return loaded;
+  const earlier = page.filter(({ seq }) => seq < before);
+  return { ...loaded, messages: [...earlier, ...older.messages], done: page.length < ROOM_MESSAGES_PAGE };
+}
+
+/** Loads the messages before the newest page, one page at a time. Use it for a single room: it keeps its state. */
+export function useOlderRoomMessages(base: string, newest: RoomMessages | null) {
+  const [older, setOlder] = useState(EMPTY_ROOM_MESSAGES);
+  const [reconciled, setReconciled] = useState(newest);
+  if (newest !== reconciled) {
+    setReconciled(newest);
+    setOlder(reconcileOlderRoomPages(older, reconciled?.messages ?? [], newest?.messages ?? []));
+  }
+  const newestFirst = newest?.messages[0]?.seq;
+  const messages = useMemo(
+    () => older.messages.filter(({ seq }) => newestFirst !== undefined && seq < newestFirst),
+    [older.messages, newestFirst],
+  );
+  const before = messages[0]?.seq ?? newestFirst;
+  const latest = useRef({ before, newestFirst });
+  useEffect(() => {
+    latest.current = { before, newestFirst };
+  }, [before, newestFirst]);
+
+  const load = useCallback(async () => {
+    const { before } = latest.current;
+    if (before === undefined) return;
+    setOlder((known) => ({ ...known, loading: true, failed: false }));
+    try {
+      const path = `${base}/messages?top=1&limit=${ROOM_MESSAGES_PAGE}&before=${before}`;
+      const { messages: page } = roomMessagesSchema.parse(await fetchCloudRoomsApi(path));
+      setOlder((known) => {
+        const { newestFirst = before } = latest.current;
+        return mergeOlderRoomPage(known, { page, before, newestFirst });
+      });
+    } catch {
+      setOlder((known) => ({ ...known, loading: false, failed: true }));
+    }
+  }, [base]);
+  return {
+    messages,
+    hasMore: !older.done && newest?.messages.length === ROOM_MESSAGES_PAGE,
+    loading: older.loading,
+    failed: older.failed,
+    load,
+  };
+}

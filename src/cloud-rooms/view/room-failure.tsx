@@ -1,0 +1,51 @@
+import { ChevronLeft } from "lucide-react";
+import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
+import { translate } from "@/lib/language/translate";
+import { Button, IconButton } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { roomErrorProblem } from "../client/request";
+import { type NamedBot, RoomsOffNotice } from "../dialog/rooms-off";
+
+export interface RoomFailureProps {
+  readonly error: unknown;
+  /** Empty if unknown. */
+  readonly name: string;
+  /** The bot in which the room lives. */
+  readonly bot: NamedBot;
+  readonly onRetry: () => Promise<void>;
+  readonly onBack?: () => void;
+}
+
+/** Stands in for a room that could not be loaded. */
+export function RoomFailure({ error, name, bot, onRetry, onBack }: RoomFailureProps) {
+  const chrome = useWindowChrome();
+  const problem = roomErrorProblem(error);
+  const retry = () => void onRetry();
+  return (
+    <main className="flex h-full min-w-0 flex-1 flex-col">
+      <header
+        className={classNames("flex min-h-13.5 flex-none items-center gap-2 border-b px-4 phone:px-2", chrome.padClass)}
+        style={chrome.dragStyle}
+      >
+        {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
+        <h1 className="truncate font-semibold">{name}</h1>
+      </header>
+      <div className="m-auto grid max-w-115 justify-items-center gap-3 p-6 text-center text-ink-secondary">
+        {problem === "disabled" ? (
+          <RoomsOffNotice bots={[bot]} actionLabel={translate("rooms.turnOn")} onEnabled={retry} />
+        ) : (
+          <>
+            {translate(FAILURES[problem ?? "error"] ?? "rooms.roomLoadError")}
+            <Button onClick={retry}>{translate("rooms.retry")}</Button>
+          </>
+        )}
+      </div>
+    </main>
+  );
+}
+
+const FAILURES: Readonly<Record<string, "rooms.unavailable" | "rooms.gone">> = {
+  unavailable: "rooms.unavailable",
+  "not-found": "rooms.gone",
+  forbidden: "rooms.gone",
+};

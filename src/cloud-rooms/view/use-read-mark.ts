@@ -1,0 +1,27 @@
+import { useEffect, useRef } from "react";
+import { isPageVisible } from "../client/page-visibility";
+import { fetchCloudRoomsApi } from "../client/request";
+import { cloudRooms } from "../client/store";
+
+/** Marks an open room as read up to its newest message while the page is visible. */
+export function useReadMark(base: string, roomId: string, lastSeq: number, isMember: boolean): void {
+  const marked = useRef(0);
+  useEffect(() => {
+    cloudRooms.setViewing(roomId);
+    return () => cloudRooms.setViewing(null);
+  }, [roomId]);
+  useEffect(() => {
+    if (!isMember) return undefined;
+    const mark = () => {
+      if (lastSeq <= marked.current || !isPageVisible()) return;
+      marked.current = lastSeq;
+      cloudRooms.markSeen(roomId);
+      fetchCloudRoomsApi(`${base}/read`, { method: "POST", body: { seq: lastSeq } }).catch(() => {
+        marked.current = 0; // the next message or visit marks it again
+      });
+    };
+    mark();
+    document.addEventListener("visibilitychange", mark);
+    return () => document.removeEventListener("visibilitychange", mark);
+  }, [base, roomId, lastSeq, isMember]);
+}

@@ -1,0 +1,31 @@
+import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { useMemo, useState } from "react";
+import { type RoomSearch, roomSearchHits, stepHitIndex } from "../messages/room-search";
+
+/** The search in a room's loaded messages. It starts at the newest hit. */
+export function useRoomSearch(messages: readonly RoomMessage[]) {
+  const [search, setSearch] = useState<{ readonly query: string; readonly index: number }>();
+  const query = search?.query ?? "";
+  const hits = useMemo(() => roomSearchHits(messages, query), [messages, query]);
+  const chosen = search?.index ?? -1;
+  const index = chosen >= 0 && chosen < hits.length ? chosen : hits.length - 1;
+  const current = hits[index];
+  const shown = useMemo(
+    (): RoomSearch | undefined => (query ? { query, hits: new Set(hits), current } : undefined),
+    [query, hits, current],
+  );
+  return {
+    isOpen: search !== undefined,
+    toggle: () => setSearch(search ? undefined : { query: "", index: -1 }),
+    /** For the message list; undefined while nothing is searched. */
+    shown,
+    bar: {
+      query,
+      index,
+      count: hits.length,
+      onQuery: (typed: string) => setSearch({ query: typed, index: -1 }),
+      onStep: (direction: 1 | -1) => setSearch({ query, index: stepHitIndex(index, hits.length, direction) }),
+      onClose: () => setSearch(undefined),
+    },
+  };
+}

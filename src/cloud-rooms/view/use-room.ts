@@ -1,0 +1,41 @@
+import { type CloudRoom, cloudRoomSchema, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { useEffect, useMemo } from "react";
+import { z } from "zod";
+import { isPageVisible } from "../client/page-visibility";
+import { usePolledRoomResource } from "../client/polled-resource";
+import { ROOM_LIST_POLL_MS, ROOM_LIVE_POLL_MS } from "../client/polling";
+import { isGroupChatRoom, isRoomRunActive } from "../client/room-run";
+import { ROOM_MESSAGES_PAGE, useOlderRoomMessages } from "./older-messages";
+
+const roomAnswer = z.object({ room: cloudRoomSchema });
+
+/** Polls a room and its messages. `base` is the room's path in the rooms API. */
+export function useRoom(base: string) {
+  const record = usePolledRoomResource(base, roomAnswer, ROOM_LIST_POLL_MS);
+  const newest = usePolledRoomResource(
+    `${base}/messages?top=1&limit=${ROOM_MESSAGES_PAGE}`,
+    roomMessagesSchema,
+    ROOM_LIVE_POLL_MS,
+  );
+  const older = useOlderRoomMessages(base, newest.data);
+  const room: CloudRoom | undefined = record.data?.room;
+  const isGroupChat = room !== undefined && isGroupChatRoom(room);
+  const isAnswering = isGroupChat && isRoomRunActive(room);
+  const lastSeq = newest.data?.last_seq ?? 0;
+
+  const { reload } = record;
+  useEffect(() => {
+    if (!isAnswering) return undefined;
+    const timer = setInterval(() => {
+      if (isPageVisible()) void reload();
+    }, ROOM_LIVE_POLL_MS);
+    return () => clearInterval(timer);
+  }, [isAnswering, reload]);
+  useEffect(() => {
+    if (isGroupChat && lastSeq > 0) void reload(); // a message may start or end a bot's turn
+  }, [isGroupChat, lastSeq, reload]);
+
+  const page = newest.data?.messages;
+  const messages = useMemo(() => [...older.messages, ...(page ?? [])], [older.messages, page]);
+  return { room, record, newest, older, messages, lastSeq, isGroupChat, isAnswering };
+}

@@ -1,0 +1,194 @@
+// @vitest-environment happy-dom
+
+import type { DesignBridge } from "@shared/bridge/design";
+import { serializeArtboard } from "@shared/design/artboard";
+import type { DesignEngineInfo } from "@shared/design-agent/engines";
+import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { setNodeStyle } from "../../model/layer-tree";
+import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
+import { type AgentChat, createAgentChat } from "./agent-chat";
+import type { AgentRow } from "./rows";
+import { settleLastTurn } from "./settle-turn";
+import { sendDraft, sendPrompt, stopTurn } from "./turns";
+import { openAgentChat } from "./use-open-chat";
+
+const ENGINES: readonly DesignEngineInfo[] = [
+  { id: "one", label: "One", models: [{ id: "small", label: "Small" }], canAuto: true },
+  { id: "two", label: "Two", models: [{ id: "large", label: "Large" }] },
+];
+
+type RunEvent = DesignAgentEvent extends infer Event
+  ? Event extends DesignAgentEvent
+    ? Omit<Event, "runId" | "request">
+    : never
+  : never;
+
+let design: TestDesign;
+let chat: AgentChat;
+let close: () => void;
+let prompts: DesignPromptInput[];
+let emit: (event: DesignAgentEvent) => void;
+const bridge = {
+  agents: vi.fn<NonNullable<DesignBridge["agents"]>>(),
+  prompt: vi.fn<NonNullable<DesignBridge["prompt"]>>(),
+  stop: vi.fn<NonNullable<DesignBridge["stop"]>>(),
+  history: vi.fn<NonNullable<DesignBridge["history"]>>(),
+};
+
+beforeEach(async () => {
+  localStorage.clear();
+  prompts = [];
+  design = await openTestDesign({ home: frame("root", [text("title")]), about: frame("root", [text("title")]) });
+  bridge.agents.mockReset().mockResolvedValue(ENGINES);
+  bridge.stop.mockReset().mockResolvedValue(true);
+  bridge.history.mockReset().mockResolvedValue([]);
+  bridge.prompt.mockReset().mockImplementation(async (input) => {
+    prompts.push(input);
+    return { runId: `run-${prompts.length}` };
+  });
+  await openChat();
+});
+afterEach(() => {
+  close();
+  design.close();
+});
+
+async function openChat(): Promise<void> {
+  const onAgent = (listener: typeof emit) => {
+    emit = listener;
+    return () => {};
+  };
+  chat = createAgentChat({ ...design.session, bridge: { ...design.session.bridge, ...bridge, onAgent } });
+  close = openAgentChat(chat);
+  await vi.waitFor(() => expect(chat.agent.get().engines).not.toBeNull());
+}
+
+const rows = () => [...chat.agent.get().rows.values()];
+const summary = () => rows().map((row) => [row.role, describe(row)]);
+function describe(row: AgentRow): string {
+  if (row.role === "permission" || row.role === "changes") return row.status;
+  return row.role === "agent" ? `${row.steps.map(({ label }) => label).join()}|${row.text}` : row.text;
+}
+function send(event: RunEvent, run = prompts.length): void {
+  emit({ ...event, runId: `run-${run}`, request: prompts[run - 1]?.request } as DesignAgentEvent);
+}
+async function finish(error: string | null = null): Promise<void> {
+  send({ type: "done", sessionId: "chat-1", error });
+  await vi.waitFor(() => expect(chat.agent.get().run).toBeNull(), { timeout: 5_000 });
+}
+const colored = (board: string, color: string) => {
+  const tree = design.session.document.get().snapshot?.artboards.get(board);
+  return { [board]: tree ? serializeArtboard(setNodeStyle(tree, "title", { color })) : "" };
+};
+const colorOf = (board: string) =>
+  design.session.document.get().snapshot?.artboards.get(board)?.children?.[0]?.style.color;
+
+test("a turn shows its steps and text, lists what it changed, and is undone without the user's own edits", async () => {
+  chat.editor.set({ selection: { board: "home", nodes: ["title"] } });
+  await sendPrompt(chat, { text: "make it red" });
+  expect(prompts[0]).toMatchObject({
+    agent: "one",
+    model: "small",
+    sessionId: null,
+    title: "home",
+    prompt:
+      'make it red\n\n(Selected in Orvane Design: in artboard "home" (design/artboards/home.json): text "Text" (id "title"))',
+  });
+
+  emit({ type: "text", text: "of another turn", delta: true, runId: "run-9" });
+  send({ type: "step", id: "a", label: "Edit home.json", kind: "write", status: "running" });
+  send({ type: "text", text: "Now it", delta: true });
+  send({ type: "text", text: " is red.", delta: true });
+  await design.changeOnDisk(colored("home", "red"));
+  expect(chat.agent.get().pointer).toEqual({ board: "home", node: "title" });
+  const about = design.session.document;
+  about.commit((snapshot) => {
+    const tree = snapshot.artboards.get("about");
+    if (!tree) return snapshot;
+    return {
+      ...snapshot,
+      artboards: new Map(snapshot.artboards).set("about", setNodeStyle(tree, "title", { color: "blue" })),
+    };
+  });
+  send({ type: "step", id: "a", label: "Edited home.json", kind: "write", status: "completed" });
+  await finish();
+
+  expect(summary()).toEqual([
+    ["user", "make it red"],
+    ["agent", "Edited home.json|Now it is red."],
+    ["changes", "pending"],
+  ]);
+  expect(rows().at(-1)).toMatchObject({ changes: [{ id: "home", detail: "color: red" }] });
+  expect([...chat.editor.get().marked]).toEqual(["home"]);
+
+  chat.editor.set({ selection: { board: "about", nodes: [] } });
+  expect(rows()).toHaveLength(3);
+  settleLastTurn(chat, "undone");
+  expect([colorOf("home"), colorOf("about")]).toEqual([undefined, "blue"]);
+  expect(chat.editor.get().marked.size).toBe(0);
+});
+
+test("a turn that cannot start leaves the text in the field and says why", async () => {
+  bridge.prompt.mockRejectedValue(new Error("Error invoking remote method 'design:prompt': Error: No such agent"));
+  chat.agent.set({ draft: { text: "hello", images: [] } });
+  await sendDraft(chat);
+  expect(summary()).toEqual([["error", "No such agent"]]);
+  expect(chat.agent.get()).toMatchObject({ run: null, draft: { text: "hello" } });
+
+  chat.agent.set({ engines: null });
+  await sendDraft(chat);
+  expect(chat.agent.get().draft.text).toBe("hello");
+});
+
+test("a chat is continued, started afresh if the shell has lost it, and brought back with its board", async () => {
+  await sendPrompt(chat, { text: "first" });
+  await design.changeOnDisk(colored("home", "red"));
+  await finish();
+  bridge.prompt.mockRejectedValueOnce(new Error("gone"));
+  await sendPrompt(chat, { text: "second" });
+  expect(bridge.prompt.mock.calls.map(([input]) => input.sessionId)).toEqual([null, "chat-1", null]);
+  await finish("It broke");
+  expect(summary().at(-1)).toEqual(["error", "It broke"]);
+
+  close();
+  bridge.history.mockResolvedValue([
+    { role: "user", text: "first" },
+    { role: "agent", text: "Done.", steps: [] },
+  ]);
+  await openChat();
+  chat.editor.set({ selection: { board: "home", nodes: [] } });
+  await vi.waitFor(() =>
+    expect(summary()).toEqual([
+      ["user", "first"],
+      ["agent", "|Done."],
+    ]),
+  );
+  chat.editor.set({ selection: { board: "about", nodes: [] } });
+  expect(rows()).toEqual([]);
+});
+
+test("Stop works before the run has an id, and a nudge continues the chat", async () => {
+  let answer = () => {};
+  bridge.prompt.mockImplementationOnce((input) => {
+    prompts.push(input);
+    return new Promise((resolve) => {
+      answer = () => resolve({ runId: "run-1" });
+    });
+  });
+  const sending = sendPrompt(chat, { text: "first" });
+  await vi.waitFor(() => expect(prompts).toHaveLength(1));
+  stopTurn(chat);
+  expect(bridge.stop).not.toHaveBeenCalled();
+  answer();
+  await sending;
+  expect(bridge.stop).toHaveBeenCalledWith("run-1");
+  await finish("Stopped");
+  expect(summary()).toEqual([["user", "first"]]);
+
+  await sendPrompt(chat, { text: "second" });
+  stopTurn(chat, "nudge");
+  send({ type: "done", sessionId: "chat-1", error: "Stopped" });
+  await vi.waitFor(() => expect(prompts).toHaveLength(3), { timeout: 5_000 });
+  expect(prompts[2]).toMatchObject({ sessionId: "chat-1", prompt: expect.stringContaining("Keep going") });
+});

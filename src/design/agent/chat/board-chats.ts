@@ -1,0 +1,53 @@
+import type { AgentChat } from "./agent-chat";
+import { startNewChat } from "./new-chat";
+import { hasPendingChanges, rowsOfHistory } from "./rows";
+import { isSameChat, readBoardChats } from "./stored-chats";
+import { continueChat } from "./turns";
+
+/**
+ * Brings back the chat that last worked on the board that the user selects, but never takes away changes that can still
+ * be undone. Returns a function that stops.
+ */
+export function followSelectedBoard(chat: AgentChat): () => void {
+  const { agent, editor } = chat;
+  let board: string | undefined;
+  let engines = agent.get().engines;
+  function update(): void {
+    const selected = editor.get().selection?.board;
+    const known = agent.get().engines;
+    if (selected === board && known === engines) return;
+    board = selected;
+    engines = known;
+    if (board !== undefined) void showBoardChat(chat, board);
+  }
+  const stops = [editor.subscribe(update), agent.subscribe(update)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
+  const { agent, bridge, editor, folder } = chat;
+  const { run, session, rows, engines } = agent.get();
+  if (run || !bridge.history || hasPendingChanges(rows)) return;
+  const chats = readBoardChats(folder);
+  const wanted = chats.get(board);
+  if (!wanted) {
+    if (session && [...chats.values()].some((each) => isSameChat(each, session))) startNewChat(chat);
+    return;
+  }
+  if (isSameChat(wanted, session) && rows.size > 0) return;
+  const turns = await bridge.history({ folder, engine: wanted.engine, sessionId: wanted.id }).catch(() => []);
+  const now = agent.get();
+  const isCurrent = editor.get().selection?.board === board && now.engines === engines && now.rows === rows;
+  if (turns.length === 0 || !isCurrent || now.run) return;
+  continueChat(chat, wanted);
+  const isOffered = engines?.some(({ id }) => id === wanted.engine);
+  agent.set({
+    rows: rowsOfHistory(turns),
+    reviewed: null,
+    isExpanded: true,
+    choice: isOffered ? { engine: wanted.engine, model: null, thinking: null } : now.choice,
+  });
+  editor.set({ marked: new Set() });
+}

@@ -1,0 +1,36 @@
+import type { AgentChat } from "./agent-chat";
+
+const RETRY_MS = 5_000;
+const MAX_REQUESTS = 24;
+
+/** Loads the engines, and asks again while there are none. Returns a function that stops asking. */
+export function followEngines(chat: AgentChat): () => void {
+  let requests = 0;
+  let timer: number | undefined;
+  let isStopped = false;
+
+  async function load(): Promise<void> {
+    requests += 1;
+    await refreshEngines(chat);
+    window.clearTimeout(timer);
+    const isEmpty = (chat.agent.get().engines ?? []).length === 0;
+    if (isEmpty && requests < MAX_REQUESTS && !isStopped) timer = window.setTimeout(load, RETRY_MS);
+  }
+  function loadAfresh(): void {
+    requests = 0;
+    void load();
+  }
+  loadAfresh();
+  window.addEventListener("focus", loadAfresh);
+  return () => {
+    isStopped = true;
+    window.clearTimeout(timer);
+    window.removeEventListener("focus", loadAfresh);
+  };
+}
+
+/** An empty answer never replaces known engines: they may be starting again. */
+export async function refreshEngines({ agent, bridge, folder }: AgentChat): Promise<void> {
+  const engines = (await bridge.agents?.(folder).catch(() => [])) ?? [];
+  if (engines.length > 0 || agent.get().engines === null) agent.set({ engines });
+}

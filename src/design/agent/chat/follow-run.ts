@@ -1,0 +1,74 @@
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { trackBoardBuilds } from "../../model/board-build-states";
+import type { DesignSnapshot } from "../../model/document/snapshot";
+import type { EditorState } from "../../model/editor-store";
+import { reviewChanges } from "../review/review-changes";
+import { undoAgentTurn } from "../review/undo-turn";
+import type { AgentChat, AgentRun } from "./agent-chat";
+
+const CLOCK_MS = 1_000;
+
+/** Follows the design while a turn runs: which boards it builds, and where the agent is. Returns a function that stops. */
+export function followRuns(chat: AgentChat): () => void {
+  let followed: string | undefined;
+  let stop = () => {};
+  const unsubscribe = chat.agent.subscribe(() => {
+    const { run } = chat.agent.get();
+    if (run?.request === followed) return;
+    stop();
+    followed = run?.request;
+    stop = run ? followRun(chat, run) : () => {};
+  });
+  return () => {
+    unsubscribe();
+    stop();
+  };
+}
+
+function followRun(chat: AgentChat, { before }: AgentRun): () => void {
+  const { agent, document, editor } = chat;
+  const readProgress = trackBoardBuilds(before);
+  let reads = document.get().reads;
+  /** After the agent's last save, and after the user's last edit. */
+  let saved = before;
+  let latest = before;
+
+  function update(): void {
+    const { snapshot } = document.get();
+    if (!snapshot) return;
+    if (document.get().reads !== reads) {
+      followSave(snapshot);
+      reads = document.get().reads;
+      saved = snapshot;
+    }
+    latest = snapshot;
+    const progress = readProgress(snapshot, Date.now());
+    if (!isDeepEqual(progress, agent.get().progress)) agent.set({ progress });
+    showProgress(chat, new Map(progress.boards.map(({ id, state }) => [id, state])));
+  }
+
+  /** The agent has saved files. What the user edited until then counts as there before the turn. */
+  function followSave(snapshot: DesignSnapshot): void {
+    const { run } = agent.get();
+    const edited = run && latest !== saved ? undoAgentTurn(latest, { before: run.before, after: saved }) : null;
+    if (run && edited?.ok) agent.set({ run: { ...run, before: edited.snapshot } });
+    const changes = reviewChanges({ before: latest, after: snapshot }).filter(({ kind }) => kind !== "removed");
+    const change = changes.findLast(({ node }) => node !== null) ?? changes.at(-1);
+    if (change) agent.set({ pointer: { board: change.board, node: change.node } });
+  }
+
+  update();
+  const unsubscribe = document.subscribe(update);
+  const clock = setInterval(update, CLOCK_MS);
+  return () => {
+    unsubscribe();
+    clearInterval(clock);
+    editor.set({ progress: new Map() });
+    agent.set({ progress: null, pointer: null });
+  };
+}
+
+/** Keeps the known map if nothing changed, because every board listens to the editor. */
+function showProgress({ editor }: AgentChat, progress: EditorState["progress"]): void {
+  if (!isDeepEqual([...editor.get().progress], [...progress])) editor.set({ progress });
+}

@@ -1,0 +1,132 @@
+import { newDesignId } from "@shared/design/ids";
+import { allArtboards, nextArtboardPosition } from "@shared/design/manifest";
+import { blankArtboard } from "@shared/design/starter";
+import type { DesignArtboard } from "@shared/design/types";
+import { nameOr } from "@shared/design/values";
+import { deleteBoards } from "../../actions/boards";
+import { dropImages } from "../../actions/create-layers";
+import { select } from "../../actions/editor";
+import { fitBoxes } from "../../actions/viewport";
+import { updatePage } from "../../model/pages";
+import { boardTree, currentPage, selectedBoard } from "../../model/session";
+import type { AgentChat } from "./agent-chat";
+import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
+import { canSend, sendPrompt } from "./turns";
+
+const DROP_POINT = { x: 40, y: 40 };
+const BOARD_GAP = 80;
+
+/** Adds pictures to the prompt that the user is writing, up to the limit. */
+export function attachImages({ agent }: AgentChat, images: readonly PromptImage[]): void {
+  const { draft } = agent.get();
+  agent.set({ draft: { ...draft, images: [...draft.images, ...images].slice(0, MAX_ATTACHMENTS) } });
+}
+
+/** Places a picture on the selected board, or else on the first one of the page. */
+export async function addImageToBoard(chat: AgentChat, image: PromptImage): Promise<void> {
+  const board = selectedBoard(chat) ?? currentPage(chat)?.artboards[0];
+  const tree = boardTree(chat, board?.id);
+  if (!board || !tree) throw new Error("Make an artboard first");
+  const bytes = Uint8Array.from(atob(image.data), (character) => character.charCodeAt(0));
+  const extension = (image.mimeType.split("/")[1] ?? "png").replace("svg+xml", "svg");
+  const stem = withoutExtension(image.name)
+    .replace(/[^\w .-]/g, "")
+    .trim()
+    .slice(0, 60);
+  const file = new File([bytes], `${stem || "image"}.${extension}`, { type: image.mimeType });
+  await dropImages(chat, board.id, tree.id, DROP_POINT, [file]);
+}
+
+export interface RecreateOptions {
+  readonly name: string;
+  readonly size: { readonly width: number; readonly height: number };
+  /** What the pictures show, such as "image (a phone screen)". */
+  readonly what: string;
+  readonly from?: string;
+}
+
+const BUILD_RULES =
+  "Match the layout, spacing, type sizes, colors, corner radii and copy as closely as you can. Use real text, not pictures of text. Draw icons as inline SVG line icons (see your guide), never boxes or text characters; for photos and artwork use a frame with a gradient in their colours. When a board is done, look at its preview image and fix what differs from the screenshot. Work one section at a time from the top, so it appears on the canvas as you go.";
+
+/** Makes a board for each picture and asks the agent to rebuild the pictures there. */
+export async function recreateFromImages(
+  chat: AgentChat,
+  images: readonly PromptImage[],
+  { name, size, what, from }: RecreateOptions,
+): Promise<void> {
+  const { document } = chat;
+  const { snapshot } = document.get();
+  const page = currentPage(chat);
+  if (!snapshot || !page) throw new Error("Open a design first");
+  if (images.length === 0) throw new Error("There is no image to build from");
+  if (!canSend(chat)) throw new Error("Wait until the agent is ready");
+
+  const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
+  const start = nextArtboardPosition(page);
+  const boards = images.map((_, index): DesignArtboard => {
+    const id = newDesignId("board", taken);
+    taken.add(id);
+    const title = images.length > 1 ? `${name} ${index + 1}` : name;
+    return {
+      id,
+      name: nameOr(title.slice(0, 80), "Screen"),
+      ...start,
+      x: start.x + index * (size.width + BOARD_GAP),
+      ...size,
+    };
+  });
+  document.commit((current) => ({
+    ...current,
+    manifest: updatePage(current.manifest, page.id, (each) => ({
+      ...each,
+      artboards: [...each.artboards, ...boards],
+    })),
+    artboards: new Map([
+      ...current.artboards,
+      ...boards.map((board) => [board.id, blankArtboard(board.name)] as const),
+    ]),
+  }));
+  const [first] = boards;
+  if (first) select(chat, { board: first.id, nodes: [] });
+  fitBoxes(chat, boards);
+
+  const targets = boards.map((board, index) => {
+    const reference = `design/artboards/${board.id}.json ("${board.name}", ${board.width} × ${board.height})`;
+    return boards.length > 1 ? `screen ${index + 1} → ${reference}` : reference;
+  });
+  const text = [
+    `Recreate the attached ${what}${from ? ` (from ${from})` : ""} as an editable design.`,
+    `Build into the new empty artboard${boards.length > 1 ? "s" : ""} I made:`,
+    ...targets,
+    BUILD_RULES,
+  ].join("\n");
+  const chip = boards.length > 1 ? `${boards.length} artboards` : (first?.name ?? name);
+  const hasStarted = await sendPrompt(chat, { text, images, chip });
+  if (!hasStarted) {
+    deleteBoards(
+      chat,
+      boards.map(({ id }) => id),
+    );
+  }
+}
+
+const PHONE = { width: 390, height: 844 };
+const DESKTOP = { width: 1440, height: 900 };
+
+/** Rebuilds a picture of a reply as layers. */
+export function recreateImage(
+  chat: AgentChat,
+  image: PromptImage,
+  { width, height }: RecreateOptions["size"],
+): Promise<void> {
+  const isPhone = height > 1.3 * width;
+  return recreateFromImages(chat, [image], {
+    name: withoutExtension(image.name) || "Image",
+    size: isPhone ? PHONE : DESKTOP,
+    what: isPhone ? "image (a phone screen)" : "image",
+  });
+}
+
+function withoutExtension(name: string): string {
+  return name.replace(/\.[^.]*$/, "");
+}

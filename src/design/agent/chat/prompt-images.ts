@@ -1,0 +1,33 @@
+import type { PromptPicture } from "@shared/design-agent/turns";
+
+/** A picture that goes with a prompt, or that a reply shows. */
+export interface PromptImage extends PromptPicture {
+  /** The whole data URL. */
+  readonly preview: string;
+  readonly name: string;
+}
+
+export const MAX_ATTACHMENTS = 6;
+export const ATTACHABLE_TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
+const MAX_IMAGE_BYTES = 5 * 1024 * 1024;
+
+/** Skips the files that are no such picture or too large. Rejects if one cannot be read. */
+export function readImageFiles(files: readonly File[]): Promise<PromptImage[]> {
+  const images = files.filter(({ type, size }) => ATTACHABLE_TYPES.includes(type) && size <= MAX_IMAGE_BYTES);
+  return Promise.all(images.map(async (file) => toPromptImage(await readAsDataUrl(file), file.name || "Image")));
+}
+
+export function toPromptImage(preview: string, name: string): PromptImage {
+  const [, mimeType, data] = /^data:([^;,]+);base64,(.*)$/s.exec(preview) ?? [];
+  if (!mimeType || data === undefined) throw new Error("Not a picture");
+  return { data, mimeType, preview, name };
+}
+
+function readAsDataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+}

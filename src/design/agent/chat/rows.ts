@@ -1,0 +1,179 @@
+import type { PermissionCard } from "@shared/design-agent/permission-card";
+import type { DesignAgentEvent, DesignAgentStep, DesignHistoryTurn } from "@shared/design-agent/turns";
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
+import type { TurnChange } from "../review/turn-changes";
+import type { TurnSnapshots } from "../review/undo-turn";
+
+/* The rows of a conversation, as pure operations. Whatever does not change keeps its object. */
+
+export interface UserRow {
+  readonly role: "user";
+  readonly id: string;
+  readonly text: string;
+  /** What the prompt was about, such as the selected layer. */
+  readonly chip: string | null;
+  /** Data URLs. */
+  readonly images: readonly string[];
+}
+
+export interface ReplyRow {
+  readonly role: "agent";
+  readonly id: string;
+  readonly text: string;
+  readonly steps: readonly DesignAgentStep[];
+  /** Whether its turn still runs. */
+  readonly live: boolean;
+}
+
+export interface PermissionRow {
+  readonly role: "permission";
+  readonly id: string;
+  readonly runId: string;
+  readonly requestId: string;
+  readonly card: PermissionCard;
+  /** "closed": answered elsewhere, or no longer asked. */
+  readonly status: "pending" | "closed" | "allowed" | "denied";
+  /** The label of the user's answer. */
+  readonly answer: string | null;
+}
+
+export interface ErrorRow {
+  readonly role: "error";
+  readonly id: string;
+  readonly text: string;
+  /** A prompt that asks the agent to repair it. */
+  readonly fix?: string;
+}
+
+export interface ChangesRow {
+  readonly role: "changes";
+  readonly id: string;
+  readonly changes: readonly TurnChange[];
+  readonly turn: TurnSnapshots;
+  readonly status: "pending" | "kept" | "undone";
+}
+
+export type AgentRow = UserRow | ReplyRow | PermissionRow | ErrorRow | ChangesRow;
+
+/** By id, in the order of the conversation. */
+export type AgentRows = ReadonlyMap<string, AgentRow>;
+
+export interface Conversation {
+  readonly rows: AgentRows;
+  /**
+   * The growing reply of the running turn. `rows` holds only its place until the turn ends, so that a streamed piece of
+   * text costs the same in a long chat.
+   */
+  readonly reply: ReplyRow | null;
+}
+
+type NewRow<Row> = Row extends AgentRow ? Omit<Row, "id"> : never;
+
+export function freshId(): string {
+  return Math.random().toString(36).slice(2);
+}
+
+export function appendRow(rows: AgentRows, row: NewRow<AgentRow>, id = freshId()): AgentRows {
+  return new Map(rows).set(id, { ...row, id } as AgentRow);
+}
+
+export function replaceRow(rows: AgentRows, row: AgentRow): AgentRows {
+  return rows.has(row.id) ? new Map(rows).set(row.id, row) : rows;
+}
+
+export function withoutRow(rows: AgentRows, id: string): AgentRows {
+  return new Map([...rows].filter(([key]) => key !== id));
+}
+
+/** Adds what a running turn reports. An event that comes twice changes nothing, unless it is text. */
+export function applyEvent(conversation: Conversation, event: DesignAgentEvent): Conversation {
+  const { rows } = conversation;
+  switch (event.type) {
+    case "text":
+      return updateReply(conversation, (reply) => {
+        const separator = event.delta || !reply.text ? "" : "\n\n";
+        return { ...reply, text: reply.text + separator + event.text };
+      });
+    case "step": {
+      const { id, label, kind, status } = event;
+      const step = { id, label, kind, status };
+      return updateReply(conversation, (reply) => {
+        const known = id === undefined ? -1 : reply.steps.findIndex((each) => each.id === id);
+        return { ...reply, steps: known < 0 ? [...reply.steps, step] : reply.steps.with(known, step) };
+      });
+    }
+    case "permission": {
+      const { runId, requestId, card } = event;
+      if (findPermission(rows, requestId)) return conversation;
+      const row = { role: "permission", runId, requestId, card, status: "pending", answer: null } as const;
+      return { ...conversation, rows: appendRow(rows, row) };
+    }
+    case "permission-resolved": {
+      const row = findPermission(rows, event.requestId);
+      if (row?.status !== "pending") return conversation;
+      return { ...conversation, rows: replaceRow(rows, { ...row, status: "closed" }) };
+    }
+    case "started":
+    case "done":
+      return conversation;
+  }
+}
+
+function updateReply({ rows, reply }: Conversation, update: (reply: ReplyRow) => ReplyRow): Conversation {
+  if (reply) return { rows, reply: update(reply) };
+  const started: ReplyRow = { role: "agent", id: freshId(), text: "", steps: [], live: true };
+  return { rows: new Map(rows).set(started.id, started), reply: update(started) };
+}
+
+/** Nothing runs or waits any more once a turn is over. */
+export function settleRows({ rows, reply }: Conversation): Conversation {
+  const settled = [...rows].map(([id, row]): [string, AgentRow] => {
+    if (row.role === "permission" && row.status === "pending") return [id, { ...row, status: "closed" }];
+    return [id, reply?.id === id ? settleReply(reply) : row];
+  });
+  return { rows: new Map(settled), reply: null };
+}
+
+function settleReply(reply: ReplyRow): ReplyRow {
+  const steps = reply.steps.map((step) =>
+    step.status === "running" ? { ...step, status: "completed" as const } : step,
+  );
+  return { ...reply, live: false, steps };
+}
+
+export function rowsOfHistory(turns: readonly DesignHistoryTurn[]): AgentRows {
+  return turns.reduce<AgentRows>((rows, turn) => {
+    if (turn.role === "user") return appendRow(rows, { role: "user", text: turn.text, chip: null, images: [] });
+    return appendRow(rows, { role: "agent", text: turn.text, steps: turn.steps, live: false });
+  }, new Map());
+}
+
+function findPermission(rows: AgentRows, requestId: string): PermissionRow | undefined {
+  for (const row of rows.values()) if (row.role === "permission" && row.requestId === requestId) return row;
+  return undefined;
+}
+
+export const isWaitingForUser = memoizeByIdentity((rows: AgentRows): boolean =>
+  [...rows.values()].some((row) => row.role === "permission" && row.status === "pending"),
+);
+
+/** Whether the user has neither kept nor undone what a turn changed. */
+export function hasPendingChanges(rows: AgentRows): boolean {
+  return [...rows.values()].some((row) => row.role === "changes" && row.status === "pending");
+}
+
+/** What the agent is doing, in a few words. */
+export function statusText({ rows, reply }: Conversation): string {
+  if (isWaitingForUser(rows)) return "Waiting for you";
+  const steps = reply?.steps ?? [];
+  const running = steps.findLast(({ status }) => status === "running");
+  if (running) return `${running.label}…`;
+  return steps.length > 0 ? "Thinking…" : "Starting…";
+}
+
+const TITLE_LENGTH = 48;
+
+export const chatTitle = memoizeByIdentity((rows: AgentRows): string => {
+  const first = [...rows.values()].find((row) => row.role === "user");
+  return first?.role === "user" ? first.text.slice(0, TITLE_LENGTH) : "New chat";
+});

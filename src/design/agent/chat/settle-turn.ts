@@ -1,0 +1,66 @@
+import { showPage } from "../../actions/boards";
+import { select, showNotice } from "../../actions/editor";
+import { revealSelection } from "../../actions/viewport";
+import { pageOfBoard } from "../../model/pages";
+import { boardTree, currentPage } from "../../model/session";
+import type { ReviewChange } from "../review/review-changes";
+import { undoOneChange } from "../review/undo-change";
+import { cantUndoTurnMessage, undoAgentTurn } from "../review/undo-turn";
+import type { AgentChat } from "./agent-chat";
+import { appendRow, replaceRow } from "./rows";
+
+/** Keeps what a turn changed, or takes it back. A refused undo leaves the card open and says why. */
+export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept" | "undone"): void {
+  const { agent, document, editor } = chat;
+  const { rows } = agent.get();
+  const row = rows.get(rowId);
+  const current = document.get().snapshot;
+  if (row?.role !== "changes" || !current) return;
+  if (status === "undone") {
+    const undone = undoAgentTurn(current, row.turn);
+    if (!undone.ok) {
+      const text = cantUndoTurnMessage(undone.changedSince);
+      agent.set({ rows: appendRow(rows, { role: "error", text }), isExpanded: true });
+      return;
+    }
+    document.restore(undone.snapshot);
+  }
+  agent.set({ rows: replaceRow(rows, { ...row, status }), reviewed: null });
+  editor.set({ marked: new Set() });
+}
+
+export function settleLastTurn(chat: AgentChat, status: "kept" | "undone"): void {
+  const last = [...chat.agent.get().rows.values()].findLast(
+    (row) => row.role === "changes" && row.status === "pending",
+  );
+  if (last) settleTurnChanges(chat, last.id, status);
+}
+
+/** Selects a change and brings it into view. */
+export function showChange(chat: AgentChat, changes: readonly ReviewChange[], index: number): void {
+  chat.agent.set({ reviewIndex: index });
+  const change = changes[index];
+  const { snapshot } = chat.document.get();
+  const page = change && snapshot && pageOfBoard(snapshot.manifest, change.board);
+  if (!change || !page) return;
+  if (page !== currentPage(chat)) showPage(chat, page.id);
+  const isLayer =
+    change.node !== null && change.kind !== "removed" && change.node !== boardTree(chat, change.board)?.id;
+  const selection = { board: change.board, nodes: isLayer && change.node !== null ? [change.node] : [] };
+  select(chat, selection);
+  revealSelection(chat, selection);
+}
+
+export function undoChange(chat: AgentChat, change: ReviewChange): void {
+  const { agent, document } = chat;
+  const current = document.get().snapshot;
+  const { reviewed } = agent.get();
+  if (!current || !reviewed) return;
+  const undone = undoOneChange(current, reviewed, change);
+  if (!undone.ok) {
+    showNotice(chat, cantUndoTurnMessage(undone.changedSince).replace("this turn", "that change"));
+    return;
+  }
+  document.restore(undone.snapshot);
+  showNotice(chat, `Undid: ${change.node === null ? change.boardName : `${change.boardName} › ${change.name}`}`);
+}

@@ -1,0 +1,51 @@
+import { isRecord } from "@shared/values/is-record";
+import { readStored, removeStored, writeStored } from "@/lib/storage/stored";
+
+/** A chat that the shell can continue. */
+export interface DesignChatSession {
+  readonly engine: string;
+  readonly id: string;
+}
+
+const folderKey = (folder: string) => `orvane.design.session.v2:${folder}`;
+const boardsKey = (folder: string) => `orvane.design.boardchats.v1:${folder}`;
+
+/** The chat that the folder's next prompt continues. */
+export function readFolderChat(folder: string): DesignChatSession | null {
+  return readStored<DesignChatSession | null>(folderKey(folder), toChat, null);
+}
+
+export function storeFolderChat(folder: string, chat: DesignChatSession | null): void {
+  if (chat) writeStored(folderKey(folder), chat);
+  else removeStored(folderKey(folder));
+}
+
+/** The chat that last worked on each board, by board id. */
+export function readBoardChats(folder: string): ReadonlyMap<string, DesignChatSession> {
+  return readStored(boardsKey(folder), toBoardChats, new Map());
+}
+
+export function storeBoardChats(folder: string, boards: readonly string[], chat: DesignChatSession): void {
+  const chats = new Map(readBoardChats(folder));
+  for (const board of boards) chats.set(board, chat);
+  writeStored(boardsKey(folder), Object.fromEntries(chats));
+}
+
+export function isSameChat(one: DesignChatSession | null, other: DesignChatSession | null): boolean {
+  return one?.engine === other?.engine && one?.id === other?.id;
+}
+
+function toBoardChats(value: unknown): ReadonlyMap<string, DesignChatSession> | undefined {
+  if (!isRecord(value)) return undefined;
+  return new Map(
+    Object.entries(value).flatMap(([board, entry]): [string, DesignChatSession][] => {
+      const chat = toChat(entry);
+      return chat ? [[board, chat]] : [];
+    }),
+  );
+}
+
+function toChat(value: unknown): DesignChatSession | undefined {
+  if (!isRecord(value) || typeof value.engine !== "string" || typeof value.id !== "string") return undefined;
+  return { engine: value.engine, id: value.id };
+}

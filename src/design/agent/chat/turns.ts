@@ -1,0 +1,180 @@
+import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
+import { bridgeErrorText } from "../../model/bridge-error";
+import { selectedBoard } from "../../model/session";
+import { turnChanges } from "../review/turn-changes";
+import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
+import { notifyTurnEnded } from "./notify-turn-ended";
+import type { PromptImage } from "./prompt-images";
+import { appendRow, applyEvent, type Conversation, freshId, isWaitingForUser, settleRows, withoutRow } from "./rows";
+import { boardReference, selectionContext } from "./selection-context";
+import { type DesignChatSession, storeBoardChats, storeFolderChat } from "./stored-chats";
+
+export interface Prompt {
+  readonly text: string;
+  readonly images?: readonly PromptImage[];
+  /** Shown with the prompt in place of the selection, which is then not mentioned to the agent. */
+  readonly chip?: string;
+}
+
+/** The time that the folder watch may take to report the agent's last save. */
+const LAST_SAVE_MS = 700;
+const NUDGE_PROMPT =
+  "Keep going from where you stopped. Save each board as soon as it is done, one board at a time, and tell me when they are all built.";
+
+/** Sends what the user has typed. It stays in the field if the turn cannot start. */
+export async function sendDraft(chat: AgentChat): Promise<void> {
+  const { draft } = chat.agent.get();
+  const text = draft.text.trim();
+  if (!text || !canSend(chat)) return;
+  chat.agent.set({ draft: EMPTY_DRAFT });
+  const hasStarted = await sendPrompt(chat, { text, images: draft.images });
+  if (!hasStarted && chat.agent.get().draft === EMPTY_DRAFT) chat.agent.set({ draft });
+}
+
+export function canSend(chat: AgentChat): boolean {
+  return Boolean(chat.bridge.prompt && !chat.agent.get().run && currentChoice(chat) && chat.document.get().snapshot);
+}
+
+/** Resolves to whether the turn is under way. If not, the chat says why. */
+export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: Prompt): Promise<boolean> {
+  const { agent, bridge, document, folder } = chat;
+  const choice = currentChoice(chat);
+  const before = document.get().snapshot;
+  if (!text || !bridge.prompt || !choice || !before || agent.get().run) return false;
+
+  const { rows, session, isAuto, droppedContext } = agent.get();
+  const selected = chip === undefined ? selectionContext(chat) : null;
+  const context = selected?.label === droppedContext ? null : selected;
+  const rowId = freshId();
+  const pictures = images.map(({ preview }) => preview);
+  const row = { role: "user", text, chip: chip ?? context?.label ?? null, images: pictures } as const;
+  const input: Omit<DesignPromptInput, "request" | "sessionId"> = {
+    folder,
+    agent: choice.engine.id,
+    model: choice.model.id,
+    thinking: choice.thinking?.id ?? null,
+    prompt: context ? `${text}\n\n(Selected in Orvane Design: ${context.detail})` : text,
+    images: images.map(({ data, mimeType }) => ({ data, mimeType })),
+    title: selectedBoard(chat)?.name ?? null,
+    auto: isAuto && choice.engine.canAuto === true,
+  };
+  const continued = session?.engine === choice.engine.id ? session : null;
+
+  const start = async (sessionId: string | null): Promise<void> => {
+    const request = freshId();
+    const startedAt = Date.now();
+    const engine = choice.engine.id;
+    agent.set({
+      run: { request, id: null, engine, startedAt, before, isEnding: false, stopping: null },
+      lastEventAt: startedAt,
+    });
+    await document.flush(); // the agent reads the files
+    const answer = await bridge.prompt?.({ ...input, request, sessionId });
+    if (answer) adoptRunId(chat, request, answer.runId);
+  };
+  agent.set({ rows: appendRow(rows, row, rowId), isExpanded: true });
+  try {
+    try {
+      await start(continued?.id ?? null);
+    } catch (error) {
+      if (!continued) throw error;
+      agent.set({ session: null });
+      await start(null);
+    }
+    return true;
+  } catch (error) {
+    const kept = withoutRow(settleRows(conversationOf(chat)).rows, rowId);
+    agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: bridgeErrorText(error) }) });
+    return false;
+  }
+}
+
+/** Applies an event of the turn in flight. Events of other turns are ignored. */
+export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void {
+  const { agent } = chat;
+  const { run } = agent.get();
+  if (!run || run.isEnding) return;
+  if (run.id === null ? event.request !== run.request : event.runId !== run.id) return;
+  adoptRunId(chat, run.request, event.runId);
+  agent.set({ lastEventAt: Date.now(), ...applyEvent(conversationOf(chat), event) });
+  if (event.type === "permission") agent.set({ isExpanded: true });
+  if (event.type === "done") void endTurn(chat, run, event);
+}
+
+function conversationOf({ agent }: AgentChat): Conversation {
+  const { rows, reply } = agent.get();
+  return { rows, reply };
+}
+
+function adoptRunId(chat: AgentChat, request: string, id: string): void {
+  const { run } = chat.agent.get();
+  if (run?.request !== request || run.id !== null) return;
+  chat.agent.set({ run: { ...run, id } });
+  if (run.stopping) void chat.bridge.stop?.(id);
+}
+
+interface TurnEnd {
+  readonly sessionId: string | null;
+  readonly error: string | null;
+}
+
+async function endTurn(chat: AgentChat, { request, engine }: AgentRun, { sessionId, error }: TurnEnd): Promise<void> {
+  const { agent, document, folder } = chat;
+  notifyTurnEnded(folder, agent.get().reply?.text ?? "", error);
+  if (sessionId) continueChat(chat, { engine, id: sessionId });
+  updateRun(chat, (run) => ({ ...run, isEnding: true }));
+  agent.set(settleRows(conversationOf(chat)));
+
+  await new Promise((resolve) => setTimeout(resolve, LAST_SAVE_MS));
+  await document.reload(); // the watch may be late on a busy machine
+  const { run, session } = agent.get();
+  const after = document.get().snapshot;
+  if (run?.request !== request || !after) return;
+
+  const turn = { before: run.before, after };
+  const changes = turnChanges(turn);
+  const boards = changes.flatMap(({ id, kind }) => (id && kind !== "removed" ? [id] : []));
+  let { rows } = agent.get();
+  if (error !== null && error !== "Stopped") rows = appendRow(rows, { role: "error", text: error });
+  for (const id of boards) {
+    const failure = after.errors.get(id);
+    if (failure === undefined) continue;
+    const name =
+      after.manifest.pages.flatMap(({ artboards }) => artboards).find((board) => board.id === id)?.name ?? id;
+    const fix = `The ${boardReference({ id, name })} doesn't load: ${failure}. Fix that file so it is valid JSON in Design's node format, keeping everything you built.`;
+    rows = appendRow(rows, { role: "error", text: `"${name}" doesn't load: ${failure}`, fix });
+  }
+  if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" });
+
+  const selected = chat.editor.get().selection?.board;
+  if (session) storeBoardChats(folder, selected ? [selected, ...boards] : boards, session);
+  chat.editor.set({ marked: new Set(boards) });
+  agent.set({ rows, reviewed: changes.length > 0 ? turn : null, reviewIndex: 0, run: null });
+  if (run.stopping === "nudge") void sendPrompt(chat, { text: NUDGE_PROMPT });
+}
+
+/** Makes this the chat that the folder's next prompt continues. */
+export function continueChat({ agent, folder }: AgentChat, session: DesignChatSession): void {
+  agent.set({ session });
+  storeFolderChat(folder, session);
+}
+
+/** Ends the running turn, as soon as its id is known. After a nudge, the agent is then asked to carry on. */
+export function stopTurn(chat: AgentChat, stopping: "stop" | "nudge" = "stop"): void {
+  const { run } = chat.agent.get();
+  if (!run || run.isEnding) return;
+  updateRun(chat, () => ({ ...run, stopping }));
+  if (run.id !== null) void chat.bridge.stop?.(run.id);
+}
+
+function updateRun({ agent }: AgentChat, update: (run: AgentRun) => AgentRun): void {
+  const { run } = agent.get();
+  if (run) agent.set({ run: update(run) });
+}
+
+/** For how long nothing has happened in the running turn. An open request is not silence. */
+export function silenceOf({ agent }: AgentChat, now: number): number {
+  const { run, rows, lastEventAt, progress } = agent.get();
+  if (!run || run.isEnding || isWaitingForUser(rows)) return 0;
+  return now - Math.max(run.startedAt, lastEventAt, progress?.lastChange ?? 0);
+}

@@ -1,0 +1,68 @@
+import { useEffect, useState } from "react";
+import { Button, Skeleton } from "@/ui";
+import { showNotice } from "../../actions/editor";
+import { bridgeErrorText } from "../../model/bridge-error";
+import type { DesignSession } from "../../model/session";
+import { useAgentChat, useAgentState } from "../chat/agent-chat";
+import { addImageToBoard, recreateImage } from "../chat/images";
+import { type PromptImage, toPromptImage } from "../chat/prompt-images";
+import { imageName } from "./texts";
+
+/** An image that a reply mentions. */
+export function ImageResult({ source }: { readonly source: string }) {
+  const chat = useAgentChat();
+  const isRunning = useAgentState(({ run }) => run !== null);
+  const image = useImage(chat, source);
+  const [size, setSize] = useState({ width: 0, height: 0 });
+  if (image === undefined) return <Skeleton className="h-32 w-48 rounded-lg" />;
+  if (image === null) return <p className="text-ink-secondary">Couldn't show {imageName(source)}.</p>;
+
+  const act = (action: Promise<void>) => {
+    action.catch((error) => showNotice(chat, bridgeErrorText(error)));
+  };
+  return (
+    <figure className="max-w-full overflow-clip rounded-lg border">
+      <img
+        src={image.preview}
+        alt={image.name}
+        draggable={false}
+        className="max-h-65 w-full bg-inset object-contain"
+        onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => setSize({ width, height })}
+      />
+      <figcaption className="flex items-center gap-1 border-t py-1 pr-1 pl-3">
+        <span className="min-w-0 flex-1 truncate pr-2 text-ink-secondary">{image.name}</span>
+        <Button variant="plain" onClick={() => act(addImageToBoard(chat, image))}>
+          Add to board
+        </Button>
+        <Button variant="plain" disabled={isRunning} onClick={() => act(recreateImage(chat, image, size))}>
+          Recreate as UI
+        </Button>
+      </figcaption>
+    </figure>
+  );
+}
+
+/** Undefined while loading, null if it cannot be shown. */
+function useImage(session: DesignSession, source: string): PromptImage | null | undefined {
+  const [loaded, setLoaded] = useState<{ readonly source: string; readonly image: PromptImage | null }>();
+  useEffect(() => {
+    let isCurrent = true;
+    loadImage(session, source).then(
+      (image) => isCurrent && setLoaded({ source, image }),
+      () => isCurrent && setLoaded({ source, image: null }),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [session, source]);
+  return loaded?.source === source ? loaded.image : undefined;
+}
+
+async function loadImage({ bridge, folder }: DesignSession, source: string): Promise<PromptImage> {
+  const name = imageName(source);
+  if (/^data:image\//i.test(source)) return toPromptImage(source, name);
+  if (!/^https:/i.test(source)) return toPromptImage(await bridge.readImage(folder, source), name);
+  const fetched = await bridge.inspirationImage?.(source);
+  if (!fetched) throw new Error("Design isn't available");
+  return toPromptImage(`data:${fetched.mimeType};base64,${fetched.data}`, name);
+}

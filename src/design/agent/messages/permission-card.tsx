@@ -1,0 +1,140 @@
+import type { PermissionButton, PermissionChoice } from "@shared/design-agent/permission-card";
+import { Check, ChevronRight, X } from "lucide-react";
+import { useState } from "react";
+import { MessageMarkdown } from "@/markdown";
+import { Button } from "@/ui";
+import type { ButtonVariant } from "@/ui/button";
+import { classNames } from "@/ui/class-names";
+import { type AgentChat, useAgentChat } from "../chat/agent-chat";
+import { type PermissionRow, replaceRow } from "../chat/rows";
+import { QuestionForm } from "./question-form";
+
+const BUTTON_TONES: Readonly<Record<PermissionButton["tone"], ButtonVariant>> = {
+  primary: "accent",
+  outline: "raised",
+  ghost: "plain",
+};
+
+/** The labels of the answers that do not allow. */
+const REFUSALS = new Map([
+  ["deny", "Denied"],
+  ["keep", "Kept planning"],
+]);
+
+/** A request on which the agent waits. An answered one about a tool folds into a line. */
+export function PermissionCard({ row }: { readonly row: PermissionRow }) {
+  const chat = useAgentChat();
+  const { card, status } = row;
+  const isPending = status === "pending";
+  if (card.kind === "tool" && !isPending) return <AnsweredTool row={row} preview={card.preview} />;
+  return (
+    <section aria-label={card.title} className="flex flex-col gap-3 rounded-lg border p-3">
+      <header className="flex flex-col gap-1">
+        <p
+          className={classNames(
+            "flex items-center gap-1.5 font-medium text-sm",
+            isPending ? "text-warning" : "text-ink-secondary",
+          )}
+        >
+          {isPending && <span aria-hidden="true" className="size-1.5 animate-breathe rounded-full bg-current" />}
+          {isPending ? card.badge : answerText(row, "Answered")}
+        </p>
+        <p className="wrap-anywhere font-medium">{card.title}</p>
+        {"description" in card && card.description && <p className="text-ink-secondary">{card.description}</p>}
+      </header>
+      {card.kind === "tool" && card.preview && <Preview text={card.preview} />}
+      {card.kind === "plan" && (
+        <div
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
+          tabIndex={0}
+          className="max-h-64 overflow-y-auto rounded-md bg-inset p-3"
+        >
+          <MessageMarkdown text={card.plan} isFile />
+        </div>
+      )}
+      {card.kind === "question" && (
+        <QuestionForm
+          questions={card.questions}
+          isOpen={isPending}
+          onSubmit={(answers) => respond(chat, row, { answers }, "Answered", true)}
+          onDismiss={() => respond(chat, row, { dismiss: true }, "Dismissed", false)}
+        />
+      )}
+      {isPending && card.buttons.length > 0 && (
+        <div className="flex flex-row-reverse flex-wrap justify-start gap-2">
+          {card.buttons.map(({ id, label, tone }) => {
+            const refusal = REFUSALS.get(id);
+            const answer = () => respond(chat, row, { button: id }, refusal ?? label, refusal === undefined);
+            return (
+              <Button key={id} variant={BUTTON_TONES[tone]} onClick={answer}>
+                {label}
+              </Button>
+            );
+          })}
+        </div>
+      )}
+    </section>
+  );
+}
+
+function AnsweredTool({ row, preview }: { readonly row: PermissionRow; readonly preview: string }) {
+  const [isOpen, setOpen] = useState(false);
+  const line = (
+    <>
+      {row.status === "denied" ? (
+        <X className="size-3.5 flex-none text-danger" />
+      ) : (
+        <Check className="size-3.5 flex-none text-success" />
+      )}
+      <span className="flex-none font-medium">{answerText(row, "Allowed")}</span>
+      <span className="min-w-0 truncate">· {row.card.title.replace(/\?$/, "")}</span>
+    </>
+  );
+  const look = "flex max-w-full items-center gap-1.5 text-ink-secondary";
+  if (!preview) return <p className={look}>{line}</p>;
+  return (
+    <div className="flex flex-col gap-2">
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        title={isOpen ? "Hide the details" : "Show what ran"}
+        className={`${look} rounded-sm transition-colors hover:text-ink`}
+        onClick={() => setOpen(!isOpen)}
+      >
+        {line}
+        <ChevronRight className={classNames("size-3 flex-none transition-transform", isOpen && "rotate-90")} />
+      </button>
+      {isOpen && <Preview text={preview} />}
+    </div>
+  );
+}
+
+function Preview({ text }: { readonly text: string }) {
+  return (
+    <pre
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
+      tabIndex={0}
+      className="fact wrap-anywhere max-h-40 overflow-y-auto whitespace-pre-wrap rounded-md bg-inset px-3 py-2"
+    >
+      {text}
+    </pre>
+  );
+}
+
+function answerText({ status, answer }: PermissionRow, allowed: string): string {
+  if (answer !== null) return answer;
+  if (status === "denied") return "Denied";
+  return status === "closed" && allowed === "Allowed" ? "Done" : allowed;
+}
+
+/** Shows the answer at once: the agent's next event says what came of it. */
+function respond(
+  { agent, bridge }: AgentChat,
+  row: PermissionRow,
+  choice: PermissionChoice,
+  answer: string,
+  allows: boolean,
+): void {
+  agent.set({ rows: replaceRow(agent.get().rows, { ...row, status: allows ? "allowed" : "denied", answer }) });
+  void bridge.respond?.(row.runId, row.requestId, choice);
+}

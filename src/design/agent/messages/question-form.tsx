@@ -1,0 +1,109 @@
+import type { PermissionQuestion } from "@shared/design-agent/permission-card";
+import { type FormEvent, useId, useState } from "react";
+import { Button, TextField } from "@/ui";
+
+interface Answer {
+  readonly chosen: readonly string[];
+  readonly typed: string;
+}
+
+const NO_ANSWER: Answer = { chosen: [], typed: "" };
+
+interface QuestionFormProps {
+  readonly questions: readonly PermissionQuestion[];
+  readonly isOpen: boolean;
+  /** By the header of each question. */
+  readonly onSubmit: (answers: Readonly<Record<string, string>>) => void;
+  readonly onDismiss: () => void;
+}
+
+export function QuestionForm({ questions, isOpen, onSubmit, onDismiss }: QuestionFormProps) {
+  const [answers, setAnswers] = useState<readonly Answer[]>(() => questions.map(() => NO_ANSWER));
+  const texts = questions.map((question, index) => answerText(question, answers[index] ?? NO_ANSWER));
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (texts.every(Boolean))
+      onSubmit(Object.fromEntries(questions.map(({ header }, at) => [header, texts[at] ?? ""])));
+  }
+  return (
+    <form className="flex flex-col gap-3" onSubmit={submit}>
+      {questions.map((question, index) => (
+        <Question
+          key={question.header}
+          question={question}
+          answer={answers[index] ?? NO_ANSWER}
+          isOpen={isOpen}
+          onChange={(answer) => setAnswers(answers.with(index, answer))}
+        />
+      ))}
+      {isOpen && (
+        <div className="flex justify-end gap-2">
+          <Button variant="plain" onClick={onDismiss}>
+            Dismiss
+          </Button>
+          <Button type="submit" variant="accent" disabled={!texts.every(Boolean)}>
+            Submit
+          </Button>
+        </div>
+      )}
+    </form>
+  );
+}
+
+interface QuestionProps {
+  readonly question: PermissionQuestion;
+  readonly answer: Answer;
+  readonly isOpen: boolean;
+  readonly onChange: (answer: Answer) => void;
+}
+
+function Question({ question, answer, isOpen, onChange }: QuestionProps) {
+  const textId = useId();
+  const { header, options, multiSelect, allowOther } = question;
+  function toggle(label: string) {
+    const others = multiSelect ? answer.chosen.filter((each) => each !== label) : [];
+    onChange({ ...answer, chosen: answer.chosen.includes(label) ? others : [...others, label] });
+  }
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset's legend cannot be laid out with the options
+    <div role="group" aria-labelledby={textId} className="flex flex-col gap-2">
+      <div id={textId}>
+        {header !== question.question && <p className="text-ink-secondary text-sm">{header}</p>}
+        <p className="wrap-anywhere">{question.question}</p>
+      </div>
+      {options.length > 0 && (
+        <div className="flex flex-wrap gap-1.5">
+          {options.map(({ label, description }) => (
+            <Button
+              key={label}
+              aria-pressed={answer.chosen.includes(label)}
+              title={description}
+              disabled={!isOpen}
+              className="border border-transparent aria-pressed:border-accent aria-pressed:text-accent-text"
+              onClick={() => toggle(label)}
+            >
+              {label}
+            </Button>
+          ))}
+        </div>
+      )}
+      {allowOther && (
+        <TextField
+          label={options.length > 0 ? "Or type your own answer" : "Type your answer"}
+          placeholder={options.length > 0 ? "Or type your own answer" : "Type your answer"}
+          disabled={!isOpen}
+          value={answer.typed}
+          onChange={({ target }) => onChange({ ...answer, typed: target.value })}
+        />
+      )}
+    </div>
+  );
+}
+
+/** What the user typed goes before a single choice and after several. */
+function answerText({ multiSelect }: PermissionQuestion, { chosen, typed }: Answer): string {
+  const own = typed.trim();
+  if (!multiSelect && own) return own;
+  return [...chosen, own].filter(Boolean).join(", ");
+}

@@ -1,0 +1,89 @@
+import type { DesignAgentStep } from "@shared/design-agent/turns";
+import { Check, ChevronRight, FileText, Globe, type LucideIcon, Pencil, Terminal, X } from "lucide-react";
+import { useId, useState } from "react";
+import { MessageMarkdown } from "@/markdown";
+import { Spinner } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import type { ReplyRow } from "../chat/rows";
+import { ImageResult } from "./image-result";
+import { extractImageRefs, stepsSummary } from "./texts";
+
+/** What the agent did and said in one turn. */
+export function Reply({ row: { text: markdown, steps, live } }: { readonly row: ReplyRow }) {
+  // While the reply grows, an image may still be half written.
+  const { text, refs } = extractImageRefs(markdown);
+  return (
+    <article aria-label="Design agent" className="flex min-w-0 flex-col gap-2">
+      {steps.length > 0 && <Steps steps={steps} live={live} />}
+      {text.trim() && (
+        <div className="leading-relaxed">
+          <MessageMarkdown text={text} streaming={live} isFile />
+        </div>
+      )}
+      {!live && refs.length > 0 && (
+        <div className="flex flex-wrap gap-2">
+          {refs.map((source) => (
+            <ImageResult key={source} source={source} />
+          ))}
+        </div>
+      )}
+    </article>
+  );
+}
+
+/** Open while the turn runs, then folded into one line. */
+function Steps({ steps, live }: { readonly steps: readonly DesignAgentStep[]; readonly live: boolean }) {
+  const [isOpen, setOpen] = useState(false);
+  const listId = useId();
+  return (
+    <div>
+      {!live && (
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          aria-controls={listId}
+          className="flex max-w-full items-center gap-1 rounded-sm text-ink-secondary transition-colors hover:text-ink"
+          onClick={() => setOpen(!isOpen)}
+        >
+          <ChevronRight className={classNames("size-3 flex-none transition-transform", isOpen && "rotate-90")} />
+          <span className="truncate">{stepsSummary(steps)}</span>
+        </button>
+      )}
+      <ul
+        id={listId}
+        hidden={!live && !isOpen}
+        className={classNames("ml-1.5 flex flex-col gap-1 border-accent/48 border-l pl-3", !live && isOpen && "mt-1.5")}
+      >
+        {steps.map((step, index) => (
+          <li
+            key={step.id ?? `step-${index}`}
+            className={classNames(
+              "flex min-w-0 items-center gap-2",
+              step.status === "running" ? "text-ink" : "text-ink-secondary",
+            )}
+          >
+            <StepStatusIcon step={step} />
+            <span className="truncate" title={step.label}>
+              {step.label}
+            </span>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+const STEP_ICONS: Readonly<Record<NonNullable<DesignAgentStep["kind"]>, LucideIcon>> = {
+  write: Pencil,
+  run: Terminal,
+  web: Globe,
+  read: FileText,
+  other: Check,
+};
+
+function StepStatusIcon({ step: { kind = "other", status } }: { readonly step: DesignAgentStep }) {
+  if (status === "running") return <Spinner className="size-3.5 flex-none" />;
+  if (status === "failed") return <X role="img" aria-label="Failed" className="size-3.5 flex-none text-danger" />;
+  const Icon = STEP_ICONS[kind];
+  return <Icon className="size-3.5 flex-none text-ink-tertiary" />;
+}

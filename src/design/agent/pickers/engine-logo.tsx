@@ -1,0 +1,20 @@
+import { EngineKindIcon } from "@/ui";
+
+/** The engines that the app brings itself. */
+const OWN_ENGINES = ["orvane-claude", "orvane-codex", "orvane-opencode"];
+
+/** The first match decides. */
+const MARKS: readonly (readonly [pattern: RegExp, driverKind: string])[] = [
+  [/cursor/, "cursorAgent"],
+  [/codex|chatgpt/, "codex"],
+  [/claude/, "claudeAgent"],
+];
+
+/** `size` is in pixels. */
+export function EngineLogo({ engine, size = 14 }: { readonly engine: string; readonly size?: number }) {
+  if (OWN_ENGINES.includes(engine)) {
+    return <img src="/orvane-icon.png" alt="" width={size} height={size} className="flex-none rounded-xs" />;
+  }
+  const [, kind] = MARKS.find(([pattern]) => pattern.test(engine)) ?? [];
+  return <EngineKindIcon driverKind={kind ?? engine.replace(/^orvane-/, "")} size={size} />;
+}

@@ -1,0 +1,73 @@
+import { ChevronLeft, ChevronRight } from "lucide-react";
+import { Button, IconButton } from "@/ui";
+import { useAgentChat, useAgentState } from "../chat/agent-chat";
+import { settleLastTurn, showChange, undoChange } from "../chat/settle-turn";
+import type { ChangeKind, ReviewChange } from "./review-changes";
+import { useReview } from "./use-review";
+
+const CHANGE_LABELS: Readonly<Record<ChangeKind, { readonly label: string; readonly dot: string }>> = {
+  added: { label: "Added", dot: "bg-success" },
+  changed: { label: "Changed", dot: "bg-accent" },
+  removed: { label: "Removed", dot: "bg-danger" },
+};
+
+/** Steps through what the last reply changed, to keep it or take it back. */
+export function ReviewBar() {
+  const chat = useAgentChat();
+  const isRunning = useAgentState(({ run }) => run !== null);
+  const { changes, index } = useReview();
+  const change = changes[index];
+  if (!change || isRunning) return null;
+
+  const step = (to: number) => showChange(chat, changes, (to + changes.length) % changes.length);
+  const { label, dot } = CHANGE_LABELS[change.kind];
+  return (
+    <div className="pointer-events-none absolute inset-x-4 top-12 flex justify-center">
+      <div
+        role="toolbar"
+        aria-label="Changes from this reply"
+        className="pointer-events-auto flex min-w-0 items-center gap-1 rounded-lg bg-card p-1 text-ink shadow-md"
+      >
+        <span className="flex-none pr-1 pl-2 text-ink-secondary max-[1300px]:hidden">Changes from this reply</span>
+        <IconButton icon={<ChevronLeft />} label="Previous change" onClick={() => step(index - 1)} />
+        <span className="flex-none text-ink-secondary tabular-nums">
+          {index + 1} of {changes.length}
+        </span>
+        <IconButton icon={<ChevronRight />} label="Next change" onClick={() => step(index + 1)} />
+        <Button
+          variant="plain"
+          title="Show it on the canvas"
+          className="min-w-0 flex-shrink! font-normal!"
+          onClick={() => step(index)}
+        >
+          <i aria-hidden="true" className={`size-1.5 flex-none rounded-full ${dot}`} />
+          <span className="flex-none">{label}</span>
+          <span className="max-w-60 truncate text-ink">{changeName(change)}</span>
+        </Button>
+        <span className="mx-0.5 h-4 w-px flex-none bg-hairline" />
+        <Button
+          variant="plain"
+          title="Put this one back as it was before the reply"
+          onClick={() => undoChange(chat, change)}
+        >
+          Undo this
+        </Button>
+        <Button
+          variant="plain"
+          title="Undo everything this reply changed"
+          onClick={() => settleLastTurn(chat, "undone")}
+        >
+          Undo reply
+        </Button>
+        <Button title="Keep every change (clears the outlines)" onClick={() => settleLastTurn(chat, "kept")}>
+          Keep all
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+function changeName({ boardName, node, name, kind }: ReviewChange): string {
+  if (node !== null) return `${boardName} › ${name}`;
+  return kind === "changed" ? `${boardName} (size or place)` : boardName;
+}

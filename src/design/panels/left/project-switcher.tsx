@@ -1,0 +1,91 @@
+import { ChevronsUpDown } from "lucide-react";
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { initialsOf } from "@/lib/names/initials";
+import type { Bot } from "@/lib/records/bot";
+import { BotAvatar } from "@/mascot";
+import { CreditsPill } from "@/sidebar";
+import { useAppStore } from "@/store";
+import { InitialsBadge, MenuItem, MenuSection, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
+import { type AgentChat, useAgentChat, useAgentState } from "../../agent/chat/agent-chat";
+
+/** The bot whose connections and credits the design agents use. */
+export function ProjectSwitcher() {
+  const chat = useAgentChat();
+  const profile = useAppStore(({ config }) => config?.profile);
+  const bots = useAppStore((state) => state.bots);
+  const project = useAgentState((state) => state.project);
+  const [isSwitching, setSwitching] = useState(false);
+  const menu = usePopover();
+  if (!profile) return null;
+
+  async function pick(bot: Bot) {
+    menu.close();
+    if (!chat.bridge.selectProject || bot.id === project?.id) return;
+    setSwitching(true);
+    await selectProject(chat, bot.id);
+    setSwitching(false);
+  }
+  const name = profile.name.trim() || profile.email?.trim() || translate("sidebar.profile.you");
+  const shown = bots.filter(({ hidden }) => !hidden);
+  return (
+    <div className="relative">
+      <button
+        type="button"
+        title="The Orvane project Design's agents run in: its connections and credits"
+        className="flex w-full items-center gap-2.5 rounded-md px-2 py-1.5 text-start transition-colors hover:bg-raised aria-expanded:bg-raised"
+        {...menu.trigger}
+      >
+        <InitialsBadge initials={initialsOf(name)} size={28} />
+        <span className="min-w-0 flex-1">
+          <span className="block truncate pr-14 font-medium">{name}</span>
+          <span className="block truncate text-ink-secondary text-xs">
+            {isSwitching ? "Switching project…" : project?.name || "Pick a Orvane project"}
+          </span>
+        </span>
+        <ChevronsUpDown className="size-3 text-ink-tertiary" />
+      </button>
+      {/* A sibling laid over the trigger: a button must not contain another control. */}
+      <span className="absolute top-1 right-8">
+        <CreditsPill />
+      </span>
+      <PopoverMenu label="Orvane project" side="top" width={260} {...menu.popover}>
+        <MenuSection title="Orvane project">
+          {shown.length === 0 && <p className="px-2 py-1.5 text-ink-secondary">No projects yet.</p>}
+          {shown.map((bot) => (
+            <MenuItem
+              key={bot.id}
+              compact
+              role="menuitemradio"
+              icon={<BotAvatar bot={bot} size={20} animated={false} />}
+              title={bot.name}
+              selected={bot.id === project?.id}
+              disabled={isSwitching}
+              onClick={() => void pick(bot)}
+            />
+          ))}
+        </MenuSection>
+        <MenuSeparator />
+        <p className="px-2 py-1.5 text-ink-secondary text-sm">
+          Design's agents use this project's connections and credits. Code switches to it too.
+        </p>
+      </PopoverMenu>
+    </div>
+  );
+}
+
+const MAX_ASKS = 20;
+const ASK_SPACING_MS = 500;
+
+/** Code mode takes a moment to switch. If it never does, the earlier project stays on show. */
+async function selectProject({ agent, bridge }: AgentChat, id: string): Promise<void> {
+  if (!(await bridge.selectProject?.(id).catch(() => false))) return;
+  for (let asks = 0; asks < MAX_ASKS; asks++) {
+    const project = await bridge.project?.().catch(() => null);
+    if (project?.id === id) {
+      agent.set({ project });
+      return;
+    }
+    await new Promise((resolve) => setTimeout(resolve, ASK_SPACING_MS));
+  }
+}

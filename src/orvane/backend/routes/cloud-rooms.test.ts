@@ -1,0 +1,116 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { dispatchLocalRoute } from "../router/router";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { findBot, setBots } from "../runtime/bots/registry";
+import { readSeatChecks, rememberSeatCheck } from "../runtime/cloud-rooms/seat-checks";
+import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
+import { registerCloudRoomRoutes } from "./cloud-rooms";
+
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => ({ userId: "ann" }),
+  getToken: async () => "token",
+  onIdentityChange: () => () => {},
+}));
+vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
+
+vi.useFakeTimers({ toFake: ["setTimeout", "Date"] });
+registerCloudRoomRoutes();
+
+let platform: FakePlatform;
+
+beforeEach(() => {
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  localStorage.clear();
+  platform = startFakePlatform({});
+  const flags = { Juno: true, Milo: true, Off: false };
+  setBots(
+    Object.entries(flags).map(([id, agent_rooms]) =>
+      createBotRecord({ project_id: id, name: id, experimental: { agent_rooms } }),
+    ),
+  );
+});
+afterEach(() => vi.clearAllTimers());
+
+async function send(method: string, path = "", body?: object) {
+  const options = { method, ...(body && { body: JSON.stringify(body) }) };
+  const response = await dispatchLocalRoute(new Request(`http://localhost/api/cloud-rooms${path}`, options));
+  return { status: response?.status, ...(await response?.json()) };
+}
+
+const ROOMS = "/projects/Juno/rooms";
+const seat = (session_id: string, joined_at: string, more = {}) => ({
+  ...{ kind: "session", project_id: "Milo", session_id, joined_at, member_id: session_id },
+  ...more,
+});
+
+test.each<[method: string, path: string, body: object | undefined, request: string]>([
+  ["GET", "/r/messages?limit=0&after=abc&top=true", undefined, `GET ${ROOMS}/r/messages`],
+  ["GET", "/r/messages?limit=9&before=3&top=1", undefined, `GET ${ROOMS}/r/messages?before=3&limit=9&top=true`],
+  ["POST", "/r/messages", { text: " hi ", reply_to: 0 }, `POST ${ROOMS}/r/messages {"text":"hi","reply_to":null}`],
+  ["POST", "/r/read", { seq: 1.5 }, `POST ${ROOMS}/r/read {}`],
+  [
+    ...(["PATCH", "/r"] as const),
+    { topic: " ", mode: "x", archived: 1, responder: { kind: "x" } },
+    `PATCH ${ROOMS}/r {"topic":null,"responder":null}`,
+  ],
+  ["PATCH", "/r/sessions/s", { name: " " }, `PATCH ${ROOMS}/r/members/sessions/s {"display_name":null}`],
+])("%s %s forwards only valid fields", async (method, path, body, request) => {
+  await send(method, `/Juno${path}`, body);
+  expect(platform.requests).toEqual([request]);
+});
+
+test.each([
+  [{ name: "Design Team" }, { status: 400, code: "invalid_name" }],
+  [{ name: "a".repeat(65) }, { status: 400, code: "invalid_name" }],
+  [
+    { name: "lab", botIds: ["Off", "gone"] },
+    { status: 409, code: "rooms_off", bots: [{ id: "Off", name: "Off" }] },
+  ],
+  [{ name: "old" }, { status: 409, code: "name_archived", error: expect.stringContaining("called old.") }],
+])("a room is not created from %o", async (wanted, answer) => {
+  platform.responses[`POST ${ROOMS}`] = { room_id: "r", name: "old", archived_at: "2026-01-01" };
+  expect(await send("POST", "/Juno", wanted)).toMatchObject(answer);
+  expect(platform.requests.filter((request) => request.includes("members"))).toEqual([]);
+});
+
+test("a bot gets one seat: a deleted one is replaced, and the later of two is given up with its thread", async () => {
+  let sessions = 0;
+  const room = { room_id: "r", name: "lab", members: [seat("gone", "1", { deleted: true })] };
+  Object.assign(platform.responses, {
+    [`GET ${ROOMS}/r`]: () => room,
+    [`DELETE ${ROOMS}/r/members/sessions/gone`]: () => room.members.splice(0),
+    "POST /projects/Milo/sessions": () => ({ session_id: `s${++sessions}`, name: "Room #lab" }),
+    [`PUT ${ROOMS}/r/members/sessions/s1`]: () => ({ members: room.members.push(seat("s1", "2")) }),
+  });
+  const add = () => send("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" });
+  expect(await Promise.all([add(), add()])).toMatchObject([{ ok: true }, { ok: true }]);
+  expect(await add()).toMatchObject({ ok: true });
+  expect([sessions, findBot("Milo")?.sessions.length]).toEqual([1, 1]);
+
+  // Another device's seat turns out to be older. Giving up this one fails at first.
+  room.members.push(seat("other", "1"));
+  platform.responses["DELETE /projects/Milo/sessions/s1"] = 500;
+  await vi.advanceTimersByTimeAsync(5000);
+  await vi.waitFor(() => expect(readSeatChecks()).toMatchObject([{ sessionId: "s1", leaving: true }]));
+  platform.responses["DELETE /projects/Milo/sessions/s1"] = {};
+  await send("GET", "/Juno/r");
+  await vi.waitFor(() => expect(readSeatChecks()).toEqual([]));
+  expect(findBot("Milo")?.sessions).toEqual([]);
+
+  const week = 7 * 24 * 60 * 60_000;
+  rememberSeatCheck({ projectId: "Juno", roomId: "r", botId: "Milo", sessionId: "s", at: Date.now() - week });
+  expect(readSeatChecks()).toEqual([]);
+});
+
+test("a refusal keeps its status, and rooms are switched on for each bot by itself", async () => {
+  platform.responses["PATCH /projects/Off/features"] = {};
+  platform.responses["PATCH /projects/Juno/features"] = 403;
+  expect(await send("POST", "/features", { botIds: ["Juno", "Off", "Off", 1] })).toMatchObject({
+    ...{ enabled: ["Off"], failed: [{ id: "Juno", forbidden: true }] },
+  });
+  expect(findBot("Off")?.project.experimental).toEqual({ agent_rooms: true });
+  platform.responses[`GET ${ROOMS}/r`] = 402;
+  expect(await send("GET", "/Juno/r")).toMatchObject({ status: 402, error: "Refused: 402" });
+  expect(await send("GET", "/Juno/r2")).toEqual({ status: 404, error: "Refused: 404" });
+});
