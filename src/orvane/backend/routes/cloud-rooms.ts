@@ -55,7 +55,7 @@ export function registerCloudRoomRoutes(): void {
 
   registerGet("/api/cloud-rooms/archived", () =>
     respondWith(async () => {
-      await ensureBotsLoaded();
+      await ensureBotsCurrent();
       const bots = listBots().filter(({ project }) => project.experimental?.agent_rooms === true);
       const lists = await Promise.all(
         bots.map(async (bot) => {
