@@ -12,7 +12,7 @@ vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
   onIdentityChange: () => () => {},
 }));
-vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [], ensureBotsCurrent: async () => {} }));
+vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
 
 vi.useFakeTimers({ toFake: ["setTimeout", "Date"] });
 registerCloudRoomRoutes();
