@@ -16,11 +16,11 @@ import "@/ui/page.css";
 
 /**
  * Streams the same pieces of text into a chat for each row count, in turns. Returns the script and layout time of each
- * piece by chat, and whether a layer on a canvas rendered again.
+ * batch of pieces by chat, and whether a layer on a canvas rendered again.
  */
 export type StreamReplies = (
   rowCounts: readonly number[],
-  pieces: readonly string[],
+  batches: readonly (readonly string[])[],
 ) => Promise<{ readonly times: readonly (readonly number[])[]; readonly hasCanvasRendered: boolean }>;
 
 declare global {
@@ -84,7 +84,7 @@ async function openChat(rowCount: number) {
   return { container, stream };
 }
 
-globalThis.streamReplies = async (rowCounts, pieces) => {
+globalThis.streamReplies = async (rowCounts, batches) => {
   const chats = await Promise.all(rowCounts.map(openChat));
   for (const { stream } of chats) stream("So: ");
   for (let frames = 0; frames < 30; frames++) await new Promise(requestAnimationFrame);
@@ -94,11 +94,13 @@ globalThis.streamReplies = async (rowCounts, pieces) => {
   const before = layers.map(propsOf);
 
   const times = chats.map((): number[] => []);
-  for (const piece of pieces) {
+  for (const pieces of batches) {
     for (const [index, { container, stream }] of chats.entries()) {
       const startedAt = performance.now();
-      flushSync(() => stream(piece));
-      container.getBoundingClientRect(); // forces the layout
+      for (const piece of pieces) {
+        flushSync(() => stream(piece));
+        container.getBoundingClientRect(); // forces the layout
+      }
       times[index]?.push(performance.now() - startedAt);
     }
     await new Promise(requestAnimationFrame);

@@ -8,8 +8,8 @@ import { withPage } from "./browser-page";
 import type { StreamReplies } from "./design-agent-page";
 import { largeDesign } from "./large-design";
 
-const PIECES = 400;
-const WARM_UP = 100;
+const BATCHES = 60;
+const WARM_UP = 20;
 const REVIEWS = 400;
 
 export const benchmarks: readonly Benchmark[] = [
@@ -18,10 +18,11 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 1.2,
     measure: () =>
       withPage("design-agent-page", async (page) => {
-        const pieces = Array.from({ length: PIECES }, (_, index) => (index % 12 === 11 ? "next.\n\n" : "some words "));
-        const { times, hasCanvasRendered } = await page.evaluate<Awaited<ReturnType<StreamReplies>>, string[]>(
-          (texts) => globalThis.streamReplies([200, 0], texts),
-          pieces,
+        // The browser's clock is too coarse for a single piece.
+        const batch = [...Array<string>(11).fill("some words "), "next.\n\n"];
+        const { times, hasCanvasRendered } = await page.evaluate<Awaited<ReturnType<StreamReplies>>, string[][]>(
+          (batches) => globalThis.streamReplies([200, 0], batches),
+          Array<string[]>(BATCHES).fill(batch),
         );
         const [long = Number.NaN, fresh = Number.NaN] = times.map((each) => median(each.slice(WARM_UP)));
         return hasCanvasRendered ? Number.POSITIVE_INFINITY : long / fresh;

@@ -211,6 +211,22 @@ test("a goal with a check-in stands in the soul and as a routine, and is removed
   await device.context().close();
 });
 
+test("while the platform is out of reach, the routines stay listed under the load error", async () => {
+  await callApi(page, "POST", "/api/routines", { botId: bot.id, name: "Kept", prompt: "say: done" });
+  await app.faults({ drop: ["/v1/projects"] });
+  await openPage("Automations");
+  await page.getByRole("radio", { name: "List" }).click();
+  const error = page.getByRole("alert").getByText("Couldn't refresh routines.");
+  await error.waitFor();
+  await page.getByRole("article", { name: "Kept" }).waitFor();
+  await page.getByRole("button", { name: /^Kept/ }).click();
+  await dialog("Calendar event details").getByRole("button", { name: "Run now" }).click();
+  await dialog("Calendar event details").getByText("Orvane is unreachable right now.").waitFor();
+  await page.keyboard.press("Escape");
+  await app.faults({});
+  await error.waitFor({ state: "detached" });
+});
+
 test("Today lists what is due, and gets a brief from the chosen bot", async () => {
   const soon = Date.now() + 60_000;
   const schedule = { type: "once", at: soon };

@@ -34,6 +34,8 @@ interface SetUpOptions {
   readonly webSocket?: unknown;
 }
 
+const cli = createCliTurns({ findCli: findClaude });
+
 async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: SetUpOptions = {}) {
   const store = createDesignStore({ userDataDir: home });
   const folder = await store.adopt(mkdtempSync(join(home, "design-")));
@@ -289,6 +291,9 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   onTestFinished(() => void vi.unstubAllEnvs());
   const { folder, agent, prompt } = await setUp();
   const options = { agent: CLI_AGENT, model: "opus" };
+  const alone = createDesignAgent({ resolveFolder: async () => folder, engine: undefined, cli });
+  const offered = async ({ agents }: typeof agent) => (await agents(folder)).map(({ id }) => id);
+  expect([await offered(agent), await offered(alone)]).toEqual([["orvane-local", "local-plain"], [CLI_AGENT]]);
 
   const picture = { data: Buffer.from("picture").toString("base64"), mimeType: "image/jpeg" };
   const turn = prompt("Make it blue", { ...options, images: [picture, picture] });

@@ -259,7 +259,6 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
   await page.getByRole("button", { name: "Design settings" }).click();
   await expectAccessible(page);
   const dialog = page.getByRole("dialog", { name: "Design settings" });
-  await page.screenshot({ path: "/tmp/mirror-s2.png" });
   await dialog.getByRole("button", { name: "Match Orvane" }).click();
   await page.keyboard.press("Escape");
   expect(await backgroundOf(DESIGN)).toBe(before.design);

@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import type { Locator, Page, Route } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
@@ -239,6 +240,14 @@ test("threads, pins, replies, find and members", async () => {
     .first()
     .waitFor();
   await page.keyboard.press("Escape");
+
+  await page.getByRole("button", { name: "Export conversation" }).click();
+  const [file] = await Promise.all([
+    page.waitForEvent("download"),
+    page.getByRole("menuitem", { name: "Download as .md" }).click(),
+  ]);
+  const exported = readFileSync(await file.path(), "utf8");
+  expect(exported).toMatch(/^# Group: Workbench\n.*\*\*User\*\*.*@Juno say: pinned words.*\*\*Juno\*\*.*pinned words/s);
 
   await page.getByRole("button", { name: /Manage members/ }).click();
   await page.getByRole("dialog").getByRole("checkbox", { name: "Juno" }).click();

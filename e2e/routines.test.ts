@@ -42,9 +42,12 @@ function recordRuns(target: Page): Promise<void> {
 const reportedRuns = ({ id }: Routine): Promise<readonly RoutineRun[]> =>
   page.evaluate((id) => window.reportedRuns?.filter(({ routineId }) => routineId === id) ?? [], id);
 
-/** Waits until the page has been told these statuses of the routine's runs, in this order. */
+/** Waits until the page has been told these statuses of the routine's run, in this order. Its output comes later. */
 async function expectStatuses(routine: Routine, statuses: readonly string[]): Promise<RoutineRun> {
-  const read = async () => (await reportedRuns(routine)).map(({ status }) => status);
+  const read = async () => {
+    const reported = (await reportedRuns(routine)).map(({ id, status }) => `${id} ${status}`);
+    return [...new Set(reported)].map((report) => report.split(" ").at(-1));
+  };
   await expect.poll(read, { timeout: 40_000 }).toEqual(statuses);
   return (await reportedRuns(routine)).at(-1) as RoutineRun;
 }
@@ -90,6 +93,7 @@ test("a routine wakes its computer at its time and runs once, and its log follow
   await openRunLogs();
   await loggedRun("Log", "Running").waitFor();
   await loggedRun("Log", "Completed").waitFor({ timeout: 40_000 });
+  await page.getByRole("listitem").getByText("printed").waitFor();
   await expectAccessible(page);
   await loggedRun("Log", "Completed").click();
   await page.getByRole("dialog").getByRole("button", { name: "Open thread" }).click();
@@ -127,6 +131,7 @@ test("a failed run tells why and marks the sidebar until it is opened", async ()
   await call("GET", "routines");
   await page.getByRole("button", { name: "Tools" }).waitFor();
   expect(await mark.count()).toBe(0);
+  expect((await call("GET", "routines")).runs.find(({ id }) => id === run.id)?.triggerSource).toBe("manual");
   await recordRuns(page);
 });
 

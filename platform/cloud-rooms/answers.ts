@@ -47,7 +47,7 @@ export function openRoomAnswers(
   rooms: RoomRecords,
   projects: AnsweringProjects,
   users: Pick<Users, "byId">,
-  agents: Pick<Agents, "ask" | "prompt" | "abort">,
+  agents: Pick<Agents, "ask" | "prompt" | "abort" | "history">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomAnswers {
@@ -130,11 +130,15 @@ export function openRoomAnswers(
     rooms.change(roomId, ({ queue }) => ({
       queue: [...queue, ...sessionIds.map((sessionId) => ({ sessionId, seq }))],
     }));
-    void takeTurns(roomId);
+    startTurns(roomId);
+  }
+
+  function startTurns(roomId: string): void {
+    if (running.has(roomId)) return;
+    takeTurns(roomId).catch((error) => console.error(`[rooms] The turns in room ${roomId} ended early:`, error));
   }
 
   async function takeTurns(roomId: string): Promise<void> {
-    if (running.has(roomId)) return;
     for (;;) {
       const [turn, ...queue] = rooms.find(roomId)?.queue ?? [];
       if (!turn || isClosed) return;
@@ -162,7 +166,7 @@ export function openRoomAnswers(
     });
     tooLong.catch(() => {}); // cancelled below
     try {
-      const reply = await Promise.race([speak(roomId, turn), stop, tooLong]);
+      const reply = await Promise.race([speak(roomId, turn, stopped), stop, tooLong]);
       if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, post(roomId, turn, reply));
     } catch (error) {
       if (!isClosed && !stopped.aborted) post(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
@@ -172,13 +176,13 @@ export function openRoomAnswers(
   }
 
   /** Prompts the bot and returns its last text. Throws if its turn fails. */
-  async function speak(roomId: string, { sessionId, seq }: Turn): Promise<string | undefined> {
+  async function speak(roomId: string, { sessionId, seq }: Turn, stopped: AbortSignal): Promise<string | undefined> {
     if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
     const conversationId = await projects.roomSeats.start(sessionId);
     const room = rooms.find(roomId);
     const seat = room?.seats.find((candidate) => candidate.sessionId === sessionId);
     const message = rooms.log(roomId).find(seq);
-    if (!room || !seat || !message) return undefined;
+    if (stopped.aborted || isClosed || !room || !seat || !message) return undefined;
     const missed = missedBy(room, seat, message);
     rooms.change(roomId, ({ seats }) => ({
       seats: seats.map((other) =>
@@ -197,7 +201,8 @@ export function openRoomAnswers(
     );
     const answers = await agents.ask(conversationId, { parts: [{ type: "text", text }] });
     const error = answers.findLast(({ info }) => info.role === "assistant")?.info.error;
-    if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
+    // Deleting a thread deletes its conversation first, which ends the turn.
+    if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
     if (error?.name === "MessageAbortedError") return undefined; // stopped in the bot's own thread
     if (error) throw new Error(error.data?.message ?? error.name);
     return answers.map(textOf).findLast((text) => text !== "");
@@ -253,7 +258,7 @@ export function openRoomAnswers(
       post(roomId, speaking, "⚠ Orvane restarted before I had answered. Ask me again.");
       rooms.change(roomId, () => ({ speaking: null }));
     }
-    void takeTurns(roomId);
+    startTurns(roomId);
   }
 
   function nameOf({ displayName, projectId, botName }: Seat): string {

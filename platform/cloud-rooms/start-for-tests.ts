@@ -86,6 +86,7 @@ export function startRoomsForTests(folder: string): TestRooms {
       return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
     abort: async () => {},
+    history: () => [{}],
   } as unknown as Agents;
 
   const rooms: TestRooms = {

@@ -1,4 +1,5 @@
 import type { BoardRevision, TreeDelta } from "../design/board-transfer";
+import type { BoardEdit } from "../design/canvas-page/layer-changes";
 import type { DesignManifest, DesignNode } from "../design/types";
 import type { DesignEngineInfo } from "../design-agent/engines";
 import type { OpenInCodeInput, OpenInCodeResult } from "../design-agent/open-in-code";
@@ -18,6 +19,11 @@ export interface OpenedDesign extends DesignContent {
   /** The real path, with symlinks resolved. */
   readonly folder: string;
   readonly name: string;
+  /**
+   * What other programs changed in the pages of boards since the editor last read those boards. If it keeps a state of
+   * its own of such a board, it must repeat the change there, or its next save would undo it.
+   */
+  readonly boardEdits?: Readonly<Record<string, BoardEdit>>;
 }
 
 /** The records are keyed by board id, which may be a name like "constructor": test with `Object.hasOwn`. */

@@ -3,7 +3,7 @@ import { basename, join } from "node:path";
 import type { DesignChange, OpenedDesign } from "@shared/bridge/design";
 import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { createBoardReceiver } from "@shared/design/board-transfer";
-import { applyLayerChanges } from "@shared/design/canvas-page/layer-changes";
+import { type BoardEdit, repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { DESIGN_DIR, README_FILE } from "@shared/design/folder-layout";
 import { isDesignId, newDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARD_BYTES, MAX_ARTBOARDS, MAX_TOKENS_BYTES } from "@shared/design/limits";
@@ -26,8 +26,8 @@ export class DesignFolder {
   /** The manifest that the editor last read or wrote. */
   #editorManifest: DesignManifest | undefined;
   readonly #receiveBoard = createBoardReceiver();
-  /** What `editBoard` changed since the editor last read the board. */
-  readonly #unseenEdits = new Map<string, { readonly before: DesignNode; readonly after: DesignNode }>();
+  /** What `editBoard` changed since the editor last read the board: the editor's state and the one on disk. */
+  readonly #unseenEdits = new Map<string, BoardEdit>();
 
   constructor(root: string) {
     this.root = root;
@@ -46,8 +46,14 @@ export class DesignFolder {
   async open(skippedBoards?: unknown): Promise<OpenedDesign> {
     const content = await readDesign(this.root, listOf(skippedBoards));
     this.#editorManifest = content.manifest;
-    for (const id of Object.keys(content.artboards)) this.#unseenEdits.delete(id);
-    return { folder: this.root, name: basename(this.root), ...content };
+    const boardEdits = [...this.#unseenEdits].filter(([id]) => Object.hasOwn(content.artboards, id));
+    for (const [id] of boardEdits) this.#unseenEdits.delete(id);
+    return {
+      folder: this.root,
+      name: basename(this.root),
+      ...content,
+      ...(boardEdits.length > 0 && { boardEdits: Object.fromEntries(boardEdits) }),
+    };
   }
 
   async writeArtboard(id: unknown, delta: unknown, revision?: unknown): Promise<void> {
@@ -55,8 +61,10 @@ export class DesignFolder {
     const tree = this.#receiveBoard(id, delta, revision);
     const unseen = this.#unseenEdits.get(String(id));
     if (!unseen) return this.#writeOwn(file, boardText(tree));
-    const merged = applyLayerChanges(normalizeArtboard(tree), unseen.before, unseen.after);
-    await this.#writeOutside(file, boardText(merged));
+    const before = normalizeArtboard(tree);
+    const after = repeatBoardEdit(before, unseen);
+    this.#unseenEdits.set(String(id), { before, after });
+    await this.#writeOutside(file, boardText(after));
   }
 
   /**

@@ -1,4 +1,4 @@
-import type { DesignBridge, DesignChange } from "@shared/bridge/design";
+import type { DesignBridge, DesignChange, OpenedDesign } from "@shared/bridge/design";
 import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { createBoardReceiver } from "@shared/design/board-transfer";
 import { allArtboards, parseManifest, serializeManifest } from "@shared/design/manifest";
@@ -18,6 +18,8 @@ export interface TestDesign {
   readonly log: string[];
   /** Awaited before each write and after each read of the folder. Throw to fail it, or wait to delay it. */
   intercept: (operation: string) => unknown;
+  /** What the next read reports of changed pages. */
+  boardEdits?: OpenedDesign["boardEdits"];
   /** Changes files as another program would. Resolves when the editor has read them. */
   changeOnDisk(files: Readonly<Record<string, string>>): Promise<void>;
   close(): void;
@@ -57,9 +59,9 @@ export async function openTestDesign(boards: Readonly<Record<string, DesignNode 
   const bridge: DesignBridge = {
     ...{ recent: unused, choose: unused, reopen: unused, reveal: unused, readAsset: unused, readImage: unused },
     async open() {
-      const content = readDesign(files);
+      const [content, { boardEdits }] = [readDesign(files), design];
       await design.intercept("open");
-      return { folder: FOLDER, name: "shop", ...content };
+      return { folder: FOLDER, name: "shop", ...content, ...(boardEdits && { boardEdits }) };
     },
     async writeArtboard(_folder, id, delta, revision) {
       const tree = receiveBoard(id, delta, revision);

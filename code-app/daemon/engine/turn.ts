@@ -22,6 +22,7 @@ import { serverTool, type Tool, toolFor } from "./tools";
 /** What an engine keeps from one turn of a chat to the next, until the daemon ends. */
 export class TurnMemory {
   readonly seenBoards: SeenBoards = new Map();
+  readonly changedBoards = new Set<string>();
   /** The steps that a stopped or failed turn did not finish. */
   unfinished: readonly TurnStep[] = [];
 }
@@ -39,7 +40,7 @@ export interface TurnContext {
 
 const WORD_INTERVAL_MS = 15;
 /** So that each change of a design can be watched. */
-const EDIT_PAUSE_MS = 600;
+const EDIT_PAUSE_MS = 1000;
 /** A longer reply is streamed in larger pieces. */
 const MAX_PIECES = 300;
 const SENTENCES: ReadonlySet<TurnStep["does"]> = new Set([
@@ -87,6 +88,7 @@ class Turn {
     this.#design = new DesignWork({
       folder: this.#folder,
       selection,
+      changedBoards: memory.changedBoards,
       use: (tool) => this.#use(tool),
       say: (text) => this.say(text),
       pause: () => sleep(agent.model === FAST_MODEL ? EDIT_PAUSE_MS / 10 : EDIT_PAUSE_MS, undefined, { signal }),

@@ -1,3 +1,4 @@
+import { normalizeArtboard } from "../artboard";
 import { withRuns, withText } from "../span-editing";
 import { textRuns } from "../spans";
 import type { DesignNode, DesignNodeInput, DesignStyle } from "../types";
@@ -5,6 +6,18 @@ import { omitUndefined } from "../values";
 
 /** The members that one element holds. Text and spans belong together. */
 const FIELDS = ["tag", "src", "alt", "viewBox", "paths", "mask", "href", "link", "mode", "shader"] as const;
+
+/** Two states of a board, between which another program changed it. */
+export interface BoardEdit {
+  readonly before: DesignNode;
+  readonly after: DesignNode;
+}
+
+/** Repeats another program's change on a later state of the board. Returns the board itself if that changes nothing. */
+export function repeatBoardEdit(board: DesignNode, { before, after }: BoardEdit): DesignNode {
+  const edited = applyLayerChanges(board, before, after);
+  return edited === board ? board : normalizeArtboard(edited);
+}
 
 /**
  * Applies to a board what another program changed between two states of it. Everything else stays as it is: layers that

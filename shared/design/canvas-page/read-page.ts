@@ -31,9 +31,13 @@ export function applyPageEdits(board: DesignNode, written: string, page: string)
   return edited === board ? board : normalizeArtboard(edited);
 }
 
+/** The part of a page that holds the layers. */
+export function pageBody(page: string): string {
+  return /<body[^>]*>([\s\S]*?)<\/body\s*>/i.exec(page)?.[1] ?? page;
+}
+
 function readRoot(page: string, id = "root"): DesignNodeInput {
-  const body = /<body[^>]*>([\s\S]*?)<\/body\s*>/i.exec(page)?.[1] ?? page;
-  const layers = htmlToNodes(body.replace(ASSET_PATH, "assets/"));
+  const layers = htmlToNodes(pageBody(page).replace(ASSET_PATH, "assets/"));
   const [root] = layers;
   if (layers.length === 1 && root?.type === "frame") return { ...root, id: root.id ?? id };
   const style = { "background-color": "#ffffff", display: "flex", "flex-direction": "column" };

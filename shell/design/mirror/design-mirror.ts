@@ -16,6 +16,7 @@ import { watchDesignFiles, watchFolders } from "../design-watcher";
 import { artboardPath, readManifest, tokensPath } from "../read-design";
 import { BoardPreviews, type BoardView, type CapturePage } from "./board-previews";
 import { CANVAS_FILE, CanvasFolder, canvasManifest, clampSide, isPageFile, pageEntry, pageFile } from "./canvas-folder";
+import { addDigest, digestOf, writtenDigest } from "./page-digest";
 
 export interface MirrorOptions {
   readonly store: DesignStore;
@@ -114,13 +115,16 @@ export class DesignMirror {
     return result;
   }
 
-  /** A page from an earlier run is the mirror's own if it names its board; any other was added by another program. */
+  /**
+   * A page from an earlier run is the mirror's own if it names its board and still has the layers that it was written
+   * with. Any other was added or changed by another program meanwhile.
+   */
   async #firstPass(): Promise<void> {
     const files = await this.#folder.pages();
     for (const file of files) {
       const text = await this.#folder.read(file).catch(() => undefined);
-      const id = text === undefined ? undefined : pageArtboardId(text);
-      if (text !== undefined && id !== undefined && file === pageFile(id)) this.#pages.set(file, text);
+      if (text === undefined || file !== pageFile(pageArtboardId(text) ?? "")) continue;
+      if ([undefined, digestOf(text)].includes(writtenDigest(text))) this.#pages.set(file, text);
     }
     await this.#pass({ design: "all", canvas: files });
   }
@@ -184,7 +188,14 @@ export class DesignMirror {
     const { store } = this.#options;
     const board = allArtboards(design.manifest).find(({ id }) => id === entry.boardId);
     if (board) {
-      const edit = (tree: DesignNode) => applyPageEdits(tree, written ?? pageOf(board, tree, design), text);
+      const edit = (tree: DesignNode) => {
+        if (written !== undefined) return applyPageEdits(tree, written, text);
+        const current = pageOf(board, tree, design);
+        // Both have changed since the page was written, and nothing tells the page's old layers from its new ones.
+        const isOutdated = ![undefined, writtenDigest(current)].includes(writtenDigest(text));
+        if (isOutdated) this.#log(`[design canvas] ${file} was changed, but so was its board, which is kept`);
+        return isOutdated ? tree : applyPageEdits(tree, current, text);
+      };
       await store.withFolder(this.#root, (folder) => folder.editBoard(board.id, edit));
       this.#pages.set(file, text);
       return board.id;
@@ -257,7 +268,7 @@ export class DesignMirror {
 
 function pageOf(board: DesignArtboard, tree: DesignNode, { tokens, fonts }: Design): string {
   const { id, name, width, height, mode } = board;
-  return canvasPage({ id, title: name, tree, tokens, width, height, fonts, ...(mode && { mode }) });
+  return addDigest(canvasPage({ id, title: name, tree, tokens, width, height, fonts, ...(mode && { mode }) }));
 }
 
 function entryKey({ name, width, height, mode }: DesignArtboard): string {

@@ -89,6 +89,19 @@ test("a deleted board takes its page and previews along, also when that happened
   expect(JSON.parse(readPage("canvas.json")).artboards).toHaveLength(1);
 });
 
+test("a page that was changed while the mirror was off changes its board, unless that has changed as well", async () => {
+  await mirrors.start(folder);
+  await mirrors.stopAll();
+  for (const id of ["home", "about"]) fs.writeFileSync(page(`${id}.html`), readPage(`${id}.html`).replace("us", "you"));
+  fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));
+  fs.writeFileSync(page("about.html"), readPage("about.html").replace("About us", "Ask us"));
+  writeBoard("about", "All about us");
+  await start();
+  await mirrors.start(folder);
+  expect(["home", "about"].map((id) => readBoard(id).children?.[0]?.text)).toEqual(["Hello home", "All about us"]);
+  expect(readPage("about.html")).toContain("All about us");
+});
+
 test("a page that is empty or half-written leaves its board as it is", async () => {
   await mirrors.start(folder);
   const [board, full] = [readBoard("home"), readPage("home.html")];
@@ -113,6 +126,10 @@ test("a page and its board that change in the same moment keep both changes", as
   const children = [...(board.children ?? []), { id: "new", type: "text", name: "New", style: {}, text: "New" }];
   await store.writeArtboard(folder, "home", { ...board, children });
   expect(readBoard("home").children?.map(({ text }) => text)).toEqual(["Hello home", "Hidden", "New"]);
+  // The editor learns what changed, for the edits that it has made since.
+  const { boardEdits } = await store.open(folder);
+  expect(boardEdits?.home?.before.children?.map(({ text }) => text)).toEqual(["Welcome home", "Hidden", "New"]);
+  expect(boardEdits?.home?.after).toEqual(readBoard("home"));
 });
 
 test("a board viewed right after an edit shows it, before others that wait, and never an old picture", async () => {

@@ -75,8 +75,8 @@ async function listBoards(folder: string, view: ViewBoards): Promise<ToolResult>
 }
 
 function problemsNote(report: string | null | undefined): string {
-  if (!report) return "";
-  const problems = problemsOf(report);
+  const problems = report ? problemsOf(report) : undefined;
+  if (!problems) return "";
   if (problems.length === 0) return " · no problems found";
   const count = `${problems.length} problem${problems.length === 1 ? "" : "s"}`;
   return ` · ${count}: ${problems.slice(0, MAX_LISTED_PROBLEMS).join("; ")}`;

@@ -31,7 +31,7 @@ export interface CloudRoomsState {
 
 type Listener = (state: CloudRoomsState, previous: CloudRoomsState) => void;
 
-const listAnswer = z.object({ rooms: z.array(roomSummarySchema).catch([]), enabled: z.unknown() });
+const listAnswer = z.object({ rooms: z.array(roomSummarySchema).catch([]), enabled: z.unknown().optional() });
 
 let state: CloudRoomsState = {
   status: "idle",

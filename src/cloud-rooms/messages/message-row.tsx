@@ -38,15 +38,18 @@ export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRow
       data-seq={message.seq}
       className={classNames(
         "group/message relative scroll-my-4 rounded-md transition-colors",
-        hit === "hit" && "bg-warning-tint/50",
-        hit === "current" && "bg-warning-tint inset-ring inset-ring-warning",
-        !isBubble && !hit && "focus-within:bg-raised/40 hover:bg-raised/40",
+        !isBubble && (hit ? HIT_STYLES[hit] : "focus-within:bg-raised/40 hover:bg-raised/40"),
       )}
     >
       <Layout {...props} sender={sender} />
     </li>
   );
 });
+
+const HIT_STYLES = {
+  hit: "bg-warning-tint/50",
+  current: "bg-warning-tint inset-ring inset-ring-warning",
+} as const;
 
 interface LayoutProps extends RoomMessageRowProps {
   readonly sender: RoomSender;
@@ -64,7 +67,7 @@ function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThre
     <div className={classNames("flex gap-3 px-2", continuation ? "py-0.5" : "pt-2 pb-0.5")}>
       <span className="w-9 flex-none pt-0.5">
         {continuation ? (
-          <span className="block text-center opacity-0 group-focus-within/message:opacity-100 group-hover/message:opacity-100">
+          <span className="flex justify-center whitespace-nowrap opacity-0 group-focus-within/message:opacity-100 group-hover/message:opacity-100">
             {time}
           </span>
         ) : (
@@ -91,7 +94,7 @@ function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThre
   );
 }
 
-function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, onOpenThread }: LayoutProps) {
+function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit, onOpenThread }: LayoutProps) {
   const { created_at, sender_kind, sender_label, text } = message;
   return (
     <div className={classNames("flex flex-col", isOwn ? "items-end" : "items-start", continuation ? "pt-1" : "pt-4")}>
@@ -109,6 +112,7 @@ function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, onOp
           className={classNames(
             "rounded-xl px-3.5 py-2.25",
             isOwn ? "bubble-user bg-bubble-user text-bubble-user-ink" : "bg-card inset-ring inset-ring-hairline",
+            hit === "current" && "outline-2 outline-warning",
           )}
         >
           <RoomMarkdown text={text} targets={targets} className="text-lg/6!" />

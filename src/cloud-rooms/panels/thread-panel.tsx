@@ -55,7 +55,7 @@ export function RoomThreadPanel({ controls, rootSeq, onSend, onClose, status }: 
       {renderReplies()}
       {status}
       {canPost && root && (
-        <div className="flex-none px-3 pt-1 pb-[max(env(safe-area-inset-bottom),0.75rem)]">
+        <div className="flex-none px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
           <RoomComposer
             autoFocus
             draftId={`cloud-room:${id.room_id}:${rootSeq}`}

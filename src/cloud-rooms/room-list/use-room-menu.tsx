@@ -237,7 +237,7 @@ interface ItemProps {
 }
 
 function CommandItem({ isChoice, ...item }: ItemProps) {
-  return <MenuItem compact role={isChoice ? "menuitemradio" : "menuitem"} {...item} />;
+  return <MenuItem compact wrap role={isChoice ? "menuitemradio" : "menuitem"} {...item} />;
 }
 
 function SheetItem({ icon, title, selected, danger, onClick }: ItemProps) {

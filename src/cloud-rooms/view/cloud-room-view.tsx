@@ -167,7 +167,7 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
         }}
         onBack={goBack}
       />
-      <div className="relative flex min-h-0 flex-1">
+      <div className="relative flex min-h-0 flex-1 phone:static">
         <div className="flex min-w-0 flex-1 flex-col">
           {search.isOpen && <RoomSearchBar roomName={name} {...search.bar} />}
           {renderMessages()}

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useRef } from "react";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useEditorState } from "../session-context";
-import { currentChoice, useAgentChat, useAgentState } from "./chat/agent-chat";
+import { useAgentChat, useAgentState, useCurrentChoice } from "./chat/agent-chat";
 import { engineDisplayName } from "./chat/choice";
 import { startNewChat } from "./chat/new-chat";
 import { openChatInCode } from "./chat/open-in-code";
@@ -47,18 +47,13 @@ function ChatHeader() {
   const title = useAgentState(({ rows }) => chatTitle(rows));
   const project = useAgentState((state) => state.project);
   const isRunning = useAgentState(({ run }) => run !== null);
-  const runsOn = useAgentState(() => {
-    const choice = currentChoice(chat);
-    return (
-      choice &&
-      [engineDisplayName(choice.engine), choice.model.label, choice.thinking?.label].filter(Boolean).join(" · ")
-    );
-  });
+  const choice = useCurrentChoice();
+  const runsOn = choice && [engineDisplayName(choice.engine), choice.model.label, choice.thinking?.label];
   return (
     <header className="flex flex-none items-center gap-1 border-b py-1.5 pr-2 pl-4">
       <div className="min-w-0 flex-1">
         <h2 className="truncate font-medium">{title}</h2>
-        <p className="truncate text-ink-secondary text-sm">{runsOn}</p>
+        <p className="truncate text-ink-secondary text-sm">{runsOn?.filter(Boolean).join(" · ")}</p>
       </div>
       {project?.name && (
         <span
@@ -92,20 +87,23 @@ function Conversation() {
       tabIndex={0}
       className="min-h-0 flex-1 overflow-y-auto overscroll-contain -outline-offset-2 [scrollbar-gutter:stable]"
     >
-      <div className="space-y-4 p-4">
+      <div className="py-2">
         {chunksOf([...rows.values()]).map((chunk) => (
-          <div key={chunk[0]?.id} className="space-y-4">
+          <div
+            key={chunk[0]?.id}
+            className="space-y-4 px-4 py-2 [contain-intrinsic-block-size:auto_75rem] [content-visibility:auto]"
+          >
             {chunk.map((row) => (
               <AgentRowView key={row.id} row={row} />
             ))}
           </div>
         ))}
         {request !== undefined && (
-          <>
+          <div className="space-y-4 px-4 py-2">
             <BuildProgressCard />
             <NudgeCard />
             <RunStatus />
-          </>
+          </div>
         )}
       </div>
     </div>
@@ -114,7 +112,7 @@ function Conversation() {
 
 const CHUNK_SIZE = 20;
 
-/** While a reply grows, the browser lays out only the rows of its chunk. */
+/** While a reply grows, the browser lays out only the chunks in view. */
 function chunksOf(rows: readonly AgentRow[]): readonly (readonly AgentRow[])[] {
   const count = Math.ceil(rows.length / CHUNK_SIZE);
   return Array.from({ length: count }, (_, index) => rows.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE));

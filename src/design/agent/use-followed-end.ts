@@ -22,8 +22,12 @@ export function useFollowedEnd(scroller: RefObject<HTMLElement | null>, signal: 
     const observer = new ResizeObserver(() => {
       if (isFollowing.current) element.scrollTop = element.scrollHeight;
     });
+    let lastTop = element.scrollTop;
     const handleScroll = () => {
-      isFollowing.current = element.scrollHeight - element.scrollTop - element.clientHeight < END_MARGIN_PX;
+      // The event comes late, when the list may have grown again. So only a way up counts as scrolling away.
+      const isAtEnd = element.scrollHeight - element.scrollTop - element.clientHeight < END_MARGIN_PX;
+      if (isAtEnd || element.scrollTop < lastTop) isFollowing.current = isAtEnd;
+      lastTop = element.scrollTop;
     };
     observer.observe(element);
     observer.observe(list);

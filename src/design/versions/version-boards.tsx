@@ -83,16 +83,14 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
                 )}
                 onClick={() => setFocusedId(focused ? undefined : board.id)}
               />
-              <div className="absolute bottom-full left-0 flex h-6 min-w-full items-center gap-1 text-sm">
-                <span className="min-w-0 flex-1 truncate rounded-sm bg-card px-1.5 text-ink-secondary">
-                  {board.name}
-                </span>
+              <div className="absolute inset-x-0 bottom-full flex h-6 items-center text-sm">
+                <span className="truncate rounded-sm bg-card px-1 text-ink-secondary">{board.name}</span>
                 {tree && !focused && (
                   <IconButton
                     icon={<CopyPlus />}
                     label="Copy board into the design"
                     hint="Copy this board into your design, next to your boards"
-                    className="size-5! bg-card! opacity-0 focus-visible:opacity-100 group-hover:opacity-100"
+                    className="absolute right-0 size-5! bg-card! opacity-0 focus-visible:opacity-100 group-hover:opacity-100"
                     onClick={() => onCopy(board, tree)}
                   />
                 )}

@@ -5,7 +5,7 @@ export const botProfile = {
   "botProfile.looksAfter": "Kümmert sich um",
   "botProfile.newThread": "Neuer Thread",
   "botProfile.responsibilities": "Zuständigkeiten",
-  "botProfile.responsibilitiesDetail": "Worum er sich kümmert und nach welchem Zeitplan",
+  "botProfile.responsibilitiesDetail": "Ziele, Zeitplan, was ihn weckt",
   "botProfile.kick": "Anstoßen",
   "botProfile.kickDetail": "Hängt er? Diesen Zug stoppen und neu verbinden",
   "botProfile.allSettings": "Alle Einstellungen",

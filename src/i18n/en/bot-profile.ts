@@ -3,7 +3,7 @@ export const botProfile = {
   "botProfile.looksAfter": "Looks after",
   "botProfile.newThread": "New thread",
   "botProfile.responsibilities": "Responsibilities",
-  "botProfile.responsibilitiesDetail": "What it looks after, and on what schedule",
+  "botProfile.responsibilitiesDetail": "Goals, schedule, what wakes it",
   "botProfile.kick": "Kick",
   "botProfile.kickDetail": "Stuck? Stop this turn and reconnect",
   "botProfile.allSettings": "All settings",

@@ -39,7 +39,7 @@ export function behaviorOptions(): readonly ResponderOption[] {
   ];
 }
 
-export function responderKey(responder: RoomResponder): string {
+function responderKey(responder: RoomResponder): string {
   return responder.kind === "member" ? `member:${responder.botId}` : responder.kind;
 }
 

@@ -1,6 +1,5 @@
 import { problemsOf } from "@shared/design/layout-report";
 import { allArtboards } from "@shared/design/manifest";
-import type { DesignArtboard } from "@shared/design/types";
 import { reasonOf } from "@shared/errors/reason";
 import type { Tool } from "../tools";
 import type { DesignFolder } from "./design-folder";
@@ -11,6 +10,8 @@ import type { DesignEdit } from "./sentences";
 interface Options {
   readonly folder: DesignFolder;
   readonly selection: Selection | undefined;
+  /** The ids of the boards to look at. Those of a stopped turn are looked at in the next one. */
+  readonly changedBoards: Set<string>;
   /** Runs a tool call: it is shown, and asks first if the chat's mode wants that. */
   readonly use: (tool: Tool) => Promise<void>;
   readonly say: (text: string) => Promise<void>;
@@ -20,17 +21,19 @@ interface Options {
   readonly viewTool: (board: string, summarize: (report: string) => string) => Tool | undefined;
 }
 
+/** On a busy computer, a board may not have been rendered yet after its last change. */
+const MAX_LOOKS = 3;
+
 /** The design work of one turn: one save for each change, then a look at each changed board. */
 export class DesignWork {
   readonly #options: Options;
-  readonly #changed = new Map<string, DesignArtboard>();
 
   constructor(options: Options) {
     this.#options = options;
   }
 
   async edit(edit: DesignEdit): Promise<void> {
-    const { folder, selection, use, say, pause } = this.#options;
+    const { folder, selection, changedBoards, use, say, pause } = this.#options;
     try {
       for await (const { filePath, board, summary, run } of savesFor(edit, folder, selection)) {
         await use({
@@ -43,7 +46,7 @@ export class DesignWork {
             return { summary };
           },
         });
-        if (board) this.#changed.set(board.id, board);
+        if (board) changedBoards.add(board.id);
         await pause();
       }
     } catch (error) {
@@ -53,22 +56,38 @@ export class DesignWork {
   }
 
   async lookAtBoards(): Promise<void> {
-    const { folder, use, viewTool } = this.#options;
-    const manifest = this.#changed.size > 0 && (await folder.manifest());
-    const names = manifest ? allArtboards(manifest).map((board) => board.name) : [];
-    for (const { id, name } of this.#changed.values()) {
-      const isUnique = names.indexOf(name) === names.lastIndexOf(name);
-      const tool = viewTool(isUnique ? name : id, (report) => {
-        const problems = problemsOf(report);
-        if (problems.length === 0) return `I looked at “${name}” and found no problems.`;
-        return [`I looked at “${name}” and found:`, ...problems.map((problem) => `- ${problem}`)].join("\n");
-      });
-      if (!tool) return;
-      const run = () =>
-        tool.run().catch((error) => ({ summary: `I could not look at “${name}”: ${reasonOf(error)}`, failed: true }));
-      await use({ ...tool, run });
+    const { folder, changedBoards } = this.#options;
+    const manifest = changedBoards.size > 0 && (await folder.manifest());
+    const boards = manifest ? allArtboards(manifest) : [];
+    for (const { id, name } of boards.filter((board) => changedBoards.has(board.id))) {
+      const isUnique = boards.filter((board) => board.name === name).length === 1;
+      await this.#lookAt(name, isUnique ? name : id);
+      changedBoards.delete(id);
     }
-    this.#changed.clear();
+    changedBoards.clear();
+  }
+
+  async #lookAt(name: string, nameOrId: string): Promise<void> {
+    const { use, viewTool, pause } = this.#options;
+    let problems: readonly string[] | undefined;
+    const tool = viewTool(nameOrId, (report) => {
+      problems = problemsOf(report);
+      return problems ? describeProblems(name, problems) : couldNotLook(name, report.trim().split("\n").at(-1) ?? "");
+    });
+    if (!tool) return;
+    const run = async () => {
+      for (let look = 1; ; look++) {
+        const result = await tool.run();
+        if (problems || result.failed || look === MAX_LOOKS) return result;
+        await pause();
+      }
+    };
+    const runOrExplain = () =>
+      run().catch((error) => {
+        if (error.name === "AbortError") throw error;
+        return { summary: couldNotLook(name, reasonOf(error)), failed: true };
+      });
+    await use({ ...tool, run: runOrExplain });
   }
 
   /** Answers a conversation that is handed over: it only reads. */
@@ -78,4 +97,13 @@ export class DesignWork {
     const boards = names.length === 1 ? `the board ${names[0]}` : `the boards ${names.join(", ")}`;
     await this.#options.say(`I'm caught up. The design has ${names.length > 0 ? boards : "no boards yet"}.`);
   }
+}
+
+function describeProblems(board: string, problems: readonly string[]): string {
+  if (problems.length === 0) return `I looked at “${board}” and found no problems.`;
+  return [`I looked at “${board}” and found:`, ...problems.map((problem) => `- ${problem}`)].join("\n");
+}
+
+function couldNotLook(board: string, reason: string): string {
+  return `I could not look at “${board}”: ${reason}`;
 }

@@ -13,6 +13,7 @@ export class TimelineReader {
   readonly #options: Options;
   readonly #waiting = new Map<number, TimelineItem>();
   #last: number;
+  #isReadingBack = false;
 
   constructor(options: Options) {
     this.#options = options;
@@ -23,7 +24,13 @@ export class TimelineReader {
     if (seq <= this.#last) return;
     this.#waiting.set(seq, item);
     this.#deliverNext();
-    if (this.#waiting.size > 0) this.catchUp().catch(() => {}); // The end of the turn reads the entries again.
+    if (this.#waiting.size === 0 || this.#isReadingBack) return;
+    this.#isReadingBack = true;
+    this.catchUp()
+      .catch(() => {}) // The end of the turn reads the entries again.
+      .finally(() => {
+        this.#isReadingBack = false;
+      });
   }
 
   /** Resolves once every entry that the chat has now is delivered. */

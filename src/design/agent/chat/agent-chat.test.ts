@@ -122,6 +122,8 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
   expect(rows().at(-1)).toMatchObject({ changes: [{ id: "home", detail: "color: red" }] });
   expect([...chat.editor.get().marked]).toEqual(["home"]);
 
+  chat.editor.set({ selection: { board: "about", nodes: [] } });
+  expect(rows()).toHaveLength(3);
   settleLastTurn(chat, "undone");
   expect([colorOf("home"), colorOf("about")]).toEqual([undefined, "blue"]);
   expect(chat.editor.get().marked.size).toBe(0);

@@ -1,5 +1,5 @@
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
-import { createContext, useContext, useSyncExternalStore } from "react";
+import { createContext, useContext, useMemo, useSyncExternalStore } from "react";
 import type { BuildProgress } from "../../model/board-build-states";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import type { DesignSession } from "../../model/session";
@@ -94,6 +94,15 @@ export function createAgentChat(session: DesignSession): AgentChat {
 export function currentChoice({ agent }: AgentChat): ResolvedChoice | null {
   const { engines, choice } = agent.get();
   return resolveChoice(engines, choice, REMEMBERED_CHOICES);
+}
+
+/** What the next turn runs on; null before the engines are known. */
+export function useCurrentChoice(): ResolvedChoice | null {
+  const chat = useAgentChat();
+  const engines = useAgentState((state) => state.engines);
+  const choice = useAgentState((state) => state.choice);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both are read from the chat
+  return useMemo(() => currentChoice(chat), [chat, engines, choice]);
 }
 
 export const AgentChatContext = createContext<AgentChat | null>(null);

@@ -1,10 +1,13 @@
 import type { AgentChat } from "./agent-chat";
 import { startNewChat } from "./new-chat";
-import { rowsOfHistory } from "./rows";
+import { hasPendingChanges, rowsOfHistory } from "./rows";
 import { isSameChat, readBoardChats } from "./stored-chats";
 import { continueChat } from "./turns";
 
-/** Brings back the chat that last worked on the board that the user selects. Returns a function that stops. */
+/**
+ * Brings back the chat that last worked on the board that the user selects, but never takes away changes that can still
+ * be undone. Returns a function that stops.
+ */
 export function followSelectedBoard(chat: AgentChat): () => void {
   const { agent, editor } = chat;
   let board: string | undefined;
@@ -26,7 +29,7 @@ export function followSelectedBoard(chat: AgentChat): () => void {
 async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   const { agent, bridge, editor, folder } = chat;
   const { run, session, rows, engines } = agent.get();
-  if (run || !bridge.history) return;
+  if (run || !bridge.history || hasPendingChanges(rows)) return;
   const chats = readBoardChats(folder);
   const wanted = chats.get(board);
   if (!wanted) {

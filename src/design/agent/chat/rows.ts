@@ -157,6 +157,11 @@ export const isWaitingForUser = memoizeByIdentity((rows: AgentRows): boolean =>
   [...rows.values()].some((row) => row.role === "permission" && row.status === "pending"),
 );
 
+/** Whether the user has neither kept nor undone what a turn changed. */
+export function hasPendingChanges(rows: AgentRows): boolean {
+  return [...rows.values()].some((row) => row.role === "changes" && row.status === "pending");
+}
+
 /** What the agent is doing, in a few words. */
 export function statusText({ rows, reply }: Conversation): string {
   if (isWaitingForUser(rows)) return "Waiting for you";

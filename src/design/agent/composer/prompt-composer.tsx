@@ -1,18 +1,10 @@
 import { ArrowUp, ImagePlus, MessageSquare, Square, SquareCode, X, Zap } from "lucide-react";
-import {
-  type ClipboardEvent,
-  type DragEvent,
-  type KeyboardEvent,
-  type RefObject,
-  useEffect,
-  useMemo,
-  useRef,
-} from "react";
+import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { Button, IconButton } from "@/ui";
 import { showNotice } from "../../actions/editor";
 import { useEditorState } from "../../session-context";
-import { type AgentChat, currentChoice, useAgentChat, useAgentState } from "../chat/agent-chat";
+import { type AgentChat, useAgentChat, useAgentState, useCurrentChoice } from "../chat/agent-chat";
 import { engineDisplayName } from "../chat/choice";
 import { refreshEngines } from "../chat/engines";
 import { attachImages } from "../chat/images";
@@ -121,7 +113,7 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
   const { agent } = chat;
   const text = useAgentState(({ draft }) => draft.text);
   const hasRows = useAgentState(({ rows }) => rows.size > 0);
-  const choice = useChoice();
+  const choice = useCurrentChoice();
 
   function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
     if (isImeComposing(event.nativeEvent)) return;
@@ -154,15 +146,6 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
   );
 }
 
-/** What the next turn runs on; null before the engines are known. */
-function useChoice() {
-  const chat = useAgentChat();
-  const engines = useAgentState((state) => state.engines);
-  const choice = useAgentState((state) => state.choice);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: both are read from the chat
-  return useMemo(() => currentChoice(chat), [chat, engines, choice]);
-}
-
 function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAttach: PromptFieldProps["onAttach"] }) {
   const chat = useAgentChat();
   const picker = useRef<HTMLInputElement>(null);
@@ -174,7 +157,7 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
   const isFull = useAgentState(({ draft }) => draft.images.length >= MAX_ATTACHMENTS);
   const hasText = useAgentState(({ draft }) => draft.text.trim() !== "");
   const hasRows = useAgentState(({ rows }) => rows.size > 0);
-  const choice = useChoice();
+  const choice = useCurrentChoice();
 
   return (
     <div className="flex min-w-0 items-center gap-0.5">

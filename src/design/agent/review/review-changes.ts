@@ -3,7 +3,7 @@ import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import { hasSameFields } from "../../model/equal-layers";
-import { boardEntryIn, boardIdsIn, boardNameIn, isSameTree } from "./boards";
+import { boardEntryIn, boardNameIn, isSameTree, placementsOf } from "./boards";
 import type { TurnSnapshots } from "./undo-turn";
 
 export type ChangeKind = "added" | "changed" | "removed";
@@ -21,14 +21,32 @@ export interface ReviewChange {
 
 /** The changes between two snapshots. With `current`, only those that are still in the design. */
 export function reviewChanges({ before, after }: TurnSnapshots, current?: DesignSnapshot): readonly ReviewChange[] {
-  const changes = boardIdsIn([after, before]).flatMap((board) => boardChanges(board, { before, after }));
+  const changes = touchedBoards({ before, after }).flatMap((board) => boardChanges(board, { before, after }));
   return current ? changes.filter((change) => changeStillHolds(change, before, current)) : changes;
+}
+
+/** In page order. Compares by identity alone, because most boards of a large design are untouched. */
+function touchedBoards({ before, after }: TurnSnapshots): string[] {
+  const isSameManifest = before.manifest === after.manifest;
+  const sources = new Set<ReadonlyMap<string, unknown>>([
+    placementsOf(after.manifest),
+    placementsOf(before.manifest),
+    before.artboards,
+    after.artboards,
+  ]);
+  const touched = new Set<string>();
+  for (const boards of sources) {
+    for (const id of boards.keys()) {
+      const isSameTree = before.artboards.get(id) === after.artboards.get(id);
+      if (!isSameTree || !(isSameManifest || boardEntryIn(before, id) === boardEntryIn(after, id))) touched.add(id);
+    }
+  }
+  return [...touched];
 }
 
 function boardChanges(board: string, { before, after }: TurnSnapshots): readonly ReviewChange[] {
   const [oldTree, tree] = [before.artboards.get(board), after.artboards.get(board)];
   const [oldEntry, entry] = [boardEntryIn(before, board), boardEntryIn(after, board)];
-  if (oldTree === tree && oldEntry === entry) return [];
   const boardName = boardNameIn([after, before], board);
   const boardChange = (kind: ChangeKind): ReviewChange => ({
     key: board,

@@ -20,12 +20,12 @@ import { SizeLabel } from "./size-label";
 /** From the bottom to the top. */
 const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   Outlines,
-  ReplyOutlines,
   SpacingOverlay,
   Handles,
   GestureMarks,
   AltDistances,
   SizeLabel,
+  ReplyOutlines,
   PrototypeOverlay,
   CursorShield,
   PenToolOverlay,

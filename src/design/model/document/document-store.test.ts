@@ -218,6 +218,22 @@ describe("changes on disk", () => {
     expect(boardTree(design.session, "home")?.style.order).toBe("1");
   });
 
+  test("join the unsaved edits of a board if they were made in its page", async () => {
+    const before = boardTree(design.session, "home") ?? HOME;
+    const after = setNodeStyle(before, "note", { color: "red" });
+    design.boardEdits = { home: { before, after } };
+    const release = hold("open");
+    const reloaded = design.changeOnDisk({ home: serializeArtboard(after) });
+    await vi.advanceTimersByTimeAsync(0);
+    edit();
+    await flush();
+    release();
+    await reloaded;
+    await flush();
+    const note = setNodeStyle(after, "root", { order: "1" });
+    expect([boardTree(design.session, "home"), readDesign(design.files).artboards.home]).toEqual([note, note]);
+  });
+
   test("that break the manifest leave the design as it was, with an error until the next good read", async () => {
     const [{ snapshot }, manifest = ""] = [state(), design.files.get("design.json")];
     await design.changeOnDisk({ "design.json": "{" });

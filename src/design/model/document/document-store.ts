@@ -137,13 +137,18 @@ export function createDocumentStore(
     // After a failed reload, the files that it should have read are still unread.
     const canSkip = changedFiles && beforeRead && !store.get().error;
     const skipped = canSkip ? untouchedBoards(beforeRead, unsavedBeforeRead, changedFiles) : undefined;
-    const disk = toSnapshot(await bridge.open(folder, [...(skipped?.keys() ?? [])]), skipped);
+    const opened = await bridge.open(folder, [...(skipped?.keys() ?? [])]);
+    const disk = toSnapshot(opened, skipped);
 
     // An edit that was saved during the read is no longer dirty, but the read may have missed it.
     const latest = store.get().snapshot;
     const editedDuringRead = beforeRead && latest ? [dirtyParts(beforeRead, latest)] : [];
     const unsaved = unionOf([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
-    const { snapshot, synced } = mergeReloadedDesign(disk, latest, { ...unsavedBeforeRead, ...unsaved });
+    const { snapshot, synced } = mergeReloadedDesign(disk, latest, {
+      ...unsaved,
+      savedManifest: unsavedBeforeRead.savedManifest,
+      boardEdits: opened.boardEdits,
+    });
     savedManifest = disk.manifest;
 
     if (changedFiles && latest) {

@@ -1,4 +1,5 @@
-import type { DesignContent } from "@shared/bridge/design";
+import type { DesignContent, OpenedDesign } from "@shared/bridge/design";
+import { repeatBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { ARTBOARDS_DIR, artboardFileName, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards } from "@shared/design/manifest";
 import { keepAdditions } from "@shared/design/manifest-merge";
@@ -36,6 +37,7 @@ export function untouchedBoards(snapshot: DesignSnapshot, unsaved: DirtyParts, f
 export interface UnsavedParts extends DirtyParts {
   /** The manifest that the editor last read or wrote. What another program has added to it joins an unsaved one. */
   readonly savedManifest?: DesignManifest;
+  readonly boardEdits?: OpenedDesign["boardEdits"];
 }
 
 export interface MergedDesign {
@@ -54,10 +56,13 @@ export function mergeReloadedDesign(
   unsaved: UnsavedParts,
   derive = deriveBoards,
 ): MergedDesign {
-  const merged = latest ? keepUnsavedParts(disk, latest, unsaved) : disk;
+  const edited = latest && repeatBoardEdits(latest, unsaved);
+  const merged = edited ? keepUnsavedParts(disk, edited, unsaved) : disk;
   const derived = derive(latest ?? merged, merged, "reload");
   // A board that only the editor's manifest lists may have lost its file to another program.
-  const synced = [...merged.artboards.keys()].filter((id) => !disk.artboards.has(id));
+  const synced = [...merged.artboards.keys()].filter(
+    (id) => !disk.artboards.has(id) || edited?.artboards.get(id) !== latest?.artboards.get(id),
+  );
   if (derived === merged) return { snapshot: merged, synced };
 
   const artboards = new Map(merged.artboards);
@@ -68,6 +73,16 @@ export function mergeReloadedDesign(
     synced.push(id);
   }
   return { snapshot: { ...merged, artboards }, synced };
+}
+
+/** Brings what other programs changed in the pages of boards into the unsaved states of those boards. */
+function repeatBoardEdits(latest: DesignSnapshot, { boards, boardEdits = {} }: UnsavedParts): DesignSnapshot {
+  const artboards = new Map(latest.artboards);
+  for (const [id, edit] of Object.entries(boardEdits)) {
+    const tree = artboards.get(id);
+    if (tree && boards.includes(id)) artboards.set(id, shareEqualLayers(tree, repeatBoardEdit(tree, edit)));
+  }
+  return { ...latest, artboards };
 }
 
 function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved: UnsavedParts): DesignSnapshot {

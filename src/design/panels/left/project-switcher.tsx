@@ -37,8 +37,8 @@ export function ProjectSwitcher() {
         {...menu.trigger}
       >
         <InitialsBadge initials={initialsOf(name)} size={28} />
-        <span className="min-w-0 flex-1 pr-14">
-          <span className="block truncate font-medium">{name}</span>
+        <span className="min-w-0 flex-1">
+          <span className="block truncate pr-14 font-medium">{name}</span>
           <span className="block truncate text-ink-secondary text-xs">
             {isSwitching ? "Switching project…" : project?.name || "Pick a Orvane project"}
           </span>
@@ -46,10 +46,10 @@ export function ProjectSwitcher() {
         <ChevronsUpDown className="size-3 text-ink-tertiary" />
       </button>
       {/* A sibling laid over the trigger: a button must not contain another control. */}
-      <span className="absolute top-1/2 right-8 -translate-y-1/2">
+      <span className="absolute top-1 right-8">
         <CreditsPill />
       </span>
-      <PopoverMenu label="Orvane project" side="top" width="anchor" className="max-w-75" {...menu.popover}>
+      <PopoverMenu label="Orvane project" side="top" width={260} {...menu.popover}>
         <MenuSection title="Orvane project">
           {shown.length === 0 && <p className="px-2 py-1.5 text-ink-secondary">No projects yet.</p>}
           {shown.map((bot) => (

@@ -9,7 +9,7 @@ import { configurePlatformSdk } from "../platform/platform-sdk";
 import { errorResponse, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost, registerPut } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
-import { ensureBotsCurrent, ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
 import {
   removeSeat,
@@ -41,8 +41,7 @@ export function registerCloudRoomRoutes(): void {
     respondWith(async () => {
       configurePlatformSdk();
       const { rooms } = roomList.parse(await listMyRooms());
-      // Without a room, the bots' flags decide, and those in the boot cache can be outdated.
-      if (rooms.length === 0) await ensureBotsCurrent().catch(() => {});
+      await ensureBotsLoaded().catch(() => {});
       const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
       return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
     }),

@@ -40,12 +40,6 @@ export function ensureBotsLoaded(force = false): Promise<Bots> {
   return current;
 }
 
-/** Like `ensureBotsLoaded`, but waits until the platform has replaced the bots from the boot cache. */
-export async function ensureBotsCurrent(): Promise<void> {
-  await ensureBotsLoaded();
-  await firstCloudLoad;
-}
-
 /** Returns the bot or throws a 404. If the bot is not in the boot cache, waits for the first platform load. */
 export async function loadBot(botId: string): Promise<BotRecord> {
   await ensureBotsLoaded();

@@ -61,7 +61,9 @@ export async function renameBot(bot: BotRecord, name: string): Promise<void> {
 /** Takes the feature flags from a response that describes the bot's project. */
 export function copyExperimentalFlags(bot: BotRecord, response: unknown): void {
   const { experimental } = projectSchema.pick({ experimental: true }).safeParse(response).data ?? {};
-  if (experimental) changeProject(bot, { experimental });
+  if (!experimental) return;
+  changeProject(bot, { experimental });
+  void saveBootCache(); // the next start reads them before the platform has answered
 }
 
 function changeProject(bot: BotRecord, changes: Partial<CloudProject>): void {

@@ -8,7 +8,6 @@ import { isRoomSeat } from "../bots/registry";
 import { localTurnOf, runOf } from "./room-activity";
 import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./room-list";
 import { activeThread, newNote, type RoomRecord, type RoomThread } from "./room-records";
-
 import { asRoomMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
 
 const REFRESH_DELAY_MS = 120;

@@ -2,6 +2,8 @@ import type { RoomRun } from "@shared/rooms/relay";
 
 /** A turn that this page runs for a room. */
 export interface LocalTurn {
+  /** The room thread, which need not be the open one. */
+  readonly threadId: string;
   readonly botId: string;
   readonly startedAt: number;
 }

@@ -64,7 +64,7 @@ export const roomSchema = z.object({
 export type RoomRecord = Readonly<z.infer<typeof roomSchema>>;
 export type RoomThread = Readonly<z.infer<typeof threadSchema>>;
 
-export const NEW_THREAD_TITLE = "New thread";
+const NEW_THREAD_TITLE = "New thread";
 const MAX_TITLE_LENGTH = 60;
 
 /** Marks the ids of the room's own notes. They are not stored, so a reload removes them. */

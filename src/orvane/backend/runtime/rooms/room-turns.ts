@@ -99,7 +99,7 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   const bot = findBot(turn.member.id);
   const room = findRoomThread(threadId)?.room;
   if (!bot || !room?.memberIds.includes(turn.member.id)) return [];
-  setLocalTurn(room.id, { botId: turn.member.id, startedAt: Date.now() });
+  setLocalTurn(room.id, { threadId, botId: turn.member.id, startedAt: Date.now() });
   emitGroupFrame(room.id);
   try {
     return await abortable(speak(bot, request), state.signal);

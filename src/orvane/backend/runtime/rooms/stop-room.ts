@@ -16,14 +16,16 @@ import { endRoomTurns } from "./room-turns";
 export async function stopRoom(roomId: string): Promise<void> {
   const room = requireRoom(roomId);
   const thread = activeThread(room);
-  const speakerId = localTurnOf(roomId)?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;
+  const turn = localTurnOf(roomId);
+  const speakerId = turn?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;
   endRoomTurns(roomId);
   const refusal = thread.relay === "server" ? await interruptRoomRun(thread.threadId).catch(reasonOf) : undefined;
   if (refusal !== undefined) console.error(`[orvane rooms] ${room.name}: Orvane did not take the Stop:`, refusal);
   setLocalTurn(roomId, undefined);
 
   const bot = findBot(speakerId ?? "");
-  const sessionId = thread.seats[speakerId ?? ""];
+  const { seats } = room.threads.find(({ threadId }) => threadId === turn?.threadId) ?? thread;
+  const sessionId = seats[speakerId ?? ""];
   try {
     if (bot && sessionId) await interruptThread(bot, sessionId);
   } catch (error) {
@@ -39,5 +41,5 @@ export async function endWorkOn(roomId: string, threadId: string): Promise<void>
   const run = runOf(threadId);
   if (run && isActive(run)) await interruptRoomRun(threadId).catch(() => {});
   forgetRun(threadId);
-  if (activeThread(requireRoom(roomId)).threadId === threadId) endRoomTurns(roomId);
+  if (localTurnOf(roomId)?.threadId === threadId) endRoomTurns(roomId);
 }

@@ -1,0 +1,137 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { type BoardFixture, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
+import { placed } from "./design-canvas";
+
+let window: DesignWindow;
+let page: Page;
+
+beforeAll(async () => {
+  window = await startDesignWindow();
+  page = window.page;
+});
+afterAll(() => window?.stop());
+
+const text = (id: string, name: string) => ({ id, name, text: name, style: placed(40, 40, 300, 60) });
+const BOARDS: readonly BoardFixture[] = [
+  { id: "home", name: "Home", tree: { children: [text("title", "Headline")] } },
+  { id: "about", name: "About", tree: { children: [text("title", "Story")] } },
+];
+
+const panel = () => page.getByRole("region", { name: "Design agent" });
+const button = (name: string | RegExp) => panel().getByRole("button", { name, exact: true });
+const review = () => page.getByRole("toolbar", { name: "Changes from this reply" });
+const selectLayer = (name: string) => page.getByRole("treeitem", { name, exact: true }).click();
+const colorOf = (files: DesignFiles, board: string) => files.readBoard(board).children?.[0]?.style.color;
+const boardNames = (files: DesignFiles) => files.readManifest().pages[0]?.artboards.map(({ name }) => name);
+
+async function openDesign(): Promise<DesignFiles> {
+  const files = await window.openDesign(BOARDS);
+  await panel().getByPlaceholder("Ask the agent").waitFor();
+  return files;
+}
+
+async function prompt(words: string): Promise<void> {
+  await panel().getByLabel("Prompt").fill(words);
+  await page.keyboard.press("Enter");
+}
+
+test("a prompt about the selection changes it live, and its chat comes back with the board", async () => {
+  const files = await openDesign();
+  await selectLayer("Headline");
+  await prompt("set color of it to red");
+  await page.locator('[data-overlay="agent"]').waitFor();
+  await panel().getByText("Edited home.json").first().waitFor();
+  const card = panel().getByRole("region", { name: "1 artboard changed" });
+  await card.getByText("Home › Headline").waitFor();
+  await card.getByText("color: red").waitFor();
+  expect(colorOf(files, "home")).toBe("red");
+  await expectAccessible(page);
+  await button("Keep").click();
+  await review().waitFor({ state: "detached" });
+
+  await page.reload();
+  await page.getByRole("treeitem", { name: "Home", exact: true }).click();
+  await panel().getByRole("article", { name: "You" }).getByText("set color of it to red").waitFor();
+  await prompt('set the text of "Headline" to "Hello again"');
+  await expect.poll(() => files.readBoard("home").children?.[0]?.text).toBe("Hello again");
+  await button("Send").waitFor();
+});
+
+test("boards are built one after another, reviewed one by one, and undone without the user's own edits", async () => {
+  const files = await openDesign();
+  await prompt('make boards "Menu", "Prices", "Contact"');
+  await panel()
+    .getByText(/Building [0-2] of 3 boards/)
+    .waitFor();
+  await button("Undo all").waitFor();
+  expect(boardNames(files)).toEqual(["Home", "About", "Menu", "Prices", "Contact"]);
+
+  await review().getByText("1 of 3").waitFor();
+  await review().getByRole("button", { name: "Next change" }).click();
+  await review().getByText("Prices").waitFor();
+  await review().getByRole("button", { name: "Undo this" }).click();
+  await review().getByText("of 2").waitFor();
+  await expect.poll(() => boardNames(files)).toEqual(["Home", "About", "Menu", "Contact"]);
+
+  await selectLayer("Story");
+  await page.keyboard.press("Delete");
+  await expect.poll(() => files.readBoard("about").children).toEqual([]);
+  await review().getByRole("button", { name: "Undo reply" }).click();
+  await expect.poll(() => boardNames(files)).toEqual(["Home", "About"]);
+  expect(files.readBoard("about").children).toEqual([]);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => boardNames(files)).toEqual(["Home", "About", "Menu", "Contact"]);
+});
+
+test("a turn whose board the user has edited since is not undone", async () => {
+  const files = await openDesign();
+  await prompt('set color of "Headline" to red');
+  await button("Undo all").waitFor();
+  await selectLayer("Headline");
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(() => files.readBoard("home").children?.[0]?.style.left).toBe("41px");
+  await button("Undo all").click();
+  await panel().getByText(`Can't undo this turn: "Home" has changed since.`).waitFor();
+  expect(colorOf(files, "home")).toBe("red");
+  await button("Keep").waitFor();
+});
+
+test("a command waits for the user, and Stop ends a turn", async () => {
+  const files = await openDesign();
+  const made = (name: string) => existsSync(join(files.folder, name));
+  await prompt("run `touch denied`");
+  await button("Allow once").waitFor();
+  await expectAccessible(page);
+  await button("Deny").click();
+  await button("Send").waitFor();
+  expect(made("denied")).toBe(false);
+
+  await prompt("run `touch allowed`");
+  await button("Allow once").click();
+  await expect.poll(() => made("allowed")).toBe(true);
+  await button("Send").waitFor();
+
+  await prompt('ask me "Which bread?" (Rye, Brioche)');
+  await button("Brioche").click();
+  await button("Submit").click();
+  await panel().getByText("Answered", { exact: true }).waitFor();
+  await button("Send").waitFor();
+
+  await prompt("stay silent for 70 seconds");
+  await button("Stop").click();
+  await button("Send").waitFor();
+});
+
+test("a broken board can be repaired with one click", async () => {
+  const files = await openDesign();
+  await prompt('break board "Home"');
+  await page.getByText("This artboard can't be shown").waitFor();
+  await button("Fix it").click();
+  await page.getByText("This artboard can't be shown").waitFor({ state: "detached" });
+  await button("Send").waitFor();
+  expect(files.readBoard("home").children?.[0]?.name).toBe("Headline");
+});

@@ -1,0 +1,60 @@
+// @vitest-environment happy-dom
+import { roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { act, useRef } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { renderPage } from "@/ui/test-page";
+import { usePolledRoomResource } from "../client/polled-resource";
+import { RoomMessageList } from "./message-list";
+
+/** The texts whose rows rendered, in render order. */
+const { rendered } = vi.hoisted(() => ({ rendered: [] as string[] }));
+vi.mock("../room-text/room-markdown", () => ({
+  RoomMarkdown({ text }: { readonly text: string }) {
+    rendered.push(text);
+    return text;
+  },
+}));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const POLL_MS = 3000;
+const participants = {
+  ...{ userId: "me", members: [], people: [], threads: [], bots: [], targets: [] },
+  botOf: () => undefined,
+};
+
+function Room() {
+  const { data } = usePolledRoomResource("/b/r/messages", roomMessagesSchema, POLL_MS);
+  const atBottomRef = useRef(true);
+  const messages = data?.messages ?? [];
+  return <RoomMessageList {...{ messages, participants, atBottomRef, above: null, isBubbles: false }} />;
+}
+
+test("a poll renders only the rows of new and changed messages", async () => {
+  vi.useFakeTimers();
+  const answer = {
+    messages: Array.from({ length: 200 }, (_, index) => ({
+      ...{ seq: index + 1, text: `Message ${index + 1}`, created_at: "2026-01-05T10:00:00Z", sender_label: "Ana" },
+      ...{ message_id: `${index + 1}`, sender_kind: "member", reply_count: 0 },
+    })),
+    last_seq: 200,
+  };
+  vi.stubGlobal("fetch", async () => Response.json(answer));
+  const page = await renderPage(<Room />);
+  const poll = () => act(() => vi.advanceTimersByTimeAsync(POLL_MS));
+  await poll();
+  expect(new Set(rendered).size).toBe(200);
+
+  rendered.length = 0;
+  await poll();
+  await poll();
+  expect(rendered).toEqual([]);
+
+  const [first, ...others] = answer.messages;
+  answer.messages = [{ ...first, reply_count: 1 }, ...others, { ...first, seq: 201, text: "News" }] as never;
+  await poll();
+  expect(rendered).toEqual(["Message 1", "News"]);
+  await page.unmount();
+});
