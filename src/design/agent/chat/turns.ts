@@ -110,7 +110,7 @@ function adoptRunId(chat: AgentChat, request: string, id: string): void {
   const { run } = chat.agent.get();
   if (run?.request !== request || run.id !== null) return;
   chat.agent.set({ run: { ...run, id } });
-  if (run.stopping) void chat.bridge.stop?.(id);
+  if (run.stopping) void requestStop(chat, id);
 }
 
 interface TurnEnd {
@@ -164,7 +164,13 @@ export function stopTurn(chat: AgentChat, stopping: "stop" | "nudge" = "stop"): 
   const { run } = chat.agent.get();
   if (!run || run.isEnding) return;
   updateRun(chat, () => ({ ...run, stopping }));
-  if (run.id !== null) void chat.bridge.stop?.(run.id);
+  if (run.id !== null) void requestStop(chat, run.id);
+}
+
+/** If the shell could not stop the turn, the user can try again. */
+async function requestStop(chat: AgentChat, id: string): Promise<void> {
+  const isStopping = await chat.bridge.stop?.(id).catch(() => false);
+  if (!isStopping) updateRun(chat, (run) => (run.id === id ? { ...run, stopping: null } : run));
 }
 
 function updateRun({ agent }: AgentChat, update: (run: AgentRun) => AgentRun): void {

@@ -136,5 +136,5 @@ function respond(
   allows: boolean,
 ): void {
   agent.set({ rows: replaceRow(agent.get().rows, { ...row, status: allows ? "allowed" : "denied", answer }) });
-  void bridge.respond?.(row.runId, row.requestId, choice);
+  bridge.respond?.(row.runId, row.requestId, choice).catch(() => {}); // the turn then ends with an error of its own
 }
