@@ -22,7 +22,7 @@ const HOME = {
 async function prompt(panel: Locator, text: string): Promise<void> {
   await panel.getByLabel("Prompt").fill(text);
   await panel.getByRole("button", { name: "Send" }).click();
-  await panel.getByRole("button", { name: "Stop" }).waitFor({ state: "detached", timeout: 60_000 });
+  await panel.getByRole("button", { name: "Stop" }).waitFor({ state: "detached", timeout: 90_000 });
 }
 
 test("the agent changes the selected layer, asks before a command, repairs a board and hands its chat to Code", async () => {

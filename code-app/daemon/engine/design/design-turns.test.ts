@@ -1,7 +1,10 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { AgentRecord, TimelineItem } from "@shared/code/daemon-protocol";
+import { json } from "node:stream/consumers";
+import type { AgentRecord, TimelineItem, ToolServers } from "@shared/code/daemon-protocol";
 import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { allArtboards, parseManifest, serializeManifest } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
@@ -32,16 +35,16 @@ function setUp() {
   writeFileSync(file("artboards/other.json"), serializeArtboard({ ...HOME, name: "Other", children: [] }));
 
   const memory = new TurnMemory();
-  async function turn(prompt: string, signal = new AbortController().signal) {
+  async function turn(prompt: string, signal = new AbortController().signal, toolServers: ToolServers = {}) {
     const items: TimelineItem[] = [];
     await runTurn(prompt, {
       agent: { model: "local-fast", currentModeId: "acceptEdits" } as AgentRecord,
       workspace: { id: "w", projectId: "w", folder, name: "w", hasCustomName: false, allowed: [] },
-      toolServers: {},
+      toolServers,
       memory,
       signal,
       append: (item) => items.push(item),
-      ask: async () => ({ behavior: "deny" }),
+      ask: async ({ name }) => ({ behavior: name.startsWith("mcp__") ? "allow" : "deny" }),
     });
     return items.map((item) => (item.type === "assistant_message" ? item.text : "")).join("");
   }
@@ -117,6 +120,25 @@ test("repairs a board that it broke, and after a stop does the lines that were l
   await expect(silent).rejects.toThrow();
   await turn("Keep going from where you stopped. Save each board as soon as it is done.");
   expect(outline(tree("home"))).toBe("Home(Card(Note))");
+});
+
+test("looks at each changed board until it is rendered, and names the problems", async () => {
+  const { turn } = setUp();
+  const reports = ["Its render is not ready yet", "PROBLEMS\n- Title is clipped\n", "PROBLEMS\nnone found\n"];
+  const viewed: unknown[] = [];
+  const server = createServer(async (request, response) => {
+    viewed.push(((await json(request)) as { params: unknown }).params);
+    response.end(JSON.stringify({ result: { content: [{ text: reports.shift() }] } }));
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void server.close());
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const edits = 'add a text "x" to "Home"\nadd a text "x" to "Other"';
+  const reply = await turn(edits, undefined, { "orvane-design": { url } });
+  expect(reply).toContain("I looked at “Home” and found:\n- Title is clipped\n\nI looked at “Other” and found no");
+  expect(viewed).toMatchObject(
+    ["Home", "Home", "Other"].map((board) => ({ name: "canvas_view", arguments: { board } })),
+  );
 });
 
 test("a handed-over conversation is answered and not run again", async () => {

@@ -21,6 +21,9 @@ interface Options {
   readonly viewTool: (board: string, summarize: (report: string) => string) => Tool | undefined;
 }
 
+/** On a busy computer, a board may not have been rendered yet after its last change. */
+const MAX_LOOKS = 3;
+
 /** The design work of one turn: one save for each change, then a look at each changed board. */
 export class DesignWork {
   readonly #options: Options;
@@ -53,22 +56,38 @@ export class DesignWork {
   }
 
   async lookAtBoards(): Promise<void> {
-    const { folder, changedBoards, use, viewTool } = this.#options;
+    const { folder, changedBoards } = this.#options;
     const manifest = changedBoards.size > 0 && (await folder.manifest());
     const boards = manifest ? allArtboards(manifest) : [];
     for (const { id, name } of boards.filter((board) => changedBoards.has(board.id))) {
       const isUnique = boards.filter((board) => board.name === name).length === 1;
-      const tool = viewTool(isUnique ? name : id, (report) => describeProblems(name, report));
-      if (!tool) break;
-      const run = () =>
-        tool.run().catch((error) => {
-          if (error.name === "AbortError") throw error;
-          return { summary: couldNotLook(name, reasonOf(error)), failed: true };
-        });
-      await use({ ...tool, run });
+      await this.#lookAt(name, isUnique ? name : id);
       changedBoards.delete(id);
     }
     changedBoards.clear();
+  }
+
+  async #lookAt(name: string, nameOrId: string): Promise<void> {
+    const { use, viewTool, pause } = this.#options;
+    let problems: readonly string[] | undefined;
+    const tool = viewTool(nameOrId, (report) => {
+      problems = problemsOf(report);
+      return problems ? describeProblems(name, problems) : couldNotLook(name, report.trim().split("\n").at(-1) ?? "");
+    });
+    if (!tool) return;
+    const run = async () => {
+      for (let look = 1; ; look++) {
+        const result = await tool.run();
+        if (problems || result.failed || look === MAX_LOOKS) return result;
+        await pause();
+      }
+    };
+    const runOrExplain = () =>
+      run().catch((error) => {
+        if (error.name === "AbortError") throw error;
+        return { summary: couldNotLook(name, reasonOf(error)), failed: true };
+      });
+    await use({ ...tool, run: runOrExplain });
   }
 
   /** Answers a conversation that is handed over: it only reads. */
@@ -80,9 +99,7 @@ export class DesignWork {
   }
 }
 
-function describeProblems(board: string, report: string): string {
-  const problems = problemsOf(report);
-  if (!problems) return couldNotLook(board, report.trim().split("\n").at(-1) ?? "");
+function describeProblems(board: string, problems: readonly string[]): string {
   if (problems.length === 0) return `I looked at “${board}” and found no problems.`;
   return [`I looked at “${board}” and found:`, ...problems.map((problem) => `- ${problem}`)].join("\n");
 }
