@@ -13,6 +13,7 @@ import { APP_CONFIG, IS_TEST_START } from "@/lib/settings/app-config";
 import { readStoredSkin, setAppSkin } from "@/lib/skins/skins";
 import { bootBackend } from "@/orvane/backend/boot";
 import { createZendrel } from "@/orvane/sdk/client";
+import { readRepliesAloud } from "@/voice";
 
 setLanguage(navigator.language);
 setAppSkin(readStoredSkin());
@@ -30,6 +31,7 @@ async function startGallery(): Promise<ReactElement> {
 async function startApp(): Promise<ReactElement> {
   await bootBackend();
   serveCodeAppSession();
+  readRepliesAloud();
   if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
   const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), startDraftPersistence()]);
   return screen;

@@ -115,6 +115,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return brief(context);
     case "write-notes":
       return { say: step.transcript ? voice.notes(notesOf(step.transcript)) : voice.heardNothing() };
+    case "recall-call":
+      return { say: voice.call(step.said) };
     case "describe-recording":
       return { say: voice.recording(recordingDescriptions(context.history)) };
     case "compare":

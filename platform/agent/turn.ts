@@ -5,6 +5,7 @@ import { mentionSlug } from "@shared/rooms/mention-tokens";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import { capitalize } from "@shared/values/capitalize";
+import { parseCallTranscript } from "@shared/voice/call-transcript";
 import { readMeetingTranscript } from "@shared/voice/meeting-notes";
 import type { Computer } from "../computer/computer";
 import { Agenda, type Task } from "./agenda";
@@ -158,6 +159,8 @@ function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings):
   const text = requestedText(request, settings);
   const transcript = readMeetingTranscript(text);
   if (transcript !== undefined) return [[{ does: "write-notes", transcript }]];
+  const call = parseCallTranscript(text);
+  if (call) return [[{ does: "recall-call", said: call.lines.flatMap((line) => (line.you ? line.text : [])) }]];
   const { tasks: requestedTasks, leftOver } = understand(text, request.pasted);
   const tasks =
     request.from === "room"

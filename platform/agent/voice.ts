@@ -67,6 +67,7 @@ export interface Voice {
   model(id: string, effort: string | undefined): string;
   notes(notes: MeetingNotes): string;
   heardNothing(): string;
+  call(said: readonly string[]): string;
   recording(descriptions: readonly string[]): string;
   leavesIt(): string;
   receivedFiles(files: readonly string[]): string;
@@ -166,6 +167,10 @@ const english: Voice = {
   notes: ({ summary, decisions, actions }) =>
     `these are the notes, in the meeting's own words.\n\n**Summary**\n\n${bullets(summary)}\n\n**Decisions**\n\n${bullets(orNone(decisions, "None that I noticed"))}\n\n**Action items**\n\n${bullets(orNone(actions, "None that I noticed"))}\n\nShould any of this go to anyone?`,
   heardNothing: () => "the transcript is empty, so there is nothing to write notes about.",
+  call: (said) =>
+    said.length > 0
+      ? `I have read our call. This is what you said:\n\n${bullets(said)}\n\nTell me here which of it I should do.`
+      : "I have read our call, but I heard nothing from you in it.",
   recording: (descriptions) =>
     descriptions.length > 0
       ? `this is what came with it:\n\n${descriptions.map(quote).join("\n\n")}`
@@ -270,6 +275,10 @@ const german: Voice = {
   notes: ({ summary, decisions, actions }) =>
     `das sind die Notizen, in den Worten der Besprechung.\n\n**Zusammenfassung**\n\n${bullets(summary)}\n\n**Beschlüsse**\n\n${bullets(orNone(decisions, "Keine bemerkt"))}\n\n**Aufgaben**\n\n${bullets(orNone(actions, "Keine bemerkt"))}\n\nSoll etwas davon an jemanden gehen?`,
   heardNothing: () => "die Mitschrift ist leer, also gibt es nichts zu notieren.",
+  call: (said) =>
+    said.length > 0
+      ? `ich habe unser Gespräch gelesen. Das hast du gesagt:\n\n${bullets(said)}\n\nSag mir hier, was davon ich tun soll.`
+      : "ich habe unser Gespräch gelesen, aber von dir nichts darin gehört.",
   recording: (descriptions) =>
     descriptions.length > 0
       ? `das kam mit der Aufnahme:\n\n${descriptions.map(quote).join("\n\n")}`

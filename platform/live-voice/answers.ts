@@ -29,14 +29,14 @@ const ONES = [
 /** Answers what was heard by fixed rules. `instructions` are those that the app gives the bot for the call. */
 export function answerTo(heard: string, instructions: string, tools?: Tools): Answer {
   const text = heard.toLowerCase();
-  if (/\bwho are you\b/.test(text)) return { text: `I am ${nameIn(instructions)}.` };
-  if (/\bwhat did i write\b/.test(text)) {
+  // The patterns also accept what the recogniser often makes of these sentences.
+  if (/\b(?:who|you) are you\b/.test(text)) return { text: `I am ${nameIn(instructions)}.` };
+  if (/\bwhat did (?:i|die) (?:write|right)\b/.test(text)) {
     const written = lastWrittenIn(instructions);
     return { text: written ? `You wrote: ${written}` : "You have not written anything in this thread." };
   }
-  if (/\bcount to fifty\b/.test(text))
-    return { text: Array.from({ length: 50 }, (_, index) => word(index + 1)).join(", ") };
-  if (tools && /\bshow me a picture\b/.test(text)) return showPicture(tools);
+  if (/\bto fifty\b/.test(text)) return { text: Array.from({ length: 50 }, (_, index) => word(index + 1)).join(", ") };
+  if (tools && /\ba picture\b/.test(text)) return showPicture(tools);
   const [, query] = /\bsearch for (.+)/.exec(text) ?? [];
   if (tools && query) return search(query, tools);
   return { text: `You said: ${heard}` };

@@ -57,6 +57,7 @@ export type Step =
   // Steps that the agent adds by itself; no form produces them.
   | { readonly does: "compare"; readonly previous: string }
   | { readonly does: "write-notes"; readonly transcript: string }
+  | { readonly does: "recall-call"; readonly said: readonly string[] }
   | { readonly does: "receive"; readonly files: readonly string[] }
   | { readonly does: "wonder"; readonly text: string }
   | { readonly does: "decline-floor"; readonly bot: string }

@@ -29,5 +29,11 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
   { name: "webhooks", title: "Webhooks", load: () => import("./screens/webhooks") },
   { name: "calls-and-goals", title: "Calls and team goals", load: () => import("./screens/calls-and-goals") },
+  { name: "hands-free-call", title: "Hands-free call", load: () => import("./screens/hands-free-call") },
+  {
+    name: "hands-free-group-call",
+    title: "Hands-free group call",
+    load: () => import("./screens/hands-free-group-call"),
+  },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

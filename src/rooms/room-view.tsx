@@ -7,6 +7,7 @@ import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { Group } from "@/lib/records/group";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
+import { GroupCallMount } from "@/voice";
 import { InstructionsRow } from "./instructions-row";
 import { OlderRoomDock } from "./older-room-dock";
 import { PhoneRoomBar } from "./phone/phone-room-bar";
@@ -75,6 +76,7 @@ export function RoomView({ group, onBack }: RoomViewProps) {
           <Composer key={threadId} group={group} members={members} locked={isSettingUp} />
         )}
       </div>
+      <GroupCallMount group={group} members={members} />
     </main>
   );
 }

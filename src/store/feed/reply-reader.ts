@@ -1,3 +1,4 @@
+import { activeVoiceCall } from "@/lib/calls/active-voice-call";
 import { liveCallNoticeOn } from "@/lib/calls/live-call-notice";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
@@ -15,7 +16,8 @@ export function setReplyReader(read: Reader): void {
 /** Speaks the last reply. Call it at the end of a turn, when the text is complete. Does nothing during a call. */
 export function readReplyAloud(state: AppState, threadId: string): void {
   const bot = state.bots.find((candidate) => ownsThread(candidate, threadId));
-  const reply = bot?.speakReplies && !liveCallNoticeOn() && latestMessages(state, bot, threadId).findLast(isReply);
+  const isCalling = liveCallNoticeOn() || activeVoiceCall() !== undefined;
+  const reply = bot?.speakReplies && !isCalling && latestMessages(state, bot, threadId).findLast(isReply);
   if (reply) reader?.(reply, bot);
 }
 

@@ -58,7 +58,7 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
         label={label}
         variant="accent"
         size="large"
-        className="ms-1 rounded-full"
+        className="ms-1 rounded-full!"
         onClick={() => {
           closeTip();
           haptic();

@@ -63,7 +63,7 @@ export function DesktopCall({ bot, call, view }: CallLayoutProps) {
             variant="danger"
             icon={<PhoneOff />}
             disabled={phase === "ending"}
-            className="min-h-13 rounded-full px-6"
+            className="min-h-13! rounded-full! px-6!"
             onClick={call.end}
           >
             {translate("faceToFace.endCall")}

@@ -91,7 +91,7 @@ function CallBar({ name, startedAt, onOpen }: CallBarProps) {
       <button
         type="button"
         data-testid="live-bar"
-        className="fixed inset-x-3 top-[max(env(safe-area-inset-top),0.5rem)] z-40 flex min-h-control items-center gap-2 rounded-full bg-card px-4 shadow-md"
+        className="fixed inset-x-3 top-[calc(env(safe-area-inset-top)+4rem)] z-40 flex min-h-control items-center gap-2 rounded-full bg-card px-4 shadow-md"
         onClick={onOpen}
       >
         <span className="size-2 flex-none animate-breathe rounded-full bg-success" />

@@ -1,0 +1,134 @@
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Locator, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { signInWithCode } from "./app";
+import { waitUntilIdle } from "./conversation";
+import { type Desktop, openDesktop } from "./desktop";
+import { canShowWindows } from "./display";
+import { appendSound, canSpeak, expectMicrophoneReleased, speakInto, watchMicrophone } from "./speech";
+
+const HEARD_MS = { timeout: 60_000 };
+
+describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
+  const microphone = join(mkdtempSync(join(tmpdir(), "orvane-calls-")), "microphone.wav");
+  let desktop: Desktop;
+  let page: Page;
+  let call: Locator;
+  let platform: string;
+  /** Says the same every 12 seconds, because a busy machine may connect the call only after the first time. */
+  function keepSaying(text: string): void {
+    const once = join(desktop.home, "once.wav");
+    speakInto(once, text, 10_000);
+    speakInto(microphone, text, 6000);
+    for (let times = 0; times < 8; times++) appendSound(microphone, once);
+  }
+  const setFaults = (faults: object) => fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
+  const status = (word: string) => call.getByRole("status").filter({ hasText: word });
+  const players = () => page.locator('iframe[title="Sonvik voice"]').count();
+  /** The last call in the thread, opened. */
+  async function openCard(): Promise<Locator> {
+    const card = page.getByRole("log").locator("section").filter({ hasText: "Live call with" }).last();
+    await card.getByRole("button", { name: /^Live call with/ }).click(HEARD_MS);
+    return card;
+  }
+  /** Saves the voice channel's settings as its form does. */
+  const saveSettings = (settings: object) =>
+    page.evaluate(async (json) => {
+      const { bots } = await (await fetch("/api/bots")).json();
+      const path = `/api/bots/${bots.find(({ name }: { name: string }) => name === "Juno").id}/channels/sonvik/settings`;
+      await fetch(path, { method: "PUT", body: JSON.stringify(json) });
+    }, settings);
+
+  beforeAll(async () => {
+    desktop = await openDesktop(undefined, microphone);
+    keepSaying("count to fifty");
+    const app = await desktop.start();
+    page = await app.page();
+    const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(app.output()) ?? [];
+    await signInWithCode(page, email, outbox);
+    platform = new URL(outbox).origin;
+    await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Juno" }).click();
+    call = page.getByRole("dialog", { name: "Talk live with Juno" });
+    await watchMicrophone(page);
+  });
+  afterEach(() => setFaults({}));
+  afterAll(() => desktop?.stop());
+
+  test("a call asks for a key once, is heard and seen, can be interrupted, and lands in the thread", async () => {
+    await page.getByTestId("face-to-face").click();
+    await call.getByLabel("Sonvik API key").fill("a key of the local platform");
+    await expectAccessible(page);
+    await call.getByRole("button", { name: "Connect" }).click();
+    await call.getByText("one, two").waitFor(HEARD_MS);
+    await expectAccessible(page);
+    const mouth = call.locator('[data-part="mouth"]');
+    const opening = () => mouth.evaluate((line) => Number.parseFloat(getComputedStyle(line).strokeWidth));
+    await expect.poll(opening).toBeGreaterThan(90);
+
+    // What any other page says is ignored.
+    await page.evaluate(() => postMessage({ type: "sonvik:transcript", turns: [{ role: "user", text: "forged" }] }));
+    await call.getByRole("button", { name: "Tap to stop it talking" }).click();
+    await status("Listening").waitFor();
+    await call.getByRole("button", { name: "End call" }).click();
+    await call.waitFor({ state: "detached" });
+    expect(await players()).toBe(0);
+
+    const card = await openCard();
+    await card
+      .getByText(/You: .*to fifty/)
+      .first()
+      .waitFor();
+    const said = await card.innerText();
+    expect(said).toContain("one, two");
+    expect(said).not.toMatch(/forty nine|forged/);
+    await waitUntilIdle(page);
+  });
+
+  test("without the player, a direct connection carries the call, and mute silences it", async () => {
+    await setFaults({ playerNeverReady: true });
+    keepSaying("good morning");
+    await page.getByTestId("face-to-face").click();
+    await call.getByText("this call runs without Sonvik's tools").waitFor(HEARD_MS);
+    expect(await players()).toBe(0);
+    await call.getByText(/You said: \w+/).waitFor(HEARD_MS);
+    await call.getByRole("button", { name: "Mute" }).click();
+    await status("Muted").waitFor();
+    const isSilent = () => page.evaluate(() => window.listening.tracks.every(({ enabled }) => !enabled));
+    expect(await isSilent()).toBe(true);
+
+    await setFaults({ dropCalls: true });
+    await call.getByText("The call dropped. End it to save what was said.").waitFor(HEARD_MS);
+    await page.keyboard.press("Escape");
+    await call.waitFor({ state: "detached" });
+    await expectMicrophoneReleased(page);
+    await (await openCard()).getByText(/You said: \w+/).waitFor();
+    await waitUntilIdle(page);
+  });
+
+  test.each([
+    { engine: "the player", faults: {} },
+    { engine: "a direct connection", faults: { playerNeverReady: true } },
+  ])("hold to talk works over $engine", async ({ faults }) => {
+    await setFaults(faults);
+    await saveSettings({ input_mode: "ptt" });
+    speakInto(microphone, "good morning. ".repeat(60));
+    await page.getByTestId("face-to-face").click();
+    const hold = call.getByRole("button", { name: "Hold to talk" });
+    await hold.waitFor(HEARD_MS);
+    await status("Listening").waitFor(HEARD_MS);
+    await hold.focus();
+    await page.keyboard.down("Space");
+    await status("You're talking").waitFor();
+    await page.waitForTimeout(3000); // how long the user speaks
+    await page.keyboard.up("Space");
+    await call.getByText(/You said: \w+/).waitFor(HEARD_MS);
+    await call.getByRole("button", { name: "End call" }).click();
+    await call.waitFor({ state: "detached" });
+    expect(await players()).toBe(0);
+    await waitUntilIdle(page);
+    await saveSettings({});
+  });
+});

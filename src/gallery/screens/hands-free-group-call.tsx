@@ -1,0 +1,58 @@
+import type { Group } from "@/lib/records/group";
+import { emitFrame } from "@/orvane/backend/events/page-events";
+import { jsonResponse } from "@/orvane/backend/router/responses";
+import { registerGet, registerPost } from "@/orvane/backend/router/router";
+import { useAppStore } from "@/store";
+import { GroupCallMount } from "@/voice";
+import {
+  REPLIES,
+  REPLY_MS,
+  replyOf,
+  VoiceControls as ServerControls,
+  scriptVoice,
+  useScriptedCall,
+} from "../hands-free/scripted-call";
+import type { ScriptedState } from "../server/scripted-state";
+
+export { ServerControls };
+
+const MEMBERS = 3;
+
+/** A hands-free call with a group, which no control of the app starts. */
+export function Screen() {
+  const group = useAppStore(({ groups }) => groups[0]);
+  const members = useAppStore(({ bots }) => bots.slice(0, MEMBERS));
+  useScriptedCall(group?.id);
+  return <main className="relative flex-1">{group && <GroupCallMount group={group} members={members} />}</main>;
+}
+
+export function setUpServer(state: ScriptedState): void {
+  scriptVoice();
+  const members = state.bots.slice(0, MEMBERS);
+  let group: Group = {
+    id: "team",
+    threadId: "team-thread",
+    tasks: [{ threadId: "team-thread", title: "Launch", createdAt: 1 }],
+    name: "Launch team",
+    memberIds: members.map(({ id }) => id),
+    defaultResponder: { kind: "mentions" },
+    bulletin: "",
+    unread: false,
+    createdAt: 1,
+    busyBotId: null,
+    working: false,
+    setupCompletedAt: 1,
+    setupSkippedAt: null,
+    messages: [],
+  };
+  registerGet("/api/bots", () => jsonResponse({ bots: state.bots, groups: [group] }));
+  registerPost("/api/groups/:id/messages", () => {
+    const replies = REPLIES.flatMap((text, index) => {
+      const member = members[index];
+      return member ? replyOf(member, text, null) : [];
+    });
+    group = { ...group, messages: [...(group.messages ?? []), ...replies] };
+    setTimeout(() => emitFrame({ kind: "group", group }), REPLY_MS);
+    return jsonResponse({ ok: true });
+  });
+}

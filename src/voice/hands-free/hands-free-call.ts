@@ -1,0 +1,267 @@
+import { isApprovalMessage, pendingApprovals, teamChangeOf } from "@/lib/approvals/approval-request";
+import { spokenApprovalPrompt } from "@/lib/approvals/spoken-approval";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
+import type { useStore } from "@/store";
+import { readAloudPlayer } from "../read-aloud/read-aloud-player";
+import { spokenDecision } from "./spoken-words";
+
+/** The silence that ends what the user says. */
+const ENDPOINT_MS = 850;
+const REASON_MAX = 240;
+
+export type HandsFreePhase = "listening" | "sending" | "working" | "speaking";
+
+export interface HandsFreeView {
+  readonly phase: HandsFreePhase;
+  /** What the user is saying. */
+  readonly interim: string;
+  readonly error: string;
+  /** The bot that is speaking. */
+  readonly speakerId?: string | undefined;
+}
+
+export interface Speaker {
+  readonly id: string;
+  readonly name: string;
+  readonly voice?: string | undefined;
+}
+
+/** The chat that a call is held with: a bot's thread or a group's. */
+export interface CalledChat {
+  read(): { readonly messages: readonly ChatMessage[]; readonly isWorking: boolean };
+  speakerOf(message: ChatMessage): Speaker;
+  /** Whether every new reply is read, and not only the last one. */
+  readonly readsEveryReply: boolean;
+  /** How the user gets to see what they have to review. */
+  readonly openIt: string;
+  /** What a denied request is told. */
+  readonly denial: string;
+  readonly threadId: string;
+  /** Sends what the user said. Returns why it cannot be sent. */
+  send(text: string, onError: (reason: string) => void): string | undefined;
+  answer(question: OptionsMessage, text: string): void;
+  /** Stops the bots that are at work, if the chat does so when the user interrupts. */
+  interrupt(): void;
+  describeEnd(code: number, reason?: string): string | undefined;
+}
+
+export interface HandsFreeCall {
+  view(): HandsFreeView;
+  subscribe(changed: () => void): () => void;
+  /** Follows the chat until the returned function is called. */
+  start(): () => void;
+  listen(): void;
+  interrupt(): void;
+  fail(error: string): void;
+}
+
+/** Listens with the system's dictation, sends what it heard, and reads the replies aloud. */
+export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: CalledChat): HandsFreeCall {
+  const listeners = new Set<() => void>();
+  const seen = new Set(chat.read().messages.map(({ id }) => id));
+  let view: HandsFreeView = { phase: chat.read().isWorking ? "working" : "listening", interim: "", error: "" };
+  /** The request that the user is being asked about, and whether they have decided it. */
+  let asked: { readonly message: OptionsMessage; isDecided: boolean } | undefined;
+  let queue: Promise<unknown> = Promise.resolve();
+  let queued = 0;
+  /** Rises when the user interrupts, which empties the queue. */
+  let generation = 0;
+  let isOn = false;
+
+  function show(change: Partial<HandsFreeView>): void {
+    view = { ...view, ...change };
+    for (const changed of [...listeners]) changed();
+  }
+
+  function listen(): void {
+    if (!isOn) return;
+    show({ phase: "listening", interim: "", error: "", speakerId: undefined });
+    desktopBridge()
+      ?.speechStart?.({ endpointMs: ENDPOINT_MS })
+      .catch(() => show({ error: "The microphone couldn't start. Check Microphone and Speech Recognition access." }));
+  }
+
+  function pause(phase: HandsFreePhase): void {
+    show({ phase, interim: "" });
+    desktopBridge()
+      ?.speechStop?.()
+      .catch(() => {}); // it was not listening
+  }
+
+  function say(text: string, speaker: Speaker): void {
+    const turn = generation;
+    queued++;
+    queue = queue.then(async () => {
+      if (!isOn || turn !== generation) return;
+      pause("speaking");
+      show({ speakerId: speaker.id });
+      await readAloudPlayer.speak(text, { botId: speaker.id, voiceId: speaker.voice });
+      if (!isOn || turn !== generation) return;
+      queued--;
+      if (queued > 0) return;
+      resume();
+      update(); // what came meanwhile
+    });
+  }
+
+  function resume(): void {
+    const isWaitingForUser = asked && !asked.isDecided;
+    if (chat.read().isWorking && !isWaitingForUser) show({ phase: "working", speakerId: undefined });
+    else listen();
+  }
+
+  /** Reacts to whatever is new in the chat. */
+  function update(): void {
+    const { messages, isWorking } = chat.read();
+    const open = pendingApprovals(messages)[0] ?? pendingQuestionCard(messages);
+    if (asked && asked.message.id !== open?.id) asked = undefined;
+    if (asked?.isDecided) return;
+    if (open && !asked) {
+      if (queued > 0) return; // it is asked when the speech has ended
+      asked = { message: open, isDecided: false };
+      seen.add(open.id);
+      say(promptOf(open), chat.speakerOf(open));
+    }
+    // The last message of a working bot may still be growing.
+    const complete = isWorking ? messages.slice(0, -1) : messages;
+    const fresh = complete.filter(({ id }) => !seen.has(id));
+    for (const { id } of fresh) seen.add(id);
+    const replies = fresh.filter((message) => message.role === "bot" && textOf(message));
+    for (const reply of chat.readsEveryReply ? replies : replies.slice(-1)) say(textOf(reply), chat.speakerOf(reply));
+    const step = fresh.findLast((message) => message.kind === "activity" && message.tool.spoken);
+    if (replies.length === 0 && step?.kind === "activity" && view.phase === "working") {
+      say(step.tool.spoken ?? "", chat.speakerOf(step));
+    }
+    if (queued > 0 || asked) return;
+    if (isWorking && (view.phase === "listening" || view.phase === "sending")) pause("working");
+    else if (!isWorking && view.phase === "working") listen();
+  }
+
+  function promptOf(message: OptionsMessage): string {
+    const { name } = chat.speakerOf(message);
+    if (isApprovalMessage(message)) {
+      const { skillRequest } = message.card;
+      if (!skillRequest) return spokenApprovalPrompt(message.card, name);
+      const [wish, consequence] =
+        skillRequest.action === "update"
+          ? ["update a learned skill", "replacing the current version"]
+          : ["enable a new learned skill", "enabling it"];
+      return `${name} wants to ${wish}. ${chat.openIt} to review the complete skill before ${consequence}. You can say no to deny it.`;
+    }
+    const { subtitle, options } = message.card;
+    const question = subtitle.trim();
+    const choices = options.length > 0 ? ` The options are ${options.join(", ")}.` : "";
+    return `${name} asks: ${question}${/[.!?]$/.test(question) ? "" : "."}${choices}`;
+  }
+
+  function hear({ text, partial }: { readonly text: string; readonly partial: boolean }): void {
+    if (!isOn || view.phase !== "listening") return;
+    show({ interim: text });
+    if (partial) return;
+    const said = text.trim();
+    if (!said) listen();
+    else if (!asked) send(said);
+    else if (isApprovalMessage(asked.message)) decide(asked, said);
+    else {
+      chat.answer(asked.message, said);
+      asked = undefined;
+      pause("working");
+    }
+  }
+
+  function send(said: string): void {
+    pause("sending");
+    const problem = chat.send(said, (error) => {
+      listen();
+      show({ error });
+    });
+    if (!problem) return;
+    listen();
+    show({ error: problem });
+  }
+
+  function decide(request: NonNullable<typeof asked>, said: string): void {
+    const { message } = request;
+    if (!isApprovalMessage(message)) return;
+    const speaker = chat.speakerOf(message);
+    const behavior = spokenDecision(said);
+    if (!behavior) {
+      say("Sorry — is that a yes or a no?", speaker);
+      return;
+    }
+    const change = teamChangeOf(message.card);
+    if (behavior === "allow" && change === "skill") {
+      const advice = `${chat.openIt} to review the complete skill before enabling it. You can say no now to deny it.`;
+      say(advice, speaker);
+      return;
+    }
+    request.isDecided = true;
+    pause("working");
+    store.dispatch({
+      type: "decideRequest",
+      threadId: message.from?.threadId ?? chat.threadId,
+      requestId: message.card.requestId,
+      behavior,
+      ...(behavior === "deny" && { message: chat.denial }),
+      onError(error) {
+        if (asked !== request) return;
+        request.isDecided = false;
+        const reason = error.trim().slice(0, REASON_MAX);
+        const subject = change === "routine" ? "routine decision" : "approval";
+        say(`I couldn't save that ${subject}${reason && `: ${reason}`}. Please try again.`, speaker);
+      },
+    });
+  }
+
+  return {
+    view: () => view,
+    subscribe(changed) {
+      listeners.add(changed);
+      return () => listeners.delete(changed);
+    },
+    start() {
+      isOn = true;
+      const bridge = desktopBridge();
+      const ending = [
+        bridge?.onSpeechTranscript?.(hear),
+        bridge?.onSpeechEnd?.(({ code, reason }) => {
+          const error = chat.describeEnd(code, reason);
+          if (error) show({ error });
+          else if (view.phase === "listening") listen();
+        }),
+        store.subscribe(update),
+      ];
+      if (view.phase === "listening") listen();
+      update();
+      return () => {
+        isOn = false;
+        for (const end of ending) end?.();
+        readAloudPlayer.stop();
+        bridge?.speechStop?.().catch(() => {}); // it was not listening
+      };
+    },
+    listen,
+    interrupt() {
+      generation++;
+      queued = 0;
+      readAloudPlayer.stop();
+      chat.interrupt();
+      listen();
+    },
+    fail: (error) => show({ error }),
+  };
+}
+
+function textOf(message: ChatMessage): string {
+  return message.kind === "text" ? message.text.trim() : "";
+}
+
+/** The first question that an agent waits for. */
+export function pendingQuestionCard(messages: readonly ChatMessage[]): OptionsMessage | undefined {
+  return messages.find((message): message is OptionsMessage => {
+    if (message.kind !== "options") return false;
+    const { requestId, tool, answered, dismissed } = message.card;
+    return requestId !== undefined && !tool && !answered && !dismissed;
+  });
+}

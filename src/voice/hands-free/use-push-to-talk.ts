@@ -1,0 +1,48 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+
+const CHORD_KEYS = ["Alt", "Control"];
+
+export function isPushToTalkChord({ key, altKey, ctrlKey, repeat }: KeyboardEvent): boolean {
+  return CHORD_KEYS.includes(key) && altKey && ctrlKey && !repeat;
+}
+
+/** Lets the user talk while they hold Alt and Control. Returns whether they do. */
+export function usePushToTalk(isEnabled: boolean, onFail: () => void): boolean {
+  const [isHeld, setHeld] = useState(false);
+  const fail = useEffectEvent(() => {
+    setHeld(false);
+    onFail();
+  });
+  useEffect(() => {
+    const { speechStart, speechFinish } = desktopBridge() ?? {};
+    if (!isEnabled || !speechFinish) return undefined;
+    const ending = new AbortController();
+    const { signal } = ending;
+    let isDown = false;
+    const press = (event: KeyboardEvent) => {
+      if (isDown || !isPushToTalkChord(event)) return;
+      event.preventDefault();
+      isDown = true;
+      setHeld(true);
+      speechStart?.().catch(() => {
+        isDown = false;
+        fail();
+      });
+    };
+    const release = () => {
+      if (!isDown) return;
+      isDown = false;
+      setHeld(false);
+      speechFinish().catch(() => {}); // the end of the dictation reports it
+    };
+    addEventListener("keydown", press, { signal });
+    addEventListener("keyup", ({ altKey, ctrlKey }) => (altKey && ctrlKey ? undefined : release()), { signal });
+    addEventListener("blur", release, { signal });
+    return () => {
+      ending.abort();
+      setHeld(false);
+    };
+  }, [isEnabled]);
+  return isHeld;
+}

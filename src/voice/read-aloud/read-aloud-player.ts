@@ -1,0 +1,175 @@
+import { reasonOf } from "@shared/errors/reason";
+import { useSyncExternalStore } from "react";
+import { responseErrorText } from "@/lib/local-api/local-api";
+import { systemVoiceOf, usesSystemVoices } from "./system-voices";
+
+const UNPLAYABLE = "The generated voice clip couldn't be played.";
+const NOT_SET_UP = "Set up a voice provider in an agent profile on this computer, then pick a voice for the agent.";
+
+export interface ReadAloudSnapshot {
+  readonly status: "idle" | "preparing" | "speaking";
+  readonly botId?: string | undefined;
+  readonly messageId?: string | undefined;
+  /** What is being heard. */
+  readonly caption?: string;
+  /** Why the last text ended early. */
+  readonly error?: string;
+}
+
+export interface SpeakOptions {
+  readonly botId?: string;
+  readonly messageId?: string;
+  readonly voiceId?: string | undefined;
+}
+
+interface Preparation {
+  readonly ready?: boolean;
+  readonly utterances?: readonly string[];
+}
+
+const IDLE: ReadAloudSnapshot = { status: "idle" };
+
+/** Speaks one text at a time. A newer one, or `stop`, ends the one before at once. */
+export class ReadAloudPlayer {
+  #snapshot = IDLE;
+  readonly #listeners = new Set<() => void>();
+  /** Aborted when its text is replaced; everything that the text opened ends with it. */
+  #request: AbortController | undefined;
+
+  readonly state = (): ReadAloudSnapshot => this.#snapshot;
+
+  readonly subscribe = (changed: () => void): (() => void) => {
+    this.#listeners.add(changed);
+    return () => this.#listeners.delete(changed);
+  };
+
+  isSpeaking(messageId?: string): boolean {
+    const { status, messageId: spokenId } = this.#snapshot;
+    return status !== "idle" && (messageId === undefined || messageId === spokenId);
+  }
+
+  stop(): void {
+    this.#request?.abort();
+    this.#request = undefined;
+    if (this.#snapshot !== IDLE) this.#show(IDLE);
+  }
+
+  /** Resolves when the text was spoken, failed or was replaced. Never rejects: `state` has the error. */
+  async speak(text: string, { botId, messageId, voiceId }: SpeakOptions = {}): Promise<void> {
+    this.stop();
+    const request = new AbortController();
+    this.#request = request;
+    const { signal } = request;
+    const show = (change: ReadAloudSnapshot) => {
+      if (!signal.aborted) this.#show({ botId, messageId, ...change });
+    };
+    const showCaption = (caption: string) => show({ status: "speaking", caption });
+    show({ status: "preparing" });
+    try {
+      if (usesSystemVoices()) await speakWithSystem(text.trim(), botId, signal, showCaption);
+      else await speakClips(text, voiceId, signal, showCaption);
+      if (!signal.aborted) this.stop();
+    } catch (error) {
+      if (signal.aborted) return;
+      this.stop();
+      this.#show({ status: "idle", error: reasonOf(error) });
+    }
+  }
+
+  #show(snapshot: ReadAloudSnapshot): void {
+    this.#snapshot = snapshot;
+    for (const changed of [...this.#listeners]) changed();
+  }
+}
+
+export const readAloudPlayer = new ReadAloudPlayer();
+
+export function useReadAloudState(): ReadAloudSnapshot {
+  return useSyncExternalStore(readAloudPlayer.subscribe, readAloudPlayer.state);
+}
+
+/** Plays one clip after another, and fetches the next one meanwhile. */
+async function speakClips(
+  text: string,
+  voiceId: string | undefined,
+  signal: AbortSignal,
+  onCaption: (caption: string) => void,
+): Promise<void> {
+  const prepared = await post("prepare", { text, voiceId }, signal);
+  const { ready, utterances = [] }: Preparation = await prepared.json().catch(() => ({}));
+  if (!ready) throw new Error(NOT_SET_UP);
+  const render = (utterance: string | undefined) => {
+    if (utterance === undefined) return undefined;
+    const clip = post("speak", { text: utterance, voiceId }, signal).then((response) => response.blob());
+    clip.catch(() => {}); // reported when its turn comes
+    return clip;
+  };
+  let next = render(utterances[0]);
+  for (const [index, utterance] of utterances.entries()) {
+    const rendering = next;
+    next = render(utterances[index + 1]);
+    const clip = await rendering;
+    if (!clip || signal.aborted) return;
+    onCaption(utterance);
+    await playClip(clip, signal);
+  }
+}
+
+async function post(route: "prepare" | "speak", body: object, signal: AbortSignal): Promise<Response> {
+  const response = await fetch(`/api/tts/${route}`, {
+    method: "POST",
+    headers: { "content-type": "application/json" },
+    body: JSON.stringify(body),
+    signal,
+  });
+  if (response.ok) return response;
+  throw new Error((await responseErrorText(response)) ?? `the voice service returned ${response.status}`);
+}
+
+/** Resolves at the end of the clip, or at once when `signal` aborts. */
+async function playClip(clip: Blob, signal: AbortSignal): Promise<void> {
+  const url = URL.createObjectURL(clip);
+  const audio = new Audio(url);
+  try {
+    await new Promise<void>((resolve, reject) => {
+      const fail = () => reject(new Error(UNPLAYABLE));
+      audio.onended = () => resolve();
+      audio.onerror = fail;
+      signal.addEventListener("abort", () => resolve(), { once: true });
+      audio.play().catch(fail);
+    });
+  } finally {
+    audio.onerror = null;
+    audio.pause();
+    audio.removeAttribute("src");
+    URL.revokeObjectURL(url);
+  }
+}
+
+async function speakWithSystem(
+  text: string,
+  botId: string | undefined,
+  signal: AbortSignal,
+  onCaption: (caption: string) => void,
+): Promise<void> {
+  if (!text) return;
+  const utterance = new SpeechSynthesisUtterance(text);
+  utterance.voice = systemVoiceOf(botId);
+  await new Promise<void>((resolve, reject) => {
+    utterance.onstart = () => onCaption(text);
+    utterance.onend = () => resolve();
+    utterance.onerror = ({ error }) => {
+      if (error === "canceled" || error === "interrupted") resolve();
+      else reject(new Error("This Mac could not play its selected voice."));
+    };
+    signal.addEventListener("abort", () => {
+      speechSynthesis.cancel();
+      resolve();
+    });
+    try {
+      speechSynthesis.speak(utterance);
+    } catch {
+      reject(new Error("This Mac could not start its selected voice."));
+    }
+  });
+}
