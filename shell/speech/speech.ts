@@ -1,7 +1,8 @@
 import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { createInterface } from "node:readline";
 import { z } from "zod";
-import { buildHelper, HelperBuildError, type HelperPlaces } from "./helper-build";
+import { CompileError } from "../host/compile-program";
+import { buildHelper, type HelperPlaces } from "./helper-build";
 
 /** How long a helper may take to follow "stop" before it is killed. */
 const STOP_GRACE_MS = 500;
@@ -89,7 +90,7 @@ export function createSpeech(places: HelperPlaces): Speech {
         console.warn("[speech] dictation is unavailable:", error);
         send("speech:end", {
           code: 1,
-          reason: error instanceof HelperBuildError ? "helper-build-failed" : "engine-error",
+          reason: error instanceof CompileError ? "helper-build-failed" : "engine-error",
         });
       }
     },
