@@ -188,9 +188,6 @@ test("an SVG has real shapes, is the same at every zoom, and looks like the PNG 
   }
   const font = { loadSystemFonts: true, defaultFontFamily: "DejaVu Sans" };
   const rendered = PNG.sync.read(Buffer.from(new Resvg(svg, { font }).render().asPng()));
-  writeFileSync("/tmp/pictures/v.svg", svg);
-  writeFileSync("/tmp/pictures/v-svg.png", PNG.sync.write(rendered));
-  writeFileSync("/tmp/pictures/v-png.png", PNG.sync.write(png));
   expect(difference(rendered, png)).toBeLessThan(0.02);
 });
 
@@ -352,14 +349,12 @@ test("a selection is copied as code, and a whole board from a dialog with a prev
   const dialog = page.getByRole("dialog", { name: "Copy Phone as code" });
   await dialog.getByText("<!doctype html>").waitFor();
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/pictures/dialog.png" });
   await page.keyboard.press("ArrowDown");
   await dialog.getByText("export default function Phone").waitFor();
   await page.keyboard.press("Enter");
   await notice("Copied as React / Next.js").waitFor();
   await dialog.waitFor({ state: "detached" });
   expect(await copied()).toContain("A card with words");
-  await page.screenshot({ path: "/tmp/pictures/editor.png" });
 });
 
 test("a cancelled video saves nothing, a killed drawing browser gives an error, and the next export works", async () => {
