@@ -1,5 +1,6 @@
 import { lstat } from "node:fs/promises";
 import { basename, join } from "node:path";
+import { isDeepStrictEqual } from "node:util";
 import type { DesignChange, OpenedDesign } from "@shared/bridge/design";
 import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { createBoardReceiver } from "@shared/design/board-transfer";
@@ -26,7 +27,9 @@ export class DesignFolder {
   /** The manifest that the editor last read or wrote. */
   #editorManifest: DesignManifest | undefined;
   readonly #receiveBoard = createBoardReceiver();
-  /** What `editBoard` changed since the editor last read the board: the editor's state and the one on disk. */
+  /** The boards as the editor last read or wrote them. */
+  readonly #editorBoards = new Map<string, unknown>();
+  /** What other programs changed since the editor last read the board: the editor's state and the one on disk. */
   readonly #unseenEdits = new Map<string, BoardEdit>();
 
   constructor(root: string) {
@@ -46,6 +49,11 @@ export class DesignFolder {
   async open(skippedBoards?: unknown): Promise<OpenedDesign> {
     const content = await readDesign(this.root, listOf(skippedBoards));
     this.#editorManifest = content.manifest;
+    for (const [id, tree] of Object.entries(content.artboards)) {
+      if (!tree) continue;
+      this.#noteOutsideEdit(id, tree);
+      this.#editorBoards.set(id, tree);
+    }
     const boardEdits = [...this.#unseenEdits].filter(([id]) => Object.hasOwn(content.artboards, id));
     for (const [id] of boardEdits) this.#unseenEdits.delete(id);
     return {
@@ -59,6 +67,11 @@ export class DesignFolder {
   async writeArtboard(id: unknown, delta: unknown, revision?: unknown): Promise<void> {
     const file = artboardPath(this.root, id);
     const tree = this.#receiveBoard(id, delta, revision);
+    if (this.#editorBoards.has(String(id)) && !(await this.#isOwnState(file))) {
+      const onDisk = await this.#readBoard(file).catch(() => undefined); // A missing or broken file has nothing to keep.
+      if (onDisk) this.#noteOutsideEdit(String(id), onDisk);
+    }
+    this.#editorBoards.set(String(id), tree);
     const unseen = this.#unseenEdits.get(String(id));
     if (!unseen) return this.#writeOwn(file, boardText(tree));
     const before = normalizeArtboard(tree);
@@ -73,9 +86,7 @@ export class DesignFolder {
    */
   async editBoard(id: string, edit: (tree: DesignNode) => DesignNode): Promise<void> {
     const file = artboardPath(this.root, id);
-    const text = await readText(await insideFolder(this.root, file), MAX_ARTBOARD_BYTES);
-    if (text === undefined) throw new Error("The artboard file is missing");
-    const before = parseArtboard(text);
+    const before = await this.#readBoard(file);
     const after = edit(before);
     if (after === before) return;
     await this.#writeOutside(file, boardText(after));
@@ -100,6 +111,7 @@ export class DesignFolder {
   async deleteArtboard(id: unknown): Promise<void> {
     const file = artboardPath(this.root, id);
     await removeWithRetry(await insideFolder(this.root, file));
+    this.#editorBoards.delete(String(id));
     this.#ownWrites.set(file, undefined);
   }
 
@@ -134,6 +146,21 @@ export class DesignFolder {
       files.push(name);
     }
     return files.length > 0 ? { folder: this.root, files } : undefined;
+  }
+
+  /** An agent may save a board while the user works on it; neither may undo the other's change. */
+  #noteOutsideEdit(id: string, onDisk: DesignNode): void {
+    const known = this.#editorBoards.get(id);
+    if (known === undefined || known === onDisk) return;
+    const before = this.#unseenEdits.get(id)?.before ?? normalizeArtboard(known);
+    if (isDeepStrictEqual(before, onDisk)) this.#unseenEdits.delete(id);
+    else this.#unseenEdits.set(id, { before, after: onDisk });
+  }
+
+  async #readBoard(file: string): Promise<DesignNode> {
+    const text = await readText(await insideFolder(this.root, file), MAX_ARTBOARD_BYTES);
+    if (text === undefined) throw new Error("The artboard file is missing");
+    return parseArtboard(text);
   }
 
   async #writeOwn(file: string, text: string): Promise<void> {

@@ -51,6 +51,28 @@ test("only a folder without a design gets the starter, and its own README stays"
   expect(fs.statSync(path("design.json")).mode).toBe(fs.statSync(path("README.md")).mode);
 });
 
+test("a board that an agent saved while the editor changed it keeps both changes", async () => {
+  const board = (text: string, color?: string, left?: string) => {
+    const style = { ...(color && { color }), ...(left && { left }) };
+    return { id: "root", children: [{ id: "title", type: "text", text, style }] };
+  };
+  const title = () => JSON.parse(read("artboards/home.json")).children[0];
+  await store.writeArtboard(folder, "home", board("Old"));
+  await store.open(folder);
+
+  write(path("artboards/home.json"), JSON.stringify(board("Old", "red")));
+  await store.writeArtboard(folder, "home", board("Old", undefined, "5px"));
+  expect(title().style).toEqual({ color: "red", left: "5px" });
+  write(path("artboards/home.json"), JSON.stringify(board("New", "red", "5px")));
+  await store.writeArtboard(folder, "home", board("Old", undefined, "9px"));
+  expect(title()).toMatchObject({ text: "New", style: { color: "red", left: "9px" } });
+
+  const { boardEdits } = await store.open(folder);
+  expect(boardEdits?.home?.after.children).toMatchObject([{ text: "New", style: { color: "red" } }]);
+  await store.writeArtboard(folder, "home", board("Old"));
+  expect(title()).toMatchObject({ text: "Old", style: {} });
+});
+
 test("after a restart, only the last eight designs that still exist can be reopened", async () => {
   const others = Array.from({ length: 8 }, (_, index) => join(home, `other-${index}`));
   for (const other of others) await store.adopt(fs.mkdirSync(other, { recursive: true }) ?? other);
