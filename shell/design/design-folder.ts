@@ -71,13 +71,15 @@ export class DesignFolder {
       const onDisk = await this.#readBoard(file).catch(() => undefined); // A missing or broken file has nothing to keep.
       if (onDisk) this.#noteOutsideEdit(String(id), onDisk);
     }
-    this.#editorBoards.set(String(id), tree);
     const unseen = this.#unseenEdits.get(String(id));
-    if (!unseen) return this.#writeOwn(file, boardText(tree));
-    const before = normalizeArtboard(tree);
-    const after = repeatBoardEdit(before, unseen);
-    this.#unseenEdits.set(String(id), { before, after });
-    await this.#writeOutside(file, boardText(after));
+    if (unseen) {
+      const before = normalizeArtboard(tree);
+      const after = repeatBoardEdit(before, unseen);
+      await this.#writeOutside(file, boardText(after));
+      this.#unseenEdits.set(String(id), { before, after });
+    } else await this.#writeOwn(file, boardText(tree));
+    // Only now: after a failed write, the old file must not look like another program's change.
+    this.#editorBoards.set(String(id), tree);
   }
 
   /**

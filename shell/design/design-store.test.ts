@@ -69,6 +69,11 @@ test("a board that an agent saved while the editor changed it keeps both changes
 
   const { boardEdits } = await store.open(folder);
   expect(boardEdits?.home?.after.children).toMatchObject([{ text: "New", style: { color: "red" } }]);
+  fs.renameSync(path("artboards"), path("moved"));
+  fs.symlinkSync(path("moved"), path("artboards"));
+  await expect(store.writeArtboard(folder, "home", board("Old"))).rejects.toThrow("link");
+  fs.rmSync(path("artboards"));
+  fs.renameSync(path("moved"), path("artboards"));
   await store.writeArtboard(folder, "home", board("Old"));
   expect(title()).toMatchObject({ text: "Old", style: {} });
 });
