@@ -31,6 +31,7 @@ import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
 import { claimLinks, mayClaimLinks } from "./links/claim-links";
 import { DeepLinks, deepLinkFrom } from "./links/deep-links";
+import { linkCommand } from "./links/link-command";
 import { registerIdeHandler } from "./links/orvane-ide";
 import { registerDiagnosticsHandler } from "./log/diagnostics";
 import { RendererLog } from "./log/renderer-log";
@@ -151,7 +152,7 @@ export async function showApp(start: Start): Promise<void> {
   };
   const drawing = new DrawingBrowser({ program: options.browser, folder: join(options.data, "drawing") });
   const designs = createDesignStore({ userDataDir: options.data });
-  registerWindowHandlers(window, windowState, setBadge);
+  registerWindowHandlers(window, windowState, { setBadge, onSkinChange: () => updateMenu() });
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
   registerSecretHandlers(window.messages, secrets);
   registerPreviewAuthHandler(window.messages, previews, network);
@@ -242,7 +243,8 @@ export async function showApp(start: Start): Promise<void> {
     window.messages.send("quick-switcher:open", accelerator);
   });
   if (mayClaimLinks(appDir, info.packaged)) {
-    const command = [process.execPath, join(appDir, "scripts/start.mjs"), ...options.startOptions, "--"];
+    const script = [join(appDir, "scripts/start.mjs"), ...options.startOptions];
+    const command = linkCommand({ script, dataFolder: options.data, environment: process.env });
     const registry = schemeRegistry({ command, icon: join(options.page, "orvane-icon.png") });
     firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
   }
