@@ -108,7 +108,8 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
     });
 
   const goBack = onBack && leave;
-  if (!room && record.error) {
+  // Other failures keep the known record on screen, but nobody will ever answer in a room that is gone.
+  if (record.error && (!room || roomErrorProblem(record.error) === "not-found")) {
     return (
       <RoomFailure
         error={record.error}
