@@ -80,6 +80,7 @@ export async function openOurs(
     options,
     updater: createUpdater(options.page, Promise.resolve({}), () => {}),
     quit() {},
+    restart() {},
     beforeQuit() {},
   });
   await painted(browser.devtools, browser.pageId, "performance.getEntriesByName('first-paint').length > 0");

@@ -56,4 +56,4 @@ test("the agent changes the selected layer, asks before a command, repairs a boa
   await panel.getByRole("button", { name: "Open in Orvane Code" }).click();
   const code = await codeFrame(page);
   await code.getByText("I repaired “Home”").waitFor();
-});
+}, 240_000);

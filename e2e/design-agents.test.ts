@@ -197,7 +197,8 @@ test("the settings hand out an address and a key that last until they are reset"
   const restarted = await own.desktop.start();
   const restartedPage = await restarted.page(); // It shows the sign-in, so nothing has opened the design yet.
   const again = await openClient(copied.url, copied.key);
-  expect((await callTool(again, "canvas_view", { board: "home" })).text).toContain('"Hello"');
+  // Until the board has been rendered, the tool asks to try again.
+  await expect.poll(async () => (await callTool(again, "canvas_view", { board: "home" })).text).toContain('"Hello"');
   expect(restarted.output()).not.toContain(copied.key);
 
   await restartedPage.locator("[data-design-artboard]").waitFor();

@@ -50,8 +50,11 @@ const windows = () =>
     .filter((line) => line.endsWith(" Orvane"));
 const pressClose = () => session.run("wmctrl", "-c", "Orvane");
 
-/** Evaluates an expression while Playwright is disconnected: it makes each page that it knows believe it is visible. */
-async function evaluateAlone(expression: string): Promise<unknown> {
+/**
+ * Evaluates an expression, and then waits for `check`, while Playwright is disconnected: it makes each page that it knows
+ * believe it is visible.
+ */
+async function evaluateAlone(expression: string, check = async () => {}): Promise<unknown> {
   await page.context().browser()?.close();
   const [port] = readFileSync(join(desktop.data, "browser", "DevToolsActivePort"), "utf8").split("\n");
   const targets = await (await fetch(`http://127.0.0.1:${port}/json`)).json();
@@ -63,6 +66,7 @@ async function evaluateAlone(expression: string): Promise<unknown> {
   socket.send(JSON.stringify({ id: 1, method: "Runtime.evaluate", params }));
   const { result } = JSON.parse(await answer).result;
   socket.close();
+  await check();
   page = await app.page();
   return result.value;
 }
@@ -168,9 +172,9 @@ test.skipIf(!canRunSession)(
     const look = () => (heard.length > 0 ? resolve(heard.length) : setTimeout(look, 100));
     look();
   })`;
-    expect(await evaluateAlone(notified)).toBe(1);
+    const isCounted = () => expect.poll(() => badges).toMatch(/int64 1\b/);
+    expect(await evaluateAlone(notified, isCounted)).toBe(1);
     expect(windows()).toEqual([]);
-    await expect.poll(() => badges).toMatch(/int64 1\b/);
     monitor.kill();
     clickMenuItem(1);
     await expect.poll(() => windows().length).toBe(1);

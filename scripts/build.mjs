@@ -7,7 +7,7 @@ import { writeNotices } from "./notices.mjs";
 import { projectFolder } from "./set-up.mjs";
 
 /** Packages with native binaries stay external. All others are bundled, which halves the start-up time. */
-const NATIVE_PACKAGES = ["@lydell/node-pty", "node-datachannel", "opusscript"];
+const NATIVE_PACKAGES = ["@lydell/node-pty", "node-datachannel", "opusscript", "koffi"];
 
 /**
  * A build output and the paths it depends on. `entry` is set for the programs that run on Node.js. `config` adds to the
@@ -23,6 +23,9 @@ const TARGETS = [
   { name: "platform", sources: ["platform", ...COMMON_SOURCES], entry: "platform/main.ts" },
   { name: "shell", sources: ["shell", "package.json", ...COMMON_SOURCES], entry: "shell/main.ts" },
   { name: "page-server", sources: ["shell/page-server", ...COMMON_SOURCES], entry: "shell/page-server/main.ts" },
+  ...(process.platform === "win32"
+    ? [{ name: "windows-desktop", sources: ["shell/host", ...COMMON_SOURCES], entry: "shell/host/windows/main.ts" }]
+    : []),
   ...CODE_TARGETS.map((target) => ({ ...target, sources: [...target.sources, ...COMMON_SOURCES] })),
 ];
 

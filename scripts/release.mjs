@@ -63,6 +63,7 @@ async function assemble(/** @type {string} */ folder, /** @type {string} */ vers
   // Packages with native binaries cannot be bundled; nor can `detect-libc`, which one of them needs. The local platform
   // reads its web fonts from `@fontsource`, and only their WOFF2 files.
   const packages = ["@lydell", "@node-datachannel", "node-datachannel", "detect-libc", "opusscript", "@fontsource"];
+  if (process.platform === "win32") packages.push("koffi", "@koromix");
   for (const path of ["scripts", ...packages.map((name) => `node_modules/${name}`)]) {
     const filter = (/** @type {string} */ source) => !/\.(?:test\.ts|woff)$/.test(source);
     cpSync(join(projectFolder, path), join(folder, path), { recursive: true, dereference: true, filter });

@@ -37,6 +37,11 @@ let shell;
  * @type {import("node:child_process").ChildProcess | undefined}
  */
 let server;
+/**
+ * The links for the next shell, if this one ends only to open a new window.
+ * @type {string[] | undefined}
+ */
+let restartLinks;
 let isShuttingDown = false;
 /**
  * An update that the shell has unpacked. It is installed once the shell and the server have ended.
@@ -93,21 +98,23 @@ function hasDisplay() {
 
 /**
  * A message from the shell: it is the first instance for this data folder, it passed its arguments to an instance
- * that is already running, it could not open a window, its window shows the app, or it quits with an update.
+ * that is already running, it could not open a window, its window shows the app, it quits with an update, or it quits to
+ * start anew.
  * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string } | { kind: "shown" }
- *   | { kind: "update", folder: string, restart: boolean }} ShellReport
+ *   | { kind: "update", folder: string, restart: boolean } | { kind: "restart", links: string[] }} ShellReport
  */
 
 /** Starts the shell, which launches its browser while the platform starts. Closing the window quits the app. */
-function startShell(/** @type {string} */ browser) {
-  const args = ["--data", options.data, "--page", PAGE_FOLDER, "--browser", browser, "--", ...options.links];
+function startShell(/** @type {string} */ browser, links = options.links) {
+  const args = ["--data", options.data, "--page", PAGE_FOLDER, "--browser", browser, "--", ...links];
   args.unshift("--start-options", JSON.stringify([...optionArguments(), "--data", options.dataArgument]));
   if (hosted) args.unshift("--platform-host", new URL(hosted.backendUrl).hostname);
   shell = forkProgram("shell", args);
   let hasWindow = true;
   shell.on("message", (/** @type {ShellReport} */ report) => {
     if (report.kind === "update") update = report;
-    if (isShuttingDown || report.kind === "update") return;
+    if (report.kind === "restart") restartLinks = report.links;
+    if (isShuttingDown || report.kind === "update" || report.kind === "restart") return;
     if (report.kind === "shown") return reportStarted();
     // The shell serves the page itself, so with a hosted platform it needs no server.
     if (report.kind === "first") return hosted ? shell?.send(hostedPageSettings()) : startServer();
@@ -134,15 +141,20 @@ function optionArguments() {
 }
 
 async function finish() {
+  const links = isShuttingDown ? undefined : restartLinks;
+  restartLinks = undefined;
   if (update) {
-    const restart = update.restart && !isShuttingDown;
+    const restart = (update.restart || links !== undefined) && !isShuttingDown;
     process.exitCode = await installUpdate({
       installed: resolve(projectFolder),
       staged: update.folder,
       data: options.data,
-      args: optionArguments(),
+      args: [...optionArguments(), ...(links ?? [])],
       restart,
     });
+  } else if (links) {
+    const browser = ensureBrowser();
+    if (browser) return startShell(browser, links);
   }
   process.exit();
 }

@@ -24,12 +24,14 @@ import { DrawingBrowser } from "./host/drawing/drawing-browser";
 import type { SessionBus } from "./host/linux/session-bus";
 import { MenuBar } from "./host/menu-bar/menu-bar";
 import { Network } from "./host/network";
+import { openSystemDesktop } from "./host/open-system-desktop";
 import { loadPageZoom } from "./host/page-zoom";
 import { schemeRegistry } from "./host/scheme-registry";
 import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
 import { claimLinks, mayClaimLinks } from "./links/claim-links";
 import { DeepLinks, deepLinkFrom } from "./links/deep-links";
+import { linkCommand } from "./links/link-command";
 import { registerIdeHandler } from "./links/orvane-ide";
 import { registerDiagnosticsHandler } from "./log/diagnostics";
 import { RendererLog } from "./log/renderer-log";
@@ -39,8 +41,10 @@ import { SettingsRequests } from "./menu/settings-requests";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
+import { globalShortcuts } from "./shortcuts/global-shortcuts";
+import { registerQuickSwitcher } from "./shortcuts/quick-switcher";
 import { registerSpeechHandlers } from "./speech/speech-handlers";
-import { joinDesktop } from "./tray/join-desktop";
+import { createTray } from "./tray/tray";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
@@ -50,6 +54,7 @@ import { enforceMinimumSize } from "./window/minimum-size";
 import { PageZoom } from "./window/page-zoom";
 import { SingleWindowGuard } from "./window/single-window-guard";
 import { registerWindowHandlers, summedBadge } from "./window/window-handlers";
+import { WindowLife } from "./window/window-life";
 import type { WindowStateStore } from "./window/window-state-store";
 
 export const PRODUCT_NAME = "Orvane Zoravar";
@@ -78,15 +83,28 @@ interface Start {
   };
   readonly updater: Updater;
   readonly quit: () => void;
+  /** Quits and starts the app anew with these command-line arguments. */
+  readonly restart: (parameters: readonly string[]) => void;
   /** Adds a step that quitting awaits while the browser still runs. Steps run in reverse order. */
   readonly beforeQuit: (step: () => Promise<unknown>) => void;
 }
 
 /** Sets up all shell services and loads the app into the browser's window. */
 export async function showApp(start: Start): Promise<void> {
-  const { browser, bus, windowState, instance, parameters, settings, options, updater, quit, beforeQuit } = start;
+  const { browser, bus, windowState, instance, parameters, settings, options, updater, quit, restart, beforeQuit } =
+    start;
   const appDir = resolve(options.page, "../..");
   const window = await AppWindow.take(browser);
+  const windowLife = new WindowLife(browser.devtools, { platform: process.platform, quit, restart });
+  let markLoaded = () => {};
+  /** Until then, the page needs the processor more than the tray and the shortcuts do. */
+  const firstLoad = new Promise<void>((resolve) => {
+    markLoaded = resolve;
+  });
+  const desktop = firstLoad.then(() =>
+    openSystemDesktop({ bus, distFolder: join(appDir, "dist"), cacheFolder: join(options.data, "helpers") }),
+  );
+  const shortcuts = globalShortcuts(desktop);
   const log = new RendererLog(join(options.data, "logs"));
   const previews = new PreviewSignIn();
   const dialogs = new Dialogs(browser, window, () => windowState.background);
@@ -134,7 +152,7 @@ export async function showApp(start: Start): Promise<void> {
   };
   const drawing = new DrawingBrowser({ program: options.browser, folder: join(options.data, "drawing") });
   const designs = createDesignStore({ userDataDir: options.data });
-  registerWindowHandlers(window, windowState, setBadge);
+  registerWindowHandlers(window, windowState, { setBadge, onSkinChange: () => updateMenu() });
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
   registerSecretHandlers(window.messages, secrets);
   registerPreviewAuthHandler(window.messages, previews, network);
@@ -194,6 +212,7 @@ export async function showApp(start: Start): Promise<void> {
   };
   openLink(parameters);
   instance.receive((commandLine) => {
+    if (windowLife.reopen(commandLine)) return;
     window.bringForward().catch(() => {}); // The window is closing.
     openLink(commandLine);
   });
@@ -216,13 +235,16 @@ export async function showApp(start: Start): Promise<void> {
       isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
     );
   });
-  let markLoaded = () => {};
-  const firstLoad = new Promise<void>((resolve) => {
-    markLoaded = resolve;
+  desktop.then((opened) => createTray({ browser, desktop: opened, window, title: PRODUCT_NAME, quit }));
+  registerQuickSwitcher(shortcuts, (accelerator) => {
+    if (windowLife.reopen()) return;
+    window.bringForward().catch(() => {}); // The browser has exited.
+    code?.leaveCode();
+    window.messages.send("quick-switcher:open", accelerator);
   });
-  joinDesktop({ browser, bus, window, firstLoad, title: PRODUCT_NAME, leaveCode: () => code?.leaveCode(), quit });
   if (mayClaimLinks(appDir, info.packaged)) {
-    const command = [process.execPath, join(appDir, "scripts/start.mjs"), ...options.startOptions, "--"];
+    const script = [join(appDir, "scripts/start.mjs"), ...options.startOptions];
+    const command = linkCommand({ script, dataFolder: options.data, environment: process.env });
     const registry = schemeRegistry({ command, icon: join(options.page, "orvane-icon.png") });
     firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
   }
@@ -275,7 +297,7 @@ export async function showApp(start: Start): Promise<void> {
       },
       consoleLine: (line) => log.takeConsoleLine(line),
       linkOpened: (address) => windowGuard.leave(address),
-      closed: quit,
+      closed: () => windowLife.closed(),
     },
   });
   await Promise.all([served, prepared]);

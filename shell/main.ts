@@ -59,7 +59,19 @@ else {
   browser.ended.then(quit);
 
   const beforeQuit = (step: () => unknown) => cleanups.push(step);
-  await showApp({ browser, bus, windowState, instance, parameters, settings, options, updater, quit, beforeQuit }).then(
+  await showApp({
+    browser,
+    bus,
+    windowState,
+    instance,
+    parameters,
+    settings,
+    options,
+    updater,
+    quit,
+    restart,
+    beforeQuit,
+  }).then(
     () => sendToParent({ kind: "shown" }),
     (error) => (error instanceof BrowserGone ? quit() : failStart(error)),
   );
@@ -70,6 +82,11 @@ async function quit(): Promise<void> {
   isQuitting = true;
   for (const end of cleanups.reverse()) await end();
   process.exit();
+}
+
+async function restart(links: readonly string[]): Promise<void> {
+  await sendToParent({ kind: "restart", links });
+  await quit();
 }
 
 /** Cleans up and reports why the window could not open. The platform stays usable in a plain browser. */

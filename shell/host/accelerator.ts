@@ -7,17 +7,21 @@ export interface Accelerator {
   readonly key: string;
 }
 
-/** Parses a chord such as "Control+Alt+Space". "CmdOrCtrl" is the Command key on macOS and Control elsewhere. */
+/**
+ * Parses a chord such as "Control+Alt+Space". "CmdOrCtrl", in full "CommandOrControl", is the Command key on macOS and
+ * Control elsewhere.
+ */
 export function parseAccelerator(text: string, platform: string = process.platform): Accelerator {
   const parts = text.split("+");
   const key = parts.pop() ?? "";
   const has = (...names: readonly string[]) => parts.some((part) => names.includes(part));
   const isMac = platform === "darwin";
+  const either = ["CmdOrCtrl", "CommandOrControl"];
   return {
-    control: has("Control", "Ctrl", ...(isMac ? [] : ["CmdOrCtrl"])),
+    control: has("Control", "Ctrl", ...(isMac ? [] : either)),
     alt: has("Alt"),
     shift: has("Shift"),
-    command: has("Command", "Cmd", "Super", ...(isMac ? ["CmdOrCtrl"] : [])),
+    command: has("Command", "Cmd", "Super", ...(isMac ? either : [])),
     key: key.length === 1 ? key.toUpperCase() : key,
   };
 }

@@ -6,7 +6,7 @@ import type { DevTools, WindowBounds } from "./devtools";
 import { hideBrowser } from "./hide-browser";
 import { keyPress } from "./key-press";
 import { PageMessages } from "./page-messages";
-import type { SystemWindow } from "./system-window";
+import type { SystemWindow } from "./system-desktop";
 import { WindowHiding } from "./window-hiding";
 import type { Rectangle, WindowPlace } from "./window-place";
 

@@ -20,7 +20,3 @@ export interface TrayOptions {
   /** The desktop's tray has started or stopped showing the icon. */
   readonly shown: (isShown: boolean) => void;
 }
-
-export interface TrayIcon {
-  remove(): void;
-}

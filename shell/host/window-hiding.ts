@@ -1,5 +1,5 @@
 import type { PageMessages } from "./page-messages";
-import type { SystemWindow } from "./system-window";
+import type { SystemWindow } from "./system-desktop";
 import type { Rectangle, WindowPlace } from "./window-place";
 
 interface HideableWindow {
@@ -31,15 +31,16 @@ export class WindowHiding {
 
   hide(): Promise<void> {
     return this.#inOrder(async () => {
-      if (this.#placeBefore) return;
       const place = await this.#window.place();
+      // A window that is only minimised may have been restored by the user.
+      if (this.#placeBefore && (this.systemWindow || place.state === "minimized")) return;
       this.#placeBefore = place.state === "minimized" ? { ...place, state: "normal" } : place;
       await this.#window.setState("minimized");
       if (!this.systemWindow) return;
       // Once withdrawn, a page that does not know yet that it is hidden would go on as if the user saw it.
       const timeout = new Promise((resolve) => setTimeout(resolve, MINIMIZE_TIMEOUT_MS));
       await Promise.race([this.#window.messages.run(PAGE_HIDDEN).catch(() => {}), timeout]);
-      this.systemWindow.withdraw();
+      await this.systemWindow.withdraw();
     });
   }
 
@@ -52,7 +53,7 @@ export class WindowHiding {
         return;
       }
       this.#placeBefore = undefined;
-      this.systemWindow?.restore();
+      await this.systemWindow?.restore();
       await this.#window.setState("normal");
       if (place.state === "normal") await this.#window.moveTo(place.bounds);
       else await this.#window.setState(place.state);

@@ -1,9 +1,11 @@
+import { execFileSync } from "node:child_process";
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test, vi } from "vitest";
 import { claimLinks, mayClaimLinks } from "./claim-links";
 import { checkLink, deepLinkFrom } from "./deep-links";
+import { linkCommand } from "./link-command";
 import { buildOrvaneIdeUrl } from "./orvane-ide";
 import { recipeLinkFrom } from "./recipe-link";
 
@@ -71,4 +73,16 @@ test("only an install outside the Store claims links", () => {
   expect(mayClaimLinks("C:\\Orvane", true)).toBe(true);
   expect(mayClaimLinks("C:\\Orvane", false)).toBe(false);
   expect(mayClaimLinks("C:\\Program Files\\WindowsApps\\Orvane", true)).toBe(false);
+});
+
+test("a link that another program opens reaches the same hosted platform", () => {
+  const script = join(folder, "start.cjs");
+  writeFileSync(script, "console.log(process.env.ORVANE_BACKEND_URL, ...process.argv.slice(2))");
+  const environment = { ORVANE_BACKEND_URL: "https://api.example.com/v1#'a'", HOME: "/" };
+  const open = (from: NodeJS.ProcessEnv) => {
+    const [program = "", ...words] = linkCommand({ script: [script, "--web"], dataFolder: folder, environment: from });
+    return execFileSync(program, [...words, "link"], { env: {}, encoding: "utf8" }).trim();
+  };
+  expect(open(environment)).toBe("https://api.example.com/v1#'a' --web -- link");
+  expect(open({})).toBe("undefined --web -- link");
 });

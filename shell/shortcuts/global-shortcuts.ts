@@ -1,6 +1,5 @@
 import { parseAccelerator } from "../host/accelerator";
-import type { XDisplay } from "../host/linux/x-display";
-import { grabHotKey } from "../host/linux/x-hot-keys";
+import type { SystemDesktop } from "../host/system-desktop";
 
 /** Keyboard shortcuts that work while another program has the focus. */
 export interface GlobalShortcuts {
@@ -11,11 +10,10 @@ export interface GlobalShortcuts {
   register(accelerator: string, pressed: () => void): Promise<(() => void) | undefined>;
 }
 
-export function globalShortcuts(display: Promise<XDisplay | undefined>): GlobalShortcuts {
+export function globalShortcuts(desktop: Promise<SystemDesktop>): GlobalShortcuts {
   return {
     async register(accelerator, pressed) {
-      const connected = await display;
-      return connected && grabHotKey(connected, parseAccelerator(accelerator), pressed);
+      return (await desktop).grabHotKey(parseAccelerator(accelerator), pressed);
     },
   };
 }

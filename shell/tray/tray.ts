@@ -1,18 +1,15 @@
 import type { AppWindow } from "../host/app-window";
 import type { Browser } from "../host/browser";
-import type { SessionBus } from "../host/linux/session-bus";
-import { showStatusNotifier } from "../host/linux/status-notifier";
-import type { XDisplay } from "../host/linux/x-display";
 import { renderIcon } from "../host/render-icon";
-import { findSystemWindow } from "../host/system-window";
+import type { SystemDesktop } from "../host/system-desktop";
 
-const ICON_SIZE = 22;
+/** Windows scales its icon down to the size of its taskbar. */
+const ICON_SIZE = process.platform === "win32" ? 32 : 22;
 
 interface Options {
   readonly browser: Browser;
-  readonly bus: SessionBus;
+  readonly desktop: SystemDesktop;
   readonly window: AppWindow;
-  readonly display: XDisplay | undefined;
   readonly title: string;
   readonly quit: () => void;
 }
@@ -21,11 +18,14 @@ interface Options {
  * Puts the app's icon into the system's tray. While it is there, closing the window only hides it, so that results and
  * questions of bots still arrive as notifications. Without a tray, closing the window quits the app.
  */
-export async function createTray({ browser, bus, window, display, title, quit }: Options): Promise<void> {
+export async function createTray({ browser, desktop, window, title, quit }: Options): Promise<void> {
+  if (!desktop.showTray) return;
   try {
-    window.prepareHiding(await findSystemWindow(browser, display));
+    const { processInfo } = await browser.devtools.send("SystemInfo.getProcessInfo", {});
+    const pid = processInfo.find(({ type }) => type === "browser")?.id;
+    window.prepareHiding(pid === undefined ? undefined : await desktop.findWindow(pid));
     const open = () => void window.bringForward().catch(() => {}); // The browser has exited.
-    await showStatusNotifier(bus, {
+    await desktop.showTray({
       id: "orvane-zoravar",
       tooltip: title,
       icon: await renderIcon(window.messages, "/orvane-icon.png", ICON_SIZE),

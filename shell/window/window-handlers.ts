@@ -18,8 +18,17 @@ export function summedBadge(window: Pick<AppWindow, "setBadge">, bus: SessionBus
   };
 }
 
+interface Options {
+  readonly setBadge: BadgeSetter;
+  readonly onSkinChange: () => void;
+}
+
 /** Registers the channels through which the page controls its window. */
-export function registerWindowHandlers(window: AppWindow, windowState: WindowStateStore, setBadge: BadgeSetter): void {
+export function registerWindowHandlers(
+  window: AppWindow,
+  windowState: WindowStateStore,
+  { setBadge, onSkinChange }: Options,
+): void {
   const page = window.messages;
   const isMaximized = async () => (await window.place()).state === "maximized";
   page.handle("window:minimize", () => window.setState("minimized"));
@@ -30,7 +39,11 @@ export function registerWindowHandlers(window: AppWindow, windowState: WindowSta
     await window.bringForward();
     return true;
   });
-  page.handle("zoravar:skin", (skin) => windowState.setSkin(skin));
+  page.handle("zoravar:skin", (skin) => {
+    const before = windowState.skin;
+    windowState.setSkin(skin);
+    if (windowState.skin !== before) onSkinChange();
+  });
   page.handle("zoravar:unread-count", (count) => setBadge("orvane", count));
 }
 

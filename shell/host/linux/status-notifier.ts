@@ -1,4 +1,4 @@
-import type { Pixels, TrayIcon, TrayMenuItem, TrayOptions } from "../tray-icon";
+import type { Pixels, TrayMenuItem, TrayOptions } from "../tray-icon";
 import type { SessionBus } from "./session-bus";
 
 const WATCHER = "org.kde.StatusNotifierWatcher";
@@ -8,7 +8,7 @@ const MENU = "com.canonical.dbusmenu";
 const MENU_PATH = "/MenuBar";
 
 /** Registers the icon with the desktop's tray, and again with each new tray, such as that of a restarted panel. */
-export async function showStatusNotifier(bus: SessionBus, options: TrayOptions): Promise<TrayIcon> {
+export async function showStatusNotifier(bus: SessionBus, options: TrayOptions): Promise<void> {
   exportItem(bus, options);
   exportMenu(bus, options.menu);
   await bus.watchName(WATCHER, async (isOwned) => {
@@ -23,7 +23,6 @@ export async function showStatusNotifier(bus: SessionBus, options: TrayOptions):
       options.shown(isRegistered);
     } else options.shown(false);
   });
-  return { remove: () => bus.close() };
 }
 
 /** Every property must have a value: a tray may ignore an icon that fails to respond to one request. */

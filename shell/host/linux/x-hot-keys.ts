@@ -13,7 +13,7 @@ const ASYNCHRONOUS = 1;
 /** A grab counts only for the exact modifiers, so each state of the lock keys needs its own. */
 const LOCK_STATES = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
 
-const SPACE_KEYSYM = 0x20;
+const NAMED_KEYSYMS: Readonly<Record<string, number>> = { Escape: 0xff1b, Space: 0x20 };
 const F1_KEYSYM = 0xffbe;
 
 /** The keys' codes by their place on a US keyboard, for layouts that have no Latin letters. */
@@ -70,5 +70,5 @@ async function keycodeOf({ client, keycodes }: XDisplay, key: string): Promise<n
 function keysymOf(key: string): number {
   const functionKey = /^F(\d+)$/.exec(key)?.[1];
   if (functionKey) return F1_KEYSYM + Number(functionKey) - 1;
-  return key === "Space" ? SPACE_KEYSYM : key.toLowerCase().charCodeAt(0);
+  return NAMED_KEYSYMS[key] ?? key.toLowerCase().charCodeAt(0);
 }

@@ -98,7 +98,8 @@ export function addMenuBar({ menus, chords, binding, channel, style }: DrawnMenu
       make("span", { textContent: item.label }),
       make("span", { className: "keys", textContent: item.keys }),
     );
-    button.addEventListener("pointerenter", () => button.focus());
+    // Not "pointerenter", which also fires when the menu opens under a pointer at rest.
+    button.addEventListener("pointermove", () => button.focus());
     button.addEventListener("click", () => {
       hide();
       click(item.id);

@@ -25,7 +25,9 @@ test("only used and safe tokens are declared, in the mode of the board", () => {
   );
   expect(code("html", [inked], { mode: "missing" })).toBe(code("html", [inked]));
   expect(code("react", [inked], { mode: "dark" })).toContain('    <div style={{ "--ink": "#eee", color: "var(--ink)"');
-  expect(code("react", [inked, text("words")])).not.toContain('"--ink"');
+  const several = code("react", [inked, text("words")]);
+  expect(several).toContain('<div style={{ "--base": "#111", "--ink": "var(--base)", color: "var(--ink)"');
+  expect(several).toContain("<div>words</div>");
 });
 
 test("hidden layers leave an empty page", () => {

@@ -3,7 +3,7 @@ import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { isGoogleFont } from "@shared/design/fonts/catalog";
 import type { FontService } from "@shared/design/fonts/stylesheets";
 import { fontUsage } from "@shared/design/fonts/usage";
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { knownFontLinks } from "../fonts/font-loader";
 import { resolveTokens } from "../model/tokens/references";
 import { tokenTables } from "../model/tokens/token-modes";
@@ -95,14 +95,23 @@ function componentSource(
     : { roots: roots.map(reset), definitions: [] };
 
   const everything = [...roots, ...definitions.flatMap(({ variants }) => variants.map(({ root }) => root))];
-  const used = usedAmong(defaults, everything);
-  const declared = isNative || layers.length !== 1 ? {} : Object.fromEntries(used);
-  // A variable of the root layer must not change the tokens that refer to it.
-  const setsVariables = layers.some(({ style }) => Object.keys(style).some((name) => Object.hasOwn(declared, name)));
-  if (setsVariables) for (const [name, value] of used) declared[name] = resolveTokens(value, defaults);
+  const declaredOn = ({ style }: DesignNode, users: readonly DesignNode[]): DesignStyle => {
+    const used = usedAmong(defaults, users);
+    // A variable of the root layer must not change the tokens that refer to it.
+    const isChanged = Object.keys(style).some((name) => used.has(name));
+    return Object.fromEntries(
+      Array.from(used, ([name, value]) => [name, isChanged ? resolveTokens(value, defaults) : value]),
+    );
+  };
   return {
     name: pageName,
-    roots: layers.map((layer) => ({ ...layer, style: { ...declared, ...layer.style } })),
+    roots: isNative
+      ? layers
+      : layers.map((layer, index) => {
+          // Of several roots, each declares what it needs itself; its instances hold all their layers here.
+          const users = layers.length > 1 ? roots.slice(index, index + 1) : everything;
+          return { ...layer, style: { ...declaredOn(layer, users), ...layer.style } };
+        }),
     definitions,
     tokens: defaults,
     keyframes: keyframesCss(usedAnimations(everything)),

@@ -1,9 +1,9 @@
 import { type CSSProperties, type RefObject, useLayoutEffect, useMemo, useRef } from "react";
 import { toHexColor } from "../../model/hex-color";
 import { currentPage } from "../../model/session";
-import type { ViewportStore } from "../../model/viewport";
 import { useSessionValue } from "../../session-context";
 import type { Canvas } from "../canvas-state";
+import { wantsSnapshots } from "../snapshots/board-snapshots";
 import { useBoardPictures } from "../snapshots/use-board-pictures";
 import { Board } from "./board";
 import { BoardLabel } from "./board-label";
@@ -22,7 +22,7 @@ export function Boards({ canvas }: { canvas: Canvas }) {
   const background = useSessionValue((session) => currentPage(session)?.background);
   const boardLayer = useRef<HTMLDivElement>(null);
   const labelLayer = useRef<HTMLDivElement>(null);
-  useViewportTransform(canvas.viewport, boardLayer, labelLayer);
+  useViewportTransform(canvas, boardLayer, labelLayer);
   const pictureOf = (id: string) => {
     const picture = pictures[id];
     return picture?.replacesLayers || !isFilled(id) ? picture?.url : undefined;
@@ -60,11 +60,14 @@ function labelColorsOn(background: string | undefined): CSSProperties | undefine
 type LayerRef = RefObject<HTMLElement | null>;
 
 /** Writes the transforms without a render, so that whatever is measured right after a viewport change is current. */
-function useViewportTransform(viewport: ViewportStore, boardLayer: LayerRef, labelLayer: LayerRef): void {
+function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: LayerRef): void {
   useLayoutEffect(() => {
+    const { viewport } = canvas;
     const [boards, labels] = [boardLayer.current?.style, labelLayer.current?.style];
     if (!boards || !labels) return;
     let settleTimer: number | undefined;
+    /** With `will-change`, the boards stay rasterised for the zoom at which it was set. */
+    let rasterZoom = 0;
     const applyTransform = () => {
       const { x, y, zoom } = viewport.get();
       boards.transform = `translate(${x}px, ${y}px) scale(${zoom})`;
@@ -73,13 +76,16 @@ function useViewportTransform(viewport: ViewportStore, boardLayer: LayerRef, lab
     applyTransform();
     const unsubscribe = viewport.subscribe(() => {
       applyTransform();
+      if (!boards.willChange) rasterZoom = viewport.get().zoom;
       boards.willChange = "transform";
       window.clearTimeout(settleTimer);
+      // Pictures have no text to sharpen, so a pause in a pan must not rasterise them all twice.
+      if (wantsSnapshots(canvas) && viewport.get().zoom === rasterZoom) return;
       settleTimer = window.setTimeout(() => boards.removeProperty("will-change"), SETTLE_MS);
     });
     return () => {
       unsubscribe();
       window.clearTimeout(settleTimer);
     };
-  }, [viewport, boardLayer, labelLayer]);
+  }, [canvas, boardLayer, labelLayer]);
 }

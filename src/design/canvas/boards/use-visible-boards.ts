@@ -10,8 +10,13 @@ import { visibleBoards } from "../../model/visible-boards";
 import { useEditorState } from "../../session-context";
 import type { Canvas } from "../canvas-state";
 import { markLayoutChanged, useCanvasValue } from "../canvas-state";
+import { wantsSnapshots } from "../snapshots/board-snapshots";
 
 const BOARDS_PER_FRAME = 2;
+/** Layers take a while to mount, so they do it well before they come into view. */
+const MARGIN_FACTOR = 0.5;
+/** Pictures show at once, and every mounted board adds to the cost of each frame of a pan. */
+const PICTURE_MARGIN_FACTOR = 0.1;
 
 /**
  * The boards in or near the view, and those whose layers must be measurable: the selected ones, the one that is
@@ -25,7 +30,8 @@ export function useVisibleBoards(canvas: Canvas): readonly DesignArtboard[] {
     const boards = currentPage(canvas)?.artboards ?? [];
     if (linksShown)
       forced.push(...boards.map(({ id }) => id).filter((id) => linkedLayers(boardTree(canvas, id)).length > 0));
-    const next = visibleBoards(boards, viewport.get(), state.get().size, forced, shown.current);
+    const margin = wantsSnapshots(canvas) ? PICTURE_MARGIN_FACTOR : MARGIN_FACTOR;
+    const next = visibleBoards(boards, viewport.get(), state.get().size, forced, shown.current, margin);
     if (!isShallowEqual(next, shown.current)) shown.current = next;
     return shown.current;
   });

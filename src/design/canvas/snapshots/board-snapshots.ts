@@ -38,6 +38,11 @@ export function showsAsSnapshot(width: number, zoom: number, pixelRatio = 1): bo
   return zoom <= SNAPSHOT_ZOOM && width * zoom * pixelRatio <= SNAPSHOT_WIDTH;
 }
 
+/** Whether the canvas is zoomed out so far that pictures replace boards. */
+export function wantsSnapshots({ bridge, editor, viewport }: DesignSession): boolean {
+  return bridge.boardSnapshot !== undefined && viewport.get().zoom <= SNAPSHOT_ZOOM && !editor.get().linksShown;
+}
+
 /** The picture of a board as it is now. */
 export function snapshotUrl(session: DesignSession, { snapshots }: SnapshotState, board: DesignArtboard) {
   const snapshot = snapshots.get(board.id);
@@ -60,7 +65,7 @@ export function createBoardSnapshots(session: DesignSession): BoardSnapshots {
   let isRunning = false;
   let isStopped = false;
 
-  const areWanted = () => !isStopped && viewport.get().zoom <= SNAPSHOT_ZOOM && !editor.get().linksShown;
+  const areWanted = () => !isStopped && wantsSnapshots(session);
   const keep = (snapshots: readonly Snapshot[]) =>
     store.set({
       snapshots: new Map([...store.get().snapshots, ...snapshots.map((one) => [one.board.id, one] as const)]),

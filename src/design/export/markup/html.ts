@@ -18,9 +18,9 @@ export interface TemplateSyntax {
   style(own: string, identifier: string): string;
   condition(identifier: string, content: string, indent: string): string;
   slot(identifier: string, content: string, indent: string): string;
-  /** `style` is the call's style attribute; `slots` are written with two more levels of indentation. */
   /** An attribute that runs a statement, which can use `event`, on each click. */
   click?(statement: string): string;
+  /** `style` is the call's style attribute; `slots` are written with two more levels of indentation. */
   call(call: ComponentCall, style: string, slots: readonly SlotContent[], indent: string): string;
 }
 

@@ -27,7 +27,7 @@ export function CodeFormatButton() {
   const label = codeFormatLabel(format);
   const hint = `Copy the selection as ${label}`;
   return (
-    <span className="flex items-center">
+    <span className="flex flex-none items-center whitespace-nowrap">
       <Tooltip text={hint}>
         <Button
           variant="plain"

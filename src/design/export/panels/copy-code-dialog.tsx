@@ -65,7 +65,7 @@ export default function CopyCodeDialog({ boardId }: { readonly boardId: string }
         <IconButton icon={<X />} label="Close" onClick={close} />
       </header>
       <div className="flex min-h-0 flex-1">
-        <div role="listbox" aria-label="Language" className="w-56 flex-none overflow-y-auto border-r p-1.5">
+        <div role="listbox" aria-label="Language" className="w-60 flex-none overflow-y-auto border-r p-1.5">
           {CODE_FORMATS.map(({ id, label: title, detail }) => (
             <button
               key={id}

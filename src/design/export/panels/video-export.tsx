@@ -45,7 +45,7 @@ export function VideoExport({ board }: { readonly board: DesignArtboard }) {
         <Button
           icon={<Video />}
           aria-disabled={isRecording}
-          className="relative min-w-0 flex-1 overflow-clip"
+          className="relative min-w-0 shrink grow overflow-clip"
           onClick={isRecording ? undefined : record}
         >
           {isRecording && (

@@ -1,0 +1,96 @@
+import { spawn } from "node:child_process";
+import { createInterface } from "node:readline";
+import { z } from "zod";
+
+/** A request to a helper program, which gets it with an `id`, as a line of JSON on its standard input. */
+export type HelperRequest =
+  | ({ readonly kind: "grabHotKey" } & SystemHotKey)
+  | { readonly kind: "releaseHotKey"; readonly grab: number }
+  | {
+      readonly kind: "showTray";
+      readonly tooltip: string;
+      readonly icon: { readonly width: number; readonly height: number /** RGBA, in base64 */; readonly data: string };
+      /** The labels; null is a separator. */
+      readonly menu: readonly (string | null)[];
+    }
+  | { readonly kind: "findWindow"; readonly pid: number }
+  | { readonly kind: "setWindowVisible"; readonly isVisible: boolean };
+
+/** One line of a helper's output: a request's result, or a press of its hot key, tray icon or tray menu item. */
+export const helperEvent = z.discriminatedUnion("kind", [
+  z.object({ kind: z.literal("done"), id: z.number(), isDone: z.boolean() }),
+  z.object({ kind: z.literal("activated"), id: z.number(), item: z.number().optional() }),
+]);
+export type HelperEvent = z.infer<typeof helperEvent>;
+
+/** A chord in the system's own codes. */
+export interface SystemHotKey {
+  readonly key: number;
+  readonly modifiers: number;
+}
+
+interface PendingRequest {
+  readonly id: number;
+  /** Whether the helper could do it; false too if it has ended. */
+  readonly isDone: Promise<boolean>;
+}
+
+/**
+ * A program that does what Node.js cannot, in a process of its own: its system calls may block or crash. It ends when
+ * its standard input closes, so it never outlives this process.
+ */
+export class DesktopHelper {
+  /** Resolves when the helper has ended, or could not start. */
+  readonly ended: Promise<void>;
+  readonly #write: (line: string) => void;
+  readonly #waiting = new Map<number, (isDone: boolean) => void>();
+  readonly #listeners = new Map<number, (item: number | undefined) => void>();
+  #lastId = 0;
+  #hasEnded = false;
+
+  constructor(program: string, parameters: readonly string[]) {
+    const child = spawn(program, parameters, { stdio: ["pipe", "pipe", "inherit"], windowsHide: true });
+    child.stdin.on("error", () => {}); // It has already ended.
+    this.#write = (line) => child.stdin.write(`${line}\n`);
+    createInterface({ input: child.stdout }).on("line", (line) => this.#receive(helperEvent.parse(JSON.parse(line))));
+    this.ended = new Promise((resolve) => {
+      const end = () => {
+        this.#hasEnded = true;
+        for (const settle of this.#waiting.values()) settle(false);
+        resolve();
+      };
+      child.once("error", end);
+      child.once("close", end);
+    });
+  }
+
+  request(request: HelperRequest, activated?: (item: number | undefined) => void): PendingRequest {
+    const id = ++this.#lastId;
+    if (activated) this.#listeners.set(id, activated);
+    const isDone = new Promise<boolean>((resolve) => {
+      if (this.#hasEnded) return resolve(false);
+      this.#waiting.set(id, resolve);
+      this.#write(JSON.stringify({ id, ...request }));
+    });
+    return { id, isDone };
+  }
+
+  /** Resolves to undefined if another program holds the chord; else to the function that releases it. */
+  async grabHotKey(chord: SystemHotKey | undefined, pressed: () => void): Promise<(() => void) | undefined> {
+    if (!chord) return undefined;
+    const { id, isDone } = this.request({ kind: "grabHotKey", ...chord }, pressed);
+    const release = () => {
+      this.#listeners.delete(id);
+      this.request({ kind: "releaseHotKey", grab: id });
+    };
+    return (await isDone) ? release : undefined;
+  }
+
+  #receive(event: HelperEvent): void {
+    if (event.kind === "activated") this.#listeners.get(event.id)?.(event.item);
+    else {
+      this.#waiting.get(event.id)?.(event.isDone);
+      this.#waiting.delete(event.id);
+    }
+  }
+}

@@ -1,0 +1,21 @@
+import type { SystemDesktop } from "../system-desktop";
+import type { SessionBus } from "./session-bus";
+import { showStatusNotifier } from "./status-notifier";
+import { XDisplay } from "./x-display";
+import { grabHotKey } from "./x-hot-keys";
+
+/** The tray needs a session bus; hiding the window and shortcuts need an X server. */
+export async function openLinuxDesktop(bus: SessionBus | undefined): Promise<SystemDesktop> {
+  const display = await XDisplay.open();
+  return {
+    ...(bus && { showTray: (options) => showStatusNotifier(bus, options) }),
+    async findWindow(browserPid) {
+      const id = await display?.firstWindowOf(browserPid).catch(() => undefined);
+      if (!display || id === undefined) return undefined;
+      return { withdraw: () => display.withdraw(id), restore: () => display.map(id) };
+    },
+    async grabHotKey(accelerator, pressed) {
+      return display && grabHotKey(display, accelerator, pressed);
+    },
+  };
+}

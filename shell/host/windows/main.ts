@@ -1,0 +1,37 @@
+import { createInterface } from "node:readline";
+import type { HelperEvent, HelperRequest } from "../desktop-helper";
+import { WindowsTaskbar } from "./windows-taskbar";
+
+// The helper for Windows: `windows-desktop.ts` starts it. The tray's menu blocks its process while it is open.
+
+/** Windows has no event for Node.js when a message arrives, so this is the longest time until a press is noticed. */
+const POLL_INTERVAL_MS = 40;
+
+const write = (event: HelperEvent) => process.stdout.write(`${JSON.stringify(event)}\n`);
+const taskbar = new WindowsTaskbar((id, item) => write({ kind: "activated", id, item }));
+
+function handle(id: number, request: HelperRequest): boolean {
+  switch (request.kind) {
+    case "grabHotKey":
+      return taskbar.grabHotKey(id, request);
+    case "releaseHotKey":
+      return taskbar.releaseHotKey(request.grab);
+    case "showTray":
+      return taskbar.showTray(id, request);
+    case "findWindow":
+      return taskbar.findWindow(request.pid);
+    case "setWindowVisible":
+      return taskbar.setWindowVisible(request.isVisible);
+  }
+}
+
+createInterface({ input: process.stdin })
+  .on("line", (line) => {
+    const { id, ...request } = JSON.parse(line);
+    write({ kind: "done", id, isDone: handle(id, request) });
+  })
+  .on("close", () => {
+    taskbar.removeTray();
+    process.exit();
+  });
+setInterval(() => taskbar.dispatchMessages(), POLL_INTERVAL_MS);

@@ -1,0 +1,32 @@
+import { DesktopHelper } from "../desktop-helper";
+import type { SystemDesktop } from "../system-desktop";
+import { windowsHotKey } from "./windows-hot-key";
+
+/** `program` is the built script of the helper, which makes the system calls. */
+export function openWindowsDesktop(program: string): SystemDesktop {
+  const helper = new DesktopHelper(process.execPath, [program]);
+  helper.ended.then(() => console.warn("[orvane] the desktop helper ended: no tray icon and no global shortcuts"));
+  return {
+    async showTray({ tooltip, icon, menu, click, shown }) {
+      const clicked = (index: number | undefined) => {
+        const item = index === undefined ? undefined : menu[index];
+        if (index === undefined) click();
+        else if (item && item !== "separator") item.click();
+      };
+      const labels = menu.map((item) => (item === "separator" ? null : item.label));
+      const pixels = { ...icon, data: Buffer.from(icon.data).toString("base64") };
+      const request = { kind: "showTray", tooltip, icon: pixels, menu: labels } as const;
+      if (!(await helper.request(request, clicked).isDone)) throw new Error("the taskbar does not show the icon");
+      shown(true);
+      helper.ended.then(() => shown(false));
+    },
+    async findWindow(pid) {
+      if (!(await helper.request({ kind: "findWindow", pid }).isDone)) return undefined;
+      const setVisible = async (isVisible: boolean) => {
+        await helper.request({ kind: "setWindowVisible", isVisible }).isDone;
+      };
+      return { withdraw: () => setVisible(false), restore: () => setVisible(true) };
+    },
+    grabHotKey: (accelerator, pressed) => helper.grabHotKey(windowsHotKey(accelerator), pressed),
+  };
+}
