@@ -78,7 +78,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
 const NEEDS_THE_USER = ["mic-permission", "speech-permission", "no-microphone"];
 
 /** Recording would fail for the same reason if a permission or the microphone is missing. */
-export function shouldFallBackToRecording(code: number, reason = ""): boolean {
+function shouldFallBackToRecording(code: number, reason = ""): boolean {
   return code === 2 || (code !== 0 && !NEEDS_THE_USER.includes(reason));
 }
 

@@ -275,7 +275,7 @@ function textOf(message: ChatMessage): string {
 }
 
 /** The first question that an agent waits for. */
-export function pendingQuestionCard(messages: readonly ChatMessage[]): OptionsMessage | undefined {
+function pendingQuestionCard(messages: readonly ChatMessage[]): OptionsMessage | undefined {
   return messages.find((message): message is OptionsMessage => {
     if (message.kind !== "options") return false;
     const { requestId, tool, answered, dismissed } = message.card;
