@@ -95,9 +95,6 @@ function clipNotificationText(text: string, limit = MAX_TEXT_LENGTH): string {
   return line.length > limit ? `${line.slice(0, limit - 1)}…` : line;
 }
 
-function roomSenderShortName({
-  sender_kind,
-  sender_label,
-}: Pick<RoomMessage, "sender_kind" | "sender_label">): string {
+function roomSenderShortName({ sender_kind, sender_label }: Pick<RoomMessage, "sender_kind" | "sender_label">): string {
   return sender_kind === "session" ? sessionDisplayName(sender_label).name : sender_label;
 }
