@@ -1,6 +1,8 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
+import { openBotSettings } from "./bot-settings";
 import { callApi } from "./conversation";
 import { signInInvited } from "./invited-person";
 
@@ -44,6 +46,103 @@ async function createPlainRoom(name: string): Promise<string> {
   await roomsList().waitFor();
   return `/api/cloud-rooms/${juno}/${room.room_id}`;
 }
+
+test("a new user switches Rooms on, creates a room with a bot that lacks it, and talks with both bots", async () => {
+  const features = await openBotSettings(page, "Experimental");
+  await features.getByRole("switch", { name: "Rooms" }).click();
+  await page.getByRole("button", { name: "Close settings" }).click();
+  await roomsList().getByRole("button", { name: "Add rooms" }).last().waitFor();
+  await page.getByRole("button", { name: "New or share" }).click();
+  await page.getByRole("menuitem", { name: "New room" }).click();
+  const dialog = page.getByRole("dialog", { name: "Create room" });
+  await dialog.getByLabel("Name").fill("Launch Plan!");
+  expect(await dialog.getByLabel("Name").inputValue()).toBe("launch-plan");
+  await dialog.getByRole("checkbox", { name: "Milo" }).click();
+  await expectAccessible(page);
+  await dialog.getByRole("button", { name: "Create room" }).click();
+  await dialog.getByText("Rooms is off for Milo.").waitFor();
+  await dialog.getByRole("button", { name: "Turn on Rooms and create" }).click();
+
+  await composer().waitFor();
+  await send("@everyone think for 3 seconds");
+  await page.getByText("Juno is answering… then Milo").waitFor();
+  await expectAccessible(page);
+  await expect.poll(() => page.locator("main [data-seq]").count(), WAIT).toBe(3);
+  await page.getByText("is answering").waitFor({ state: "detached" });
+
+  await composer().pressSequentially("Ask @mi");
+  await composer().press("Tab");
+  expect(await composer().inputValue()).toMatch(/^Ask @\w{8} $/);
+  await composer().press("Control+a");
+  await send("say: done");
+  await messages()
+    .filter({ hasText: /^Junodone$/ })
+    .waitFor();
+
+  const question = messages().filter({ hasText: /^say: done/ });
+  await question.hover();
+  await question.getByRole("button", { name: "Reply in thread" }).click();
+  const thread = page.getByRole("complementary", { name: "Thread" });
+  await send("say: in here", thread.getByRole("combobox", { name: "Reply…" }));
+  await messages(thread).filter({ hasText: "Junoin here" }).waitFor();
+  await expectAccessible(page);
+  await thread.getByRole("button", { name: "Close thread" }).click();
+  await question.getByRole("button", { name: "2 replies" }).waitFor();
+
+  await app.faults({ refuse: { "/v1/projects": 500 } });
+  await composer().fill("not lost");
+  await composer().press("Enter");
+  await page.getByRole("alert").waitFor();
+  expect(await composer().inputValue()).toBe("not lost");
+  await app.faults({ pace: 0 });
+});
+
+test("a room's name, topic, pin, mode, instructions and members hold after a reload", async () => {
+  await createPlainRoom("settings");
+  await openRoom("settings");
+  const choose = async (item: string) => {
+    await page.getByRole("button", { name: "Room options" }).click();
+    await page.getByRole("menuitem", { name: item }).click();
+  };
+  await choose("Edit topic");
+  await page.getByRole("textbox", { name: "Topic" }).fill("All about it");
+  await page.getByRole("textbox", { name: "Topic" }).press("Enter");
+  await roomsList().getByText("All about it").waitFor();
+  await choose("Rename room");
+  await page.getByRole("textbox", { name: "Room name" }).fill("Our Room");
+  await page.getByRole("textbox", { name: "Room name" }).press("Enter");
+  await roomsList().getByText("our-room").waitFor();
+  await choose("Pin room");
+
+  await page.getByRole("button", { name: /View \d members?/ }).click();
+  const members = page.getByRole("complementary", { name: "Members" });
+  await members.getByRole("switch", { name: "Group chat" }).click();
+  await members.getByRole("textbox", { name: "Group instructions" }).fill("Be brief");
+  await members.getByRole("button", { name: "Save" }).click();
+  await members.getByRole("button", { name: "Save" }).waitFor({ state: "detached" });
+  await members.getByRole("button", { name: "Add a bot" }).click();
+  await members.getByRole("button", { name: "Juno" }).click();
+  await members.getByText("Plain messages go to Juno").waitFor({ timeout: 30_000 });
+  await members.getByRole("button", { name: "Rename Juno" }).click();
+  await members.getByRole("textbox", { name: "Name in this room" }).fill("Captain");
+  await members.getByRole("textbox", { name: "Name in this room" }).press("Enter");
+  await members.getByText("Plain messages go to Captain").waitFor();
+  await expectAccessible(page);
+
+  await page.reload();
+  await roomsList().getByText("Pinned").waitFor();
+  await openRoom("our-room");
+  await page.getByRole("button", { name: "Be brief" }).click();
+  await members.getByText("Plain messages go to Captain").waitFor();
+
+  await choose("Archive room");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Archive room" }).click();
+  await roomsList().getByRole("button", { name: "Archived rooms (1)" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Unarchive" }).click();
+  await page.getByText("No archived rooms").waitFor();
+  await page.keyboard.press("Escape");
+  await roomsList().getByText("our-room").waitFor();
+});
 
 test("a second person finds the room with its unread messages, answers, leaves and joins again", async () => {
   const path = await createPlainRoom("team");
@@ -122,4 +221,21 @@ test("a room of 1,000 messages pages back to its start without a gap, and search
   await page.getByText("11 of 11").waitFor();
   await field.press("Enter");
   await page.getByText("10 of 11").waitFor();
+});
+
+test("on a phone the panels cover the room, and Back returns to it and to the list", async () => {
+  await page.setViewportSize({ width: 390, height: 780 });
+  await page.reload();
+  await openRoom("launch-plan");
+  await expectAccessible(page);
+  await page.getByRole("button", { name: /View \d members/ }).click();
+  const members = page.getByRole("complementary", { name: "Members" });
+  expect(await members.boundingBox()).toMatchObject({ x: 0, y: 0, width: 390 });
+  await members.getByRole("button", { name: "Back to the room" }).click();
+  await page.getByRole("button", { name: "2 replies" }).click();
+  const thread = page.getByRole("complementary", { name: "Thread" });
+  await thread.getByText("say: in here").waitFor();
+  await thread.getByRole("button", { name: "Back to the room" }).click();
+  await page.getByRole("button", { name: "Back", exact: true }).click();
+  await roomsList().waitFor();
 });

@@ -132,6 +132,35 @@ test("Stop ends the speaker's command, and nobody in the queue begins", async ()
   expect(speakers).not.toContain("Milo");
 });
 
+test.each([
+  { way: "through the relay", faults: {} },
+  { way: "without the relay", faults: WITHOUT_RELAY },
+])(
+  "a round outlives its speaker, and a newer message ends it after the current turn, $way",
+  async ({ way, faults }) => {
+    const group = await openGroup(`Interruptions ${way}`);
+    /** Has the first member speak slowly enough for `interrupt` to come in the middle of it. */
+    async function whileSaying(text: string, interrupt: () => Promise<unknown>): Promise<void> {
+      await app.faults({ ...faults, pace: 500 });
+      await sendMessage(page, `say: ${text}`);
+      await log()
+        .getByText(new RegExp(`^${text.slice(0, 3)}`))
+        .waitFor();
+      await interrupt();
+      await app.faults({ ...faults, pace: 0 });
+    }
+    const upwards = "one two three four five six seven eight";
+    await whileSaying(upwards, () => sendMessage(page, "@Ada say: nine"));
+    await expectAnswers(group, [`Juno: ${upwards}`, "Ada: nine"]);
+
+    const { bot: guest } = await callApi(page, "POST", "/api/bots", { name: `Guest ${way}` });
+    await groupApi("PATCH", `/${group.id}`, { memberIds: [guest.id, idOf("Milo")] });
+    const downwards = "ten nine eight seven six five four three";
+    await whileSaying(downwards, () => callApi(page, "DELETE", `/api/bots/${guest.id}`));
+    await expectAnswers(group, [`Milo: ${downwards}`]);
+  },
+);
+
 test("a failing bot leaves its error and the next one answers; one without a computer continues on a new one", async () => {
   await app.faults(WITHOUT_RELAY);
   const group = await openGroup("Failures");

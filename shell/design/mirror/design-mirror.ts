@@ -229,11 +229,14 @@ export class DesignMirror {
     const tree = await this.#readTree(board.id);
     if (!tree) {
       this.#entries.delete(board.id);
+      this.#previews.forget(board.id);
       return;
     }
     const text = pageOf(board, tree, design);
-    const hasChanged = this.#pages.get(file) !== text;
-    if (hasChanged) await this.#folder.write(file, text);
+    const written = this.#pages.get(file);
+    const hasChanged = written !== text;
+    // A page that another program has just changed is left for the pass that its watcher starts.
+    if (hasChanged && !(await this.#folder.replace(file, written, text))) return;
     this.#pages.set(file, text);
     this.#entries.set(board.id, entryKey(board));
     const size = { width: clampSide(board.width), height: clampSide(board.height) };

@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { isNativeShell } from "@/lib/bridge/bridge";
 import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
-import { showThreadNotification } from "@/lib/notifications/thread-notifications";
+import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
 import { currentIdentity } from "@/lib/session/identity";
 import type { AppStore } from "@/store/app-store";
 import { useStore } from "@/store/hooks";
@@ -65,6 +65,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
       title: `#${name} · ${roomSenderShortName(message)}`,
       body: clipNotificationText(message.text),
       onClick() {
+        closeThreadNotifications(roomId);
         window.focus();
         setAppMode("orvane");
         store.dispatch({ type: "openCloudRoom", target: { projectId, roomId, thread: null } });

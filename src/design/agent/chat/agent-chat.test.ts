@@ -168,6 +168,18 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   expect(rows()).toEqual([]);
 });
 
+test("closing the design keeps the typed text, and the chat of a turn that works on", async () => {
+  chat.editor.set({ selection: { board: "home", nodes: [] } });
+  await sendPrompt(chat, { text: "first" });
+  chat.agent.set({ draft: { text: "and then", images: [] } });
+  close();
+  send({ type: "done", sessionId: "chat-7", error: null });
+  await openChat();
+  expect(chat.agent.get()).toMatchObject({ session: { engine: "one", id: "chat-7" }, draft: { text: "and then" } });
+  chat.editor.set({ selection: { board: "home", nodes: [] } });
+  expect(bridge.history).toHaveBeenCalledWith(expect.objectContaining({ sessionId: "chat-7" }));
+});
+
 test("Stop works before the run has an id, and a nudge continues the chat", async () => {
   let answer = () => {};
   bridge.prompt.mockImplementationOnce((input) => {

@@ -65,6 +65,9 @@ export interface AgentChat extends DesignSession {
 
 export const EMPTY_DRAFT: AgentState["draft"] = { text: "", images: [] };
 
+/** What was not sent when its design was closed, by folder. Opening that folder again in the same run brings it back. */
+export const unsentDrafts = new Map<string, AgentState["draft"]>();
+
 export function createAgentChat(session: DesignSession): AgentChat {
   const continued = readFolderChat(session.folder);
   const { engine, model, thinking, auto } = readDesignDefaults();
@@ -80,7 +83,7 @@ export function createAgentChat(session: DesignSession): AgentChat {
       ? { engine: rememberedEngine(), model: null, thinking: null }
       : { engine: engine ?? rememberedEngine(), model, thinking },
     isAuto: continued ? rememberedAuto() : auto,
-    draft: EMPTY_DRAFT,
+    draft: unsentDrafts.get(session.folder) ?? EMPTY_DRAFT,
     droppedContext: null,
     project: null,
     progress: null,

@@ -3,6 +3,7 @@ import { select, showNotice } from "../../actions/editor";
 import { revealSelection } from "../../actions/viewport";
 import { pageOfBoard } from "../../model/pages";
 import { boardTree, currentPage } from "../../model/session";
+import { boardNameIn } from "../review/boards";
 import type { ReviewChange } from "../review/review-changes";
 import { undoOneChange } from "../review/undo-change";
 import { cantUndoTurnMessage, undoAgentTurn } from "../review/undo-turn";
@@ -24,6 +25,10 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
       return;
     }
     document.restore(undone.snapshot);
+    const [repaired] = [...undone.snapshot.errors.keys()].filter((id) => !document.get().snapshot?.errors.has(id));
+    if (repaired !== undefined) {
+      showNotice(chat, `"${boardNameIn([current], repaired)}" stays repaired: its broken file can't be brought back`);
+    }
   }
   agent.set({ rows: replaceRow(rows, { ...row, status }), reviewed: null });
   editor.set({ marked: new Set() });

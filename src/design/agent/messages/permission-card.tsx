@@ -26,6 +26,7 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
   const chat = useAgentChat();
   const { card, status } = row;
   const isPending = status === "pending";
+  const isAskedBelow = card.kind === "question" && card.questions.some(({ question }) => question === card.title);
   if (card.kind === "tool" && !isPending) return <AnsweredTool row={row} preview={card.preview} />;
   return (
     <section aria-label={card.title} className="flex flex-col gap-3 rounded-lg border p-3">
@@ -39,7 +40,7 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
           {isPending && <span aria-hidden="true" className="size-1.5 animate-breathe rounded-full bg-current" />}
           {isPending ? card.badge : answerText(row, "Answered")}
         </p>
-        <p className="wrap-anywhere font-medium">{card.title}</p>
+        {!isAskedBelow && <p className="wrap-anywhere font-medium">{card.title}</p>}
         {"description" in card && card.description && <p className="text-ink-secondary">{card.description}</p>}
       </header>
       {card.kind === "tool" && card.preview && <Preview text={card.preview} />}

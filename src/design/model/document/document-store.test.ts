@@ -189,6 +189,18 @@ describe("changes on disk", () => {
     expect([log, files.get("home")]).toEqual([["home"], firstText]);
   });
 
+  test("that repair a board stay, because a broken file cannot be brought back", async () => {
+    const { session, files } = design;
+    const broken = state().snapshot;
+    await design.changeOnDisk({ broken: serializeArtboard(frame("root")) });
+    const repaired = files.get("broken");
+    session.document.undo();
+    if (broken) session.document.restore(broken);
+    await flush();
+    expect([boardTree(session, "broken")?.id, state().snapshot?.errors.size]).toEqual(["root", 0]);
+    expect(files.get("broken")).toBe(repaired);
+  });
+
   test("lose to unsaved edits, but a board that was added joins them", async () => {
     const { session } = design;
     fail("home");

@@ -7,7 +7,7 @@ import { createStore, type Store } from "../store";
 import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";
 import { type DeriveCause, deriveBoards } from "./derive-boards";
 import { mergeReloadedDesign, toSnapshot, untouchedBoards } from "./reload-merge";
-import { type DesignSnapshot, type DirtyParts, dirtyParts } from "./snapshot";
+import { type DesignSnapshot, type DirtyParts, dirtyParts, keepRepairedBoards } from "./snapshot";
 import { EMPTY_HISTORY, recordCommit, stepThrough } from "./undo-history";
 import { createWriteQueue } from "./write-queue";
 
@@ -109,7 +109,7 @@ export function createDocumentStore(
     const current = store.get().snapshot;
     const stepped = current && stepThrough(history, from, current);
     if (!stepped) return;
-    const { snapshot } = stepped.entry;
+    const snapshot = keepRepairedBoards(current, stepped.entry.snapshot);
     history = stepped.history;
     void queue.change(snapshot, dirtyParts(current, snapshot));
     publish(snapshot);
@@ -182,7 +182,7 @@ export function createDocumentStore(
     subscribe: store.subscribe,
     open,
     commit: (update, key) => commit(update, "commit", key),
-    restore: (snapshot) => commit(() => snapshot, "restore"),
+    restore: (snapshot) => commit((current) => keepRepairedBoards(current, snapshot), "restore"),
     undo: () => step("past"),
     redo: () => step("future"),
     reload: () => reload(),

@@ -33,6 +33,24 @@ export function dirtyParts(previous: DesignSnapshot, next: DesignSnapshot): Dirt
   return { boards, manifest: previous.manifest !== next.manifest, tokens: previous.tokens !== next.tokens };
 }
 
+/**
+ * For a step back to `target`: a board that was broken then and has been repaired since stays repaired. The text of a
+ * broken file is not kept, so nobody could write it back.
+ */
+export function keepRepairedBoards(current: DesignSnapshot, target: DesignSnapshot): DesignSnapshot {
+  const repaired = [...target.artboards].flatMap(([id, tree]): [string, DesignNode][] => {
+    const known = tree === null && current.artboards.get(id);
+    return known ? [[id, known]] : [];
+  });
+  if (repaired.length === 0) return target;
+  const ids = new Set(repaired.map(([id]) => id));
+  return {
+    ...target,
+    artboards: new Map([...target.artboards, ...repaired]),
+    errors: new Map([...target.errors].filter(([id]) => !ids.has(id))),
+  };
+}
+
 export function withTree(snapshot: DesignSnapshot, boardId: string, tree: DesignNode): DesignSnapshot {
   if (snapshot.artboards.get(boardId) === tree) return snapshot;
   return { ...snapshot, artboards: new Map(snapshot.artboards).set(boardId, tree) };

@@ -57,7 +57,8 @@ export async function handOverRoomMessage(
     try {
       const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
       if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
-      await applyRoomRun(threadId, runResponse.parse(response).run, message.id);
+      // Not awaited: it loads the bots' replies, and the user's next message waits for this one's response.
+      void applyRoomRun(threadId, runResponse.parse(response).run, message.id);
       void pollRoomRuns();
       return true;
     } catch (error) {
