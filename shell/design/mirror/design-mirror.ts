@@ -80,9 +80,10 @@ export class DesignMirror {
       this.#enqueue(() => this.#pass(changes)).catch((error) =>
         this.#log(`[design canvas] sync failed: ${reasonOf(error)}`),
       );
+    const warn = (folder: string) => this.#log(`[design canvas] cannot watch ${folder}`);
     this.#subscriptions.push(
-      watchDesignFiles(this.#root, (design) => void schedule({ design, canvas: [] })),
-      watchFolders(this.#folder.path(""), [""], (canvas) => void schedule({ design: [], canvas })),
+      watchDesignFiles(this.#root, (design) => void schedule({ design, canvas: [] }), warn),
+      watchFolders(this.#folder.path(""), [""], (canvas) => void schedule({ design: [], canvas }), warn),
     );
     // Something may have changed before the watchers were there.
     void schedule({ design: "all", canvas: await this.#folder.pages() });

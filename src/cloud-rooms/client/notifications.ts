@@ -90,14 +90,11 @@ function canNotify(): boolean {
 }
 
 /** The text on one line, cut to the length of a notification. */
-export function clipNotificationText(text: string, limit = MAX_TEXT_LENGTH): string {
+function clipNotificationText(text: string, limit = MAX_TEXT_LENGTH): string {
   const line = text.replace(/\s+/g, " ").trim();
   return line.length > limit ? `${line.slice(0, limit - 1)}…` : line;
 }
 
-export function roomSenderShortName({
-  sender_kind,
-  sender_label,
-}: Pick<RoomMessage, "sender_kind" | "sender_label">): string {
+function roomSenderShortName({ sender_kind, sender_label }: Pick<RoomMessage, "sender_kind" | "sender_label">): string {
   return sender_kind === "session" ? sessionDisplayName(sender_label).name : sender_label;
 }
