@@ -12,16 +12,20 @@ const ROOM = "/api/cloud-rooms/p/r";
 let room: object;
 /** Error statuses by request. */
 let failures: Record<string, number>;
+/** What a request waits for. */
+let held: Record<string, Promise<void>>;
 let requests: string[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   room = { room_id: "r", project_id: "p", name: "dev", members: [{ kind: "person", user_id: "", label: "Ana" }] };
   failures = {};
+  held = {};
   requests = [];
   vi.stubGlobal("fetch", async (url: string, { method = "GET" }: RequestInit = {}) => {
     const request = `${method} ${url}`;
     requests.push(request);
+    await held[request];
     const status = failures[request];
     if (status) return Response.json({ error: "Refused" }, { status });
     return Response.json(url === ROOM ? { room } : { messages: [], last_seq: 0 });
@@ -41,6 +45,10 @@ async function renderRoom() {
   return page;
 }
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
+  Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
+  return act(async () => void field.dispatchEvent(new Event("input", { bubbles: true })));
+}
 const shown = () => document.body.textContent;
 
 // First, because the page keeps the archived rooms once they have loaded.
@@ -64,13 +72,33 @@ test("a room stays on screen while the platform fails, until it is gone", async 
   await page.unmount();
 });
 
+test("text that is written while an earlier message is still being sent is kept", async () => {
+  const composer = () => document.querySelector("textarea") as HTMLTextAreaElement;
+  let respond = () => {};
+  held[`POST ${ROOM}/messages`] = new Promise((resolve) => {
+    respond = () => resolve();
+  });
+  const left = await renderRoom();
+  await type(composer(), "one");
+  composer().focus();
+  await press("Enter");
+  await left.unmount();
+  const page = await renderRoom();
+  await type(composer(), "one and two");
+  respond();
+  await pass(0);
+  await page.unmount();
+  const again = await renderRoom();
+  expect(composer().value).toBe("one and two");
+  await again.unmount();
+});
+
 test("a refused name stays in its field, which keeps focus", async () => {
   const page = await renderRoom();
   await click(button("Room options"));
   await click(button("Rename room"));
   const field = document.activeElement as HTMLInputElement;
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, "Taken");
-  await act(async () => field.dispatchEvent(new Event("input", { bubbles: true })));
+  await type(field, "Taken");
   failures[`PATCH ${ROOM}`] = 409;
   await press("Enter");
   await pass(0);
