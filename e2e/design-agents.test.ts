@@ -9,7 +9,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { growBox } from "../src/design/model/geometry";
 import { expectAccessible } from "./accessibility";
 import { type BoardFixture, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, frame, layer, placed, showAtZoom } from "./design-canvas";
+import { boxOf, centerOn, drag, frame, layer, placed, showAtZoom } from "./design-canvas";
 
 let window: DesignWindow;
 let page: Page;
@@ -262,6 +262,28 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
   await dialog.getByRole("button", { name: "Match Orvane" }).click();
   await page.keyboard.press("Escape");
   expect(await backgroundOf(DESIGN)).toBe(before.design);
+});
+
+test("an agent's edit of a page joins a drag on that board", async () => {
+  const card = frame("card", placed(50, 50, 200, 100));
+  const files = await window.openDesign([
+    { id: "home", tree: { children: [{ id: "title", text: "Hello world" }, card] } },
+  ]);
+  const file = canvasFile(files, "home.html");
+  await expect.poll(() => existsSync(file)).toBe(true);
+  const at = await centerOn(layer(page, "card"));
+  const dragOn = () => page.mouse.move(at.x + 20 + (Date.now() % 9), at.y + 30);
+  const beforeRelease = async () => {
+    writeFileSync(file, readFileSync(file, "utf8").replace("world", "there"));
+    await expect.poll(() => dragOn().then(() => layer(page, "title").textContent())).toBe("Hello there");
+    await page.mouse.move(at.x + 40, at.y);
+  };
+  await drag(page, at, { x: 20, y: 30 }, { beforeRelease });
+  const left = await layer(page, "card").evaluate((element) => element.style.left);
+  expect(left).not.toBe("50px");
+  await expect
+    .poll(() => files.readBoard("home").children)
+    .toMatchObject([{ text: "Hello there" }, { style: { left, top: "50px" } }]);
 });
 
 test("an agent's edit of a page shows in the editor, and a new page becomes a board", async () => {

@@ -231,6 +231,14 @@ test("an export replaces a file only after a question, and a failed one leaves i
   expect(readdirSync(folder)).toEqual(before);
 });
 
+/** One pixel that is white for a second, then black for a second. */
+function blinkingGif(): string {
+  const frame = (color: number) => [0x21, 0xf9, 4, 0, 100, 0, 0, 0, 0x2c, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, color, 1, 0];
+  const header = [...Buffer.from("GIF89a"), 1, 0, 1, 0, 0x80, 0, 0, 255, 255, 255, 0, 0, 0];
+  const loop = [0x21, 0xff, 11, ...Buffer.from("NETSCAPE2.0"), 3, 1, 0, 0, 0];
+  return Buffer.from([...header, ...loop, ...frame(0x44), ...frame(0x4c), 0x3b]).toString("base64");
+}
+
 test("a video starts at the first frame, plays smoothly with shaders, has a length and can be sought", async () => {
   const { page } = window;
   const shader: DesignShader = { preset: "waves", colors: ["#ff0000", "#0000ff"], speed: 3, scale: 1, intensity: 1 };
@@ -256,6 +264,12 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
         type: "frame",
         shader,
         style: { position: "absolute", left: "200px", top: "0px", width: "200px", height: "200px" },
+      },
+      {
+        id: "blink",
+        type: "image",
+        src: `data:image/gif;base64,${blinkingGif()}`,
+        style: { position: "absolute", left: "0px", top: "0px", width: "40px", height: "40px" },
       },
     ],
   } as const;
@@ -288,7 +302,12 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
       context.drawImage(video, 0, 0);
       const left = context.getImageData(100, 100, 1, 1).data[0];
       const right = context.getImageData(200, 0, 200, 200).data;
-      frames.push({ left, right: right.reduce((sum, value, index) => (sum + value * (index % 97)) | 0, 0) });
+      const isImageWhite = (context.getImageData(20, 20, 1, 1).data[0] ?? 0) > 128;
+      frames.push({
+        left,
+        isImageWhite,
+        right: right.reduce((sum, value, index) => (sum + value * (index % 97)) | 0, 0),
+      });
     }
     return { duration: video.duration, size: [video.videoWidth, video.videoHeight], frames };
   }, readFileSync(file).toString("base64"));
@@ -296,6 +315,7 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
   expect(video.duration).toBeCloseTo(3, 1);
   expect(video.frames[0]?.left).toBeGreaterThan(250);
   expect(video.frames.at(-1)?.left).toBeLessThan(20);
+  expect([15, 45, 75].map((index) => video.frames[index]?.isImageWhite)).toEqual([true, false, true]);
   for (const side of ["left", "right"] as const) {
     expect(new Set(video.frames.map((frame) => frame[side])).size).toBeGreaterThan(60);
   }

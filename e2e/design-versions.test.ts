@@ -1,6 +1,7 @@
-import { readdirSync, renameSync, symlinkSync } from "node:fs";
+import { readdirSync, readFileSync, renameSync, symlinkSync } from "node:fs";
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { PNG } from "pngjs";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";
@@ -101,4 +102,41 @@ test("an idle design gains no versions, and none claims edits that cannot be sav
   await panel().getByRole("button", { name: "Restore this version" }).click();
   await notice("Couldn't restore: design/artboards is a link to another folder").waitFor();
   expect(versionCount(files)).toBe(2);
+});
+
+test("a kill during a save and a quit during a capture leave nothing half-written", async () => {
+  const own = await startDesignWindow();
+  onTestFinished(own.stop);
+  const text = "Many words. ".repeat(1_000);
+  const boards = Array.from({ length: 30 }, (_, index) => ({ id: `board-${index}`, tree: { children: [{ text }] } }));
+  const files = await own.openDesign(boards);
+  const unfinished = () => readdirSync(files.path(".history")).filter((name) => name.endsWith(".tmp"));
+  await own.page.evaluate((folder) => {
+    const save = () => globalThis.vyr?.design?.saveVersion?.(folder, { kind: "named", name: "Again" });
+    for (let count = 0; count < 20; count++) save()?.catch(() => {});
+  }, files.folder);
+  while (unfinished().length === 0) await new Promise(setImmediate);
+  own.app.killShell();
+  await own.app.ended;
+
+  const restarted = await own.desktop.start();
+  const restartedPage = await restarted.page();
+  await restartedPage.locator("[data-design-artboard]").first().waitFor();
+  const boardCounts = await restartedPage.evaluate(async (folder) => {
+    const design = globalThis.vyr?.design;
+    await design?.saveVersion?.(folder, { kind: "named", name: "After the kill" });
+    const versions = (await design?.versions?.(folder)) ?? [];
+    const contents = await Promise.all(versions.map(({ id }) => design?.readVersion?.(folder, id)));
+    return contents.map((content) => Object.values(content?.artboards ?? {}).filter(Boolean).length);
+  }, files.folder);
+  expect(new Set(boardCounts)).toEqual(new Set([30]));
+  expect(unfinished()).toEqual([]);
+
+  const previews = `${files.folder}/.orvane/canvas/design/previews`;
+  const pictures = () => readdirSync(previews).filter((name) => name.endsWith(".png"));
+  await expect.poll(() => pictures().length, { timeout: 30_000 }).toBeGreaterThan(0);
+  restarted.quit(); // The other boards are being captured or still wait.
+  await restarted.ended;
+  for (const name of pictures()) expect(PNG.sync.read(readFileSync(`${previews}/${name}`)).width).toBe(800);
+  expect(readdirSync(previews).filter((name) => name.endsWith(".tmp"))).toEqual([]);
 });

@@ -124,6 +124,7 @@ test.skipIf(!canRunSession)("a reload or a crash leaves a hidden window hidden, 
   const crashed = page.waitForEvent("crash");
   tools.send("Page.crash").catch(() => {});
   await crashed;
+  await page.context().browser()?.close(); // A connection that is left over keeps the new page visible.
   page = await app.page();
   await page.getByLabel("Email").waitFor();
   expect(windows()).toEqual([]);

@@ -55,7 +55,7 @@ const CLOSING_PATTERN = /^[_(].*that was our (?:live|voice) call.*[_)]$/i;
 const SPEAKER_PATTERN = /^(?:\*\*)?([^:*]{1,80}?):(?:\*\*)?\s+(.*)$/;
 const URL_PATTERN = /^https?:\/\/\S+$/;
 
-export function isNoiseTag(text: string): boolean {
+function isNoiseTag(text: string): boolean {
   return NOISE_TAG_PATTERN.test(text.trim());
 }
 

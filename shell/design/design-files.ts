@@ -26,13 +26,25 @@ export async function readBytes(file: string, maxBytes: number, tooLarge: string
   return readFile(file).catch(ignoreCode("ENOENT"));
 }
 
-/** Replaces a file so that readers see the old or the new content, never a part. It gets ordinary permissions. */
-export async function writeAtomic(file: string, content: string | Uint8Array): Promise<void> {
+/**
+ * Replaces a file so that readers see the old or the new content, never a part. It gets ordinary permissions. `mayReplace`
+ * is asked at the last moment; if it says no, the file stays as it is. Resolves to whether the file was replaced.
+ */
+export async function writeAtomic(
+  file: string,
+  content: string | Uint8Array,
+  mayReplace?: () => Promise<boolean>,
+): Promise<boolean> {
   const unique = Date.now().toString(36) + Math.random().toString(36).slice(2, 8);
   const temporary = `${file}.${process.pid}.${unique}${TEMPORARY_SUFFIX}`;
   try {
     await writeFile(temporary, content, { flag: "wx" });
+    if (mayReplace && !(await mayReplace())) {
+      await rm(temporary, { force: true });
+      return false;
+    }
     await renameWithRetry(temporary, file);
+    return true;
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {}); // The failed write is the error to report.
     throw error;

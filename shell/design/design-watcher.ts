@@ -8,18 +8,24 @@ const WATCH_DEBOUNCE_MS = 120;
 const REATTACH_INTERVAL_MS = 500;
 
 /** Reports batches of changed files, as paths relative to `design/`, and returns the function that stops watching. */
-export function watchDesignFiles(root: string, onChange: (files: string[]) => void): () => void {
-  return watchFolders(resolve(root, DESIGN_DIR), ["", `${ARTBOARDS_DIR}/`], onChange);
+export function watchDesignFiles(
+  root: string,
+  onChange: (files: string[]) => void,
+  onFailure?: (folder: string) => void,
+): () => void {
+  return watchFolders(resolve(root, DESIGN_DIR), ["", `${ARTBOARDS_DIR}/`], onChange, onFailure);
 }
 
 /**
  * Watches subfolders of `base`, each given with a slash behind it. It does not watch the tree: a recursive watch on Linux
- * loses a file once a rename has replaced it. After a folder was replaced, it reports the last one as changed.
+ * loses a file once a rename has replaced it. After a folder was replaced, it reports the last one as changed. While a
+ * folder cannot be watched, it goes on trying; `onFailure` gets its path once.
  */
 export function watchFolders(
   base: string,
   subfolders: readonly string[],
   onChange: (files: string[]) => void,
+  onFailure?: (folder: string) => void,
 ): () => void {
   const folders = subfolders.map((prefix) => ({ prefix, path: resolve(base, prefix) }));
   const ownNames = new Set(folders.map(({ path }) => basename(path)));
@@ -27,6 +33,7 @@ export function watchFolders(
   let watchers: FSWatcher[] = [];
   let debounceTimer: NodeJS.Timeout | undefined;
   let reattachTimer: NodeJS.Timeout | undefined;
+  let hasFailed = false;
 
   function attach(): boolean {
     detach();
@@ -35,8 +42,11 @@ export function watchFolders(
         const watcher = watch(path, (_event, name) => name && handleEvent(prefix, name));
         watchers.push(watcher.on("error", attachLater));
       }
+      hasFailed = false;
       return true;
     } catch {
+      if (!hasFailed) onFailure?.(folders[watchers.length]?.path ?? base);
+      hasFailed = true;
       attachLater();
       return false;
     }

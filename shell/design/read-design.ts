@@ -32,7 +32,10 @@ export async function readManifest(root: string): Promise<DesignManifest> {
   return parseManifest(text);
 }
 
-async function readBoard(root: string, id: string): Promise<{ id: string; tree: DesignNode | null; error?: string }> {
+export async function readBoard(
+  root: string,
+  id: string,
+): Promise<{ id: string; tree: DesignNode | null; error?: string }> {
   try {
     const text = await readText(artboardPath(root, id), MAX_ARTBOARD_BYTES);
     if (text === undefined) throw new Error("The artboard file is missing");

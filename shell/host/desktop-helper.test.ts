@@ -20,6 +20,7 @@ test.each([
 const HELPER = `require("node:readline").createInterface({ input: process.stdin }).on("line", (line) => {
   const { id, kind, key } = JSON.parse(line);
   if (kind === "releaseHotKey") process.exit();
+  console.log("a notice");
   console.log(JSON.stringify({ kind: "done", id, isDone: key !== 9 }));
   console.log(JSON.stringify({ kind: "activated", id }));
 });`;

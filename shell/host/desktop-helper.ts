@@ -17,7 +17,7 @@ export type HelperRequest =
   | { readonly kind: "setWindowVisible"; readonly isVisible: boolean };
 
 /** One line of a helper's output: a request's result, or a press of its hot key, tray icon or tray menu item. */
-export const helperEvent = z.discriminatedUnion("kind", [
+const helperEvent = z.discriminatedUnion("kind", [
   z.object({ kind: z.literal("done"), id: z.number(), isDone: z.boolean() }),
   z.object({ kind: z.literal("activated"), id: z.number(), item: z.number().optional() }),
 ]);
@@ -52,7 +52,10 @@ export class DesktopHelper {
     const child = spawn(program, parameters, { stdio: ["pipe", "pipe", "inherit"], windowsHide: true });
     child.stdin.on("error", () => {}); // It has already ended.
     this.#write = (line) => child.stdin.write(`${line}\n`);
-    createInterface({ input: child.stdout }).on("line", (line) => this.#receive(helperEvent.parse(JSON.parse(line))));
+    createInterface({ input: child.stdout }).on("line", (line) => {
+      const event = readEvent(line);
+      if (event) this.#receive(event);
+    });
     this.ended = new Promise((resolve) => {
       const end = () => {
         this.#hasEnded = true;
@@ -92,5 +95,14 @@ export class DesktopHelper {
       this.#waiting.get(event.id)?.(event.isDone);
       this.#waiting.delete(event.id);
     }
+  }
+}
+
+/** A line that is no event, such as a library's notice, is ignored. */
+function readEvent(line: string): HelperEvent | undefined {
+  try {
+    return helperEvent.safeParse(JSON.parse(line)).data;
+  } catch {
+    return undefined;
   }
 }

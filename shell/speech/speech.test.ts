@@ -81,7 +81,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
     expect(lines(join(framework, "builds"))).toHaveLength(1);
   });
 
-  test("of two starts during one build only the later runs, and a stop cancels it", async () => {
+  test("of two starts during one build only the later runs, and a stop or finish cancels it", async () => {
     const speech = create();
     const starts = [speech.start(send, { endpointMs: 3 }), speech.start(send, { endpointMs: 4 })];
     await Promise.all(starts);
@@ -90,10 +90,14 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
 
     rmSync(join(root, "speech"), { recursive: true });
     events = [];
-    const start = speech.start(send);
+    const stopped = speech.start(send);
     speech.stop();
-    await start;
+    await stopped;
     expect(events).toEqual([]);
+    const finished = speech.start(send);
+    speech.finish();
+    await finished;
+    expect(events).toEqual([{ channel: "end", code: 1, reason: "engine-error" }]);
     expect(() => lines(join(root, "speech/pids"))).toThrow();
   });
 

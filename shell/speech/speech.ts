@@ -17,7 +17,7 @@ export interface Speech {
   start(send: SendToPage, options?: { readonly endpointMs?: number }): Promise<void>;
   /** Ends the run without a final transcript and without any event. */
   stop(): void;
-  /** Asks for the final transcript, after which the run ends normally. */
+  /** Asks for the final transcript, after which the run ends normally. A run that has not started yet fails. */
   finish(): void;
 }
 
@@ -30,11 +30,14 @@ const helperLine = z.union([
 export function createSpeech(places: HelperPlaces): Speech {
   let current: ChildProcessWithoutNullStreams | undefined;
   let building: Promise<string> | undefined;
+  /** The page whose start waits for the build. */
+  let waiting: SendToPage | undefined;
   /** Raised by every start and stop. A start that waited for the build gives up if it has changed. */
   let generation = 0;
 
   function stop(): void {
     generation++;
+    waiting = undefined;
     const helper = current;
     current = undefined;
     if (!helper) return;
@@ -78,15 +81,18 @@ export function createSpeech(places: HelperPlaces): Speech {
       if (places.platform !== "darwin" && places.platform !== "win32") {
         return send("speech:end", { code: 2, reason: "unsupported-platform" });
       }
+      waiting = send;
       building ??= buildHelper(places).finally(() => {
         building = undefined;
       });
       try {
         const program = await building;
         if (generation !== own) return;
+        waiting = undefined;
         listen(program, Number.isFinite(endpointMs) ? Math.max(0, Math.round(endpointMs)) : 0, send);
       } catch (error) {
         if (generation !== own) return;
+        waiting = undefined;
         console.warn("[speech] dictation is unavailable:", error);
         send("speech:end", {
           code: 1,
@@ -95,7 +101,14 @@ export function createSpeech(places: HelperPlaces): Speech {
       }
     },
     stop,
-    finish: () => void current?.stdin.write("finish\n"),
+    finish() {
+      current?.stdin.write("finish\n");
+      if (!waiting) return;
+      // The microphone must not go on after the user has stopped.
+      const send = waiting;
+      stop();
+      send("speech:end", { code: 1, reason: "engine-error" });
+    },
   };
 }
 

@@ -68,8 +68,13 @@ export class BoardPreviews {
     this.#drawLater();
   }
 
-  async remove(id: string): Promise<void> {
+  /** Call this for a board whose file is broken: its last preview stays on disk, but no longer counts as current. */
+  forget(id: string): void {
     this.#boards.delete(id);
+  }
+
+  async remove(id: string): Promise<void> {
+    this.forget(id);
     await Promise.all([pictureFile(id), layoutFile(id)].map((file) => this.#folder.remove(file)));
   }
 

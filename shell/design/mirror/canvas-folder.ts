@@ -55,6 +55,12 @@ export class CanvasFolder {
     await writeAtomic(await insideFolder(this.#root, this.path(name), { create: true }), content);
   }
 
+  /** Writes a file only if it still holds the expected text; undefined for a missing file. Resolves to whether it did. */
+  async replace(name: string, expected: string | undefined, text: string): Promise<boolean> {
+    const file = await insideFolder(this.#root, this.path(name), { create: true });
+    return writeAtomic(file, text, async () => (await readText(file, MAX_FILE_BYTES)) === expected);
+  }
+
   async remove(name: string): Promise<void> {
     await rm(await insideFolder(this.#root, this.path(name)), { force: true });
   }

@@ -80,9 +80,10 @@ export class DesignMirror {
       this.#enqueue(() => this.#pass(changes)).catch((error) =>
         this.#log(`[design canvas] sync failed: ${reasonOf(error)}`),
       );
+    const warn = (folder: string) => this.#log(`[design canvas] cannot watch ${folder}`);
     this.#subscriptions.push(
-      watchDesignFiles(this.#root, (design) => void schedule({ design, canvas: [] })),
-      watchFolders(this.#folder.path(""), [""], (canvas) => void schedule({ design: [], canvas })),
+      watchDesignFiles(this.#root, (design) => void schedule({ design, canvas: [] }), warn),
+      watchFolders(this.#folder.path(""), [""], (canvas) => void schedule({ design: [], canvas }), warn),
     );
     // Something may have changed before the watchers were there.
     void schedule({ design: "all", canvas: await this.#folder.pages() });
@@ -229,11 +230,14 @@ export class DesignMirror {
     const tree = await this.#readTree(board.id);
     if (!tree) {
       this.#entries.delete(board.id);
+      this.#previews.forget(board.id);
       return;
     }
     const text = pageOf(board, tree, design);
-    const hasChanged = this.#pages.get(file) !== text;
-    if (hasChanged) await this.#folder.write(file, text);
+    const written = this.#pages.get(file);
+    const hasChanged = written !== text;
+    // A page that another program has just changed is left for the pass that its watcher starts.
+    if (hasChanged && !(await this.#folder.replace(file, written, text))) return;
     this.#pages.set(file, text);
     this.#entries.set(board.id, entryKey(board));
     const size = { width: clampSide(board.width), height: clampSide(board.height) };

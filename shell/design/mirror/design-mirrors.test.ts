@@ -112,7 +112,7 @@ test("a page that is empty or half-written leaves its board as it is", async () 
   }
   fs.writeFileSync(path("artboards/home.json"), "{ broken");
   fs.writeFileSync(page("home.html"), full.replace("Welcome", "Hello"));
-  await mirrors.view(folder, ["home"]);
+  expect(await mirrors.view(folder, ["home"])).toEqual([{ id: "home", png: null, layout: null }]);
   expect(fs.readFileSync(path("artboards/home.json"), "utf8")).toBe("{ broken");
 });
 
@@ -130,6 +130,15 @@ test("a page and its board that change in the same moment keep both changes", as
   const { boardEdits } = await store.open(folder);
   expect(boardEdits?.home?.before.children?.map(({ text }) => text)).toEqual(["Welcome home", "Hidden", "New"]);
   expect(boardEdits?.home?.after).toEqual(readBoard("home"));
+});
+
+test("a page is not written over what another program has just changed in it", async () => {
+  await mirrors.start(folder);
+  fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));
+  fs.writeFileSync(path("tokens.css"), ":root { --ink: #123456; }");
+  await mirrors.view(folder, ["about"]); // Writes every page again, because of the tokens.
+  await expect.poll(() => readBoard("home").children?.[0]?.text).toBe("Hello home");
+  await expect.poll(() => readPage("home.html")).toContain("#123456");
 });
 
 test("a board viewed right after an edit shows it, before others that wait, and never an old picture", async () => {

@@ -5,7 +5,7 @@ import { textStylesIn } from "@shared/design/text-styles";
 import type { DesignArtboard } from "@shared/design/types";
 import { readText } from "../design-files";
 import type { ViewBoards } from "../mirror/design-mirrors";
-import { readManifest, tokensPath } from "../read-design";
+import { readBoard, readManifest, tokensPath } from "../read-design";
 
 type ContentBlock =
   | { readonly type: "text"; readonly text: string }
@@ -92,10 +92,15 @@ async function viewBoard(wanted: string, folder: string, view: ViewBoards): Prom
   const [render] = await view(folder, [board.id]);
   const { id, name, width, height } = board;
   const heading = `Artboard ${id} "${name}" (${width}x${height}, design/artboards/${id}.json) as it renders now.`;
-  const report = render?.layout ?? "Its render is not ready yet; try again in a moment.";
+  const report = render?.layout ?? (await missingRenderText(folder, id));
   const text = { type: "text", text: `${heading}\n\n${report}` } as const;
   if (!render?.png) return { content: [text] };
   return { content: [text, { type: "image", data: render.png, mimeType: "image/png" }] };
+}
+
+async function missingRenderText(folder: string, id: string): Promise<string> {
+  const { error } = await readBoard(folder, id);
+  return error ? `It can't be shown: ${error}` : "Its render is not ready yet; try again in a moment.";
 }
 
 function findBoard(boards: readonly DesignArtboard[], wanted: string): DesignArtboard | undefined {

@@ -15,8 +15,9 @@ let folder: string;
 let secrets: Map<string, string>;
 
 const REPORT = "BOARD 800x600\n\nPROBLEMS\n- one\n- two\n- three\n- four\n\nLAYERS";
+/** Only "home" has been rendered. */
 const view: ViewBoards = async (_folder, ids) =>
-  (ids as string[]).slice(0, 1).map((id) => ({ id, png: "iVBORw==", layout: REPORT }));
+  (ids as string[]).filter((id) => id === "home").map((id) => ({ id, png: "iVBORw==", layout: REPORT }));
 
 /** A server of a new run of the app, over the same files and secrets. */
 function newRun() {
@@ -72,6 +73,9 @@ test("an MCP client lists and views the boards", async () => {
   ]);
   expect(await client.callTool({ name: "canvas_view", arguments: { board: " HOME " } })).toMatchObject({
     content: [{ text: expect.stringContaining(REPORT) }, { type: "image", data: "iVBORw==", mimeType: "image/png" }],
+  });
+  expect(await client.callTool({ name: "canvas_view", arguments: { board: "about" } })).toMatchObject({
+    content: [{ text: expect.stringContaining("It can't be shown: The artboard file is missing") }],
   });
   expect(await client.callTool({ name: "canvas_view", arguments: { board: "nowhere" } })).toEqual({
     isError: true,

@@ -5,6 +5,7 @@ import { promisify } from "node:util";
 import { gunzip, gzip } from "node:zlib";
 import { ARTBOARDS_DIR, artboardFileName, DESIGN_DIR, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards, parseManifest } from "@shared/design/manifest";
+import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
 import { ignoreCode } from "../design-files";
 import { insideFolder } from "../design-paths";
@@ -45,8 +46,13 @@ export async function packFiles(files: VersionFiles): Promise<Buffer> {
 
 /** The output is limited, because anyone may have written the file. */
 export async function unpackFiles(packed: Buffer): Promise<VersionFiles> {
-  const bytes = await promisify(gunzip)(packed, { maxOutputLength: MAX_UNPACKED_BYTES });
-  const files: unknown = JSON.parse(bytes.toString());
+  let files: unknown;
+  try {
+    const bytes = await promisify(gunzip)(packed, { maxOutputLength: MAX_UNPACKED_BYTES });
+    files = JSON.parse(bytes.toString());
+  } catch (error) {
+    throw new Error(`That version is broken: ${reasonOf(error)}`);
+  }
   const entries = isRecord(files) ? Object.entries(files) : [];
   const texts = new Map(entries.flatMap(([name, text]) => (typeof text === "string" ? [[name, text] as const] : [])));
   if (!texts.has(MANIFEST_FILE)) throw new Error("That version is broken");

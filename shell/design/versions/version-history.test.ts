@@ -84,9 +84,9 @@ test("survives damaged versions and saves that were cut short", async () => {
   fs.mkdirSync(path(".history/20261102-153014-000"));
 
   fs.writeFileSync(content, "not gzip");
-  await expect(read(folder, first)).rejects.toThrow();
+  await expect(read(folder, first)).rejects.toThrow("That version is broken: ");
   fs.writeFileSync(content, gzipSync(Buffer.alloc(65 * 1024 ** 2))); // more than a version may unpack to
-  await expect(read(folder, first)).rejects.toThrow();
+  await expect(read(folder, first)).rejects.toThrow("That version is broken: ");
   fs.writeFileSync(content, gzipSync("[]"));
   await expect(read(folder, first)).rejects.toThrow("That version is broken");
 

@@ -24,7 +24,7 @@ export function roomSenderKey({ sender_kind, sender_session_id, sender_user_id, 
 }
 
 /** The local calendar day as YYYY-MM-DD. */
-export function roomDayKey(time: string | number | Date): string {
+function roomDayKey(time: string | number | Date): string {
   const date = new Date(time);
   const twoDigits = (value: number) => String(value).padStart(2, "0");
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;

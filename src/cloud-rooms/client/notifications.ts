@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { isNativeShell } from "@/lib/bridge/bridge";
 import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
-import { showThreadNotification } from "@/lib/notifications/thread-notifications";
+import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
 import { currentIdentity } from "@/lib/session/identity";
 import type { AppStore } from "@/store/app-store";
 import { useStore } from "@/store/hooks";
@@ -65,6 +65,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
       title: `#${name} · ${roomSenderShortName(message)}`,
       body: clipNotificationText(message.text),
       onClick() {
+        closeThreadNotifications(roomId);
         window.focus();
         setAppMode("orvane");
         store.dispatch({ type: "openCloudRoom", target: { projectId, roomId, thread: null } });
@@ -89,14 +90,11 @@ function canNotify(): boolean {
 }
 
 /** The text on one line, cut to the length of a notification. */
-export function clipNotificationText(text: string, limit = MAX_TEXT_LENGTH): string {
+function clipNotificationText(text: string, limit = MAX_TEXT_LENGTH): string {
   const line = text.replace(/\s+/g, " ").trim();
   return line.length > limit ? `${line.slice(0, limit - 1)}…` : line;
 }
 
-export function roomSenderShortName({
-  sender_kind,
-  sender_label,
-}: Pick<RoomMessage, "sender_kind" | "sender_label">): string {
+function roomSenderShortName({ sender_kind, sender_label }: Pick<RoomMessage, "sender_kind" | "sender_label">): string {
   return sender_kind === "session" ? sessionDisplayName(sender_label).name : sender_label;
 }

@@ -15,7 +15,7 @@ export interface RoomPrefs {
   readonly notify: Readonly<Record<string, RoomNotifyMode>>;
 }
 
-export const EMPTY_ROOM_PREFS: RoomPrefs = { pinned: [], notify: {} };
+const EMPTY_ROOM_PREFS: RoomPrefs = { pinned: [], notify: {} };
 
 const prefsSchema = z.object({
   pinned: z.array(z.unknown()).catch([]),

@@ -65,7 +65,7 @@ export function cloudRoomPath(room: { readonly projectId: string; readonly roomI
   return `/${encodeURIComponent(room.projectId)}/${encodeURIComponent(room.roomId)}`;
 }
 
-export function roomProblemKind(status: number, code: string | undefined, scope: Scope): RoomProblem {
+function roomProblemKind(status: number, code: string | undefined, scope: Scope): RoomProblem {
   if (code === "feature_disabled") return "disabled";
   if (code === "rooms_unavailable") return "unavailable";
   if (status === 402) return "billing";

@@ -100,16 +100,21 @@ const message = (seq: number, text: string, more: Partial<RoomMessage> = {}) => 
 
 test("only new mentions notify, the newest three of a room, and none from a room that is off or open", async () => {
   const shown: string[] = [];
+  const notifications: FakeNotification[] = [];
   class FakeNotification {
     static permission = "granted";
+    onclick = () => {};
+    close = vi.fn();
     constructor(title: string, { body }: NotificationOptions) {
       shown.push(`${title}: ${body}`);
+      notifications.push(this);
     }
   }
   vi.stubGlobal("Notification", FakeNotification);
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const state = { activeView: "room", cloudRoom: { roomId: "open" } };
-  stops.push(notifyOfMentions({ state: () => state, dispatch: () => {} } as unknown as AppStore));
+  const dispatch = vi.fn();
+  stops.push(notifyOfMentions({ state: () => state, dispatch } as unknown as AppStore));
   const ids = ["talk", "open", "off", "silent"];
   const listWith = (last_seq: number) => ({
     enabled: true,
@@ -134,4 +139,10 @@ test("only new mentions notify, the newest three of a room, and none from a room
     ...["#talk · Bob: @ana@x.org two", "#talk · Bob: @ana-1234 three", "#talk · Milo: @here four"],
   ]);
   expect(requests.filter((path) => path.includes("messages"))).toHaveLength(1);
+
+  notifications[0]?.onclick();
+  expect(dispatch).toHaveBeenCalledWith({
+    ...{ type: "openCloudRoom", target: { projectId: "p", roomId: "talk", thread: null } },
+  });
+  for (const { close } of notifications) expect(close).toHaveBeenCalled();
 });

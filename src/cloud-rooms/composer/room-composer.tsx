@@ -84,7 +84,10 @@ export function RoomComposer(props: RoomComposerProps) {
     if (!message || isSending) return;
     setSending(true);
     await onSend(message).then(
-      () => write("", 0),
+      () => {
+        // The room may have been left and opened again, and the text continued there.
+        if (readDraft(draftId).text === text) write("", 0);
+      },
       () => {}, // the text stays
     );
     setSending(false);

@@ -12,6 +12,7 @@ import { useRoomMenu } from "../room-list/use-room-menu";
 /** The archived rooms, to restore or to delete. */
 export function ArchivedRoomsPanel({ onClose }: { readonly onClose: () => void }) {
   const rooms = useCloudRoomsStore(({ archived }) => archived);
+  /** The first request has ended, perhaps in a failure. */
   const [isLoaded, setLoaded] = useState(false);
   const [changingId, setChangingId] = useState<string>();
   const [deleting, setDeleting] = useState<RoomSummary>();
@@ -31,8 +32,9 @@ export function ArchivedRoomsPanel({ onClose }: { readonly onClose: () => void }
       onClose={onClose}
     >
       <ErrorLine text={unarchiving.error || removing.error} />
+      {!rooms && isLoaded && <ErrorLine text={translate("rooms.loadError")} />}
       {!rooms && !isLoaded && <Spinner label={translate("rooms.loadingOlder")} className="mx-auto my-6 block" />}
-      {(rooms ?? []).length === 0 && isLoaded && <p className="text-ink-secondary">{translate("rooms.noArchived")}</p>}
+      {rooms?.length === 0 && isLoaded && <p className="text-ink-secondary">{translate("rooms.noArchived")}</p>}
       <ul className="-mx-2">
         {rooms?.map((room) => (
           <ArchivedRow

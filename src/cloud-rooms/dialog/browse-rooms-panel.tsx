@@ -47,7 +47,9 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
       await fetchCloudRoomsApi(`${room}/people/${encodeURIComponent(userId)}`, { method: "PUT" });
       onOpen(room_id);
     } catch (failure) {
-      setListed({ botId, answer: { problem: reasonOf(failure) || translate("rooms.joinFailed") } });
+      const problem = reasonOf(failure) || translate("rooms.joinFailed");
+      // Meanwhile, another bot may have been chosen.
+      setListed((shown) => (shown?.botId === botId ? { botId, answer: { problem } } : shown));
     }
     setJoiningId(undefined);
   }

@@ -4,7 +4,7 @@ import { Archive, ArchiveRestore, Bell, BellOff, ExternalLink, Pencil, Pin, PinO
 import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
-import { useAppStore, useDispatch } from "@/store";
+import { useDispatch } from "@/store";
 import {
   BottomSheet,
   ListRow,
@@ -42,9 +42,6 @@ export function useRoomMenu(): {
   readonly element: ReactNode;
 } {
   const dispatch = useDispatch();
-  const openRoomId = useAppStore(({ activeView, cloudRoom }) =>
-    activeView === "room" ? cloudRoom?.roomId : undefined,
-  );
   const [shown, setShown] = useState<Shown>();
   const [error, setError] = useState("");
   const close = () => setShown(undefined);
@@ -56,7 +53,7 @@ export function useRoomMenu(): {
   }
   /** Closes the room if it is on screen, because it is no longer there. */
   function leave({ room_id }: RoomSummary) {
-    if (room_id === openRoomId) dispatch({ type: "showChat" });
+    if (room_id === cloudRooms.getState().viewing) dispatch({ type: "showChat" });
   }
   const archive = (room: RoomSummary) =>
     change(

@@ -54,8 +54,6 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
       return <del>{children(node)}</del>;
     case "inlineCode":
       return <code className="rounded-xs bg-inset px-1 py-px font-mono text-[0.9em]">{node.value}</code>;
-    case "inlineMath":
-      return `$${node.value}$`;
     case "link":
       return renderLink(node, mentions);
     case "image":
@@ -84,7 +82,6 @@ function renderNode(node: Nodes, mentions: Mentions): ReactNode {
       );
     }
     case "code":
-    case "math":
       return (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls a wide block
         <pre tabIndex={0} className="overflow-x-auto rounded-md bg-inset px-3 py-2 font-mono text-sm">

@@ -18,6 +18,7 @@ import { RoomFailure } from "./room-failure";
 import { RoomHeader } from "./room-header";
 import { RoomEmptyState, RoomIntro, roomComposerHint } from "./room-intro";
 import { RoomSearchBar } from "./search-bar";
+import { useNewFromSeq } from "./use-new-from-seq";
 import { useReadMark } from "./use-read-mark";
 import { useRoom } from "./use-room";
 import { useRoomSearch } from "./use-room-search";
@@ -107,7 +108,8 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
     });
 
   const goBack = onBack && leave;
-  if (!room && record.error) {
+  // Other failures keep the known record on screen, but nobody will ever answer in a room that is gone.
+  if (record.error && (!room || roomErrorProblem(record.error) === "not-found")) {
     return (
       <RoomFailure
         error={record.error}
@@ -261,13 +263,6 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
       />
     );
   }
-}
-
-/** The number of the first message that was unread on opening. It stays when the room is marked as read. */
-function useNewFromSeq(page: readonly { readonly seq: number }[] | undefined, unread: number): number | undefined {
-  const [first, setFirst] = useState<{ readonly seq: number | undefined }>();
-  if (!first && page) setFirst({ seq: unread > 0 ? page[Math.max(0, page.length - unread)]?.seq : undefined });
-  return first?.seq;
 }
 
 interface OlderControlProps {

@@ -3,7 +3,7 @@ import { Archive, ArchiveRestore, MessageSquareText, Pencil, Trash2 } from "luci
 import { translate } from "@/lib/language/translate";
 import { MenuItem, MenuSeparator } from "@/ui";
 import { closingFirst } from "@/ui/use-row-menu";
-import { patchRoom } from "../room-list/room-changes";
+import { setRoomArchived } from "../room-list/room-changes";
 import { RoomDeviceSettings } from "../room-list/use-room-menu";
 import type { RoomControls } from "./room-controls";
 
@@ -22,7 +22,7 @@ export function RoomHeaderMenu({ controls, onClose, onEdit, onAsk, onError }: Ro
   const isArchived = room.archived_at !== null;
   async function unarchive() {
     onError("");
-    await patchRoom(id, { archived: false }).then(onChanged, (failure) =>
+    await setRoomArchived(id, false).then(onChanged, (failure) =>
       onError(reasonOf(failure) || translate("rooms.unarchiveFailed")),
     );
   }

@@ -80,7 +80,7 @@ function TextForm(props: TextFormProps) {
   async function save() {
     if (isDone.current) return;
     const changed = text.trim();
-    isDone.current = true; // disabling the field also blurs it
+    isDone.current = true; // leaving the field meanwhile must not save it twice
     if (changed !== before) {
       setSaving(true);
       try {
@@ -110,7 +110,7 @@ function TextForm(props: TextFormProps) {
       label={label}
       className="h-control! min-w-0 max-w-80 flex-1"
       aria-invalid={isInvalid?.(text)}
-      disabled={isSaving}
+      readOnly={isSaving} // and not disabled, which would take the focus away
       trailing={isSaving && <Spinner className="size-3.5" />}
       value={text}
       onChange={({ target }) => {

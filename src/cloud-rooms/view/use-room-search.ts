@@ -4,11 +4,12 @@ import { type RoomSearch, roomSearchHits, stepHitIndex } from "../messages/room-
 
 /** The search in a room's loaded messages. It starts at the newest hit. */
 export function useRoomSearch(messages: readonly RoomMessage[]) {
-  const [search, setSearch] = useState<{ readonly query: string; readonly index: number }>();
+  const [search, setSearch] = useState<{ readonly query: string; readonly chosen?: number | undefined }>();
   const query = search?.query ?? "";
   const hits = useMemo(() => roomSearchHits(messages, query), [messages, query]);
-  const chosen = search?.index ?? -1;
-  const index = chosen >= 0 && chosen < hits.length ? chosen : hits.length - 1;
+  // The message's number, because older messages that load later move its index.
+  const chosen = search?.chosen === undefined ? -1 : hits.indexOf(search.chosen);
+  const index = chosen >= 0 ? chosen : hits.length - 1;
   const current = hits[index];
   const shown = useMemo(
     (): RoomSearch | undefined => (query ? { query, hits: new Set(hits), current } : undefined),
@@ -16,15 +17,15 @@ export function useRoomSearch(messages: readonly RoomMessage[]) {
   );
   return {
     isOpen: search !== undefined,
-    toggle: () => setSearch(search ? undefined : { query: "", index: -1 }),
+    toggle: () => setSearch(search ? undefined : { query: "" }),
     /** For the message list; undefined while nothing is searched. */
     shown,
     bar: {
       query,
       index,
       count: hits.length,
-      onQuery: (typed: string) => setSearch({ query: typed, index: -1 }),
-      onStep: (direction: 1 | -1) => setSearch({ query, index: stepHitIndex(index, hits.length, direction) }),
+      onQuery: (typed: string) => setSearch({ query: typed }),
+      onStep: (direction: 1 | -1) => setSearch({ query, chosen: hits[stepHitIndex(index, hits.length, direction)] }),
       onClose: () => setSearch(undefined),
     },
   };

@@ -5,6 +5,8 @@ import { isPageVisible } from "../client/page-visibility";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIST_POLL_MS, ROOM_LIVE_POLL_MS } from "../client/polling";
 import { isGroupChatRoom, isRoomRunActive } from "../client/room-run";
+import { withBotNames } from "../people/member-name";
+import { useRoomBots } from "../people/room-bots";
 import { ROOM_MESSAGES_PAGE, useOlderRoomMessages } from "./older-messages";
 
 const roomAnswer = z.object({ room: cloudRoomSchema });
@@ -18,7 +20,12 @@ export function useRoom(base: string) {
     ROOM_LIVE_POLL_MS,
   );
   const older = useOlderRoomMessages(base, newest.data);
-  const room: CloudRoom | undefined = record.data?.room;
+  const bots = useRoomBots();
+  const loaded = record.data?.room;
+  const room = useMemo(
+    (): CloudRoom | undefined => loaded && { ...loaded, members: withBotNames(loaded.members, bots) },
+    [loaded, bots],
+  );
   const isGroupChat = room !== undefined && isGroupChatRoom(room);
   const isAnswering = isGroupChat && isRoomRunActive(room);
   const lastSeq = newest.data?.last_seq ?? 0;

@@ -35,7 +35,7 @@ export async function listMicrophones(): Promise<Microphone[]> {
   let inputs = await audioInputs();
   // The browser reveals the labels only after a microphone has been opened once.
   if (inputs.length > 0 && inputs.every(({ label }) => !label)) {
-    stopTracks(await openMicrophone(""));
+    await openMicrophone("").then(stopTracks, () => {}); // without permission, the list has no labels
     inputs = await audioInputs();
   }
   return inputs

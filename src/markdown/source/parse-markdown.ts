@@ -13,11 +13,13 @@ const htmlIsText: Extension = { disable: { null: ["htmlFlow"] } };
 
 // A single "~" often means "approximately", so it is not strikethrough.
 const github = gfm({ singleTilde: false });
-const syntax = [github, emphasisInCjk(github.text), math(), htmlIsText];
+const syntaxWithoutMath = [github, emphasisInCjk(github.text), htmlIsText];
+const syntax = [...syntaxWithoutMath, math()];
 const tree = [gfmFromMarkdown(), mathFromMarkdown(), pathEscapeExtension];
 
-export function parseMarkdown(text: string): readonly RootContent[] {
-  return fromMarkdown(text, { extensions: syntax, mdastExtensions: tree }).children;
+export function parseMarkdown(text: string, { hasMath = true } = {}): readonly RootContent[] {
+  const extensions = hasMath ? syntax : syntaxWithoutMath;
+  return fromMarkdown(text, { extensions, mdastExtensions: tree }).children;
 }
 
 /** The node and all its descendants, in document order. */

@@ -77,6 +77,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   let stopFollowing = () => {};
   let checkCount = 0;
   let isHeld = false;
+  let isOver = false;
 
   function show(change: Partial<LiveCallView>): void {
     view = { ...view, ...change };
@@ -108,6 +109,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   }
 
   function start(playerLink?: Promise<PlayerLink | null>): void {
+    if (isOver) return; // the user left while the key was being saved
     const initial = instructions();
     setLiveCallNotice(true);
     show({ phase: "starting", error: null, startedAt: Date.now() });
@@ -149,6 +151,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   async function end(): Promise<void> {
     const ended = engine;
     engine = undefined;
+    isOver = true;
     checkCount++;
     if (!ended) {
       if (view.phase !== "ending") onClose();

@@ -84,6 +84,13 @@ test.each([
   if (!records) expect(events.onEnd).toHaveBeenCalledWith(nativeDictationProblem(ended.code, ended.reason, "win32"));
 });
 
+test("a helper that fails after the user has stopped does not turn the microphone on again", () => {
+  startNativeRun(field, events, onUnavailable).finish();
+  end({ code: 1, reason: "helper-build-failed" });
+  expect(onUnavailable).not.toHaveBeenCalled();
+  expect(events.onEnd).toHaveBeenCalledOnce();
+});
+
 test("a recogniser that heard nothing is not used again", () => {
   expect(activeDictationEngine()).toBe("native");
   startNativeRun(field, events, onUnavailable);

@@ -11,11 +11,15 @@ const FINISH_GRACE_MS = 6000;
 /** The desktop shell listens for one run at a time, and its events do not say which. */
 let dropCurrent: (() => void) | undefined;
 
-/** Dictates with the system's recogniser. Calls `onUnavailable` if it cannot listen and recording might work. */
+/**
+ * Dictates with the system's recogniser. Calls `onUnavailable` if it cannot listen and recording might work, but not
+ * once the run was told to finish: the microphone must stay off then.
+ */
 export function startNativeRun(field: DictatedField, events: DictationEvents, onUnavailable: () => void): DictationRun {
   const { speechStart, speechFinish, speechStop, onSpeechTranscript, onSpeechEnd } = desktopBridge() ?? {};
   const write = transcriptWriter(field);
   let hasHeard = false;
+  let isFinishing = false;
   let graceTimer: ReturnType<typeof setTimeout> | undefined;
 
   dropCurrent?.();
@@ -30,7 +34,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
       if (!code && !hasHeard) {
         avoidNativeDictation();
         events.onEnd({ message: translate("composer.dictation.nativeHeardNothing") });
-      } else if (!hasHeard && shouldFallBackToRecording(code, reason)) {
+      } else if (!hasHeard && !isFinishing && shouldFallBackToRecording(code, reason)) {
         console.warn(`[dictation] native engine unavailable (${reason ?? code}); recording for Whisper instead`);
         onUnavailable();
       } else {
@@ -54,6 +58,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
 
   speechStart?.().catch((error) => {
     if (dropCurrent !== drop) return;
+    if (isFinishing) return stop();
     console.warn("[dictation] native start failed; recording for Whisper instead", error);
     drop();
     onUnavailable();
@@ -61,6 +66,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
   return {
     finish() {
       if (dropCurrent !== drop) return;
+      isFinishing = true;
       if (!speechFinish) return stop();
       events.onTranscribing();
       graceTimer = setTimeout(stop, FINISH_GRACE_MS);
@@ -72,7 +78,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
 const NEEDS_THE_USER = ["mic-permission", "speech-permission", "no-microphone"];
 
 /** Recording would fail for the same reason if a permission or the microphone is missing. */
-export function shouldFallBackToRecording(code: number, reason = ""): boolean {
+function shouldFallBackToRecording(code: number, reason = ""): boolean {
   return code === 2 || (code !== 0 && !NEEDS_THE_USER.includes(reason));
 }
 

@@ -41,9 +41,9 @@ export function GroupVoiceCallOverlay({ group, members }: GroupVoiceCallProps) {
         store.dispatch({ type: "sendGroup", groupId, threadId, text, onError });
         return undefined;
       },
-      answer({ card }, message) {
+      answer({ card }, message, onError) {
         const { requestId = "" } = card;
-        store.dispatch({ type: "decideRequest", threadId, requestId, behavior: "answer", message });
+        store.dispatch({ type: "decideRequest", threadId, requestId, behavior: "answer", message, onError });
       },
       interrupt() {
         if (current().working) store.dispatch({ type: "interruptGroup", groupId, threadId });

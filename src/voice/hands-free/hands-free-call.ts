@@ -40,7 +40,8 @@ export interface CalledChat {
   readonly threadId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
   send(text: string, onError: (reason: string) => void): string | undefined;
-  answer(question: OptionsMessage, text: string): void;
+  /** `onError` is for chats that do not reopen the question themselves when the answer fails to arrive. */
+  answer(question: OptionsMessage, text: string, onError: (reason: string) => void): void;
   /** Stops the bots that are at work, if the chat does so when the user interrupts. */
   interrupt(): void;
   describeEnd(code: number, reason?: string): string | undefined;
@@ -67,6 +68,8 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   let queued = 0;
   /** Rises when the user interrupts, which empties the queue. */
   let generation = 0;
+  /** The user has taken the floor from bots at work, and keeps it until they have spoken. */
+  let hasInterrupted = false;
   let isOn = false;
 
   function show(change: Partial<HandsFreeView>): void {
@@ -107,13 +110,14 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
 
   function resume(): void {
     const isWaitingForUser = asked && !asked.isDecided;
-    if (chat.read().isWorking && !isWaitingForUser) show({ phase: "working", speakerId: undefined });
+    if (chat.read().isWorking && !isWaitingForUser && !hasInterrupted) show({ phase: "working", speakerId: undefined });
     else listen();
   }
 
   /** Reacts to whatever is new in the chat. */
   function update(): void {
     const { messages, isWorking } = chat.read();
+    if (!isWorking) hasInterrupted = false;
     const open = pendingApprovals(messages)[0] ?? pendingQuestionCard(messages);
     if (asked && asked.message.id !== open?.id) asked = undefined;
     if (asked?.isDecided) return;
@@ -134,7 +138,8 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       say(step.tool.spoken ?? "", chat.speakerOf(step));
     }
     if (queued > 0 || asked) return;
-    if (isWorking && (view.phase === "listening" || view.phase === "sending")) pause("working");
+    const isHearing = view.phase === "listening" || view.phase === "sending";
+    if (isWorking && isHearing && !hasInterrupted) pause("working");
     else if (!isWorking && view.phase === "working") listen();
   }
 
@@ -163,11 +168,18 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     if (!said) listen();
     else if (!asked) send(said);
     else if (isApprovalMessage(asked.message)) decide(asked, said);
-    else {
-      chat.answer(asked.message, said);
-      asked = undefined;
-      pause("working");
-    }
+    else answer(asked, said);
+  }
+
+  function answer(request: NonNullable<typeof asked>, said: string): void {
+    request.isDecided = true; // the question stays open until the platform has the answer
+    hasInterrupted = false;
+    chat.answer(request.message, said, (error) => {
+      if (asked === request) asked = undefined;
+      show({ error });
+      update();
+    });
+    pause("working");
   }
 
   function send(said: string): void {
@@ -176,7 +188,10 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       listen();
       show({ error });
     });
-    if (!problem) return;
+    if (!problem) {
+      hasInterrupted = false;
+      return;
+    }
     listen();
     show({ error: problem });
   }
@@ -197,6 +212,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       return;
     }
     request.isDecided = true;
+    hasInterrupted = false;
     pause("working");
     store.dispatch({
       type: "decideRequest",
@@ -245,6 +261,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     interrupt() {
       generation++;
       queued = 0;
+      hasInterrupted = true;
       readAloudPlayer.stop();
       chat.interrupt();
       listen();
@@ -258,7 +275,7 @@ function textOf(message: ChatMessage): string {
 }
 
 /** The first question that an agent waits for. */
-export function pendingQuestionCard(messages: readonly ChatMessage[]): OptionsMessage | undefined {
+function pendingQuestionCard(messages: readonly ChatMessage[]): OptionsMessage | undefined {
   return messages.find((message): message is OptionsMessage => {
     if (message.kind !== "options") return false;
     const { requestId, tool, answered, dismissed } = message.card;

@@ -3,7 +3,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 
 const CHORD_KEYS = ["Alt", "Control"];
 
-export function isPushToTalkChord({ key, altKey, ctrlKey, repeat }: KeyboardEvent): boolean {
+function isPushToTalkChord({ key, altKey, ctrlKey, repeat }: KeyboardEvent): boolean {
   return CHORD_KEYS.includes(key) && altKey && ctrlKey && !repeat;
 }
 

@@ -3,6 +3,7 @@ import type { DrawingBrowser } from "../../../host/drawing/drawing-browser";
 import type { DrawingPage } from "../../../host/drawing/drawing-page";
 import { boardDocument } from "../../capture/board-document";
 import { waitForContent } from "../../capture/page-ready";
+import { takeOverImages } from "./animated-images";
 import { type EncodedVideo, encoderPage } from "./encoder-page";
 
 const FRAMES_PER_SECOND = 30;
@@ -59,12 +60,14 @@ export async function recordVideo(
       encoderPage({ ...size, framesPerSecond: FRAMES_PER_SECOND }),
     );
     await waitForContent(board);
+    await board.run(`(${takeOverImages})()`);
     await board.run(`(${preparePlayback})()`);
 
     const frameCount = seconds * FRAMES_PER_SECOND;
     let encoding: Promise<unknown> = Promise.resolve();
     for (let frame = 0, percent = 0; frame < frameCount; frame++) {
-      await board.run(`orvaneShowTime(${frame / FRAMES_PER_SECOND})`);
+      const time = frame / FRAMES_PER_SECOND;
+      await board.run(`orvaneShowTime(${time}); orvaneShowImages(${time})`);
       const picture = await board.capture({ format: "jpeg", quality: JPEG_QUALITY });
       // The next frame is drawn while this one is encoded.
       await encoding;

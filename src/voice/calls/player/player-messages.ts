@@ -90,7 +90,7 @@ function statusOf({ status }: PlayerToolEvent): CallToolStatus {
 }
 
 /** What a tool does or found, on a line or more; empty if the event does not say. */
-export function describeToolEvent(event: Omit<PlayerToolEvent, "type" | "id" | "name" | "images">): string {
+function describeToolEvent(event: Omit<PlayerToolEvent, "type" | "id" | "name" | "images">): string {
   const { status, result } = event;
   const text = event.text?.trim() ?? "";
   if (status === "error") {
@@ -139,7 +139,7 @@ export function toolDisplayName(name: string): string {
 }
 
 /** The web addresses in a list of addresses or records with a `url`. */
-export function toolImageUrls(images: readonly unknown[]): readonly string[] {
+function toolImageUrls(images: readonly unknown[]): readonly string[] {
   return images
     .map((image) => textOf(image) ?? textOf(fieldsOf(image).url) ?? "")
     .filter((url) => /^https?:\/\//i.test(url))

@@ -73,7 +73,7 @@ export function CallTranscriptCard({ call, botId, text }: CallTranscriptCardProp
 
 function Preview({ call: { lines }, onOpen }: { readonly call: CallTranscript; readonly onOpen: () => void }) {
   const last = lines.findLast(({ tool, text }) => !tool && text);
-  const images = lines.flatMap((line) => line.images).slice(0, THUMBNAILS);
+  const images = [...new Set(lines.flatMap((line) => line.images))].slice(0, THUMBNAILS);
   if (!last && images.length === 0) return null;
   return (
     <button

@@ -1,0 +1,44 @@
+/**
+ * Makes the animated images of a page follow the video's clock instead of their own: `orvaneShowImages` shows them at a
+ * time in seconds. Images of other sites may not be readable, and those in backgrounds are no elements; they keep their
+ * own pace. Serialised into the board's page, so it must not reference anything else in this module.
+ */
+export async function takeOverImages(): Promise<void> {
+  async function takeOver(image: HTMLImageElement) {
+    const response = await fetch(image.src);
+    const type = response.headers.get("content-type") ?? "";
+    const decoder = new ImageDecoder({ data: await response.arrayBuffer(), type });
+    await Promise.all([decoder.completed, decoder.tracks.ready]);
+    const frameCount = decoder.tracks.selectedTrack?.frameCount ?? 1;
+    if (frameCount < 2) return undefined;
+
+    /** When each frame ends, in seconds. */
+    const ends: number[] = [];
+    for (let frameIndex = 0; frameIndex < frameCount; frameIndex++) {
+      const { image: frame } = await decoder.decode({ frameIndex });
+      ends.push((ends.at(-1) ?? 0) + (frame.duration ?? 0) / 1_000_000);
+      frame.close();
+    }
+    let shown = -1;
+    return async (seconds: number) => {
+      const time = seconds % (ends.at(-1) || 1);
+      const frameIndex = Math.max(
+        0,
+        ends.findIndex((end) => time < end),
+      );
+      if (frameIndex === shown) return;
+      shown = frameIndex;
+      const { image: frame } = await decoder.decode({ frameIndex });
+      const canvas = new OffscreenCanvas(frame.displayWidth, frame.displayHeight);
+      canvas.getContext("2d")?.drawImage(frame, 0, 0);
+      frame.close();
+      URL.revokeObjectURL(image.src);
+      image.src = URL.createObjectURL(await canvas.convertToBlob());
+      await image.decode();
+    };
+  }
+  const images = await Promise.all(Array.from(document.images, (image) => takeOver(image).catch(() => undefined)));
+  Object.assign(globalThis, {
+    orvaneShowImages: (seconds: number) => Promise.all(images.map((show) => show?.(seconds))),
+  });
+}

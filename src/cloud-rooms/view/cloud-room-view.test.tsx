@@ -1,0 +1,118 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { createAppStore } from "@/store/app-store";
+import { AppStoreContext } from "@/store/hooks";
+import { button, click, focused, press, renderPage } from "@/ui/test-page";
+import { ArchivedRoomsPanel } from "../dialog/archived-rooms-panel";
+import CloudRoomView from "./cloud-room-view";
+
+const ROOM = "/api/cloud-rooms/p/r";
+
+let room: object;
+/** Error statuses by request. */
+let failures: Record<string, number>;
+/** What a request waits for. */
+let held: Record<string, Promise<void>>;
+let requests: string[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  room = { room_id: "r", project_id: "p", name: "dev", members: [{ kind: "person", user_id: "", label: "Ana" }] };
+  failures = {};
+  held = {};
+  requests = [];
+  vi.stubGlobal("fetch", async (url: string, { method = "GET" }: RequestInit = {}) => {
+    const request = `${method} ${url}`;
+    requests.push(request);
+    await held[request];
+    const status = failures[request];
+    if (status) return Response.json({ error: "Refused" }, { status });
+    return Response.json(url === ROOM ? { room } : { messages: [], last_seq: 0 });
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const renderWithStore = (element: React.ReactNode) =>
+  renderPage(<AppStoreContext value={createAppStore()}>{element}</AppStoreContext>);
+
+async function renderRoom() {
+  const page = await renderWithStore(<CloudRoomView target={{ projectId: "p", roomId: "r", thread: null }} />);
+  await pass(0);
+  return page;
+}
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
+  Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
+  return act(async () => void field.dispatchEvent(new Event("input", { bubbles: true })));
+}
+const shown = () => document.body.textContent;
+
+// First, because the page keeps the archived rooms once they have loaded.
+test("archived rooms that could not be loaded are not reported as none", async () => {
+  failures["GET /api/cloud-rooms/archived"] = 500;
+  const page = await renderWithStore(<ArchivedRoomsPanel onClose={() => {}} />);
+  await pass(0);
+  expect(shown()).toContain("Could not load rooms. Try again.");
+  expect(shown()).not.toContain("No archived rooms");
+  await page.unmount();
+});
+
+test("a room stays on screen while the platform fails, until it is gone", async () => {
+  const page = await renderRoom();
+  failures[`GET ${ROOM}`] = 500;
+  await pass(15_000);
+  expect(shown()).toContain("This is the start of the #dev room");
+  failures[`GET ${ROOM}`] = 404;
+  await pass(15_000);
+  expect(shown()).toContain("This room is gone");
+  await page.unmount();
+});
+
+test("text that is written while an earlier message is still being sent is kept", async () => {
+  const composer = () => document.querySelector("textarea") as HTMLTextAreaElement;
+  let respond = () => {};
+  held[`POST ${ROOM}/messages`] = new Promise((resolve) => {
+    respond = () => resolve();
+  });
+  const left = await renderRoom();
+  await type(composer(), "one");
+  composer().focus();
+  await press("Enter");
+  await left.unmount();
+  const page = await renderRoom();
+  await type(composer(), "one and two");
+  respond();
+  await pass(0);
+  await page.unmount();
+  const again = await renderRoom();
+  expect(composer().value).toBe("one and two");
+  await again.unmount();
+});
+
+test("a refused name stays in its field, which keeps focus", async () => {
+  const page = await renderRoom();
+  await click(button("Room options"));
+  await click(button("Rename room"));
+  const field = document.activeElement as HTMLInputElement;
+  await type(field, "Taken");
+  failures[`PATCH ${ROOM}`] = 409;
+  await press("Enter");
+  await pass(0);
+  expect(shown()).toContain("Refused");
+  expect([focused(), field.value, field.readOnly]).toEqual(["Room name", "taken", false]);
+  await page.unmount();
+});
+
+test("unarchiving an open room also reloads the list of archived rooms", async () => {
+  room = { ...room, archived_at: "2026-01-05T10:00:00Z" };
+  const page = await renderRoom();
+  await click(button("Room options"));
+  await click(button("Unarchive"));
+  await pass(0);
+  expect(requests).toEqual(expect.arrayContaining([`PATCH ${ROOM}`, "GET /api/cloud-rooms/archived"]));
+  await page.unmount();
+});

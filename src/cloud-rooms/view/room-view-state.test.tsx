@@ -1,0 +1,50 @@
+// @vitest-environment happy-dom
+import { cloudRoomMemberSchema, roomMessageSchema } from "@shared/rooms/cloud-rooms";
+import { act } from "react";
+import { expect, test } from "vitest";
+import { renderPage } from "@/ui/test-page";
+import { roomMemberName, withBotNames } from "../people/member-name";
+import { useNewFromSeq } from "./use-new-from-seq";
+import { useRoomSearch } from "./use-room-search";
+
+const messages = [1, 2, 3, 4].map((seq) => roomMessageSchema.parse({ seq, text: `Plan ${seq}` }));
+
+let search: ReturnType<typeof useRoomSearch> | undefined;
+function Search({ from }: { readonly from: number }) {
+  search = useRoomSearch(messages.slice(from));
+  return null;
+}
+
+let newFrom: number | undefined;
+function Room({ unread, isLoaded }: { readonly unread: number; readonly isLoaded: boolean }) {
+  newFrom = useNewFromSeq(isLoaded ? messages : undefined, unread);
+  return null;
+}
+
+test("the chosen search hit stays the same message when older ones load", async () => {
+  const page = await renderPage(<Search from={1} />);
+  await act(async () => search?.bar.onQuery("plan"));
+  expect(search?.shown?.current).toBe(4);
+  await act(async () => search?.bar.onStep(-1));
+  await page.rerender(<Search from={0} />);
+  expect(search).toMatchObject({ shown: { current: 3 }, bar: { index: 2, count: 4 } });
+  await page.unmount();
+});
+
+test("the first unread message is known although the room counts as read before its messages load", async () => {
+  const page = await renderPage(<Room unread={3} isLoaded={false} />);
+  await page.rerender(<Room unread={0} isLoaded={false} />);
+  await page.rerender(<Room unread={0} isLoaded />);
+  expect(newFrom).toBe(2);
+  await page.unmount();
+});
+
+test("a bot's seat has the bot's name, also if the platform does not send it", () => {
+  const seat = { kind: "session", session_id: "s", project_id: "milo", label: 'ab12 "Room #dev"' };
+  const members = [seat, { ...seat, bot_name: "Juno" }, { ...seat, project_id: "other" }];
+  const named = withBotNames(
+    members.map((member) => cloudRoomMemberSchema.parse(member)),
+    [{ id: "milo", name: "Milo" }],
+  );
+  expect(named.map(roomMemberName)).toEqual(["Milo", "Juno", "Room #dev"]);
+});
