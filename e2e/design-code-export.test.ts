@@ -48,6 +48,10 @@ beforeAll(async () => {
   await page.waitForFunction(() =>
     [...document.querySelectorAll<HTMLLinkElement>("link[data-design-font]")].every(({ sheet }) => sheet),
   );
+  // The agent's panel lies over the boards at the bottom.
+  await page.locator('[aria-label="Design agent"]').evaluateAll((panels: HTMLElement[]) => {
+    for (const panel of panels) panel.style.visibility = "hidden";
+  });
   canvas = await photograph(page, boardOf);
 }, 120_000);
 afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
