@@ -216,7 +216,12 @@ test("an export replaces a file only after a question, and a failed one leaves i
   await exportButton("Phone").click();
   await saveAs("kept.png");
   const question = await window.app.dialog();
-  await question.getByRole("button", { name: "Choose another name" }).click();
+  const closed = question.waitForEvent("close");
+  await question
+    .getByRole("button", { name: "Choose another name" })
+    .click()
+    .catch(() => {}); // The click closes the dialog.
+  await closed;
   await saveAs("kept.png");
   const again = await window.app.dialog();
   await again.getByRole("button", { name: "Choose another name" }).waitFor();
