@@ -9,7 +9,7 @@ import type { Benchmark } from "./benchmark";
 const TRIGGERS = 10_000;
 /** Two checks of the scheduler, which come every minute. */
 const MEASURED_MS = 121_000;
-/** After a start, the garbage collector runs now and then until the heap has settled. */
+/** Time for the heap to settle after the start, so that garbage collection does not count as idle work. */
 const SETTLING_MS = 120_000;
 
 export const benchmarks: readonly Benchmark[] = [

@@ -34,7 +34,7 @@ export function reconcileOlderRoomPages(older: OlderRoomMessages, before: Page, 
   return { ...older, messages: [...older.messages, ...left].toSorted((one, other) => one.seq - other.seq) };
 }
 
-/** Puts a page in front that was loaded with `before`, unless the oldest known message has changed since. */
+/** Prepends a page of older messages. Drops it if the oldest loaded message is no longer the one it was requested for. */
 export function mergeOlderRoomPage(
   older: OlderRoomMessages,
   { page, before, newestFirst }: { readonly page: Page; readonly before: number; readonly newestFirst: number },

@@ -8,7 +8,7 @@ import { ProjectSwitcher } from "./project-switcher";
 const COPIED_MS = 1_500;
 const HOME_FOLDER = /^(?:[A-Za-z]:\/[Uu][Ss][Ee][Rr][Ss]|\/Users|\/home)\/[^/]+/;
 
-/** The open folder with the way to another one, and the project of the design agents. */
+/** The menu that opens another design folder and selects the project in which the design agents run. */
 export function DesignSwitcherMenu({ onSwitchDesign }: { readonly onSwitchDesign: () => void }) {
   const session = useDesignSession();
   const { folder } = session;

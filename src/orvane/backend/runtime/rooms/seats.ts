@@ -135,7 +135,7 @@ async function isOnPlatform(bot: BotRecord, sessionId: string): Promise<boolean>
   }
 }
 
-/** Makes a session known that was created elsewhere. */
+/** Reloads the bot's sessions if this one is missing: the platform or another device may have created it. */
 async function listSession(botId: string, sessionId: string): Promise<void> {
   const bot = findBot(botId);
   if (bot && !findSession(bot, sessionId)) await reloadBotSessions(bot).catch(() => {});
