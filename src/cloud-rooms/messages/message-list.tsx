@@ -140,8 +140,11 @@ function useScrollPosition(
     const view = scroller.current;
     const content = view?.firstElementChild;
     if (!view || !content) return undefined;
+    let isObserving = false;
     const follow = new ResizeObserver(() => {
-      if (atBottomRef.current) view.scrollTop = view.scrollHeight;
+      // The first call only reports the sizes. The list may have opened at the "New" marker, close to its end.
+      if (isObserving && atBottomRef.current) view.scrollTop = view.scrollHeight;
+      isObserving = true;
     });
     follow.observe(view);
     follow.observe(content);

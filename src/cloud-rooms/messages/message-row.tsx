@@ -28,7 +28,7 @@ export interface RoomMessageRowProps {
 
 /** A message of a room. Memoised: a poll without changes must not render it again. */
 export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRowProps) {
-  const { message, bot, targets, hit, isBubble } = props;
+  const { message, continuation, bot, targets, hit, isBubble } = props;
   const { sender_session_id: sessionId } = message;
   const seat = targets.find(({ ids, member }) => member && sessionId !== undefined && ids.includes(sessionId));
   const sender = roomSenderDisplay(message, bot?.name, seat?.label);
@@ -38,7 +38,9 @@ export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRow
       data-seq={message.seq}
       className={classNames(
         "group/message relative scroll-my-4 rounded-md transition-colors",
-        !isBubble && (hit ? HIT_STYLES[hit] : "focus-within:bg-raised/40 hover:bg-raised/40"),
+        isBubble && "-mx-2 px-2 py-0.5",
+        isBubble && !continuation && "mt-3",
+        hit ? HIT_STYLES[hit] : !isBubble && "focus-within:bg-raised/40 hover:bg-raised/40",
       )}
     >
       <Layout {...props} sender={sender} />
@@ -94,10 +96,10 @@ function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThre
   );
 }
 
-function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit, onOpenThread }: LayoutProps) {
+function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, onOpenThread }: LayoutProps) {
   const { created_at, sender_kind, sender_label, text } = message;
   return (
-    <div className={classNames("flex flex-col", isOwn ? "items-end" : "items-start", continuation ? "pt-1" : "pt-4")}>
+    <div className={classNames("flex flex-col", isOwn ? "items-end" : "items-start")}>
       {!isOwn && !continuation && (
         <p className="mb-1 flex max-w-full items-center gap-1.5 text-ink-secondary text-sm">
           <PersonOrBotAvatar kind={avatarKind(sender_kind)} label={sender_label} bot={bot} size={16} />
@@ -112,7 +114,6 @@ function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit,
           className={classNames(
             "rounded-xl px-3.5 py-2.25",
             isOwn ? "bubble-user bg-bubble-user text-bubble-user-ink" : "bg-card inset-ring inset-ring-hairline",
-            hit === "current" && "outline-2 outline-warning",
           )}
         >
           <RoomMarkdown text={text} targets={targets} className="text-lg/6!" />
