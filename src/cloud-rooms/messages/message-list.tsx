@@ -64,7 +64,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
     <div className="relative flex min-h-0 flex-1 flex-col">
       <div
         ref={scroller}
-        className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 [overflow-anchor:none] phone:px-3"
+        className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden overscroll-contain px-4 [overflow-anchor:none] phone:px-3"
         onScroll={updateAtBottom}
       >
         <div className={classNames("mx-auto w-full pb-4", isBubbles ? "max-w-176" : "max-w-220")}>
