@@ -67,7 +67,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
         className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden overscroll-contain px-4 [overflow-anchor:none] phone:px-3"
         onScroll={updateAtBottom}
       >
-        <div className={classNames("mx-auto w-full pb-4", isBubbles ? "max-w-176" : "max-w-220")}>
+        <div className="mx-auto w-full max-w-176 pb-4">
           {above}
           <ol aria-label={translate("rooms.messages")}>
             {days.map((day) => (
