@@ -229,10 +229,18 @@ function openServices(platform: Platform): Service[] {
     platform,
     computers,
     agents,
-    { ledger, audit, workspaces, skillLibraryOf, botRoutines: (bot) => triggers.botRoutines(bot) },
+    {
+      ledger,
+      audit,
+      workspaces,
+      skillLibraryOf,
+      botRoutines: (bot) => triggers.botRoutines(bot),
+      botConnectors: (thread) => connectors.forThread(thread),
+    },
     users,
   );
   const triggers = openTriggerService(platform, projects);
+  const connectors = openConnectors(platform, projects, audit);
   const installations = openInstallations(platform.records, audit);
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
@@ -247,7 +255,7 @@ function openServices(platform: Platform): Service[] {
     secrets,
     openChannels(platform, projects, installations, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
     openLiveVoice(platform, installations),
-    openConnectors(platform, projects.requireProject),
+    connectors,
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
     agents,
