@@ -1,4 +1,5 @@
 import type { RuntimeMessage, RuntimeMessageInfo } from "../../shared/runtime/messages";
+import type { BotConnectors } from "../connectors/bot-connectors";
 import type { CatalogSkill } from "../skills/catalog";
 import type { SkillLibrary } from "../skills/skill-library";
 
@@ -15,6 +16,7 @@ export interface AgentSettings extends Profile {
   /** The skills of the catalogue that are switched on. */
   readonly skills: readonly CatalogSkill[];
   readonly routines: BotRoutines;
+  readonly connectors: BotConnectors;
   /** The library of the thread's owner. */
   readonly skillLibrary: SkillLibrary;
   readonly agentName: string;

@@ -58,6 +58,7 @@ export interface Voice {
   noJson(text: string): string;
   needs(app: string): string;
   hasConnected(app: string): string;
+  appNotes(app: string, notes: readonly string[]): string;
   handedOver(bot: string): string;
   missed(lines: readonly string[]): string;
   /** What the user is called in a list of messages. */
@@ -158,6 +159,8 @@ const english: Voice = {
   noJson: (text) => `this is no JSON object: ${code(text)}`,
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
+  appNotes: (app, notes) =>
+    notes.length > 0 ? `${app} holds these notes:\n\n${bullets(notes)}` : `${app} holds no notes yet.`,
   handedOver: (bot) => `I handed it to @${bot}.`,
   missed: (lines) => (lines.length > 0 ? `this is what I had missed:\n\n${bullets(lines)}` : "I had missed nothing."),
   user: () => "You",
@@ -266,6 +269,8 @@ const german: Voice = {
   noJson: (text) => `das ist kein JSON-Objekt: ${code(text)}`,
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
   hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
+  appNotes: (app, notes) =>
+    notes.length > 0 ? `${app} enthält diese Notizen:\n\n${bullets(notes)}` : `${app} enthält noch keine Notizen.`,
   handedOver: (bot) => `ich habe es an @${bot} weitergegeben.`,
   missed: (lines) => (lines.length > 0 ? `das hatte ich verpasst:\n\n${bullets(lines)}` : "ich hatte nichts verpasst."),
   user: () => "Du",

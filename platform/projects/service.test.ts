@@ -109,6 +109,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
       workspaces: openWorkspaces({ ...platform, folder }),
       skillLibraryOf: openSkillLibraries(platform.records),
       botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
+      botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
     },
     { byId: () => undefined },
   );

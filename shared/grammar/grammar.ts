@@ -43,6 +43,8 @@ export type Step =
   | { readonly does: "search-web"; readonly text: string }
   | { readonly does: "call"; readonly tool: string; readonly input: string }
   | { readonly does: "connect"; readonly app: string }
+  /** An empty account is the bot's only one. Without text, the notes are listed. */
+  | { readonly does: "use-app"; readonly app: string; readonly account: string; readonly text?: string }
   | { readonly does: "thank"; readonly app: string }
   | { readonly does: "hand-over"; readonly bot: string; readonly text: string }
   | { readonly does: "list-missed" }
@@ -355,6 +357,26 @@ const FORMS: readonly Form<Step>[] = [
     { group: "Web and apps", example: 'ask to connect "Gmail"', description: "Asks you to connect an app" },
     ({ app }) => ({ does: "connect", app }),
   ),
+  form(
+    "use {app} as {account}: add {text}",
+    {
+      group: "Web and apps",
+      example: 'use "Notion" as "work": add "Buy tea"',
+      description: "Adds a note to an account of a connected app",
+    },
+    ({ app, account, text }) => ({ does: "use-app", app, account, text }),
+  ),
+  form(
+    "use {app} as {account}: list",
+    {
+      group: "Web and apps",
+      example: 'use "Notion" as "work": list',
+      description: "Lists the notes; the account is optional if there is only one",
+    },
+    ({ app, account }) => ({ does: "use-app", app, account }),
+  ),
+  form("use {app}: add {text}", undefined, ({ app, text }) => ({ does: "use-app", app, account: "", text })),
+  form("use {app}: list", undefined, ({ app }) => ({ does: "use-app", app, account: "" })),
   form("I've connected {app} — carry on", undefined, ({ app }) => ({ does: "thank", app })),
   form(
     "tell @{bot}: {lines}",
