@@ -3,7 +3,6 @@ import { ArrowDown } from "lucide-react";
 import { Fragment, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
-import { classNames } from "@/ui/class-names";
 import { groupRoomMessagesByDay, type RoomDay } from "../client/message-days";
 import type { RoomParticipants } from "../people/room-participants";
 import { RoomMessageRow } from "./message-row";
