@@ -202,8 +202,9 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
   );
 
   function renderMessages() {
-    if (!newest.data) {
-      if (!newest.error) return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
+    // The record says how messages look. Without it, they would change their layout, and the list its position.
+    if (!newest.data || !room) {
+      if (!newest.error || newest.data) return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
       return (
         <div className="m-auto grid justify-items-center gap-3 p-6 text-center text-ink-secondary">
           {translate("rooms.messagesLoadError")}
