@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
@@ -44,6 +45,7 @@ import { openSkills } from "./skills/service";
 import { openSkillLibraries } from "./skills/skill-library";
 import { openTranscription } from "./transcription/service";
 import { openTriggerService } from "./triggers/service";
+import { openTunnelService } from "./tunnel/service";
 import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
@@ -244,7 +246,11 @@ function openServices(platform: Platform): Service[] {
     users,
   );
   const triggers = openTriggerService(platform, projects);
-  const connectors = openConnectors(platform, projects, audit);
+  const tunnels = openTunnelService(platform, {
+    tunnelIdsOf: (projectId) => connectors.tunnelIdsOf(projectId),
+    metadataOf: projects.metadataOf,
+  });
+  const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
   const installations = openInstallations(platform.records, audit);
   const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
   return [
@@ -262,6 +268,7 @@ function openServices(platform: Platform): Service[] {
     openChannels(platform, projects, installations, webUserOf),
     openLiveVoice(platform, installations),
     connectors,
+    tunnels,
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
     agents,
