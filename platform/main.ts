@@ -22,6 +22,7 @@ import { openClientState } from "./client-state/service";
 import { openCloudRooms } from "./cloud-rooms/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
+import { openDeployments } from "./deployments/service";
 import { Faults } from "./faults/faults";
 import { fontServiceSettings, openFonts } from "./fonts/service";
 import { openLiveVoice } from "./live-voice/service";
@@ -233,6 +234,7 @@ function openServices(platform: Platform): Service[] {
     users,
   );
   const triggers = openTriggerService(platform, projects);
+  const deployments = openDeployments(platform, computers, projects);
   const installations = openInstallations(platform.records, audit);
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
@@ -250,6 +252,7 @@ function openServices(platform: Platform): Service[] {
     openConnectors(platform, projects.requireProject),
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
+    deployments,
     agents,
     workspaces,
     computers,
