@@ -31,6 +31,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "responsibilities",
   "routines",
   "group-chats",
+  "deployments",
 ]);
 
 export function isBuilt(screen: Screen): boolean {
