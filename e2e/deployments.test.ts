@@ -28,7 +28,10 @@ async function openDeployments(): Promise<void> {
 
 /** Opens the site's link in a tab of its own, and returns what it shows. */
 async function visitSite(): Promise<string> {
-  const [site] = await Promise.all([app.context.waitForEvent("page"), page.getByTitle(/^http:.*apps\.localhost/).click()]);
+  const [site] = await Promise.all([
+    app.context.waitForEvent("page"),
+    page.getByTitle(/^http:.*apps\.localhost/).click(),
+  ]);
   await site.waitForLoadState();
   const text = await site.locator("body").innerText();
   await site.close();
@@ -85,14 +88,20 @@ test("a folder is published from the Files view, and its site is managed on the 
 test("a deployment that outlasts its request is watched to its end", async () => {
   await writeComputerFile(page, bot, "slow/index.html", "Slow");
   await callApi(page, "POST", `/api/bots/${bot.id}/deploy`, { path: "slow" });
-  const { config } = (await callApi(page, "GET", `/api/bots/${bot.id}/apps/slow/config`)) as unknown as { config: object };
+  const { config } = (await callApi(page, "GET", `/api/bots/${bot.id}/apps/slow/config`)) as unknown as {
+    config: object;
+  };
   const build = { command: "until [ -e /tmp/go ]; do sleep 0.1; done", outDir: "" };
   await callApi(page, "PATCH", `/api/bots/${bot.id}/apps/slow/config`, { config: { ...config, build } });
   await app.faults({ deployWait: 100, buildTime: 3000 });
   await openDeployments();
   await button("Redeploy slow").click();
   await page.getByText("Still deploying").waitFor();
-  await page.getByText("Deploying", { exact: true }).or(page.getByText("Building", { exact: true })).first().waitFor();
+  await page
+    .getByText("Deploying", { exact: true })
+    .or(page.getByText("Building", { exact: true }))
+    .first()
+    .waitFor();
   await page.getByText("The build was ended because it took longer than").waitFor({ timeout: 40_000 });
   expect(await visitSite()).toBe("Slow");
   await app.faults({});

@@ -17,6 +17,7 @@ import { openUsers } from "./accounts/users";
 import { openAgents } from "./agent/agents";
 import { openAuditTrail } from "./audit/audit-trail";
 import { openInstallations } from "./channels/installations";
+import type { WebUserOf } from "./channels/pages";
 import { openChannels } from "./channels/service";
 import { openClientState } from "./client-state/service";
 import { openCloudRooms } from "./cloud-rooms/service";
@@ -25,6 +26,8 @@ import { openConnectors } from "./connectors/service";
 import { openDeployments } from "./deployments/service";
 import { Faults } from "./faults/faults";
 import { fontServiceSettings, openFonts } from "./fonts/service";
+import { INTEGRATIONS_PATH } from "./image-service/pages";
+import { openImageService } from "./image-service/service";
 import { openLiveVoice } from "./live-voice/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
@@ -194,6 +197,7 @@ const settings = {
   webUrl: address,
   authServiceUrl: `${address}/sign-in`,
   authServiceKey: signIn.publicKey,
+  imageServiceUrl: address + INTEGRATIONS_PATH,
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
@@ -230,12 +234,22 @@ function openServices(platform: Platform): Service[] {
     platform,
     computers,
     agents,
-    { ledger, audit, workspaces, skillLibraryOf, botRoutines: (bot) => triggers.botRoutines(bot) },
+    {
+      ledger,
+      audit,
+      workspaces,
+      skillLibraryOf,
+      botRoutines: (bot) => triggers.botRoutines(bot),
+      botConnectors: (thread) => connectors.forThread(thread),
+      deployFolder: (...request) => deployments.deployFolder(...request),
+    },
     users,
   );
   const triggers = openTriggerService(platform, projects);
+  const connectors = openConnectors(platform, projects, audit);
   const deployments = openDeployments(platform, computers, projects);
   const installations = openInstallations(platform.records, audit);
+  const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
@@ -247,9 +261,10 @@ function openServices(platform: Platform): Service[] {
     // These rely on the access check that `projects` mounts, so they must come after it.
     openCloudRooms(platform, users, projects, agents),
     secrets,
-    openChannels(platform, projects, installations, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
+    openImageService(platform, installations, users, webUserOf), // before the channels, whose routes would match its own
+    openChannels(platform, projects, installations, webUserOf),
     openLiveVoice(platform, installations),
-    openConnectors(platform, projects.requireProject),
+    connectors,
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
     deployments,

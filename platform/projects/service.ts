@@ -4,6 +4,7 @@ import type { SignedIn } from "../accounts/signed-in";
 import type { User, Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import type { Computers } from "../computer/computer";
+import type { ConnectorGrant } from "../connectors/bot-connectors";
 import type { Platform, Service } from "../platform";
 import { commitRoutes } from "./commit-routes";
 import { openProjectRecords, type Project } from "./project-records";
@@ -38,6 +39,8 @@ export interface Projects extends Service {
   findForUser(projectId: string, user: User): Project | undefined;
   /** The bot's name; undefined if there is no such bot. */
   nameOf(projectId: string): string | undefined;
+  /** The connectors that the bot may use; none for a deleted bot. */
+  connectorGrantOf(projectId: string): ConnectorGrant;
   /** The owner of the bot's account, also for a deleted bot. */
   ownerIdOf(projectId: string): string | undefined;
   readonly roomSeats: RoomSeats;
@@ -96,6 +99,10 @@ export function openProjects(
     nameOf(projectId) {
       const project = projects.find(projectId);
       return project?.isArchived ? undefined : project?.name;
+    },
+    connectorGrantOf(projectId) {
+      const project = projects.find(projectId);
+      return !project || project.isArchived ? "none" : project.agent.connectors;
     },
     ownerIdOf: (projectId) => projects.find(projectId)?.ownerId,
     roomSeats: openRoomSeats(projects, sessions, starts),

@@ -19,6 +19,8 @@ export interface AppConfig extends FontService {
   readonly providerSafetyUrl: string;
   /** The quickstart of the live voice service; empty if there is none. */
   readonly liveVoiceDocsUrl: string;
+  /** The page on which the image service's users create API keys; empty if there is none. */
+  readonly imageServiceUrl: string;
 }
 
 type SettingName =
@@ -32,6 +34,7 @@ type SettingName =
   | "iosAppUrl"
   | "providerSafetyUrl"
   | "liveVoiceDocsUrl"
+  | "imageServiceUrl"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
@@ -61,6 +64,7 @@ export const APP_CONFIG: AppConfig = {
   iosAppUrl: buildSetting("iosAppUrl", ""),
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
   liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
+  imageServiceUrl: buildSetting("imageServiceUrl", ""),
 };
 
 /** Whether the app was started for tests, which exposes test-only features. */

@@ -10,10 +10,12 @@ import { registerCloudRoomRoutes } from "./cloud-rooms";
 import { registerCommitRoutes } from "./commits";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
+import { registerConnectorRoutes } from "./connectors";
 import { registerEffortRoutes } from "./effort";
 import { registerFeatureRoutes } from "./features";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerGroupRoutes } from "./groups";
+import { registerImageServiceRoutes } from "./image-service";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
@@ -42,6 +44,8 @@ const GROUPS = [
   registerBotProfileRoutes,
   registerSkillLibraryRoutes,
   registerFeatureRoutes,
+  registerConnectorRoutes,
+  registerImageServiceRoutes,
   registerSecretRoutes,
   registerChannelRoutes,
   registerShareRoutes,
