@@ -41,9 +41,9 @@ async function visitSite(): Promise<string> {
 test("a folder is published from the Files view, and its site is managed on the Deployments page", async () => {
   await writeComputerFile(page, bot, "site/index.html", "First version");
   const panel = await openComputerPanel(page);
-  await panel.getByRole("button", { name: "site", exact: true }).click();
+  await panel.getByRole("button", { name: "site Folder" }).press("Enter");
   await panel.getByRole("button", { name: "Deploy site" }).click();
-  await panel.getByText("Live:").waitFor();
+  await panel.getByRole("button", { name: /site-\w+\.apps\.localhost/ }).waitFor();
   await writeComputerFile(page, bot, "site/index.html", "Second version");
   await putToSleep(page, bot);
 
@@ -63,7 +63,8 @@ test("a folder is published from the Files view, and its site is managed on the 
   await page.getByText("Config saved. Redeploy to put the change live.").waitFor();
   expect(await visitSite()).toBe("First version");
   await button("Redeploy site").click();
-  await page.getByText("Config saved.").waitFor({ state: "detached" });
+  await page.getByRole("button", { name: "Redeploy site", disabled: false }).waitFor();
+  expect(await page.getByText("Config saved.").isVisible()).toBe(false);
   expect(await visitSite()).toBe("Hello Bo");
 
   await button("Logs site").click();

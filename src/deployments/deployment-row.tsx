@@ -53,7 +53,7 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
           <Button
             icon={<RefreshCw />}
             busy={isDeploying}
-            disabled={isBusy || watch !== undefined}
+            disabled={(isBusy && !isDeploying) || watch !== undefined}
             aria-label={`${deployLabel} ${name}`}
             className="max-md:ml-2.5"
             onClick={actions.onRedeploy}
@@ -164,9 +164,9 @@ interface RowButtonProps {
   readonly onClick: () => void;
 }
 
-function RowButton({ label, name, ...buttonProps }: RowButtonProps) {
+function RowButton({ label, name, busy = false, disabled, ...buttonProps }: RowButtonProps) {
   return (
-    <Button variant="plain" aria-label={`${label} ${name}`} {...buttonProps}>
+    <Button variant="plain" aria-label={`${label} ${name}`} busy={busy} disabled={disabled && !busy} {...buttonProps}>
       {label}
     </Button>
   );

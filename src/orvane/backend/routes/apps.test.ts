@@ -8,7 +8,8 @@ const bots = vi.hoisted(() =>
   ["b", "c", "d"].map((id) => ({ project: { project_id: id, name: "Sales Bot" }, activeThreadId: "t" })),
 );
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
-vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => bots[0], ensureBotsLoaded: async () => bots }));
+vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => bots[0], ensureBotsLoaded: async () => [] }));
+vi.mock("../runtime/bots/registry", () => ({ listBots: () => bots }));
 
 registerAppRoutes();
 beforeEach(() => {

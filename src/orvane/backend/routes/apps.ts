@@ -8,6 +8,7 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "../rou
 import { appPath, appsPath, deploymentAnswer, readAllApps, readBotApps } from "../runtime/apps/bot-apps";
 import { deployFolder, redeployApp } from "../runtime/apps/deploy-app";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
+import { listBots } from "../runtime/bots/registry";
 
 const text = z.string().catch("");
 const folderSchema = z.object({ threadId: text, path: text, slug: text, name: text });
@@ -33,7 +34,10 @@ export function registerAppRoutes(): void {
     return jsonResponse({ logs, lines: parseAppLogs(logs) });
   });
 
-  registerGet("/api/deployments", async () => jsonResponse(await readAllApps(await ensureBotsLoaded())));
+  registerGet("/api/deployments", async () => {
+    await ensureBotsLoaded();
+    return jsonResponse(await readAllApps(listBots()));
+  });
 
   registerPost("/api/bots/:id/apps/:slug/redeploy", async ({ params }) =>
     jsonResponse({ app: await redeployApp(await loadBot(params.id), params.slug) }),
