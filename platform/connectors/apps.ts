@@ -64,7 +64,7 @@ export function logoAddress({ logo }: App): string | null {
 }
 
 function app(slug: string, name: string, purpose: string, categories: readonly string[], logo?: AppLogo): App {
-  return { slug, name, description: `${purpose} (a stand-in)`, categories, ...(logo && { logo }) };
+  return { slug, name, description: `Stand-in · ${purpose}`, categories, ...(logo && { logo }) };
 }
 
 function plain(words: string): string {

@@ -30,6 +30,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "today",
   "responsibilities",
   "routines",
+  "connected-apps",
   "group-chats",
   "deployments",
 ]);

@@ -21,6 +21,8 @@ export interface AppConfig extends FontService {
   readonly liveVoiceDocsUrl: string;
   /** The page on which the image service's users create API keys; empty if there is none. */
   readonly imageServiceUrl: string;
+  /** Returns a site's icon for the parameters `domain` and `sz`; empty if there is none. */
+  readonly faviconServiceUrl: string;
 }
 
 type SettingName =
@@ -35,6 +37,7 @@ type SettingName =
   | "providerSafetyUrl"
   | "liveVoiceDocsUrl"
   | "imageServiceUrl"
+  | "faviconServiceUrl"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
@@ -65,6 +68,7 @@ export const APP_CONFIG: AppConfig = {
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
   liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
   imageServiceUrl: buildSetting("imageServiceUrl", ""),
+  faviconServiceUrl: buildSetting("faviconServiceUrl", ""),
 };
 
 /** Whether the app was started for tests, which exposes test-only features. */
