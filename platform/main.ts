@@ -24,6 +24,7 @@ import { openClientState } from "./client-state/service";
 import { openCloudRooms } from "./cloud-rooms/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
+import { openDeployments } from "./deployments/service";
 import { Faults } from "./faults/faults";
 import { fontServiceSettings, openFonts } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
@@ -242,6 +243,7 @@ function openServices(platform: Platform): Service[] {
       skillLibraryOf,
       botRoutines: (bot) => triggers.botRoutines(bot),
       botConnectors: (thread) => connectors.forThread(thread),
+      deployFolder: (...request) => deployments.deployFolder(...request),
     },
     users,
   );
@@ -251,6 +253,7 @@ function openServices(platform: Platform): Service[] {
     metadataOf: projects.metadataOf,
   });
   const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
+  const deployments = openDeployments(platform, computers, projects);
   const installations = openInstallations(platform.records, audit);
   const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
   return [
@@ -271,6 +274,7 @@ function openServices(platform: Platform): Service[] {
     tunnels,
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
+    deployments,
     agents,
     workspaces,
     computers,
