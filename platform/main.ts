@@ -30,6 +30,7 @@ import { fontServiceSettings, openFonts } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { openImageService } from "./image-service/service";
 import { openLiveVoice } from "./live-voice/service";
+import { openMarketplace } from "./marketplace/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
@@ -244,6 +245,8 @@ function openServices(platform: Platform): Service[] {
       botRoutines: (bot) => triggers.botRoutines(bot),
       botConnectors: (thread) => connectors.forThread(thread),
       deployFolder: (...request) => deployments.deployFolder(...request),
+      templateOf: (itemId) => marketplace.templateOf(itemId),
+      installItem: (itemId, files) => marketplace.install(itemId, files),
     },
     users,
   );
@@ -254,6 +257,7 @@ function openServices(platform: Platform): Service[] {
   });
   const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
   const deployments = openDeployments(platform, computers, projects);
+  const marketplace = openMarketplace(platform, projects);
   const installations = openInstallations(platform.records, audit);
   const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
   return [
@@ -275,6 +279,7 @@ function openServices(platform: Platform): Service[] {
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
     deployments,
+    marketplace,
     agents,
     workspaces,
     computers,
