@@ -8,6 +8,7 @@ import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Computer } from "../computer/computer";
 import { openComputers } from "../computer/computers";
+import type { BotConnectors } from "../connectors/bot-connectors";
 import { Faults } from "../faults/faults";
 import { openOutbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
@@ -37,6 +38,7 @@ const computers = openComputers(platform, () => agents.routes);
 const workspaces = openWorkspaces(platform);
 const skillLibrary = openSkillLibraries(platform.records)("ada");
 const onRevert = vi.fn();
+const callConnector = vi.fn<BotConnectors["call"]>();
 let agents: Agents;
 let computer: Computer;
 let settings: AgentSettings;
@@ -58,6 +60,8 @@ beforeEach(async () => {
     skills: CATALOG,
     skillLibrary,
     routines: { list: () => [], create: () => ({ slug: "tea" }), remove: () => undefined },
+    deployFolder: async (folder) => `http://${folder}.apps.localhost`,
+    connectors: { call: callConnector, connectionPage: (app) => `http://127.0.0.1:4870/connect/${app}` },
     agentName: "default",
     model: "zendrel/swift",
     showsPages: true,
@@ -155,8 +159,20 @@ test("each kind of request runs its real tool", async () => {
   await thread.reply('ask to connect "Google Drive"');
   expect(thread.tools.at(-1)?.state).toMatchObject({
     input: { command: "zendrel connectors connect google_drive" },
-    output: expect.stringContaining("https://"),
+    output: expect.stringContaining("/connect/google_drive"),
   });
+  callConnector.mockImplementation(async (_, { allow }) => {
+    await allow();
+    return { account: "work", notes: ["Milk", "Tea"] };
+  });
+  expect(await thread.reply('use "Google Drive" as "work": add "Tea"')).toContain("- Milk\n- Tea");
+  expect(thread.tools.at(-1)?.state.input).toEqual({
+    connector: "google_drive",
+    action: "add_note",
+    args: { account: "work", text: "Tea" },
+  });
+  callConnector.mockRejectedValue(new Error("Google Drive is not connected to this bot"));
+  expect(await thread.reply('use "Google Drive": list')).toContain("not connected to this bot");
   await thread.reply("write `site/index.html`: <h1>Served</h1>\nserve `site` on port 3000");
   expect(thread.tools.at(-1)?.state.output).toBe("Serving site at http://localhost:3000/index.html");
   expect(await thread.reply("fetch `localhost:3000`")).toContain("> Served");

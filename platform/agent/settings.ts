@@ -1,4 +1,5 @@
 import type { RuntimeMessage, RuntimeMessageInfo } from "../../shared/runtime/messages";
+import type { BotConnectors } from "../connectors/bot-connectors";
 import type { CatalogSkill } from "../skills/catalog";
 import type { SkillLibrary } from "../skills/skill-library";
 
@@ -15,6 +16,9 @@ export interface AgentSettings extends Profile {
   /** The skills of the catalogue that are switched on. */
   readonly skills: readonly CatalogSkill[];
   readonly routines: BotRoutines;
+  readonly connectors: BotConnectors;
+  /** Publishes a folder of the thread's workspace as a site, and returns its address. */
+  readonly deployFolder: (folder: string) => Promise<string>;
   /** The library of the thread's owner. */
   readonly skillLibrary: SkillLibrary;
   readonly agentName: string;

@@ -12,7 +12,7 @@ import { notesOf, recordingDescriptions } from "./spoken";
 import type { Outcome, StepContext, StepResult } from "./step-context";
 import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
-import { connectCommand, sendMailCommand } from "./tools/platform-command";
+import { appSlug, connectCommand, deployCommand, sendMailCommand } from "./tools/platform-command";
 
 const SERVE_SCRIPT = "/opt/zendrel/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
@@ -137,6 +137,10 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       if (outcome.ok && !outcome.output.includes(address)) return { say: voice.failed(outcome.output) };
       return report(outcome, () => voice.serves(step.folder, address));
     }
+    case "deploy": {
+      const outcome = await context.callTool("bash", { command: deployCommand(step.folder) });
+      return report(outcome, (address) => voice.deployed(step.folder, address));
+    }
     case "fetch": {
       const outcome = await context.callTool("web_fetch", { url: step.address });
       return report(outcome, (output) => {
@@ -162,6 +166,13 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "connect": {
       const outcome = await context.callTool("bash", { command: connectCommand(step.app) });
       return report(outcome, () => voice.needs(step.app));
+    }
+    case "use-app": {
+      const { app, account, text } = step;
+      const args = { ...(account && { account }), ...(text !== undefined && { text }) };
+      const action = text === undefined ? "list_notes" : "add_note";
+      const outcome = await context.callTool("zendrel_connectors_call", { connector: appSlug(app), action, args });
+      return report(outcome, (output) => voice.appNotes(app, appNotes.parse(JSON.parse(output)).notes));
     }
     case "thank":
       return { say: voice.hasConnected(step.app) };
@@ -210,6 +221,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
   }
 }
 
+const appNotes = z.object({ notes: z.array(z.string()) });
 const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
 

@@ -52,12 +52,14 @@ export interface Voice {
   hasNothingToUndo(): string;
   showed(title: string): string;
   serves(folder: string, address: string): string;
+  deployed(folder: string, address: string): string;
   readPage(title: string, beginning: string): string;
   searched(text: string, results: string): string;
   called(tool: string, isApp: boolean): string;
   noJson(text: string): string;
   needs(app: string): string;
   hasConnected(app: string): string;
+  appNotes(app: string, notes: readonly string[]): string;
   handedOver(bot: string): string;
   missed(lines: readonly string[]): string;
   /** What the user is called in a list of messages. */
@@ -146,6 +148,7 @@ const english: Voice = {
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
   serves: (folder, address) => `${code(folder)} is served at ${code(address)} of my computer.`,
+  deployed: (folder, address) => `${code(folder)} is online at ${address}. You can manage the site in Deployments.`,
   readPage: (title, beginning) => `“${title}” begins like this:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
@@ -158,6 +161,8 @@ const english: Voice = {
   noJson: (text) => `this is no JSON object: ${code(text)}`,
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
+  appNotes: (app, notes) =>
+    notes.length > 0 ? `${app} holds these notes:\n\n${bullets(notes)}` : `${app} holds no notes yet.`,
   handedOver: (bot) => `I handed it to @${bot}.`,
   missed: (lines) => (lines.length > 0 ? `this is what I had missed:\n\n${bullets(lines)}` : "I had missed nothing."),
   user: () => "You",
@@ -254,6 +259,8 @@ const german: Voice = {
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,
   serves: (folder, address) => `${code(folder)} ist auf meinem Computer unter ${code(address)} erreichbar.`,
+  deployed: (folder, address) =>
+    `${code(folder)} ist online: ${address}. Unter „Deployments“ kannst du die Website verwalten.`,
   readPage: (title, beginning) => `„${title}“ beginnt so:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
@@ -266,6 +273,8 @@ const german: Voice = {
   noJson: (text) => `das ist kein JSON-Objekt: ${code(text)}`,
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
   hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
+  appNotes: (app, notes) =>
+    notes.length > 0 ? `${app} enthält diese Notizen:\n\n${bullets(notes)}` : `${app} enthält noch keine Notizen.`,
   handedOver: (bot) => `ich habe es an @${bot} weitergegeben.`,
   missed: (lines) => (lines.length > 0 ? `das hatte ich verpasst:\n\n${bullets(lines)}` : "ich hatte nichts verpasst."),
   user: () => "Du",

@@ -109,6 +109,8 @@ function startPlatform(records = join(folder, String(platforms++))) {
       workspaces: openWorkspaces({ ...platform, folder }),
       skillLibraryOf: openSkillLibraries(platform.records),
       botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
+      botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
+      deployFolder: async () => "",
     },
     { byId: () => undefined },
   );

@@ -39,10 +39,13 @@ export type Step =
   | { readonly does: "undo" }
   | { readonly does: "show"; readonly page: string }
   | { readonly does: "serve"; readonly folder: string; readonly port: number }
+  | { readonly does: "deploy"; readonly folder: string }
   | { readonly does: "fetch"; readonly address: string }
   | { readonly does: "search-web"; readonly text: string }
   | { readonly does: "call"; readonly tool: string; readonly input: string }
   | { readonly does: "connect"; readonly app: string }
+  /** An empty account is the bot's only one. Without text, the notes are listed. */
+  | { readonly does: "use-app"; readonly app: string; readonly account: string; readonly text?: string }
   | { readonly does: "thank"; readonly app: string }
   | { readonly does: "hand-over"; readonly bot: string; readonly text: string }
   | { readonly does: "list-missed" }
@@ -322,6 +325,15 @@ const FORMS: readonly Form<Step>[] = [
     }),
   ),
   form(
+    "deploy {folder}",
+    {
+      group: "Commands and pages",
+      example: "deploy `site`",
+      description: "Publishes a folder as a site with an address of its own",
+    },
+    ({ folder }) => ({ does: "deploy", folder }),
+  ),
+  form(
     "browse {address} and click {target}",
     {
       group: "Commands and pages",
@@ -355,6 +367,26 @@ const FORMS: readonly Form<Step>[] = [
     { group: "Web and apps", example: 'ask to connect "Gmail"', description: "Asks you to connect an app" },
     ({ app }) => ({ does: "connect", app }),
   ),
+  form(
+    "use {app} as {account}: add {text}",
+    {
+      group: "Web and apps",
+      example: 'use "Notion" as "work": add "Buy tea"',
+      description: "Adds a note to an account of a connected app",
+    },
+    ({ app, account, text }) => ({ does: "use-app", app, account, text }),
+  ),
+  form(
+    "use {app} as {account}: list",
+    {
+      group: "Web and apps",
+      example: 'use "Notion" as "work": list',
+      description: "Lists the notes; the account is optional if there is only one",
+    },
+    ({ app, account }) => ({ does: "use-app", app, account }),
+  ),
+  form("use {app}: add {text}", undefined, ({ app, text }) => ({ does: "use-app", app, account: "", text })),
+  form("use {app}: list", undefined, ({ app }) => ({ does: "use-app", app, account: "" })),
   form("I've connected {app} — carry on", undefined, ({ app }) => ({ does: "thank", app })),
   form(
     "tell @{bot}: {lines}",

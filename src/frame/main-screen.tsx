@@ -9,6 +9,7 @@ import {
 } from "@/cloud-rooms";
 import { CodeModeLayer } from "@/code";
 import { ComputerPanelHost } from "@/computer";
+import { ConnectorsPanelHost, fetchConnectedServices } from "@/connectors";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
@@ -48,6 +49,7 @@ export function MainScreen() {
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
   useSeenNotifications();
   useUnreadBadge();
+  useWarmConnectedServices();
   useCloudRoomsPolling(useAppStore(({ connected }) => connected));
   useRoomMessageNotifications();
   // The key renders a frame anew in another language. The settings stay mounted, because the language is chosen there.
@@ -66,6 +68,7 @@ export function MainScreen() {
       {isCodeMode && <CoveredChat />}
       <CloudRoomsDialogHost key={`rooms-${language}`} />
       <AppSettingsHost />
+      <ConnectorsPanelHost key={`apps-${language}`} />
     </>
   );
 }
@@ -146,6 +149,14 @@ function Shortcuts() {
   const isOpen = useAppStore(({ shortcutsOpen }) => shortcutsOpen);
   const dispatch = useDispatch();
   return isOpen && <ShortcutsDialog onClose={() => dispatch({ type: "toggleShortcuts", open: false })} />;
+}
+
+/** Loads which apps are connected, so that the screens that show them open without a wait. */
+function useWarmConnectedServices(): void {
+  const connected = useAppStore((state) => state.connected);
+  useEffect(() => {
+    if (connected) void fetchConnectedServices();
+  }, [connected]);
 }
 
 /** Keeps the unread count on the app icon up to date. */

@@ -24,6 +24,7 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "sidebar", title: "Sidebar", load: () => import("./screens/sidebar") },
   { name: "model-picker", title: "Model picker", load: () => import("./screens/model-picker") },
   { name: "bot-settings", title: "Bot settings", load: () => import("./screens/bot-settings") },
+  { name: "connected-apps", title: "Connected apps", load: () => import("./screens/connected-apps") },
   { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
   { name: "live-desktop", title: "Live desktop", load: () => import("./screens/live-desktop") },
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },

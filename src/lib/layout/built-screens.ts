@@ -30,7 +30,9 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "today",
   "responsibilities",
   "routines",
+  "connected-apps",
   "group-chats",
+  "deployments",
 ]);
 
 export function isBuilt(screen: Screen): boolean {

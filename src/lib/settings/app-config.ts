@@ -19,6 +19,10 @@ export interface AppConfig extends FontService {
   readonly providerSafetyUrl: string;
   /** The quickstart of the live voice service; empty if there is none. */
   readonly liveVoiceDocsUrl: string;
+  /** The page on which the image service's users create API keys; empty if there is none. */
+  readonly imageServiceUrl: string;
+  /** Returns a site's icon for the parameters `domain` and `sz`; empty if there is none. */
+  readonly faviconServiceUrl: string;
 }
 
 type SettingName =
@@ -32,6 +36,8 @@ type SettingName =
   | "iosAppUrl"
   | "providerSafetyUrl"
   | "liveVoiceDocsUrl"
+  | "imageServiceUrl"
+  | "faviconServiceUrl"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
@@ -61,6 +67,8 @@ export const APP_CONFIG: AppConfig = {
   iosAppUrl: buildSetting("iosAppUrl", ""),
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
   liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
+  imageServiceUrl: buildSetting("imageServiceUrl", ""),
+  faviconServiceUrl: buildSetting("faviconServiceUrl", ""),
 };
 
 /** Whether the app was started for tests, which exposes test-only features. */

@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { configureZendrel, type ZendrelConfig } from "./configuration";
 import { accountInvites, accounts, validateToken } from "./platform/accounts";
+import { connectorTools, connectStatus } from "./platform/connectors";
 import { github } from "./platform/github";
 import { marketplace } from "./platform/marketplace";
 import { projectFacade } from "./platform/project";
@@ -21,6 +22,8 @@ export function createZendrel(options: ZendrelOptions) {
     projects,
     project: projectFacade,
     session: sessionFacade,
+    connectors: connectorTools(),
+    connectStatus,
     github,
     marketplace,
     transcribe,

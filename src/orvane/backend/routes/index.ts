@@ -1,3 +1,4 @@
+import { registerAppRoutes } from "./apps";
 import { registerAttachmentRoutes } from "./attachments";
 import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
@@ -9,10 +10,12 @@ import { registerCloudRoomRoutes } from "./cloud-rooms";
 import { registerCommitRoutes } from "./commits";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
+import { registerConnectorRoutes } from "./connectors";
 import { registerEffortRoutes } from "./effort";
 import { registerFeatureRoutes } from "./features";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerGroupRoutes } from "./groups";
+import { registerImageServiceRoutes } from "./image-service";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
@@ -41,10 +44,13 @@ const GROUPS = [
   registerBotProfileRoutes,
   registerSkillLibraryRoutes,
   registerFeatureRoutes,
+  registerConnectorRoutes,
+  registerImageServiceRoutes,
   registerSecretRoutes,
   registerChannelRoutes,
   registerShareRoutes,
   registerCommitRoutes,
+  registerAppRoutes,
   registerRoutineRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
