@@ -2,6 +2,8 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
@@ -23,11 +25,13 @@ import { openClientState } from "./client-state/service";
 import { openCloudRooms } from "./cloud-rooms/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
+import { openDeployments } from "./deployments/service";
 import { Faults } from "./faults/faults";
 import { fontServiceSettings, openFonts } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { openImageService } from "./image-service/service";
 import { openLiveVoice } from "./live-voice/service";
+import { openModelRouter } from "./model-router/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
@@ -44,6 +48,7 @@ import { openSkills } from "./skills/service";
 import { openSkillLibraries } from "./skills/skill-library";
 import { openTranscription } from "./transcription/service";
 import { openTriggerService } from "./triggers/service";
+import { openTunnelService } from "./tunnel/service";
 import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
@@ -197,6 +202,7 @@ const settings = {
   authServiceUrl: `${address}/sign-in`,
   authServiceKey: signIn.publicKey,
   imageServiceUrl: address + INTEGRATIONS_PATH,
+  modelRouterUrl: address + ROUTER_STAND_IN_PATH,
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
@@ -240,11 +246,17 @@ function openServices(platform: Platform): Service[] {
       skillLibraryOf,
       botRoutines: (bot) => triggers.botRoutines(bot),
       botConnectors: (thread) => connectors.forThread(thread),
+      deployFolder: (...request) => deployments.deployFolder(...request),
     },
     users,
   );
   const triggers = openTriggerService(platform, projects);
-  const connectors = openConnectors(platform, projects, audit);
+  const tunnels = openTunnelService(platform, {
+    tunnelIdsOf: (projectId) => connectors.tunnelIdsOf(projectId),
+    metadataOf: projects.metadataOf,
+  });
+  const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
+  const deployments = openDeployments(platform, computers, projects);
   const installations = openInstallations(platform.records, audit);
   const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
   return [
@@ -254,6 +266,7 @@ function openServices(platform: Platform): Service[] {
     openSkills(skillLibraryOf),
     openFonts(platform),
     openTranscription(),
+    openModelRouter(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
     openCloudRooms(platform, users, projects, agents),
@@ -262,8 +275,10 @@ function openServices(platform: Platform): Service[] {
     openChannels(platform, projects, installations, webUserOf),
     openLiveVoice(platform, installations),
     connectors,
+    tunnels,
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
+    deployments,
     agents,
     workspaces,
     computers,

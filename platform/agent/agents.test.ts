@@ -60,6 +60,7 @@ beforeEach(async () => {
     skills: CATALOG,
     skillLibrary,
     routines: { list: () => [], create: () => ({ slug: "tea" }), remove: () => undefined },
+    deployFolder: async (folder) => `http://${folder}.apps.localhost`,
     connectors: { call: callConnector, connectionPage: (app) => `http://127.0.0.1:4870/connect/${app}` },
     agentName: "default",
     model: "zendrel/swift",

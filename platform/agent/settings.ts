@@ -17,6 +17,8 @@ export interface AgentSettings extends Profile {
   readonly skills: readonly CatalogSkill[];
   readonly routines: BotRoutines;
   readonly connectors: BotConnectors;
+  /** Publishes a folder of the thread's workspace as a site, and returns its address. */
+  readonly deployFolder: (folder: string) => Promise<string>;
   /** The library of the thread's owner. */
   readonly skillLibrary: SkillLibrary;
   readonly agentName: string;

@@ -12,7 +12,7 @@ import { notesOf, recordingDescriptions } from "./spoken";
 import type { Outcome, StepContext, StepResult } from "./step-context";
 import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
-import { appSlug, connectCommand, sendMailCommand } from "./tools/platform-command";
+import { appSlug, connectCommand, deployCommand, sendMailCommand } from "./tools/platform-command";
 
 const SERVE_SCRIPT = "/opt/zendrel/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
@@ -136,6 +136,10 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       const address = `http://localhost:${step.port}`;
       if (outcome.ok && !outcome.output.includes(address)) return { say: voice.failed(outcome.output) };
       return report(outcome, () => voice.serves(step.folder, address));
+    }
+    case "deploy": {
+      const outcome = await context.callTool("bash", { command: deployCommand(step.folder) });
+      return report(outcome, (address) => voice.deployed(step.folder, address));
     }
     case "fetch": {
       const outcome = await context.callTool("web_fetch", { url: step.address });

@@ -52,6 +52,7 @@ export interface Voice {
   hasNothingToUndo(): string;
   showed(title: string): string;
   serves(folder: string, address: string): string;
+  deployed(folder: string, address: string): string;
   readPage(title: string, beginning: string): string;
   searched(text: string, results: string): string;
   called(tool: string, isApp: boolean): string;
@@ -147,6 +148,7 @@ const english: Voice = {
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
   serves: (folder, address) => `${code(folder)} is served at ${code(address)} of my computer.`,
+  deployed: (folder, address) => `${code(folder)} is online at ${address}. You can manage the site in Deployments.`,
   readPage: (title, beginning) => `“${title}” begins like this:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
@@ -257,6 +259,8 @@ const german: Voice = {
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,
   serves: (folder, address) => `${code(folder)} ist auf meinem Computer unter ${code(address)} erreichbar.`,
+  deployed: (folder, address) =>
+    `${code(folder)} ist online: ${address}. Unter „Deployments“ kannst du die Website verwalten.`,
   readPage: (title, beginning) => `„${title}“ beginnt so:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results

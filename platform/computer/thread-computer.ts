@@ -92,11 +92,14 @@ export class ThreadComputer implements Computer {
     await this.#end();
   }
 
-  run(text: string, { folder = WORKSPACE, signal, onOutput, inBackground }: RunOptions = {}): Promise<RunResult> {
+  run(
+    text: string,
+    { folder = WORKSPACE, signal, onOutput, inBackground, environment }: RunOptions = {},
+  ): Promise<RunResult> {
     return this.keepAwake(async () => {
       const { machine, commands } = await this.#needAwake();
       if (signal?.aborted) return { exitCode: null, output: "" };
-      const program = startProgram(machine, [SHELL, "-c", text], folder, onOutput);
+      const program = startProgram(machine, [SHELL, "-c", text], folder, onOutput, environment);
       if (inBackground) {
         commands.set(program.id, { text, program });
         evictOldest(commands);

@@ -1,3 +1,4 @@
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { z } from "zod";
 import type { Collection, OpenCollection } from "../records/collection";
 
@@ -23,8 +24,16 @@ const app = z.object({
   create_only: z.boolean().default(false),
 });
 
+/** Computers of the bot's users, by their tunnel ids. */
+const computers = z.object({
+  slug: z.literal(COMPUTER_CONNECTOR),
+  name,
+  provider: z.literal("computer"),
+  tunnel_ids: z.array(z.string()),
+});
+
 /** What a client declares on a project. A declaration replaces the one with the same slug. */
-export const declarationSchema = z.discriminatedUnion("provider", [mcpServer, app]);
+export const declarationSchema = z.discriminatedUnion("provider", [mcpServer, app, computers]);
 
 export type Declaration = z.infer<typeof declarationSchema>;
 

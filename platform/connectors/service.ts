@@ -1,3 +1,4 @@
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { Hono } from "hono";
 import { z } from "zod";
 import type { SignedIn } from "../accounts/signed-in";
@@ -15,11 +16,14 @@ import { connectionPages } from "./connection-pages";
 import { openConnections } from "./connections";
 import { type Declaration, declarationSchema, openDeclarations } from "./declarations";
 import { labelProblem } from "./labels";
+import { openPolicies, policiesSchema } from "./policies";
 
 const PATH = "/connectors/projects/:projectId";
 
 export interface Connectors extends Service {
   forThread(thread: CallingThread): BotConnectors;
+  /** The paired computers that a bot's connector lists. */
+  tunnelIdsOf(projectId: string): readonly string[];
 }
 
 /**
@@ -36,6 +40,7 @@ export function openConnectors(
   const declarations = openDeclarations(platform.records);
   const connections = openConnections(platform.records, audit);
   const links = openConnectionLinks(platform);
+  const policies = openPolicies(platform.records);
   const callApp = appCalls(connections);
   const { encrypt } = openEncryption(platform.folder);
   const declared = (projectId: string) =>
@@ -95,6 +100,22 @@ export function openConnectors(
     return isRemoved ? context.json({}) : context.json({ message: "There is no such connector" }, 404);
   });
 
+  routes.get(`${PATH}/connectors/${COMPUTER_CONNECTOR}/config`, (context) => {
+    const tunnelIds = findTunnelIds(context.var.project.projectId);
+    return tunnelIds ? context.json({ tunnelIds }) : context.json({ message: "There is no such connector" }, 404);
+  });
+
+  routes.get(`${PATH}/connectors/:slug/policies`, (context) =>
+    context.json(describePolicies(context.var.project.projectId, context.req.param("slug"))),
+  );
+
+  routes.put(`${PATH}/connectors/:slug/policies`, jsonBody(policiesSchema), (context) => {
+    const { projectId } = context.var.project;
+    const slug = context.req.param("slug");
+    policies.replace(projectId, slug, context.req.valid("json").policies);
+    return context.json(describePolicies(projectId, slug));
+  });
+
   /** Starts a connection, which the user finishes on the returned page. */
   routes.post(
     `${PATH}/connectors/:slug/connect`,
@@ -140,6 +161,7 @@ export function openConnectors(
 
   return {
     api: new Hono<SignedIn>().route("/", routes),
+    tunnelIdsOf: (projectId) => findTunnelIds(projectId) ?? [],
     pages: connectionPages(links, connections, projects.nameOf),
     forThread: (thread) => ({
       async call(call, control) {
@@ -150,7 +172,8 @@ export function openConnectors(
         }
         const handle = handlers[connector] ?? (findApp(connector) && callApp);
         if (!handle) throw new Error(`The local platform can't call the connector "${connector}"`);
-        return handle(thread, call, control);
+        const isAsked = () => !policies.runsUnasked(thread.projectId, connector, call.action);
+        return handle(thread, call, { ...control, allow: async () => (isAsked() ? control.allow() : undefined) });
       },
       connectionPage(slug) {
         const app = findApp(slug);
@@ -162,6 +185,16 @@ export function openConnectors(
       },
     }),
   };
+
+  function findTunnelIds(projectId: string): readonly string[] | undefined {
+    const declaration = declarations.get(`${projectId}/${COMPUTER_CONNECTOR}`);
+    return declaration?.provider === "computer" ? declaration.tunnel_ids : undefined;
+  }
+
+  function describePolicies(projectId: string, slug: string): object {
+    const all = policies.of(projectId, slug);
+    return { policies: all, effective: all.map(({ action }) => ({ source: "connector", action })) };
+  }
 
   function withEncryptedHeaders(wanted: Declaration): Declaration {
     if (wanted.provider !== "mcp") return wanted;

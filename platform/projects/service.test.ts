@@ -110,6 +110,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
       skillLibraryOf: openSkillLibraries(platform.records),
       botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
       botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
+      deployFolder: async () => "",
     },
     { byId: () => undefined },
   );

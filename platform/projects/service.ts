@@ -25,6 +25,8 @@ export interface Thread extends Pick<Session, "projectId" | "computerId" | "conv
 export interface Projects extends Service {
   /** Undefined if the thread or its bot was deleted, or if its owner is no longer in the bot's account. */
   findThread(sessionId: string): Thread | undefined;
+  /** What clients store with a thread. */
+  metadataOf(sessionId: string): Readonly<Record<string, unknown>>;
   /** The id of the user's own thread of this bot whose id starts with `idPrefix`. */
   findOwnThread(projectId: string, user: User, idPrefix: string): string | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
@@ -77,6 +79,7 @@ export function openProjects(
       if (!owner || !belongsToAccount(owner, project.ownerId)) return undefined;
       return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
     },
+    metadataOf: (sessionId) => sessions.find(sessionId)?.metadata ?? {},
     findOwnThread(projectId, { userId }, idPrefix) {
       const project = projects.find(projectId);
       return sessions

@@ -22,6 +22,8 @@ export interface BotServices {
   readonly skillLibraryOf: (userId: string) => SkillLibrary;
   readonly botRoutines: (bot: BotAtWork) => BotRoutines;
   readonly botConnectors: (thread: CallingThread) => BotConnectors;
+  /** Publishes a folder of a bot's computer as a site, and returns its address. */
+  readonly deployFolder: (projectId: string, computerId: string, folder: string) => Promise<string>;
 }
 
 /** Gives each session a computer and an agent, and starts and stops them. */
@@ -43,7 +45,7 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
-  { ledger, audit, workspaces, skillLibraryOf, botRoutines, botConnectors }: BotServices,
+  { ledger, audit, workspaces, skillLibraryOf, botRoutines, botConnectors, deployFolder }: BotServices,
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -149,6 +151,7 @@ export function sessionStarts(
       skills: grantedSkills(project.agent.skills),
       routines: botRoutines({ projectId, ownerId, agentName: project.agent.name }),
       connectors: botConnectors({ projectId, ownerId, sessionId }),
+      deployFolder: (folder) => deployFolder(projectId, session.computerId ?? "", folder),
       skillLibrary: skillLibraryOf(ownerId),
       agentName: project.agent.name,
       model: modelOf(project),

@@ -39,6 +39,7 @@ export type Step =
   | { readonly does: "undo" }
   | { readonly does: "show"; readonly page: string }
   | { readonly does: "serve"; readonly folder: string; readonly port: number }
+  | { readonly does: "deploy"; readonly folder: string }
   | { readonly does: "fetch"; readonly address: string }
   | { readonly does: "search-web"; readonly text: string }
   | { readonly does: "call"; readonly tool: string; readonly input: string }
@@ -322,6 +323,15 @@ const FORMS: readonly Form<Step>[] = [
       folder,
       port: Number(port),
     }),
+  ),
+  form(
+    "deploy {folder}",
+    {
+      group: "Commands and pages",
+      example: "deploy `site`",
+      description: "Publishes a folder as a site with an address of its own",
+    },
+    ({ folder }) => ({ does: "deploy", folder }),
   ),
   form(
     "browse {address} and click {target}",

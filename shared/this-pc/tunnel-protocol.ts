@@ -96,7 +96,6 @@ export type MessageToPlatform = z.infer<typeof messageToPlatform>;
 export type TunnelErrorCode =
   /** The path is outside the folders that this thread may use. The platform then asks the user for it. */
   | "NOT_SHARED"
-  /** The message contains "not found". */
   | "NOT_FOUND"
   /** The user pressed Stop on that computer or for this thread. */
   | "STOPPED"

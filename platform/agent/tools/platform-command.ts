@@ -16,11 +16,20 @@ export function connectCommand(app: string): string {
   return `zendrel connectors connect ${appSlug(app)}`;
 }
 
+export function deployCommand(folder: string): string {
+  return `zendrel apps deploy '${folder.replaceAll("'", `'\\''`)}'`;
+}
+
 /**
  * The subset of the platform's CLI that exists locally: sending mail (to the outbox), connecting an app (which prints the
- * URL of the page for it) and changing the bot's own setup. Returns undefined if the command does not call that CLI.
+ * URL of the page for it), deploying a folder and changing the bot's own setup. Returns undefined if the command does
+ * not call that CLI.
  */
-export function runPlatformCommand(command: string, outbox: Outbox, settings: AgentSettings): ToolResult | undefined {
+export async function runPlatformCommand(
+  command: string,
+  outbox: Outbox,
+  settings: AgentSettings,
+): Promise<ToolResult | undefined> {
   const [, rest] = /^(?:zendrel|orvane)\s+(.*)$/s.exec(command.trim()) ?? [];
   if (rest === undefined) return undefined;
   const [, letter] = /^connectors call mail send_email '(.*)'$/s.exec(rest) ?? [];
@@ -32,6 +41,8 @@ export function runPlatformCommand(command: string, outbox: Outbox, settings: Ag
   const [, app] = /^connectors connect ["']?([\w.-]+)["']?$/.exec(rest) ?? [];
   if (app !== undefined)
     return { output: `Open this page to connect ${app}: ${settings.connectors.connectionPage(app)}` };
+  const [, folder] = /^apps deploy '(.*)'$/s.exec(rest) ?? [];
+  if (folder !== undefined) return { output: await settings.deployFolder(folder.replaceAll(`'\\''`, "'")) };
   const result = runSetupCommand(rest, settings);
   if (!result) throw new Error(`The local platform has no command "${rest}"`);
   return result;

@@ -154,7 +154,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
           <BotChecklist bots={bots} pickedIds={memberIds} onChange={setMemberIds} emptyHint="" />
         </fieldset>
       </form>
-      <div ref={problems}>
+      <div ref={problems} className="scroll-mb-5">
         <ErrorLine text={error} />
         {lacking && (
           <div className="pt-4">

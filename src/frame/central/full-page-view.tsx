@@ -1,5 +1,6 @@
 import { type ComponentType, type ReactNode, Suspense, useState } from "react";
 import { AutomationsScreen, ResponsibilitiesScreen, TodayScreen } from "@/automations";
+import { DeploymentsScreen } from "@/deployments";
 import { type AppAction, type AppState, useAppStore, useDispatch } from "@/store";
 
 type View = AppState["activeView"];
@@ -15,6 +16,7 @@ const PAGES: Readonly<Partial<Record<View, ComponentType<PageProps>>>> = {
   routines: AutomationsScreen,
   responsibilities: ResponsibilitiesScreen,
   today: TodayScreen,
+  deployments: DeploymentsScreen,
 };
 
 /** Whether the view replaces the sidebar and the chat. */

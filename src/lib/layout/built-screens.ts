@@ -32,6 +32,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "routines",
   "connected-apps",
   "group-chats",
+  "deployments",
 ]);
 
 export function isBuilt(screen: Screen): boolean {

@@ -1,3 +1,4 @@
+import { registerAppRoutes } from "./apps";
 import { registerAttachmentRoutes } from "./attachments";
 import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
@@ -49,6 +50,7 @@ const GROUPS = [
   registerChannelRoutes,
   registerShareRoutes,
   registerCommitRoutes,
+  registerAppRoutes,
   registerRoutineRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,

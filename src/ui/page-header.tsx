@@ -1,8 +1,8 @@
 import { ArrowLeft } from "lucide-react";
 import { type CSSProperties, type ReactNode, useEffect, useRef } from "react";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
-import { IconButton } from "@/ui";
-import { classNames } from "@/ui/class-names";
+import { IconButton } from "./button";
+import { classNames } from "./class-names";
 
 const DRAGS_WINDOW = { appRegion: "drag" } as CSSProperties;
 

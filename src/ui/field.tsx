@@ -2,7 +2,7 @@ import { type ReactNode, useId } from "react";
 
 export interface FieldProps {
   readonly label: string;
-  readonly help?: string;
+  readonly help?: ReactNode;
   /** Renders the control with this id. */
   readonly children: (id: string) => ReactNode;
 }
@@ -16,7 +16,7 @@ export function Field({ label, help, children }: FieldProps) {
         {label}
       </label>
       {children(id)}
-      {help && <p className="mt-1.5 text-ink-secondary text-sm">{help}</p>}
+      {help && <div className="mt-1.5 text-ink-secondary text-sm">{help}</div>}
     </div>
   );
 }
