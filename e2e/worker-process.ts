@@ -66,7 +66,7 @@ export class WorkerProcess {
     this.send({ type: "zoravar", enabled: false });
     this.send({ type: "defaults", defaults: NO_APPS });
     this.send({ type: "threads", folders: { [this.thread]: [this.project] } });
-    this.send({ type: "fast", key: null, enabled: true });
+    this.send({ type: "fast", key: null, enabled: true, apiUrl: "" });
     const { port } = this.#server.address() as AddressInfo;
     this.send({
       ...{ type: "start", tunnelId: "tunnel", token: "token", apiUrl: `http://127.0.0.1:${port}/tunnel` },
