@@ -3,6 +3,7 @@ import { parseArgs } from "node:util";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
@@ -31,6 +32,7 @@ import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { openImageService } from "./image-service/service";
 import { openLiveVoice } from "./live-voice/service";
 import { openMarketplace } from "./marketplace/service";
+import { openModelRouter } from "./model-router/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
@@ -201,6 +203,7 @@ const settings = {
   authServiceUrl: `${address}/sign-in`,
   authServiceKey: signIn.publicKey,
   imageServiceUrl: address + INTEGRATIONS_PATH,
+  modelRouterUrl: address + ROUTER_STAND_IN_PATH,
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
@@ -267,6 +270,7 @@ function openServices(platform: Platform): Service[] {
     openSkills(skillLibraryOf),
     openFonts(platform),
     openTranscription(),
+    openModelRouter(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
     openCloudRooms(platform, users, projects, agents),

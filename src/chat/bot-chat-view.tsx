@@ -14,7 +14,7 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
 import { mascotGradient } from "@/mascot/colors";
 import { useAppStore, useDispatch } from "@/store";
-import { FaceToFaceTip, LiveCallHost, VoiceCallMount } from "@/voice";
+import { FaceToFaceTip, VoiceCallMount } from "@/voice";
 import { BotTranscript } from "./bot-transcript";
 import { Celebration } from "./celebration/celebration";
 import { type ChatThread, ChatThreadContext } from "./chat-thread";
@@ -103,7 +103,6 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
         />
       </div>
       <VoiceCallMount key={`hands-free call with ${botId}`} bot={bot} />
-      {isLocal && <LiveCallHost key={`calls with ${botId}`} bot={bot} />}
     </main>
   );
 }

@@ -19,6 +19,7 @@ import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
 import { useThreadHistoryKeys } from "@/threads";
+import { LiveCallHost } from "@/voice";
 import { ScreenReaderAnnouncer } from "./announcer/screen-reader-announcer";
 import { CentralArea } from "./central/central-area";
 import { WithoutBots } from "./central/empty-state";
@@ -54,8 +55,9 @@ export function MainScreen() {
   // The key renders a frame anew in another language. The settings stay mounted, because the language is chosen there.
   return (
     <>
-      <div inert={isCodeMode} className="contents">
+      <div inert={isCodeMode} className="flex h-full flex-col">
         <UpdateBanner />
+        {!isRemoteClient() && <LiveCallHost />}
         {isPhone ? (
           <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />
         ) : (
@@ -111,7 +113,7 @@ interface PhoneFrameProps {
 function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   const openChat = () => setChatOpen(true);
   return (
-    <div className="phone-shell flex h-full">
+    <div className="phone-shell flex h-full min-h-0">
       {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
       <ComputerPanelHost />
       <BotSettingsHost />

@@ -27,6 +27,7 @@ import { registerShareRoutes } from "./shares";
 import { registerSkillLibraryRoutes } from "./skill-library";
 import { registerSyncPullRoute } from "./sync-pull";
 import { registerTerminalRoutes } from "./terminals";
+import { registerThisPcRoutes } from "./this-pc";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /** In match order: if two groups register the same path, the earlier one wins. */
@@ -50,6 +51,7 @@ const GROUPS = [
   registerSecretRoutes,
   registerChannelRoutes,
   registerShareRoutes,
+  registerThisPcRoutes,
   registerCommitRoutes,
   registerAppRoutes,
   registerRoutineRoutes,
