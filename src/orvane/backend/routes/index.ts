@@ -16,6 +16,7 @@ import { registerFeatureRoutes } from "./features";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerGroupRoutes } from "./groups";
 import { registerImageServiceRoutes } from "./image-service";
+import { registerMarketplaceRoutes } from "./marketplace";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
@@ -54,6 +55,7 @@ const GROUPS = [
   registerCommitRoutes,
   registerAppRoutes,
   registerRoutineRoutes,
+  registerMarketplaceRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
