@@ -38,9 +38,8 @@ describe("fast mode", () => {
   afterAll(() => router.close());
 
   const giveKey = (key: string) => {
-    tools.context.settings = { ...tools.context.settings, fast: { key, enabled: true } };
     const apiUrl = `http://127.0.0.1:${router.port}${ROUTER_STAND_IN_PATH}`;
-    tools.receive({ type: "fast", key, enabled: true, apiUrl });
+    tools.context.settings = { ...tools.context.settings, fast: { key, enabled: true, apiUrl } };
   };
   const goal = "Add the blue mug to the cart, then check out and place the order";
 

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
@@ -180,11 +181,8 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       target: ({ url, selector }) => [url, selector].find((value) => typeof value === "string") as string | undefined,
       ...(isReadOnly && { isReadOnly }),
       run: (args, call) => {
-        const parsed = schema.safeParse(args);
-        if (!parsed.success) throw new ToolError("INVALID_ARGUMENTS", z.prettifyError(parsed.error));
-        return browsers.exclusively(call, async () =>
-          run(parsed.data, await browsers.of(call.thread, { mayStart }), call),
-        );
+        const parsed = parseArguments(schema, args);
+        return browsers.exclusively(call, async () => run(parsed, await browsers.of(call.thread, { mayStart }), call));
       },
     };
   }

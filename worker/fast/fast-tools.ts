@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { z } from "zod";
 import { webAddress } from "../browser/browser-tools";
 import type { ThreadBrowsers } from "../browser/thread-browsers";
+import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { browserSurface } from "./browser-surface";
 import { Decisions } from "./decisions";
@@ -40,7 +41,6 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers):
   /** The latest job of each thread. */
   const tasks = new Map<string, Task>();
   const running = new Set<string>();
-  let apiUrl = "";
   let lastId = 0;
 
   return {
@@ -64,11 +64,8 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers):
       },
     },
     receive(message) {
-      if (message.type === "fast") {
-        apiUrl = message.apiUrl;
-        // Turning fast mode off also ends what it is doing.
-        if (!message.key) for (const { stop } of tasks.values()) stop.abort(off());
-      }
+      // Turning fast mode off also ends what it is doing.
+      if (message.type === "fast" && !message.key) for (const { stop } of tasks.values()) stop.abort(off());
       if (message.type === "fastSelfTest") void runSelfTest(message.id, message);
     },
     async halt(thread) {
@@ -87,9 +84,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers):
       label: ({ goal }) => `⚡ ${typeof goal === "string" && goal ? goal.slice(0, 80) : "Working"}`,
       target: ({ url, title }) => [url, title].find((value) => typeof value === "string") as string | undefined,
       async run(args, call) {
-        const parsed = jobArguments.safeParse(args);
-        if (!parsed.success) throw new ToolError("INVALID_ARGUMENTS", z.prettifyError(parsed.error));
-        return waitFor(await taskFor(parsed.data, open, call), call);
+        return waitFor(await taskFor(parseArguments(jobArguments, args), open, call), call);
       },
     };
   }
@@ -108,14 +103,15 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers):
         `The job "${args.taskId}" was not found. Look at the page, then start a new one.`,
       );
     if (!args.goal) throw new ToolError("INVALID_ARGUMENTS", 'Pass "goal": an instruction with every detail.');
-    const { key, enabled } = context.settings.fast;
-    if (!key || !enabled) throw off();
-    const task = start(args, await open(args, call), key);
+    if (!context.settings.fast.key) throw off();
+    const task = start(args, await open(args, call));
     tasks.set(call.thread, task);
     return task;
   }
 
-  function start(args: JobArguments, surface: Surface, key: string): Task {
+  function start(args: JobArguments, surface: Surface): Task {
+    const { key, apiUrl } = context.settings.fast;
+    if (!key) throw off();
     const id = `job_${++lastId}`;
     running.add(id);
     const steps: string[] = [];
@@ -174,9 +170,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers):
         await browsers.exclusively(call, async () =>
           (await browsers.of(call.thread, { mayStart: true })).open(webAddress(args.url ?? ""), false, call.signal),
         );
-      const { key } = context.settings.fast;
-      if (!key) throw off();
-      const report = await start(args, browserSurface(browsers, call.thread), key).ended;
+      const report = await start(args, browserSurface(browsers, call.thread)).ended;
       context.send({ type: "fast-selftest", id, ...report });
     } catch (error) {
       context.send({ type: "fast-selftest", id, error: error instanceof Error ? error.message : String(error) });
