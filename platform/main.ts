@@ -31,6 +31,7 @@ import { fontServiceSettings, openFonts } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { openImageService } from "./image-service/service";
 import { openLiveVoice } from "./live-voice/service";
+import { openMarketplace } from "./marketplace/service";
 import { openModelRouter } from "./model-router/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
@@ -247,6 +248,8 @@ function openServices(platform: Platform): Service[] {
       botRoutines: (bot) => triggers.botRoutines(bot),
       botConnectors: (thread) => connectors.forThread(thread),
       deployFolder: (...request) => deployments.deployFolder(...request),
+      templateOf: (itemId) => marketplace.templateOf(itemId),
+      installItem: (itemId, files) => marketplace.install(itemId, files),
     },
     users,
   );
@@ -257,6 +260,7 @@ function openServices(platform: Platform): Service[] {
   });
   const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
   const deployments = openDeployments(platform, computers, projects);
+  const marketplace = openMarketplace(platform, projects);
   const installations = openInstallations(platform.records, audit);
   const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
   return [
@@ -279,6 +283,7 @@ function openServices(platform: Platform): Service[] {
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
     deployments,
+    marketplace,
     agents,
     workspaces,
     computers,
