@@ -59,7 +59,7 @@ async function openPanel(services: ConnectedServices = {}) {
 function connectAs(connections: BotConnections, label: string): Promise<void> {
   connections.toggleLabelForm("notion");
   connections.setLabel(label);
-  return connections.connect();
+  return connections.authorizeConnector();
 }
 
 const stateOf = (connections: BotConnections) => connections.getState().services.notion;
@@ -71,7 +71,7 @@ test("a second account shows within one poll after it was connected, which ends 
   expect(connections.getState().error).toContain("Enter a label");
   expect(requests).toEqual([]);
   connections.setLabel(" private ");
-  await connections.connect();
+  await connections.authorizeConnector();
   expect(requests).toEqual([`POST /api/connectors/notion/authorize {"alias":"private","botId":"bot-${bots}"}`]);
   expect(opened).toEqual([PAGE]);
   expect(stateOf(connections)).toEqual({ ...WORK, pending: true, status: "INITIATED" });
@@ -108,7 +108,7 @@ test("answers that arrive late or in reverse order do not undo newer ones", asyn
   const answers: ((services: ConnectedServices) => void)[] = [];
   const later = () => new Promise<object>((resolve) => answers.push((services) => resolve({ services })));
   api["GET /api/connectors/connected"] = later;
-  const refreshed = connections.refresh(true);
+  const refreshed = connections.refreshConnected(true);
   await connectAs(connections, "work");
   answers[0]?.({ notion: { connected: false } });
   await refreshed;
@@ -155,7 +155,7 @@ test("a blocked window leaves a connection to continue with, and an unsafe addre
   api["POST /api/connectors/slack/authorize"] = () => ({ url: "javascript:alert(1)" });
   connections.toggleLabelForm("slack");
   connections.setLabel("work");
-  await connections.connect();
+  await connections.authorizeConnector();
   expect(window).not.toHaveBeenCalled();
 });
 
@@ -172,7 +172,7 @@ test("a refusal is shown: for a missing label with an empty form, for a disconne
     labelForm: { slug: "notion", label: "" },
   });
   api["DELETE /api/connectors/notion/accounts/1"] = refuse("Not allowed");
-  await connections.disconnect("notion", "1");
+  await connections.disconnectAccount("notion", "1");
   expect(connections.getState()).toMatchObject({ error: "Not allowed", services: { notion: WORK } });
 });
 
@@ -180,7 +180,7 @@ test("the first check that fails offers a retry, and a later one keeps what was 
   const connections = await openPanel();
   expect(connections.getState()).toMatchObject({ check: "ready", isStale: false });
   api["GET /api/connectors/connected"] = () => ({ credentialStore: "unavailable" });
-  await connections.refresh(true);
+  await connections.refreshConnected(true);
   expect(connections.getState()).toMatchObject({ check: "ready", isStale: true });
   const other = new BotConnections("unknown");
   stop = other.start();
