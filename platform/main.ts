@@ -3,6 +3,7 @@ import { parseArgs } from "node:util";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
@@ -30,6 +31,8 @@ import { fontServiceSettings, openFonts } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { openImageService } from "./image-service/service";
 import { openLiveVoice } from "./live-voice/service";
+import { openMarketplace } from "./marketplace/service";
+import { openModelRouter } from "./model-router/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
@@ -200,6 +203,7 @@ const settings = {
   authServiceUrl: `${address}/sign-in`,
   authServiceKey: signIn.publicKey,
   imageServiceUrl: address + INTEGRATIONS_PATH,
+  modelRouterUrl: address + ROUTER_STAND_IN_PATH,
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
@@ -244,6 +248,8 @@ function openServices(platform: Platform): Service[] {
       botRoutines: (bot) => triggers.botRoutines(bot),
       botConnectors: (thread) => connectors.forThread(thread),
       deployFolder: (...request) => deployments.deployFolder(...request),
+      templateOf: (itemId) => marketplace.templateOf(itemId),
+      installItem: (itemId, files) => marketplace.install(itemId, files),
     },
     users,
   );
@@ -254,6 +260,7 @@ function openServices(platform: Platform): Service[] {
   });
   const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
   const deployments = openDeployments(platform, computers, projects);
+  const marketplace = openMarketplace(platform, projects);
   const installations = openInstallations(platform.records, audit);
   const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
   return [
@@ -263,6 +270,7 @@ function openServices(platform: Platform): Service[] {
     openSkills(skillLibraryOf),
     openFonts(platform),
     openTranscription(),
+    openModelRouter(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
     openCloudRooms(platform, users, projects, agents),
@@ -275,6 +283,7 @@ function openServices(platform: Platform): Service[] {
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
     deployments,
+    marketplace,
     agents,
     workspaces,
     computers,

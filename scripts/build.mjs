@@ -22,6 +22,7 @@ const TARGETS = [
   { name: "page", sources: ["src", "public", "index.html", ".env", ...COMMON_SOURCES] },
   { name: "platform", sources: ["platform", ...COMMON_SOURCES], entry: "platform/main.ts" },
   { name: "shell", sources: ["shell", "package.json", ...COMMON_SOURCES], entry: "shell/main.ts" },
+  { name: "worker", sources: ["worker", ...COMMON_SOURCES], entry: "worker/main.ts" },
   { name: "page-server", sources: ["shell/page-server", ...COMMON_SOURCES], entry: "shell/page-server/main.ts" },
   { name: "chrome-host", sources: ["worker/chrome-host", ...COMMON_SOURCES], entry: "worker/chrome-host/main.ts" },
   ...(process.platform === "win32"

@@ -60,6 +60,7 @@ beforeEach(async () => {
     skills: CATALOG,
     skillLibrary,
     routines: { list: () => [], create: () => ({ slug: "tea" }), remove: () => undefined },
+    installItem: async (itemId) => ({ title: itemId, files: ["a.md"], connectors: ["notion"], secrets: ["KEY"] }),
     deployFolder: async (folder) => `http://${folder}.apps.localhost`,
     connectors: { call: callConnector, connectionPage: (app) => `http://127.0.0.1:4870/connect/${app}` },
     agentName: "default",
@@ -485,6 +486,18 @@ test("a computer that is put to sleep ends the turn, and does not wake for the r
   await expect.poll(() => agents.isWorking(thread.id)).toBe(false);
   expect(thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
   expect(computer.state).toBe("asleep");
+});
+
+test("adds an item of the marketplace and asks for its app, and follows the guide of its template", async () => {
+  const thread = openThread({ allows: true });
+  expect(await thread.reply('Add "essentials/tea" from the marketplace')).toContain("I need notion for this");
+  expect(thread.texts.at(-2)).toMatch(/essentials\/tea.*\[a\.md\].*`KEY`/s);
+
+  await computer.files.write("install.md", "# Set-up\n\nDo this:\n\n1. write `tea.txt`: Oolong\n2. read `tea.txt`\n");
+  const prompt =
+    'You were just created from the "tea keeper" template. Everything is there.\n\n1. read `other.txt`, then go on.';
+  expect(await thread.reply(prompt)).toContain("I am set up as your tea keeper");
+  expect(String(await computer.files.read("tea.txt"))).toBe("Oolong");
 });
 
 test("the bot's instructions set the language, form of address and sign-off", async () => {

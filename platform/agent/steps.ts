@@ -2,6 +2,7 @@ import { EXAMPLES, HELP_ENTRIES, type Step } from "@shared/grammar/grammar";
 import { formatHelp, LIVE_TOUR } from "@shared/grammar/help";
 import { z } from "zod";
 import { askUser } from "./ask-user";
+import { addFromMarketplace, setUpFromTemplate } from "./marketplace";
 import { forget, learn, remember, undoLastChange } from "./memory";
 import { setUpItself } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
@@ -13,6 +14,7 @@ import type { Outcome, StepContext, StepResult } from "./step-context";
 import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
 import { appSlug, connectCommand, deployCommand, sendMailCommand } from "./tools/platform-command";
+import { fileTextOf } from "./tools/read";
 
 const SERVE_SCRIPT = "/opt/zendrel/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
@@ -36,7 +38,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     }
     case "read": {
       const outcome = await context.callTool("read", { filePath: absolutePath(step.path) });
-      return report(outcome, (output) => voice.contains(fileLink(step.path), withoutNumbers(output)));
+      return report(outcome, (output) => voice.contains(fileLink(step.path), fileTextOf(output)));
     }
     case "replace": {
       const { from, to, path } = step;
@@ -103,6 +105,10 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return recallSkill(step.name, context);
     case "save-skill":
       return saveSkill(step, context);
+    case "add-from-marketplace":
+      return addFromMarketplace(step.item, context);
+    case "set-up-from-template":
+      return setUpFromTemplate(step.template, context);
     case "set-up-itself":
       return setUpItself(context);
     case "create-routine":
@@ -224,10 +230,6 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
 const appNotes = z.object({ notes: z.array(z.string()) });
 const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
-
-function withoutNumbers(numbered: string): string {
-  return numbered.replace(/^<file>\n|\n<\/file>$/g, "").replace(/^\d+\| /gm, "");
-}
 
 function jsonObject(text: string): Record<string, unknown> | undefined {
   try {

@@ -53,6 +53,9 @@ export interface Voice {
   showed(title: string): string;
   serves(folder: string, address: string): string;
   deployed(folder: string, address: string): string;
+  /** `files` are links. */
+  added(item: string, files: readonly string[], secrets: readonly string[]): string;
+  isReady(template: string): string;
   readPage(title: string, beginning: string): string;
   searched(text: string, results: string): string;
   called(tool: string, isApp: boolean): string;
@@ -148,6 +151,14 @@ const english: Voice = {
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
   serves: (folder, address) => `${code(folder)} is served at ${code(address)} of my computer.`,
+  added: (item, files, secrets) =>
+    [
+      `I added ${item}. It brought these files:\n\n${bullets(files)}`,
+      ...(secrets.length > 0
+        ? [`It also needs ${list(secrets.map(code))}. Add it as a secret in my settings, not here in the chat.`]
+        : []),
+    ].join("\n\n"),
+  isReady: (template) => `I am set up as your ${template}. What I still need from you is above, if anything.`,
   deployed: (folder, address) => `${code(folder)} is online at ${address}. You can manage the site in Deployments.`,
   readPage: (title, beginning) => `“${title}” begins like this:\n\n${quote(beginning)}`,
   searched: (text, results) =>
@@ -259,6 +270,16 @@ const german: Voice = {
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,
   serves: (folder, address) => `${code(folder)} ist auf meinem Computer unter ${code(address)} erreichbar.`,
+  added: (item, files, secrets) =>
+    [
+      `${item} ist jetzt dabei, mit diesen Dateien:\n\n${bullets(files)}`,
+      ...(secrets.length > 0
+        ? [
+            `Dafür brauche ich noch ${list(secrets.map(code), "und")}: als Secret in meinen Einstellungen, nicht hier im Chat.`,
+          ]
+        : []),
+    ].join("\n\n"),
+  isReady: (template) => `Ich bin als „${template}“ eingerichtet. Was ich noch von dir brauche, steht oben.`,
   deployed: (folder, address) =>
     `${code(folder)} ist online: ${address}. Unter „Deployments“ kannst du die Website verwalten.`,
   readPage: (title, beginning) => `„${title}“ beginnt so:\n\n${quote(beginning)}`,

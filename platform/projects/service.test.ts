@@ -111,6 +111,8 @@ function startPlatform(records = join(folder, String(platforms++))) {
       botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
       botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
       deployFolder: async () => "",
+      templateOf: () => undefined,
+      installItem: () => Promise.reject(new Error("not here")),
     },
     { byId: () => undefined },
   );

@@ -10,7 +10,7 @@ import { commitRoutes } from "./commit-routes";
 import { openProjectRecords, type Project } from "./project-records";
 import { type InProject, projectRoutes, requireProject } from "./project-routes";
 import { openRoomSeats, type RoomSeats } from "./room-seats";
-import { openSessionRecords, type Session, sessionOwnerId } from "./session-records";
+import { type NewSession, openSessionRecords, type Session, sessionOwnerId } from "./session-records";
 import { sessionRoutes } from "./session-routes";
 import { type BotServices, sessionStarts } from "./session-starts";
 import { type UnattendedRuns, unattendedRuns } from "./unattended-runs";
@@ -37,6 +37,8 @@ export interface Projects extends Service {
    */
   findThreadOwner(projectId: string, userId: string): string | undefined;
   readonly unattended: UnattendedRuns;
+  /** Creates a thread, starts its computer in the background and returns its id. */
+  startThread(thread: NewSession): string;
   /** Returns undefined unless the project is in an account that the user belongs to. */
   findForUser(projectId: string, user: User): Project | undefined;
   /** The bot's name; undefined if there is no such bot. */
@@ -63,7 +65,7 @@ export function openProjects(
   const sessions = openSessionRecords(records);
   const starts = sessionStarts(projects, sessions, computers, agents, services);
   const api = new Hono<SignedIn>();
-  api.route("/", projectRoutes(projects, sessions, starts));
+  api.route("/", projectRoutes(projects, sessions, starts, services));
   api.route("/", warmSessionRoutes(sessions, starts));
   api.route("/", sessionRoutes(sessions, starts, agents, services.audit));
   api.route("/", commitRoutes(services.workspaces));
@@ -94,6 +96,7 @@ export function openProjects(
       return user && belongsToAccount(user, project.ownerId) ? userId : project.ownerId;
     },
     unattended: unattendedRuns(sessions, starts, agents),
+    startThread: (thread) => starts.begin(thread).sessionId,
     requireProject: requireProject(projects),
     findForUser(projectId, user) {
       const project = projects.find(projectId);

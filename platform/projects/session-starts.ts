@@ -1,8 +1,9 @@
 import type { Agents } from "../agent/agents";
 import type { AgentSettings, BotAtWork, BotRoutines, Profile } from "../agent/settings";
 import type { AuditTrail } from "../audit/audit-trail";
-import type { Computer, Computers } from "../computer/computer";
+import type { Computer, ComputerFiles, Computers } from "../computer/computer";
 import type { BotConnectors, CallingThread } from "../connectors/bot-connectors";
+import type { BotTemplate, InstalledItem } from "../marketplace/install";
 import { grantedSkills } from "../skills/catalog";
 import type { SkillLibrary } from "../skills/skill-library";
 import type { Ledger } from "../usage/ledger";
@@ -23,6 +24,10 @@ export interface BotServices {
   readonly botRoutines: (bot: BotAtWork) => BotRoutines;
   readonly botConnectors: (thread: CallingThread) => BotConnectors;
   /** Publishes a folder of a bot's computer as a site, and returns its address. */
+  /** What a bot made from a marketplace item starts with; undefined if there is no such item. */
+  readonly templateOf: (itemId: string) => BotTemplate | undefined;
+  /** Installs a marketplace item into a workspace. */
+  readonly installItem: (itemId: string, files: ComputerFiles) => Promise<InstalledItem>;
   readonly deployFolder: (projectId: string, computerId: string, folder: string) => Promise<string>;
 }
 
@@ -45,7 +50,7 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
-  { ledger, audit, workspaces, skillLibraryOf, botRoutines, botConnectors, deployFolder }: BotServices,
+  { ledger, audit, workspaces, skillLibraryOf, botRoutines, botConnectors, deployFolder, installItem }: BotServices,
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -152,6 +157,7 @@ export function sessionStarts(
       routines: botRoutines({ projectId, ownerId, agentName: project.agent.name }),
       connectors: botConnectors({ projectId, ownerId, sessionId }),
       deployFolder: (folder) => deployFolder(projectId, session.computerId ?? "", folder),
+      installItem: (itemId) => installItem(itemId, computerOf(session).files),
       skillLibrary: skillLibraryOf(ownerId),
       agentName: project.agent.name,
       model: modelOf(project),

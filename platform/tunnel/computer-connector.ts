@@ -90,8 +90,9 @@ function checkCall(
   const call = { method: action, args: parsed, thread };
   if (action !== "zoravar.cua.call") return { ...call, needs: neededPermission(call, platform) };
   const { tool, args: input } = parseArguments(toolCall, { action, args });
-  // The worker returns pictures by the thread that the bot names.
-  if (input.thread !== thread) throw new Error(`Pass "thread": "${thread}" in the arguments of ${tool}`);
+  if (input.thread !== undefined && input.thread !== thread) {
+    throw new Error(`This is not the thread ${input.thread}. Pass "thread": "${thread}" in the arguments of ${tool}`);
+  }
   const needs = neededPermission({ method: action, tool, args: input }, platform);
   return { ...call, ...(input.actionId && { actionId: input.actionId }), needs };
 }

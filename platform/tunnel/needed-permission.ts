@@ -34,8 +34,9 @@ export function neededPermission(
       return { capability, path, scope: { paths: folder ? [folder] : [] } };
     }
     case "shell": {
+      if (cwd === undefined) return undefined; // a tool for processes that run already
       const commands = command ? [[command, ...args].map(quoteWord).join(" ")] : [];
-      return { capability, path: cwd, scope: { ...(cwd !== undefined && { workingDir: cwd }), commands } };
+      return { capability, path: cwd, scope: { workingDir: cwd, commands } };
     }
     case "zoravar":
       return { capability, path: undefined, scope: {} };

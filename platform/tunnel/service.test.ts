@@ -173,7 +173,7 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
   expect(worker.calls()).toMatchObject([{ thread: "s", args: { path: "/srv/app/a", encoding: "utf-8" } }]);
   await expect(read("bob")).rejects.toThrow("can't use that computer");
   const browse = (args: object) => use(tunnelId, "zoravar.cua.call", { tool: "browser_open", args });
-  await expect(browse({ url: "http://localhost" })).rejects.toThrow('Pass "thread": "s"');
+  await expect(browse({ thread: "other" })).rejects.toThrow('Pass "thread": "s"');
   await browse({ thread: "s", actionId: "once" });
   expect(worker.calls().at(-1)).toMatchObject({ actionId: "once", args: { tool: "browser_open" } });
   await expect(use(tunnelId, "zoravar.cua.call", { tool: "click", args: { thread: "s" } })).rejects.toThrow(

@@ -32,6 +32,9 @@ export type Step =
   /** An empty name or text is taken from the user's last request. */
   | { readonly does: "save-skill"; readonly name: string; readonly text: string }
   | { readonly does: "set-up-itself" }
+  /** The item's id, such as "essentials/weekly-review". */
+  | { readonly does: "add-from-marketplace"; readonly item: string }
+  | { readonly does: "set-up-from-template"; readonly template: string }
   | { readonly does: "create-routine"; readonly task: string; readonly time: RoutineTime }
   | { readonly does: "add-webhook"; readonly name: string }
   | { readonly does: "check-in"; readonly responsibility: string }
@@ -259,6 +262,19 @@ const FORMS: readonly Form<Step>[] = [
   ),
   form("save this as a skill {name}", undefined, ({ name }) => ({ does: "save-skill", name, text: "" })),
   form("save this as a skill", undefined, () => ({ does: "save-skill", name: "", text: "" })),
+  form(
+    "add {item} from the marketplace",
+    {
+      group: "Skills and setup",
+      example: 'add "essentials/weekly-review" from the marketplace',
+      description: "Installs an item of the marketplace, given by its id",
+    },
+    ({ item }) => ({ does: "add-from-marketplace", item }),
+  ),
+  form("You were just created from the {name} template{lines}", undefined, ({ name }) => ({
+    does: "set-up-from-template",
+    template: name,
+  })),
   form(
     "every day at {clock}: {lines}",
     {

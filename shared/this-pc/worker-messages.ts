@@ -20,8 +20,8 @@ export type ToWorker =
   | { readonly type: "defaults"; readonly defaults: DefaultApps }
   /** Replaces the folders of all threads. A thread may use only those that are approved too. */
   | { readonly type: "threads"; readonly folders: Readonly<Record<string, readonly string[]>> }
-  /** `key` is null while fast mode is off or has no key. Only the model router may receive it. */
-  | { readonly type: "fast"; readonly key: string | null; readonly enabled: boolean }
+  /** `key` is null while fast mode is off or has no key. Only the model router at `apiUrl` may receive it. */
+  | { readonly type: "fast"; readonly key: string | null; readonly enabled: boolean; readonly apiUrl: string }
   | ({ readonly type: "start" } & WorkerStart)
   /** Replaces the approved folders. */
   | { readonly type: "folders"; readonly folders: readonly string[] }

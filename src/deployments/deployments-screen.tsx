@@ -1,8 +1,8 @@
 import { RefreshCw, Rocket } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
 import { useAppStore } from "@/store";
-import { Banner, Button, IconButton, ModalShell, PageHeader, SelectField, Spinner } from "@/ui";
+import { Banner, Button, EmptyPage, IconButton, ModalShell, PageHeader, SelectField, Spinner } from "@/ui";
 import { AppConfigEditor } from "./app-config-editor";
 import { marksOf } from "./deployment-list";
 import { DeploymentRow } from "./deployment-row";
@@ -158,7 +158,7 @@ function Placeholder({ deployments: { phase, loadError, tryAgain } }: { readonly
   }
   if (phase === "error") {
     return (
-      <EmptyPage title="Couldn’t load deployments" text={loadError}>
+      <EmptyPage icon={<Rocket />} title="Couldn’t load deployments" text={loadError}>
         <Button size="large" onClick={tryAgain}>
           Try again
         </Button>
@@ -167,26 +167,10 @@ function Placeholder({ deployments: { phase, loadError, tryAgain } }: { readonly
   }
   return (
     <EmptyPage
+      icon={<Rocket />}
       title="Nothing deployed yet"
       text="Ask a bot to deploy a folder, or use Deploy in a bot’s workspace panel."
     />
-  );
-}
-
-interface EmptyPageProps {
-  readonly title: string;
-  readonly text: ReactNode;
-  readonly children?: ReactNode;
-}
-
-function EmptyPage({ title, text, children }: EmptyPageProps) {
-  return (
-    <div className="flex flex-col items-center gap-2 py-16 text-center">
-      <Rocket className="mb-2 size-7 text-ink-tertiary" />
-      <h2 className="font-semibold text-xl">{title}</h2>
-      <p className="max-w-100 text-balance text-ink-secondary">{text}</p>
-      {children && <div className="mt-3">{children}</div>}
-    </div>
   );
 }
 

@@ -21,6 +21,7 @@ export { ConfirmDialog, ModalShell } from "./confirm-dialog";
 export { CopyCommandRow } from "./copy-command-row";
 export { Dialog } from "./dialog";
 export { ElapsedTimer } from "./elapsed-timer";
+export { EmptyPage } from "./empty-page";
 export { EngineInstanceIcon, EngineKindIcon, ProviderIcon } from "./engine-icon";
 export { ErrorLine } from "./error-line";
 export { Field } from "./field";

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
@@ -10,6 +11,8 @@ import { ThreadBrowsers } from "./thread-browsers";
 type Result = Readonly<Record<string, unknown>>;
 
 interface BrowserTool<Schema extends z.ZodType> extends Pick<Tool, "isReadOnly"> {
+  /** Whether it starts the thread's browser if none is open. */
+  readonly mayStart?: boolean;
   readonly args: Schema;
   readonly label: string;
   readonly run: (args: z.infer<Schema>, browser: ThreadBrowser, call: ToolCall) => Promise<Result>;
@@ -28,6 +31,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browser_open: tool({
       args: z.object({ url: z.string().min(1), newTab: z.boolean().default(false) }),
       label: "Opening a page",
+      mayStart: true,
       async run({ url, newTab }, browser, { signal }) {
         await browser.open(webAddress(url), newTab, signal);
         return look(browser, signal);
@@ -165,15 +169,20 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     },
   };
 
-  function tool<Schema extends z.ZodType>({ args: schema, label, run, isReadOnly }: BrowserTool<Schema>): Tool {
+  function tool<Schema extends z.ZodType>({
+    args: schema,
+    label,
+    run,
+    isReadOnly,
+    mayStart,
+  }: BrowserTool<Schema>): Tool {
     return {
       label: () => label,
       target: ({ url, selector }) => [url, selector].find((value) => typeof value === "string") as string | undefined,
       ...(isReadOnly && { isReadOnly }),
       run: (args, call) => {
-        const parsed = schema.safeParse(args);
-        if (!parsed.success) throw new ToolError("INVALID_ARGUMENTS", z.prettifyError(parsed.error));
-        return browsers.exclusively(call, async () => run(parsed.data, await browsers.of(call.thread), call));
+        const parsed = parseArguments(schema, args);
+        return browsers.exclusively(call, async () => run(parsed, await browsers.of(call.thread, { mayStart }), call));
       },
     };
   }

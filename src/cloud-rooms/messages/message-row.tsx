@@ -92,7 +92,7 @@ function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThre
         <RoomMarkdown text={text} targets={targets} className="max-w-160 text-lg/6!" />
         <ThreadSummary message={message} onOpenThread={onOpenThread} />
       </div>
-      <MessageActions message={message} onOpenThread={onOpenThread} className="-top-3.5 end-2" />
+      <MessageActions message={message} onOpenThread={onOpenThread} className="-top-3.5 end-2 phone:-top-9" />
     </div>
   );
 }
@@ -130,8 +130,8 @@ function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit,
 }
 
 // Beside the bubble, and on the phone, where there is no space, on its upper edge.
-const OWN_ACTIONS = "top-1 end-full me-1.5 phone:-top-3.5 phone:start-2 phone:end-auto phone:me-0";
-const OTHER_ACTIONS = "top-1 start-full ms-1.5 phone:-top-3.5 phone:start-auto phone:end-2 phone:ms-0";
+const OWN_ACTIONS = "top-1 end-full me-1.5 phone:-top-11 phone:start-2 phone:end-auto phone:me-0";
+const OTHER_ACTIONS = "top-1 start-full ms-1.5 phone:-top-11 phone:start-auto phone:end-2 phone:ms-0";
 
 function avatarKind(sender: RoomMessage["sender_kind"]): "person" | "session" {
   return sender === "session" ? "session" : "person";

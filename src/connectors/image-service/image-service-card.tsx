@@ -58,6 +58,7 @@ function BotImageService(props: ImageServiceCardProps) {
   const isBodyShown = isOpen || (compact && !installation);
   const connect = (apiKey: string) =>
     run(async () => {
+      if (!apiKey) throw new Error(translate("connectors.quarnel.keyRequired"));
       const request = { method: "POST", json: { botId, apiKey } };
       const answer = await fetchLocalApi<Status>("/api/quarnel/connect", request);
       setStatus({ available, installation: answer.installation ?? null });

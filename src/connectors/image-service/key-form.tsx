@@ -19,7 +19,7 @@ export function KeyForm({ reason, isBusy, onSave, onCancel }: KeyFormProps) {
   const key = typed.trim();
   function submit(event: SubmitEvent) {
     event.preventDefault();
-    if (key) onSave(key);
+    onSave(key);
   }
   return (
     <form onSubmit={submit}>

@@ -93,7 +93,7 @@ export class BotConnections {
   /** Loads everything. Returns the function that ends all work. */
   readonly start = (): (() => void) => {
     this.#isStopped = false;
-    void this.refresh();
+    void this.refreshConnected();
     void this.#loadCatalog();
     return () => {
       this.#isStopped = true;
@@ -103,7 +103,7 @@ export class BotConnections {
   };
 
   /** Loads what is connected; with `force`, even if that was done a moment ago. */
-  async refresh(force = false): Promise<void> {
+  async refreshConnected(force = false): Promise<void> {
     const isFirst = !cachedServices(this.#botId);
     const atRequest = this.#changes;
     this.#update({ isRefreshing: true, error: "", ...(isFirst && { check: "loading" }) });
@@ -131,7 +131,7 @@ export class BotConnections {
   };
 
   /** Starts connecting the account that the label form describes, and opens the page on which the user finishes. */
-  readonly connect = async (): Promise<void> => {
+  readonly authorizeConnector = async (): Promise<void> => {
     const { slug = "", label = "" } = this.#state.labelForm ?? {};
     const alias = label.trim();
     if (!alias) return this.#update({ error: translate("connectors.aliasRequired") });
@@ -155,7 +155,7 @@ export class BotConnections {
         continueAddresses: { ...this.#state.continueAddresses, [slug]: url },
         labelForm: undefined,
       });
-      this.#startPolling(slug);
+      this.#startStatusPolling(slug);
       await this.#openPage(url);
     } catch (failure) {
       const reason = reasonOf(failure);
@@ -177,10 +177,10 @@ export class BotConnections {
     if (address) return this.#openPage(address).catch((failure) => this.#update({ error: reasonOf(failure) }));
     this.#update({ labelForm: undefined });
     void this.#checkServices([slug]);
-    this.#startPolling(slug);
+    this.#startStatusPolling(slug);
   };
 
-  readonly disconnect = async (slug: string, accountId: string): Promise<void> => {
+  readonly disconnectAccount = async (slug: string, accountId: string): Promise<void> => {
     this.#changes = countUp(this.#changes, [slug]);
     this.#update({ busySlug: slug, error: "" });
     try {
@@ -224,7 +224,7 @@ export class BotConnections {
   }
 
   /** Checks a started connection's status for about two minutes, or until it has succeeded or failed. */
-  #startPolling(slug: string): void {
+  #startStatusPolling(slug: string): void {
     this.#stopPolling(slug);
     let checks = 0;
     const stop = pollWhileVisible(() => {

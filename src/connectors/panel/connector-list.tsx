@@ -113,7 +113,7 @@ function EmptyList({ connections, state: { check, isRefreshing }, view }: EmptyL
       <h3 className="font-medium">{title}</h3>
       <p className="text-ink-secondary">{description}</p>
       {isConnectedView && check === "error" && (
-        <Button className="mt-2" disabled={isRefreshing} onClick={() => connections.refresh(true)}>
+        <Button className="mt-2" disabled={isRefreshing} onClick={() => connections.refreshConnected(true)}>
           {translate("connectors.action.retry")}
         </Button>
       )}

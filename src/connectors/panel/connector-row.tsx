@@ -152,7 +152,7 @@ function Accounts({ card, accounts, isBusy, connections }: AccountsProps) {
           onCancel={() => setLeaving(undefined)}
           onConfirm={() => {
             setLeaving(undefined);
-            void connections.disconnect(card.slug, leaving.id);
+            void connections.disconnectAccount(card.slug, leaving.id);
           }}
         />
       )}
@@ -170,7 +170,7 @@ interface LabelFormProps extends Pick<ConnectorRowProps, "isBusy" | "connections
 function LabelForm({ service, label, hasAccounts, isBusy, connections }: LabelFormProps) {
   function submit(event: SubmitEvent) {
     event.preventDefault();
-    void connections.connect();
+    void connections.authorizeConnector();
   }
   return (
     <form className="flex gap-2 pl-14 phone:pl-0" onSubmit={submit}>

@@ -50,7 +50,7 @@ export function ConnectorsPanel() {
           icon={<RefreshCw />}
           label={translate("connectors.refreshTitle")}
           busy={state.isRefreshing}
-          onClick={() => connections.refresh(true)}
+          onClick={() => connections.refreshConnected(true)}
         />
         <IconButton icon={<X />} label={translate("connectors.closeAria")} data-tour="apps-close" onClick={close} />
       </header>

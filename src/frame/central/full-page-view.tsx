@@ -1,6 +1,7 @@
 import { type ComponentType, type ReactNode, Suspense, useState } from "react";
 import { AutomationsScreen, ResponsibilitiesScreen, TodayScreen } from "@/automations";
 import { DeploymentsScreen } from "@/deployments";
+import { MarketplaceScreen } from "@/marketplace";
 import { type AppAction, type AppState, useAppStore, useDispatch } from "@/store";
 
 type View = AppState["activeView"];
@@ -17,6 +18,7 @@ const PAGES: Readonly<Partial<Record<View, ComponentType<PageProps>>>> = {
   responsibilities: ResponsibilitiesScreen,
   today: TodayScreen,
   deployments: DeploymentsScreen,
+  marketplace: MarketplaceScreen,
 };
 
 /** Whether the view replaces the sidebar and the chat. */

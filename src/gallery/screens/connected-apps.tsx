@@ -1,9 +1,9 @@
 import { useEffect } from "react";
-import { ConnectorsPanelHost } from "@/connectors";
+import { ConnectorsPanelHost, ImageServiceCard } from "@/connectors";
 import type { ConnectorAccount, ConnectorCatalogCard, ConnectorState } from "@/lib/connectors/connector-state";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerDelete, registerGet, registerPost } from "@/orvane/backend/router/router";
-import { useDispatch } from "@/store";
+import { useAppStore, useDispatch } from "@/store";
 import { Button } from "@/ui";
 import { SAMPLE_ENGINE, type ScriptedState } from "../server/scripted-state";
 
@@ -76,9 +76,11 @@ export function ServerControls() {
 export function Screen() {
   const dispatch = useDispatch();
   useEffect(() => dispatch({ type: "togglePlugins", open: true }), [dispatch]);
+  const bot = useAppStore(({ bots }) => bots[0]);
   return (
-    <main className="m-auto">
+    <main className="m-auto w-full max-w-115 space-y-6 p-6">
       <Button onClick={() => dispatch({ type: "togglePlugins", open: true })}>Open connected apps</Button>
+      {bot && <ImageServiceCard botId={bot.id} botName={bot.name} compact />}
       <ConnectorsPanelHost />
     </main>
   );

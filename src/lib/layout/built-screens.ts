@@ -33,6 +33,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "connected-apps",
   "group-chats",
   "deployments",
+  "marketplace",
 ]);
 
 export function isBuilt(screen: Screen): boolean {

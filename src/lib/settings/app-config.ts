@@ -21,6 +21,10 @@ export interface AppConfig extends FontService {
   readonly liveVoiceDocsUrl: string;
   /** The page on which the image service's users create API keys; empty if there is none. */
   readonly imageServiceUrl: string;
+  /** The local platform's stand-in for the model router of fast mode; empty if there is none. */
+  readonly modelRouterUrl: string;
+  /** The page of the browser extension in its store; empty if it is not published. */
+  readonly chromeExtensionUrl: string;
   /** Returns a site's icon for the parameters `domain` and `sz`; empty if there is none. */
   readonly faviconServiceUrl: string;
 }
@@ -37,6 +41,8 @@ type SettingName =
   | "providerSafetyUrl"
   | "liveVoiceDocsUrl"
   | "imageServiceUrl"
+  | "modelRouterUrl"
+  | "chromeExtensionUrl"
   | "faviconServiceUrl"
   | "samplePhotoUrl"
   | "codeMode"
@@ -68,6 +74,8 @@ export const APP_CONFIG: AppConfig = {
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
   liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
   imageServiceUrl: buildSetting("imageServiceUrl", ""),
+  modelRouterUrl: buildSetting("modelRouterUrl", ""),
+  chromeExtensionUrl: buildSetting("chromeExtensionUrl", ""),
   faviconServiceUrl: buildSetting("faviconServiceUrl", ""),
 };
 

@@ -16,6 +16,7 @@ import { registerFeatureRoutes } from "./features";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerGroupRoutes } from "./groups";
 import { registerImageServiceRoutes } from "./image-service";
+import { registerMarketplaceRoutes } from "./marketplace";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
@@ -26,6 +27,7 @@ import { registerShareRoutes } from "./shares";
 import { registerSkillLibraryRoutes } from "./skill-library";
 import { registerSyncPullRoute } from "./sync-pull";
 import { registerTerminalRoutes } from "./terminals";
+import { registerThisPcRoutes } from "./this-pc";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /** In match order: if two groups register the same path, the earlier one wins. */
@@ -49,9 +51,11 @@ const GROUPS = [
   registerSecretRoutes,
   registerChannelRoutes,
   registerShareRoutes,
+  registerThisPcRoutes,
   registerCommitRoutes,
   registerAppRoutes,
   registerRoutineRoutes,
+  registerMarketplaceRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
