@@ -15,7 +15,8 @@ const STOP_WORDS: ReadonlySet<string> = new Set([
   "then",
   "to",
 ]);
-/** A question about a control names it in quotes: its label first, then what is around it. */
+/** A question about a control describes it so: `button "Add to cart" at "Blue mug"`. */
+const CONTROL = /^[\w-]+ "/;
 const QUOTED = /"((?:[^"\\]|\\.)*)"/g;
 const DOUBTFUL = /\b(pay|paid|order|book|purchas|buy|send|sent|post|publish|delet)/i;
 
@@ -33,8 +34,8 @@ export function judge({ state, questions }: DecisionRequest): Record<string, { n
   }
 
   const scores = Object.entries(questions).map(([name, { criteria }]) => {
-    const [label, ...around] = quotedIn(criteria.true);
-    if (state.goal === undefined || label === undefined) return [name, undefined] as const;
+    const [label = "", ...around] = quotedIn(criteria.true);
+    if (state.goal === undefined || !CONTROL.test(criteria.true)) return [name, undefined] as const;
     return [name, scoreControl(wordsOf(label), wordsOf(around.join(" ")), left)] as const;
   });
   const best = Math.max(0, ...scores.map(([, score]) => score ?? 0));

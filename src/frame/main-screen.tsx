@@ -18,6 +18,7 @@ import { closeThreadNotifications } from "@/lib/notifications/thread-notificatio
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
+import { ConnectThisPcDialogHost } from "@/this-pc";
 import { useThreadHistoryKeys } from "@/threads";
 import { LiveCallHost } from "@/voice";
 import { ScreenReaderAnnouncer } from "./announcer/screen-reader-announcer";
@@ -67,6 +68,7 @@ export function MainScreen() {
       <CodeModeLayer />
       {isCodeMode && <CoveredChat />}
       <CloudRoomsDialogHost key={`rooms-${language}`} />
+      <ConnectThisPcDialogHost />
       <AppSettingsHost />
       <ConnectorsPanelHost key={`apps-${language}`} />
     </>

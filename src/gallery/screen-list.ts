@@ -36,5 +36,6 @@ export const SCREENS: readonly ScreenEntry[] = [
     title: "Hands-free group call",
     load: () => import("./screens/hands-free-group-call"),
   },
+  { name: "this-pc", title: "This PC", load: () => import("./screens/this-pc") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

@@ -1,4 +1,6 @@
+import { pictureSize } from "@shared/values/picture-size";
 import { z } from "zod";
+import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
@@ -10,6 +12,8 @@ import { ThreadBrowsers } from "./thread-browsers";
 type Result = Readonly<Record<string, unknown>>;
 
 interface BrowserTool<Schema extends z.ZodType> extends Pick<Tool, "isReadOnly"> {
+  /** Whether it starts the thread's browser if none is open. */
+  readonly mayStart?: boolean;
   readonly args: Schema;
   readonly label: string;
   readonly run: (args: z.infer<Schema>, browser: ThreadBrowser, call: ToolCall) => Promise<Result>;
@@ -28,6 +32,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browser_open: tool({
       args: z.object({ url: z.string().min(1), newTab: z.boolean().default(false) }),
       label: "Opening a page",
+      mayStart: true,
       async run({ url, newTab }, browser, { signal }) {
         await browser.open(webAddress(url), newTab, signal);
         return look(browser, signal);
@@ -125,7 +130,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       async run({ fullPage }, browser, call) {
         const { page } = browser.tab;
         const bytes = await page.screenshot({ type: "jpeg", quality: 80, scale: "css", fullPage, signal: call.signal });
-        const { width, height } = jpegSize(bytes);
+        const { width = 0, height = 0 } = pictureSize(bytes) ?? {};
         const path = await context.deliverPicture({ bytes, mime: "image/jpeg", width, height }, call);
         return { path, width, height, url: page.url() };
       },
@@ -165,15 +170,20 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     },
   };
 
-  function tool<Schema extends z.ZodType>({ args: schema, label, run, isReadOnly }: BrowserTool<Schema>): Tool {
+  function tool<Schema extends z.ZodType>({
+    args: schema,
+    label,
+    run,
+    isReadOnly,
+    mayStart,
+  }: BrowserTool<Schema>): Tool {
     return {
       label: () => label,
       target: ({ url, selector }) => [url, selector].find((value) => typeof value === "string") as string | undefined,
       ...(isReadOnly && { isReadOnly }),
       run: (args, call) => {
-        const parsed = schema.safeParse(args);
-        if (!parsed.success) throw new ToolError("INVALID_ARGUMENTS", z.prettifyError(parsed.error));
-        return browsers.exclusively(call, async () => run(parsed.data, await browsers.of(call.thread), call));
+        const parsed = parseArguments(schema, args);
+        return browsers.exclusively(call, async () => run(parsed, await browsers.of(call.thread, { mayStart }), call));
       },
     };
   }
@@ -274,14 +284,4 @@ function scrollPage({
   const box = ancestors.find(canScroll) ?? document.scrollingElement ?? document.documentElement;
   const distance = screens * (isSideways ? box.clientWidth : box.clientHeight);
   box.scrollBy({ [isSideways ? "left" : "top"]: distance, behavior: "instant" });
-}
-
-/** Reads a JPEG's size from its start-of-frame segment. */
-function jpegSize(bytes: Buffer): { readonly width: number; readonly height: number } {
-  for (let place = 2; place + 9 < bytes.length; place += 2 + bytes.readUInt16BE(place + 2)) {
-    const marker = bytes[place + 1] ?? 0;
-    if (marker >= 0xc0 && marker <= 0xc2)
-      return { height: bytes.readUInt16BE(place + 5), width: bytes.readUInt16BE(place + 7) };
-  }
-  return { width: 0, height: 0 };
 }

@@ -9,6 +9,18 @@ import { findBrowser } from "./installed-browser";
  */
 const TEST_SWITCHES = ["--password-store=basic", "--use-mock-keychain", "--enable-automation"];
 
+/** The browser honours only one such switch, so this one repeats what Playwright disables in order to track navigations. */
+const FEATURES_OFF = [
+  // A background tab can crash when a reload replaces its frame while Playwright emulates focus.
+  "RenderDocument",
+  "AvoidUnnecessaryBeforeUnloadCheckSync",
+  "DestroyProfileOnBrowserClose",
+  "HttpsFirstBalancedModeAutoEnable",
+  "HttpsUpgrades",
+  "PaintHolding",
+  "Translate",
+];
+
 /** Whether windows can be shown. Without a display, the browser runs unseen. */
 export function hasDisplay(): boolean {
   return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
@@ -28,7 +40,7 @@ export async function launchBrowser(
     // The browser's sandbox does not run as root.
     chromiumSandbox: process.getuid?.() !== 0,
     ignoreDefaultArgs: TEST_SWITCHES,
-    args: ["--hide-crash-restore-bubble", "--test-type"],
+    args: ["--hide-crash-restore-bubble", "--test-type", `--disable-features=${FEATURES_OFF.join(",")}`],
     env: definedOnly(environment()),
     viewport: isVisible ? null : { width: 1280, height: 800 },
     // The worker closes its browsers itself.

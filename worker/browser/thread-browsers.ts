@@ -42,8 +42,8 @@ export class ThreadBrowsers {
     }
   }
 
-  /** Returns the browser that the thread works in. */
-  async of(thread: string): Promise<ThreadBrowser> {
+  /** Returns the browser that the thread works in. Unless `mayStart` is set, one must be open. */
+  async of(thread: string, { mayStart = false } = {}): Promise<ThreadBrowser> {
     const borrowed = this.borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
     if (borrowed) {
@@ -55,6 +55,7 @@ export class ThreadBrowsers {
     }
     const opened = this.own.get(thread);
     if (opened && !(await opened.catch(() => undefined))?.isClosed) return opened;
+    if (!mayStart) throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
     const starting = this.start(thread);
     this.own.set(thread, starting);
     starting.catch(() => this.own.delete(thread));

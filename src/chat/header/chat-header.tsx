@@ -52,7 +52,10 @@ export function ChatHeader({ isPhone, onBack, ...tools }: ChatHeaderProps) {
           </h1>
           {isPhone && <p className="truncate text-ink-secondary text-sm">{phoneSubtitle(bot)}</p>}
         </div>
-        <ThreadLocationLine execution={bot.tasks.find((task) => task.threadId === threadId)?.execution} />
+        <ThreadLocationLine
+          threadId={threadId}
+          execution={bot.tasks.find((task) => task.threadId === threadId)?.execution}
+        />
         {bot.chiefOfStaff && <Badge>{translate("chat.chiefOfStaff")}</Badge>}
         {isPhone && busy && (
           <Button

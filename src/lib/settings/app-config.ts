@@ -23,6 +23,8 @@ export interface AppConfig extends FontService {
   readonly imageServiceUrl: string;
   /** The local platform's stand-in for the model router of fast mode; empty if there is none. */
   readonly modelRouterUrl: string;
+  /** The page of the browser extension in its store; empty if it is not published. */
+  readonly chromeExtensionUrl: string;
   /** Returns a site's icon for the parameters `domain` and `sz`; empty if there is none. */
   readonly faviconServiceUrl: string;
 }
@@ -40,6 +42,7 @@ type SettingName =
   | "liveVoiceDocsUrl"
   | "imageServiceUrl"
   | "modelRouterUrl"
+  | "chromeExtensionUrl"
   | "faviconServiceUrl"
   | "samplePhotoUrl"
   | "codeMode"
@@ -72,6 +75,7 @@ export const APP_CONFIG: AppConfig = {
   liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
   imageServiceUrl: buildSetting("imageServiceUrl", ""),
   modelRouterUrl: buildSetting("modelRouterUrl", ""),
+  chromeExtensionUrl: buildSetting("chromeExtensionUrl", ""),
   faviconServiceUrl: buildSetting("faviconServiceUrl", ""),
 };
 

@@ -22,6 +22,8 @@ export class UserTabs implements ConnectOverCDPTransport {
   private readonly tabs = new Map<number, UserTab>();
   /** The sessions of frames and workers, with their tabs. */
   private readonly innerSessions = new Map<string, number>();
+  /** The commands without a response so far, by session. */
+  private readonly running = new Map<string, Set<Promise<unknown>>>();
   private readonly stopListening: () => void;
   private isClosed = false;
 
@@ -45,7 +47,7 @@ export class UserTabs implements ConnectOverCDPTransport {
   send(message: object): void {
     const { id, sessionId, method, params } = message as Command;
     const respond = (response: object) => this.emit({ id, ...(sessionId && { sessionId }), ...response });
-    const run = sessionId ? this.runInTab(sessionId, method, params) : this.runInBrowser(method, params);
+    const run = sessionId ? this.runInOrder(sessionId, method, params) : this.runInBrowser(method, params);
     run.then(
       (result) => respond({ result: result ?? {} }),
       (error: Error) => respond({ error: { message: error.message } }),
@@ -56,6 +58,19 @@ export class UserTabs implements ConnectOverCDPTransport {
   close(): void {
     for (const tabId of this.tabs.keys()) this.extension.request({ type: "release", tabId }).catch(() => {}); // It is gone.
     this.end();
+  }
+
+  /**
+   * The extension interface can deliver events before earlier responses. Playwright must know the frames before it hears
+   * of their scripts' contexts, so this command waits for the responses to those before it.
+   */
+  private async runInOrder(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
+    const before = this.running.get(sessionId) ?? new Set();
+    this.running.set(sessionId, before);
+    if (method === "Runtime.enable") await Promise.allSettled(before);
+    const run = this.runInTab(sessionId, method, params);
+    before.add(run);
+    return run.finally(() => before.delete(run));
   }
 
   private async runInTab(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
