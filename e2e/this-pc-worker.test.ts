@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { STUBBORN_SCRIPT, stubbornPrograms } from "./stubborn-program";
 import { WorkerProcess } from "./worker-process";
 
 let worker: WorkerProcess;
@@ -154,25 +155,11 @@ test("a repeated action acts once, also after a crash", async () => {
   expect((await write()).result).toMatchObject({ outcome: { status: "succeeded" } });
 });
 
-/** Ignores SIGTERM and starts a second program that belongs to no terminal, session or parent. */
-const STUBBORN = `trap "" TERM HUP; echo $$ >> pids
-(setsid sh -c 'trap "" TERM HUP; echo $$ >> pids; while :; do sleep 0.1; done' > /dev/null 2>&1 &)
-while :; do sleep 0.1; done`;
+const stubborn = () => stubbornPrograms(worker.project);
 
-async function startStubborn(thread?: string): Promise<void> {
-  worker.call("process_start", { command: "sh", args: ["-c", STUBBORN], cwd: worker.project }, { thread });
+async function startStubborn(): Promise<void> {
+  worker.call("process_start", { command: "sh", args: ["-c", STUBBORN_SCRIPT], cwd: worker.project });
   await expect.poll(() => stubborn().length).toBe(2);
-}
-
-function stubborn(): number[] {
-  const pids = existsSync(inProject("pids")) ? readFileSync(inProject("pids"), "utf8").trim().split("\n") : [];
-  return pids.map(Number).filter((pid) => {
-    try {
-      return !execFileSync("ps", ["-o", "stat=", "-p", String(pid)], { encoding: "utf8" }).startsWith("Z");
-    } catch {
-      return false;
-    }
-  });
 }
 
 test("Stop ends whole process trees, and the thread works again with its user's next message", async () => {

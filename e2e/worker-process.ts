@@ -1,17 +1,12 @@
 import { type ChildProcess, fork } from "node:child_process";
-import { once } from "node:events";
 import { mkdirSync, mkdtempSync, realpathSync, rmSync } from "node:fs";
-import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
-import { type MessageToPlatform, type MessageToWorker, messageToPlatform } from "@shared/this-pc/tunnel-protocol";
 import { type FromWorker, fromWorker, type ToWorker } from "@shared/this-pc/worker-messages";
-import { type WebSocket, WebSocketServer } from "ws";
+import { type CallResponse, TunnelStandIn } from "./tunnel-stand-in";
 
 const PROGRAM = resolve("dist/worker/main.js");
 const NO_APPS = { browser: null, editor: null, terminal: null, options: { browser: [], editor: [], terminal: [] } };
-
-type CallResponse = { readonly result?: Record<string, unknown>; readonly code?: string; readonly message?: string };
 
 interface CallOptions {
   readonly thread?: string | undefined;
@@ -27,21 +22,15 @@ export class WorkerProcess {
   readonly folder = realpathSync(mkdtempSync(join(tmpdir(), "orvane-worker-")));
   readonly project = join(this.folder, "project");
   readonly thread = "thread-1";
-  readonly #server = new WebSocketServer({ port: 0, host: "127.0.0.1" });
+  readonly #tunnel = new TunnelStandIn();
   readonly #messages: FromWorker[] = [];
-  readonly #responses = new Map<string, (response: CallResponse) => void>();
   readonly #listeners: (() => void)[] = [];
   #child: ChildProcess | undefined;
-  #socket: WebSocket | undefined;
-  #calls = 0;
 
   constructor(dataFolder = "data") {
     this.dataFolder = join(this.folder, dataFolder);
     mkdirSync(this.project);
     mkdirSync(this.dataFolder);
-    this.#server.on("connection", (socket) => {
-      socket.on("message", (data) => this.#receive(socket, messageToPlatform.parse(JSON.parse(data.toString()))));
-    });
   }
 
   readonly dataFolder: string;
@@ -52,7 +41,6 @@ export class WorkerProcess {
 
   /** Starts the worker and waits until it is connected. */
   async start(env: NodeJS.ProcessEnv = {}): Promise<void> {
-    if (!this.#server.address()) await once(this.#server, "listening");
     const child = fork(PROGRAM, [], {
       stdio: ["ignore", "ignore", "inherit", "ipc"],
       env: { ...process.env, ORVANE_PC_TASK: `test-${this.folder.split("-").at(-1)}`, ...env },
@@ -67,9 +55,8 @@ export class WorkerProcess {
     this.send({ type: "defaults", defaults: NO_APPS });
     this.send({ type: "threads", folders: { [this.thread]: [this.project] } });
     this.send({ type: "fast", key: null, enabled: true, apiUrl: "" });
-    const { port } = this.#server.address() as AddressInfo;
     this.send({
-      ...{ type: "start", tunnelId: "tunnel", token: "token", apiUrl: `http://127.0.0.1:${port}/tunnel` },
+      ...{ type: "start", tunnelId: "tunnel", token: "token", apiUrl: await this.#tunnel.address() },
       ...{ folders: [this.project], profileRoot: this.dataFolder, bundledBrowsers: null, driverDir: null },
       ledgerFile: join(this.dataFolder, "action-ledger.json"),
     });
@@ -108,17 +95,9 @@ export class WorkerProcess {
     }
   }
 
-  /** Calls a method as the platform does. Tools other than methods go through `zoravar.cua.call`. */
+  /** Calls a method or a tool as the platform does. */
   call(name: string, args: object, { thread = this.thread, actionId = "" }: CallOptions = {}): Promise<CallResponse> {
-    const id = `call-${++this.#calls}`;
-    const isMethod = name.includes(".");
-    return new Promise((respond) => {
-      this.#responses.set(id, respond);
-      this.#toWorker({
-        ...{ type: "call", id, thread, actionId: actionId || id },
-        ...(isMethod ? { method: name, args } : { method: "zoravar.cua.call", args: { tool: name, args } }),
-      });
-    });
+    return this.#tunnel.call(name, args, { thread, actionId });
   }
 
   async run(command: string, args: readonly string[] = [], options?: CallOptions) {
@@ -136,7 +115,7 @@ export class WorkerProcess {
 
   async close(): Promise<void> {
     await this.quit();
-    this.#server.close();
+    this.#tunnel.close();
     rmSync(this.folder, { recursive: true, force: true });
   }
 
@@ -146,19 +125,5 @@ export class WorkerProcess {
     const exited = new Promise((resolve) => child.once("exit", resolve));
     end();
     await exited;
-  }
-
-  #receive(socket: WebSocket, message: MessageToPlatform): void {
-    if (message.type === "hello") {
-      this.#socket = socket;
-      this.#toWorker({ type: "welcome", deviceName: "Test" });
-    } else if (message.type !== "announce") {
-      const { type: _, id, ...response } = message;
-      this.#responses.get(id)?.(response as CallResponse);
-    }
-  }
-
-  #toWorker(message: MessageToWorker): void {
-    this.#socket?.send(JSON.stringify(message));
   }
 }

@@ -5,6 +5,12 @@ import { z } from "zod";
  * sends `zoravar`, `defaults`, `threads`, `fast` and `start`, in this order, then `halt` if the computer is stopped.
  */
 
+/**
+ * The environment variable that marks the worker and every process that it starts, directly or not. The supervisor sets it
+ * to a text without spaces and slashes that is unique to the app's data folder.
+ */
+export const TASK_VARIABLE = "ORVANE_PC_TASK";
+
 const APP_ROLES = ["browser", "editor", "terminal"] as const;
 
 export type AppRole = (typeof APP_ROLES)[number];

@@ -158,7 +158,8 @@ const commandLine = z.object({ command: z.string().catch(""), args: z.array(z.st
 
 function describe(args: unknown): string {
   const line = commandLine.parse(args);
-  return withoutSecrets([basename(line.command), ...line.args].join(" ")).slice(0, MAX_TARGET);
+  const text = [basename(line.command), ...line.args].join(" ").replace(/\s+/g, " ");
+  return withoutSecrets(text).slice(0, MAX_TARGET);
 }
 
 function stateOf({ id, isRunning, exitCode }: Command) {

@@ -2,7 +2,7 @@ import { execFile } from "node:child_process";
 import { readdirSync, readFileSync } from "node:fs";
 import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
-import { TASK_VARIABLE } from "./environment";
+import { TASK_VARIABLE } from "@shared/this-pc/worker-messages";
 
 interface RunningProcess {
   readonly pid: number;

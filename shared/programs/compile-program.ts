@@ -42,8 +42,42 @@ export async function compileSwift(program: SwiftProgram): Promise<string> {
   ]);
 }
 
+interface CSharpProgram {
+  readonly name: string;
+  /** What error messages call it. */
+  readonly title: string;
+  readonly source: string;
+  /** Holds the built program. */
+  readonly folder: string;
+  /** The Windows folder, usually `C:\Windows`. */
+  readonly systemRoot?: string | undefined;
+  /** Returns further libraries, given the folder of the .NET Framework. */
+  readonly references?: (framework: string) => readonly string[];
+  /** Whether the program has no console window. */
+  readonly isWindowed?: boolean;
+}
+
+/** Like `compileSwift`, with the compiler that comes with Windows. */
+export async function compileCSharp(program: CSharpProgram): Promise<string> {
+  const { name, title, source, folder, systemRoot = "C:\\Windows", references = () => [], isWindowed } = program;
+  const base = join(folder, `${name}-${digestOf(source)}`);
+  if (existsSync(`${base}.exe`)) return `${base}.exe`;
+  const framework = ["Framework64", "Framework"]
+    .map((bits) => join(systemRoot, "Microsoft.NET", bits, "v4.0.30319"))
+    .find((found) => existsSync(join(found, "csc.exe")));
+  if (!framework) throw new CompileError(`The ${title} needs the compiler of the .NET Framework 4, which is missing.`);
+  await mkdir(folder, { recursive: true });
+  await writeFile(`${base}.cs`, source);
+  const libraries = references(framework).map((file) => `/reference:${file}`);
+  const target = `/target:${isWindowed ? "winexe" : "exe"}`;
+  return compile(`${base}.exe`, title, (output) => [
+    join(framework, "csc.exe"),
+    ["/nologo", "/optimize+", target, `/out:${output}`, ...libraries, `${base}.cs`],
+  ]);
+}
+
 /** Compiles under a temporary name, so that an interrupted build never leaves a program that looks complete. */
-export async function compile(
+async function compile(
   path: string,
   title: string,
   command: (output: string) => [program: string, args: readonly string[]],
@@ -61,7 +95,7 @@ export async function compile(
   }
 }
 
-export function digestOf(...sources: readonly string[]): string {
+function digestOf(...sources: readonly string[]): string {
   const digest = createHash("sha256");
   for (const source of sources) digest.update(source);
   return digest.digest("hex").slice(0, 12);
