@@ -1,3 +1,4 @@
+import { pictureSize } from "@shared/values/picture-size";
 import { z } from "zod";
 import { parseArguments } from "../tools/arguments";
 import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
@@ -129,7 +130,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       async run({ fullPage }, browser, call) {
         const { page } = browser.tab;
         const bytes = await page.screenshot({ type: "jpeg", quality: 80, scale: "css", fullPage, signal: call.signal });
-        const { width, height } = jpegSize(bytes);
+        const { width = 0, height = 0 } = pictureSize(bytes) ?? {};
         const path = await context.deliverPicture({ bytes, mime: "image/jpeg", width, height }, call);
         return { path, width, height, url: page.url() };
       },
@@ -283,14 +284,4 @@ function scrollPage({
   const box = ancestors.find(canScroll) ?? document.scrollingElement ?? document.documentElement;
   const distance = screens * (isSideways ? box.clientWidth : box.clientHeight);
   box.scrollBy({ [isSideways ? "left" : "top"]: distance, behavior: "instant" });
-}
-
-/** Reads a JPEG's size from its start-of-frame segment. */
-function jpegSize(bytes: Buffer): { readonly width: number; readonly height: number } {
-  for (let place = 2; place + 9 < bytes.length; place += 2 + bytes.readUInt16BE(place + 2)) {
-    const marker = bytes[place + 1] ?? 0;
-    if (marker >= 0xc0 && marker <= 0xc2)
-      return { height: bytes.readUInt16BE(place + 5), width: bytes.readUInt16BE(place + 7) };
-  }
-  return { width: 0, height: 0 };
 }
