@@ -1,12 +1,11 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { signInWithCode } from "./app";
-import { launchBrowser } from "./browser";
 import { platformOf } from "./code";
-import { callApi, expectReply, makeBotSay, sendMessage, stopButton } from "./conversation";
+import { expectReply, makeBotSay } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -30,7 +29,6 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
   afterAll(() => desktop?.stop());
 
   const chip = (name: string) => page.locator("[data-tour=composer]").getByRole("button", { name });
-  const field = () => page.getByRole("textbox", { name: /^Message / });
 
   async function choosePlace(name: RegExp): Promise<void> {
     await chip("Cloud").or(chip("This PC")).click();
@@ -54,7 +52,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await shareFolder(garden);
     await chip("garden").waitFor();
     await chip("This PC Connected").waitFor();
-    await page.getByRole("banner").getByText("garden").waitFor();
+    await page.locator("[data-thread-location]").getByText("garden").waitFor();
 
     await expectReply(page, "write `plan.txt`: Sow beans", "plan.txt");
     expect(readFileSync(join(garden, "plan.txt"), "utf8").trim()).toBe("Sow beans");
