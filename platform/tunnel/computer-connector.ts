@@ -6,7 +6,8 @@ import type { CallingThread, ConnectorCall, ConnectorHandler } from "../connecto
 import { isPermitted, type NeededPermission, neededPermission } from "./needed-permission";
 import type { PermissionRequests } from "./permission-requests";
 import type { Tunnel, Tunnels } from "./tunnels";
-import { TunnelError, type WorkerCall, type WorkerConnections } from "./worker-connections";
+import type { WorkerConnections } from "./worker-connections";
+import { TunnelError, type WorkerCall } from "./worker-link";
 
 /** How long the worker may take to learn of a folder that the user has just allowed, and how often to try. */
 const ALLOWED_MS = 5000;
