@@ -14,6 +14,8 @@ import { chromeExtensionFolder, registerChromeNativeHost } from "../shell/this-p
 import { serveTestPages, type TestSite } from "../worker/browser/pages-for-tests";
 import { createToolSets } from "../worker/tool-sets";
 import { type TestedTools, testTools } from "../worker/tools/context-for-tests";
+import { canShowWindows, type Display, openDisplay } from "./display";
+import { WorkerProcess } from "./worker-process";
 
 let site: TestSite;
 let tools: TestedTools;
@@ -134,5 +136,53 @@ describe("the user's own browser", () => {
     await tools.call("browser_use_orvane");
     expect(theirs.pages()).toHaveLength(3);
     await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
+  });
+});
+
+describe("the worker process", () => {
+  let worker: WorkerProcess;
+  let display: Display | undefined;
+  beforeEach(() => {
+    worker = new WorkerProcess();
+  });
+  afterEach(async () => {
+    await worker.close();
+    display?.stop();
+  });
+
+  const open = async (path: string, thread?: string) => {
+    const { result } = await worker.call("browser_open", { url: site.address + path }, { thread });
+    return pageObservation.parse(result);
+  };
+
+  test("a stop ends what the browser does, and the page stays", async () => {
+    await worker.start();
+    const { observationId, targets } = await open("/form");
+    const city = targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "City");
+    // Suggestions for this never come.
+    const fill = { observationId, ref: city?.ref, action: "fill", text: "Zzzzzzzz", pick: true };
+    const call = worker.call("browser_act", fill);
+    await worker.message("action", ({ phase, method }) => phase === "started" && method === "browser_act");
+    worker.send({ type: "halt", reason: "Stopped", thread: worker.thread });
+    expect(await call).toMatchObject({ code: "STOPPED" });
+    await worker.message("halted", ({ scope }) => scope === "thread");
+    worker.send({ type: "run", threadId: worker.thread, runId: "run-2" });
+    expect((await worker.call("browser_observe", {})).result).toMatchObject({ title: "Trip" });
+  });
+
+  test.runIf(canShowWindows)("saved sign-ins reach the browsers of all threads, until they are forgotten", async () => {
+    display = await openDisplay();
+    await worker.start(display.environment);
+    expect((await open("/account", "early")).pageText).toBe("Signed out");
+    worker.send({ type: "signInOpen", url: `${site.address}/sign-in` });
+    await worker.message("sign-in-sites", ({ sites, open: isOpen }) => isOpen && sites.includes("127.0.0.1"));
+    expect((await open("/account", "early")).pageText).toBe("Signed in");
+
+    await worker.quit();
+    await worker.start(display.environment);
+    expect((await open("/account", "late")).pageText).toBe("Signed in");
+    worker.send({ type: "signInClear" });
+    await worker.message("sign-in-sites", ({ sites }) => sites.length === 0);
+    expect((await open("/account", "late")).pageText).toBe("Signed out");
   });
 });

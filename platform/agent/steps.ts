@@ -11,6 +11,7 @@ import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveSkill } from "./skills";
 import { notesOf, recordingDescriptions } from "./spoken";
 import type { Outcome, StepContext, StepResult } from "./step-context";
+import { runOnThisPc } from "./this-pc";
 import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
 import { appSlug, connectCommand, deployCommand, sendMailCommand } from "./tools/platform-command";
@@ -23,6 +24,8 @@ const REPEATS_EVERY_MS = 700;
 
 /** Runs one step with the agent's tools and returns the text to report. */
 export async function runStep(step: Step, context: StepContext): Promise<StepResult> {
+  const onThisPc = runOnThisPc(step, context);
+  if (onThisPc) return onThisPc;
   const { voice } = context;
   const report = (outcome: Outcome, say: (output: string) => string): StepResult => ({
     say: outcome.ok ? say(outcome.output) : voice.failed(outcome.error),
@@ -180,6 +183,18 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       const outcome = await context.callTool("zendrel_connectors_call", { connector: appSlug(app), action, args });
       return report(outcome, (output) => voice.appNotes(app, appNotes.parse(JSON.parse(output)).notes));
     }
+    case "start-process":
+    case "show-output":
+    case "stop-process":
+    case "open-page":
+    case "fill-field":
+    case "click-on":
+    case "read-page":
+    case "take-screenshot":
+    case "use-own-browser":
+    case "do-browser-job":
+    case "call-on-computer":
+      return { say: voice.needsThisPc() };
     case "thank":
       return { say: voice.hasConnected(step.app) };
     case "hand-over": {

@@ -60,6 +60,12 @@ export interface Voice {
   searched(text: string, results: string): string;
   called(tool: string, isApp: boolean): string;
   noJson(text: string): string;
+  needsThisPc(): string;
+  started(command: string): string;
+  stopped(command: string): string;
+  sawPage(title: string, controls: readonly string[]): string;
+  tookScreenshot(file: string): string;
+  endedJob(status: string, message: string): string;
   needs(app: string): string;
   hasConnected(app: string): string;
   appNotes(app: string, notes: readonly string[]): string;
@@ -170,6 +176,14 @@ const english: Voice = {
       ? `${code(tool)} answered with what I gave it: no app stands behind it on the local platform.`
       : `${code(tool)} is done.`,
   noJson: (text) => `this is no JSON object: ${code(text)}`,
+  needsThisPc: () =>
+    "I can do that only on your own computer. Choose This PC above the message box, then ask me again.",
+  started: (command) => `${code(command)} is running. “show its output” tells what it has printed.`,
+  stopped: (command) => `${code(command)} is stopped.`,
+  sawPage: (title, controls) =>
+    controls.length > 0 ? `“${title}” is open. I see:\n\n${excerpt(controls.join("\n"))}` : `“${title}” is open.`,
+  tookScreenshot: (file) => `I took a screenshot: ${file}`,
+  endedJob: (status, message) => `fast mode ended with ${code(status)}${because(message || "it gave no reason")}`,
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
   appNotes: (app, notes) =>
@@ -292,6 +306,17 @@ const german: Voice = {
       ? `${code(tool)} hat mit dem geantwortet, was ich ihm gab: Auf der lokalen Plattform steht keine App dahinter.`
       : `${code(tool)} ist fertig.`,
   noJson: (text) => `das ist kein JSON-Objekt: ${code(text)}`,
+  needsThisPc: () =>
+    "das kann ich nur auf deinem eigenen Computer. Wähl über dem Nachrichtenfeld „Dieser PC“ und frag dann noch einmal.",
+  started: (command) => `${code(command)} läuft. „show its output“ zeigt, was es ausgegeben hat.`,
+  stopped: (command) => `${code(command)} ist beendet.`,
+  sawPage: (title, controls) =>
+    controls.length > 0
+      ? `„${title}“ ist offen. Ich sehe:\n\n${excerpt(controls.join("\n"))}`
+      : `„${title}“ ist offen.`,
+  tookScreenshot: (file) => `ich habe ein Bildschirmfoto gemacht: ${file}`,
+  endedJob: (status, message) =>
+    `der schnelle Modus endete mit ${code(status)}${because(message || "ohne Begründung")}`,
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
   hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
   appNotes: (app, notes) =>
@@ -347,7 +372,7 @@ function because(reason: string): string {
   return reason.includes("\n") ? `:\n\n${block(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
 }
 
-function code(text: string): string {
+export function code(text: string): string {
   const mark = "`".repeat(longestRun(text) + 1);
   const blank = /^`|`$/.test(text) ? " " : "";
   return `${mark}${blank}${text.replace(/\s+/g, " ")}${blank}${mark}`;

@@ -3,7 +3,7 @@ import { Hono } from "hono";
 import { csrf } from "hono/csrf";
 import { webPage } from "../web/page";
 import { type App, findApp } from "./apps";
-import type { ConnectionLinks } from "./connection-links";
+import type { ConnectionLink, ConnectionLinks } from "./connection-links";
 import type { Connections } from "./connections";
 import { LABEL_LENGTH_MAX, labelProblem } from "./labels";
 
@@ -16,12 +16,13 @@ const DEAD_LINK = webPage(
 export function connectionPages(
   links: ConnectionLinks,
   connections: Connections,
-  botNameOf: (projectId: string) => string | undefined,
+  /** Undefined if the bot is gone, or closed to the user who created the link. */
+  botNameFor: (link: ConnectionLink) => string | undefined,
 ): Hono {
   return new Hono().on(["GET", "POST"], "/connect/:secret", csrf(), async (context) => {
     const link = links.find(context.req.param("secret"));
     const app = link && findApp(link.app);
-    const botName = link && botNameOf(link.projectId);
+    const botName = link && botNameFor(link);
     if (!link || !app || !botName) return context.html(DEAD_LINK, 410);
     if (context.req.method !== "POST") return context.html(connectPage(app, botName, link.label));
 

@@ -16,10 +16,12 @@ const folder = mkdtempSync(join(tmpdir(), "connectors-"));
 afterAll(() => rmSync(folder, { recursive: true }));
 
 let grant: ConnectorGrant;
+let members: string[];
 let allow: CallControl["allow"];
 beforeEach(() => {
   rmSync(join(folder, "records"), { recursive: true, force: true });
   grant = "all";
+  members = ["ada"];
   allow = vi.fn(async () => undefined);
 });
 
@@ -34,7 +36,8 @@ function start(userId = "ada") {
         context.set("project", { projectId: context.req.param("projectId") } as InProject["Variables"]["project"]);
         return next();
       },
-      nameOf: (projectId) => (projectId === "gone" ? undefined : "Juno"),
+      nameOf: () => "Juno",
+      findThreadOwner: (_, id) => (members.includes(id) ? id : "owner"),
       connectorGrantOf: () => grant,
     },
     openAuditTrail(records),
@@ -112,6 +115,9 @@ test("an account is connected once per link, under its own label", async () => {
   expect(await again.isFinished()).toBe(true);
   expect((await again.accounts()).map(({ label }: { label: string }) => label)).toEqual(["work", "private"]);
 
+  members = [];
+  expect((await again.press(await again.connect("left the account"))).status).toBe(410);
+  members = ["ada"];
   vi.useFakeTimers({ now: Date.now(), toFake: ["Date"] });
   const late = await again.connect("late");
   vi.setSystemTime(Date.now() + 15 * 60_000 + 1);

@@ -33,7 +33,7 @@ export interface Connectors extends Service {
  */
 export function openConnectors(
   platform: Pick<Platform, "records" | "folder" | "address">,
-  projects: Pick<Projects, "requireProject" | "nameOf" | "connectorGrantOf">,
+  projects: Pick<Projects, "requireProject" | "nameOf" | "findThreadOwner" | "connectorGrantOf">,
   audit: AuditTrail,
   handlers: Readonly<Record<string, ConnectorHandler>> = {},
 ): Connectors {
@@ -162,7 +162,9 @@ export function openConnectors(
   return {
     api: new Hono<SignedIn>().route("/", routes),
     tunnelIdsOf: (projectId) => findTunnelIds(projectId) ?? [],
-    pages: connectionPages(links, connections, projects.nameOf),
+    pages: connectionPages(links, connections, ({ projectId, userId }) =>
+      projects.findThreadOwner(projectId, userId) === userId ? projects.nameOf(projectId) : undefined,
+    ),
     forThread: (thread) => ({
       async call(call, control) {
         const { connector } = call;

@@ -6,7 +6,8 @@ import type { CallingThread, ConnectorCall, ConnectorHandler } from "../connecto
 import { isPermitted, type NeededPermission, neededPermission } from "./needed-permission";
 import type { PermissionRequests } from "./permission-requests";
 import type { Tunnel, Tunnels } from "./tunnels";
-import { TunnelError, type WorkerCall, type WorkerConnections } from "./worker-connections";
+import type { WorkerConnections } from "./worker-connections";
+import { TunnelError, type WorkerCall } from "./worker-link";
 
 /** How long the worker may take to learn of a folder that the user has just allowed, and how often to try. */
 const ALLOWED_MS = 5000;
@@ -32,31 +33,33 @@ export interface ComputerAccess {
  */
 export function computerConnector(access: ComputerAccess): ConnectorHandler {
   const { tunnels, workers, requests, tunnelIdsOf, metadataOf } = access;
-  return async (thread, call, { allow, signal }) => {
+  return (...call) => run(...call).catch(withCode);
+
+  async function run(...[thread, call, { allow, signal }]: Parameters<ConnectorHandler>): Promise<unknown> {
     const { computer } = parseArguments(z.object({ computer: z.string() }), call);
     findTunnel(thread, computer);
     const platform = workers.platformOf(computer) ?? "";
     const { needs, ...checked } = checkCall(call, thread.sessionId, platform);
     await allow();
     // All of this may have changed while the user decided, so each use of the tunnel finds it again.
-    const run = () => workers.call(findTunnel(thread, computer), checked, signal);
-    if (!needs) return run();
+    const callWorker = () => workers.call(findTunnel(thread, computer), checked, signal);
+    if (!needs) return callWorker();
     const { capabilities, permissions, name } = findTunnel(thread, computer);
     if (!capabilities.includes(needs.capability)) throw new TunnelError("UNSUPPORTED", `${name} doesn't offer this`);
     const ask = () => askUser(thread, computer, needs, signal);
     if (!isPermitted(permissions, needs, platform)) {
       await ask();
-      return untilShared(run, signal);
+      return untilShared(callWorker, signal);
     }
     try {
-      return await run();
+      return await callWorker();
     } catch (error) {
       // A permission is for all of the user's threads, but the worker knows the folders of each.
       if (!isNotShared(error)) throw error;
       await ask();
-      return untilShared(run, signal);
+      return untilShared(callWorker, signal);
     }
-  };
+  }
 
   function findTunnel({ projectId, sessionId, ownerId }: CallingThread, tunnelId: string): Tunnel {
     const tunnel = tunnels.findOwn(tunnelId, ownerId);
@@ -77,6 +80,12 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
     const isAllowed = await requests.ask(tunnelId, { sessionId, capability, requestedScope: scope }, signal);
     if (!isAllowed) throw new Error("You did not allow this on your computer");
   }
+}
+
+/** Adds the code to the text, because agents decide by it what to do next. */
+function withCode(error: unknown): never {
+  if (error instanceof TunnelError) throw new Error(`${error.message} (${error.code})`, { cause: error });
+  throw error;
 }
 
 function checkCall(

@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { once } from "node:events";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
@@ -62,7 +63,7 @@ async function request(method: string, path: string, json?: object, userId = "ad
   return { status: response.status, body: await response.json() };
 }
 
-async function connect(tunnelId: string, token: string) {
+async function connect(tunnelId: string, token: string, instance: string = randomUUID()) {
   const socket = new WebSocket(`ws://127.0.0.1:${server.port}/v1/tunnel`);
   workers.push(socket);
   const messages: MessageToWorker[] = [];
@@ -76,7 +77,7 @@ async function connect(tunnelId: string, token: string) {
     }
   });
   await once(socket, "open");
-  socket.send(JSON.stringify({ type: "hello", tunnelId, token, platform: "linux" }));
+  socket.send(JSON.stringify({ type: "hello", tunnelId, token, platform: "linux", instance }));
   return {
     socket,
     messages,
@@ -86,6 +87,10 @@ async function connect(tunnelId: string, token: string) {
     calls: () => messages.filter((message) => message.type === "call"),
     requests: () => messages.flatMap((message) => (message.type === "permission-request" ? message.request : [])),
   };
+}
+
+function welcomed({ messages }: Awaited<ReturnType<typeof connect>>): Promise<void> {
+  return vi.waitFor(() => expect(messages).toContainEqual({ type: "welcome", deviceName: "Desk" }));
 }
 
 /** Pairs a computer that shares `/srv/app`, for a thread that works on it. */
@@ -103,7 +108,7 @@ async function pair(userId = "ada") {
   tunnelIds = [tunnelId];
   execution = { target: "computer", tunnelId, computerName: "Desk", setAt, source: "zoravar" };
   const worker = await connect(tunnelId, setupToken);
-  await vi.waitFor(() => expect(worker.messages).toContainEqual({ type: "welcome", deviceName: "Desk" }));
+  await welcomed(worker);
   return { tunnelId: String(tunnelId), token: String(setupToken), worker };
 }
 
@@ -135,7 +140,10 @@ test("a computer is live while its worker is connected, and only its owner sees 
   expect((await request("GET", path)).body.isLive).toBe(true);
   newer.socket.close();
   await vi.waitFor(async () => expect((await request("GET", path)).body.isLive).toBe(false));
-  await expect(use(tunnelId, "fs.read", { path: "/srv/app/a" })).rejects.toThrow("Desk is not connected");
+
+  const unused = (await request("POST", "connections", { name: "Laptop", capabilities: [] })).body.tunnelId;
+  const params = { path: "/srv/app/a" };
+  expect((await request("POST", `rpc/${unused}`, { method: "fs.read", params })).status).toBe(502);
 });
 
 test.each([
@@ -240,17 +248,33 @@ test("the user is also asked for a folder that only the worker refuses, and Stop
   expect(await asked).toBe("here");
 });
 
-test("a stopped turn cancels its call, and a lost connection fails it", async () => {
-  const { tunnelId, worker } = await pair();
+test("a stopped turn cancels its call; the others survive a lost connection, but not a new worker", async () => {
+  const { tunnelId, token } = await pair();
+  const worker = await connect(tunnelId, token, "one");
+  await welcomed(worker);
   worker.respond(() => undefined);
   const stop = new AbortController();
-  const stopped = use(tunnelId, "fs.read", { path: "/srv/app/a" }, { signal: stop.signal });
-  const lost = use(tunnelId, "fs.read", { path: "/srv/app/b" });
-  lost.catch(() => {});
+  const read = (path: string, signal?: AbortSignal) => use(tunnelId, "fs.read", { path }, signal && { signal });
+  const stopped = read("/srv/app/a", stop.signal);
+  const slow = read("/srv/app/b");
   await vi.waitFor(() => expect(worker.calls()).toHaveLength(2));
   stop.abort();
   await expect(stopped).rejects.toThrow("Stopped");
   await vi.waitFor(() => expect(worker.messages).toContainEqual({ type: "cancel", id: worker.calls()[0]?.id }));
+
   worker.socket.terminate();
+  await vi.waitFor(async () => expect((await request("GET", `connections/${tunnelId}`)).body.isLive).toBe(false));
+  const early = read("/srv/app/c");
+  const again = await connect(tunnelId, token, "one");
+  again.respond(({ args }) => ({ result: args }));
+  again.socket.send(JSON.stringify({ type: "result", id: worker.calls()[1]?.id, result: "done" }));
+  expect(await slow).toBe("done");
+  expect(await early).toMatchObject({ path: "/srv/app/c" });
+
+  again.respond(() => undefined);
+  const lost = read("/srv/app/d");
+  lost.catch(() => {});
+  await vi.waitFor(() => expect(again.calls()).toHaveLength(2));
+  await connect(tunnelId, token, "two");
   await expect(lost).rejects.toThrow("may have run");
 });

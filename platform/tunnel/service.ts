@@ -12,7 +12,8 @@ import { type ComputerAccess, computerConnector } from "./computer-connector";
 import { isPermitted, neededPermission } from "./needed-permission";
 import { openPermissionRequests } from "./permission-requests";
 import { openTunnels, permissionSchema, type Tunnel } from "./tunnels";
-import { acceptWorkers, TunnelError } from "./worker-connections";
+import { acceptWorkers } from "./worker-connections";
+import { TunnelError } from "./worker-link";
 
 const PATH = "/v1/tunnel";
 
@@ -137,7 +138,7 @@ export function openTunnelService(
   }
 
   function describe({ tunnelId, name, capabilities }: Tunnel): object {
-    const isLive = workers.platformOf(tunnelId) !== undefined;
+    const isLive = workers.isConnected(tunnelId);
     const status = isLive ? "online" : "offline";
     return { tunnelId, name, isLive, status, capabilities, approvedCapabilities: capabilities };
   }

@@ -1,11 +1,13 @@
 import type { HelpEntry } from "./help";
 import { type Form, form, match } from "./line-forms";
+import { THIS_PC_FORMS, type ThisPcStep } from "./this-pc-forms";
 
 /**
  * One action of the agent. A message is parsed line by line, and each line that matches one of the forms below becomes
  * a step. Quotes and backticks mark literal values; they are optional where the line is unambiguous.
  */
 export type Step =
+  | ThisPcStep
   | { readonly does: "run"; readonly command: string }
   | { readonly does: "write"; readonly path: string; readonly text: string }
   | { readonly does: "read"; readonly path: string }
@@ -76,6 +78,7 @@ export type RoutineTime =
 
 /** Every sentence that the agent understands; the first match wins. `help` lists those that have a help entry. */
 const FORMS: readonly Form<Step>[] = [
+  ...THIS_PC_FORMS,
   form(
     "run {command}",
     { group: "Commands and pages", example: "run `ls -la`", description: "Runs a shell command", featured: true },

@@ -6,8 +6,9 @@ import { z } from "zod";
  *
  * The worker connects to its pairing's `apiUrl` (with the ws or wss scheme) and sends `hello` first. The platform
  * responds with `welcome` and may then send calls, also several at once. Each call gets exactly one `result` or `error`
- * with its id, also after a `cancel`. A call whose connection closes is lost: the platform reports its outcome as
- * unknown and never sends it again by itself. Receivers ignore messages that they cannot parse.
+ * with its id, also after a `cancel`. If the connection is lost, the worker goes on with its calls and sends their
+ * outcomes over the next connection; the platform waits a few seconds for it. Receivers ignore messages that they cannot
+ * parse.
  *
  * The platform sends a WebSocket ping every `TUNNEL_PING_MS`. Either side closes a connection on which it has heard
  * nothing for three times as long; the worker then connects again.
@@ -77,6 +78,8 @@ export const messageToPlatform = z.discriminatedUnion("type", [
     token: z.string(),
     /** `process.platform` of the computer, which decides how its paths are read. */
     platform: z.string(),
+    /** A random id of this run of the worker, by which the platform tells a lost connection from a new worker. */
+    instance: z.string(),
   }),
   /** Repeats that the computer is there, on an open connection. */
   z.object({ type: z.literal("announce") }),

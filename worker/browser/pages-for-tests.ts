@@ -105,6 +105,11 @@ export async function serveTestPages(): Promise<TestSite> {
       return;
     }
     response.setHeader("content-type", "text/html");
+    if (url.pathname === "/sign-in") response.setHeader("set-cookie", "user=Ada; Max-Age=3600");
+    if (url.pathname === "/account") {
+      response.end(page("Account", request.headers.cookie?.includes("user=Ada") ? "Signed in" : "Signed out"));
+      return;
+    }
     response.end(PAGES[url.pathname] ?? page("Done", `<h1>${url.pathname === "/ordered" ? "Thank you" : "Done"}</h1>`));
   });
   server.listen(0, "127.0.0.1");

@@ -54,7 +54,11 @@ export class ThreadBrowsers {
       );
     }
     const opened = this.own.get(thread);
-    if (opened && !(await opened.catch(() => undefined))?.isClosed) return opened;
+    const ready = await opened?.catch(() => undefined);
+    if (ready && !ready.isClosed) {
+      await this.signIns.update(ready.context, this.profileOf(thread));
+      return ready;
+    }
     if (!mayStart) throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
     const starting = this.start(thread);
     this.own.set(thread, starting);

@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { reasonOf } from "@shared/errors/reason";
 import {
   type MessageToPlatform,
@@ -25,6 +26,8 @@ interface Options {
   readonly report: (state: State, detail?: string) => void;
 }
 
+/** Identifies this run of the worker to the platform. */
+const INSTANCE = randomUUID();
 const SILENCE_MS = 3 * TUNNEL_PING_MS;
 const FIRST_RETRY_MS = 500;
 const MAX_RETRY_MS = 15_000;
@@ -92,7 +95,7 @@ export class Tunnel {
     socket.on("open", () => {
       heard();
       const { tunnelId, token } = pairing;
-      this.send({ type: "hello", tunnelId, token, platform: process.platform });
+      this.send({ type: "hello", tunnelId, token, platform: process.platform, instance: INSTANCE });
     });
     socket.on("ping", heard);
     socket.on("message", (data) => {

@@ -1,4 +1,4 @@
-import { useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useRef, useState, useSyncExternalStore } from "react";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
 import { Button, Spinner } from "@/ui";
@@ -73,7 +73,7 @@ export function matchesSearch({ label, slug, blurb }: ConnectorCatalogCard, sear
 
 interface BatchesProps {
   readonly length: number;
-  readonly children: (count: number) => React.ReactNode;
+  readonly children: (count: number) => ReactNode;
 }
 
 /** Renders the first items of a list, and more whenever its end comes near the visible area. */
