@@ -177,10 +177,12 @@ test("a second person finds the room with its unread messages, answers, leaves a
   await own.getByRole("button", { name: "Leave" }).click();
   await mara.getByRole("alertdialog").getByRole("button", { name: "Leave" }).click();
   await composer(mara).waitFor({ state: "detached" });
-  await mara
-    .getByRole("region", { name: "Rooms" })
-    .waitFor({ state: "detached" })
-    .catch(() => {});
+  await roomsList(mara).getByText("team").waitFor({ state: "detached" });
+  await roomsList(mara).getByRole("button", { name: "Add rooms" }).last().click();
+  const dialog = mara.getByRole("dialog", { name: "Rooms" });
+  await dialog.getByLabel("Rooms of").selectOption("Juno");
+  await dialog.getByRole("listitem").filter({ hasText: "team" }).getByRole("button", { name: "Join" }).click();
+  await composer(mara).waitFor();
   await mara.context().close();
 });
 

@@ -92,6 +92,7 @@ test("a new group chat is set up, and the chosen bots answer", async () => {
   await page.getByRole("combobox", { name: "Default responder" }).selectOption("Only when mentioned");
   await sendMessage(page, "say: two");
   await sendMessage(page, "@milo say: three");
+  await messageText(page, "three").waitFor(); // a newer message cancels a turn whose computer is still starting
   await sendMessage(page, "x@everyone say: four");
   await sendMessage(page, "@everyone say: five");
   await expectAnswers(group, [

@@ -2,6 +2,8 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
@@ -17,14 +19,20 @@ import { openUsers } from "./accounts/users";
 import { openAgents } from "./agent/agents";
 import { openAuditTrail } from "./audit/audit-trail";
 import { openInstallations } from "./channels/installations";
+import type { WebUserOf } from "./channels/pages";
 import { openChannels } from "./channels/service";
 import { openClientState } from "./client-state/service";
 import { openCloudRooms } from "./cloud-rooms/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
+import { openDeployments } from "./deployments/service";
 import { Faults } from "./faults/faults";
 import { fontServiceSettings, openFonts } from "./fonts/service";
+import { INTEGRATIONS_PATH } from "./image-service/pages";
+import { openImageService } from "./image-service/service";
 import { openLiveVoice } from "./live-voice/service";
+import { openMarketplace } from "./marketplace/service";
+import { openModelRouter } from "./model-router/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
@@ -41,6 +49,7 @@ import { openSkills } from "./skills/service";
 import { openSkillLibraries } from "./skills/skill-library";
 import { openTranscription } from "./transcription/service";
 import { openTriggerService } from "./triggers/service";
+import { openTunnelService } from "./tunnel/service";
 import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
@@ -193,6 +202,8 @@ const settings = {
   webUrl: address,
   authServiceUrl: `${address}/sign-in`,
   authServiceKey: signIn.publicKey,
+  imageServiceUrl: address + INTEGRATIONS_PATH,
+  modelRouterUrl: address + ROUTER_STAND_IN_PATH,
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
@@ -229,11 +240,29 @@ function openServices(platform: Platform): Service[] {
     platform,
     computers,
     agents,
-    { ledger, audit, workspaces, skillLibraryOf, botRoutines: (bot) => triggers.botRoutines(bot) },
+    {
+      ledger,
+      audit,
+      workspaces,
+      skillLibraryOf,
+      botRoutines: (bot) => triggers.botRoutines(bot),
+      botConnectors: (thread) => connectors.forThread(thread),
+      deployFolder: (...request) => deployments.deployFolder(...request),
+      templateOf: (itemId) => marketplace.templateOf(itemId),
+      installItem: (itemId, files) => marketplace.install(itemId, files),
+    },
     users,
   );
   const triggers = openTriggerService(platform, projects);
+  const tunnels = openTunnelService(platform, {
+    tunnelIdsOf: (projectId) => connectors.tunnelIdsOf(projectId),
+    metadataOf: projects.metadataOf,
+  });
+  const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
+  const deployments = openDeployments(platform, computers, projects);
+  const marketplace = openMarketplace(platform, projects);
   const installations = openInstallations(platform.records, audit);
+  const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
@@ -241,15 +270,20 @@ function openServices(platform: Platform): Service[] {
     openSkills(skillLibraryOf),
     openFonts(platform),
     openTranscription(),
+    openModelRouter(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
     openCloudRooms(platform, users, projects, agents),
     secrets,
-    openChannels(platform, projects, installations, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
+    openImageService(platform, installations, users, webUserOf), // before the channels, whose routes would match its own
+    openChannels(platform, projects, installations, webUserOf),
     openLiveVoice(platform, installations),
-    openConnectors(platform, projects.requireProject),
+    connectors,
+    tunnels,
     triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
+    deployments,
+    marketplace,
     agents,
     workspaces,
     computers,

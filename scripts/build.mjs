@@ -6,8 +6,8 @@ import { CODE_TARGETS } from "./code-targets.mjs";
 import { writeNotices } from "./notices.mjs";
 import { projectFolder } from "./set-up.mjs";
 
-/** Packages with native binaries stay external. All others are bundled, which halves the start-up time. */
-const NATIVE_PACKAGES = ["@lydell/node-pty", "node-datachannel", "opusscript", "koffi"];
+/** Packages with native binaries or other files stay external. All others are bundled, which halves the start-up time. */
+const EXTERNAL_PACKAGES = ["@lydell/node-pty", "node-datachannel", "opusscript", "koffi", "playwright-core"];
 
 /**
  * A build output and the paths it depends on. `entry` is set for the programs that run on Node.js. `config` adds to the
@@ -22,7 +22,9 @@ const TARGETS = [
   { name: "page", sources: ["src", "public", "index.html", ".env", ...COMMON_SOURCES] },
   { name: "platform", sources: ["platform", ...COMMON_SOURCES], entry: "platform/main.ts" },
   { name: "shell", sources: ["shell", "package.json", ...COMMON_SOURCES], entry: "shell/main.ts" },
+  { name: "worker", sources: ["worker", ...COMMON_SOURCES], entry: "worker/main.ts" },
   { name: "page-server", sources: ["shell/page-server", ...COMMON_SOURCES], entry: "shell/page-server/main.ts" },
+  { name: "chrome-host", sources: ["worker/chrome-host", ...COMMON_SOURCES], entry: "worker/chrome-host/main.ts" },
   ...(process.platform === "win32"
     ? [{ name: "windows-desktop", sources: ["shell/host", ...COMMON_SOURCES], entry: "shell/host/windows/main.ts" }]
     : []),
@@ -96,7 +98,7 @@ function viteConfig({ name, entry }) {
     ...common,
     configFile: false,
     publicDir: false,
-    ssr: { noExternal: true, external: NATIVE_PACKAGES },
+    ssr: { noExternal: true, external: EXTERNAL_PACKAGES },
     resolve: { tsconfigPaths: true },
     build: { ssr: entry, outDir: join("dist", name), target: "node20", emptyOutDir: true },
   };

@@ -60,11 +60,12 @@ async function assemble(/** @type {string} */ folder, /** @type {string} */ vers
     .subarray(-32)
     .toString("base64");
   await buildRelease(folder, { version, publicKey });
-  // Packages with native binaries cannot be bundled; nor can `detect-libc`, which one of them needs. The local platform
-  // reads its web fonts from `@fontsource`, and only their WOFF2 files.
+  // Packages with native binaries cannot be bundled; nor can `detect-libc`, which one of them needs, or Playwright. The
+  // local platform reads its web fonts from `@fontsource`, and only their WOFF2 files.
   const packages = ["@lydell", "@node-datachannel", "node-datachannel", "detect-libc", "opusscript", "@fontsource"];
+  packages.push("playwright-core");
   if (process.platform === "win32") packages.push("koffi", "@koromix");
-  for (const path of ["scripts", ...packages.map((name) => `node_modules/${name}`)]) {
+  for (const path of ["scripts", "chrome-extension", ...packages.map((name) => `node_modules/${name}`)]) {
     const filter = (/** @type {string} */ source) => !/\.(?:test\.ts|woff)$/.test(source);
     cpSync(join(projectFolder, path), join(folder, path), { recursive: true, dereference: true, filter });
   }

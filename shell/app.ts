@@ -1,5 +1,6 @@
 import { isAbsolute, join, resolve } from "node:path";
 import type { AppInfo } from "@shared/bridge";
+import { compileSwift } from "@shared/programs/compile-program";
 import { pageFiles } from "@shared/start/page-files";
 import { RELEASE } from "@shared/start/release";
 import { version } from "../package.json";
@@ -44,6 +45,7 @@ import { SecretStore } from "./secrets/secret-store";
 import { globalShortcuts } from "./shortcuts/global-shortcuts";
 import { registerQuickSwitcher } from "./shortcuts/quick-switcher";
 import { registerSpeechHandlers } from "./speech/speech-handlers";
+import { createThisPc } from "./this-pc/start-this-pc";
 import { createTray } from "./tray/tray";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
@@ -94,6 +96,8 @@ export async function showApp(start: Start): Promise<void> {
   const { browser, bus, windowState, instance, parameters, settings, options, updater, quit, restart, beforeQuit } =
     start;
   const appDir = resolve(options.page, "../..");
+  /** Holds the helper programs that are compiled on first use. */
+  const helperFolder = join(options.data, "helpers");
   const window = await AppWindow.take(browser);
   const windowLife = new WindowLife(browser.devtools, { platform: process.platform, quit, restart });
   let markLoaded = () => {};
@@ -102,7 +106,11 @@ export async function showApp(start: Start): Promise<void> {
     markLoaded = resolve;
   });
   const desktop = firstLoad.then(() =>
-    openSystemDesktop({ bus, distFolder: join(appDir, "dist"), cacheFolder: join(options.data, "helpers") }),
+    openSystemDesktop({
+      bus,
+      distFolder: join(appDir, "dist"),
+      compileHelper: (program) => compileSwift({ ...program, folder: helperFolder }),
+    }),
   );
   const shortcuts = globalShortcuts(desktop);
   const log = new RendererLog(join(options.data, "logs"));
@@ -159,9 +167,14 @@ export async function showApp(start: Start): Promise<void> {
   registerFileHandlers(window.messages, dialogs);
   registerDiagnosticsHandler(window.messages, dialogs, { info, browser: browser.product });
   startUpdater(window.messages, updater, async () => code?.host.quit.prepareForUpdate());
+  const thisPc = createThisPc({
+    ...{ appDir, helperFolder, dataFolder: options.data, isPackaged: info.packaged },
+    ...{ window, dialogs, folders, secrets, shortcuts, desktop, settings },
+  });
+  firstLoad.then(() => thisPc.start());
   registerIdeHandler(window.messages, {
     dialogs,
-    approvedFolders: () => [],
+    approvedFolders: () => thisPc.supervisor.folders.paths,
     openInCodeMode: (link) => code?.openIfAllowed(link),
   });
   const { mirrors, tools } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
@@ -175,6 +188,7 @@ export async function showApp(start: Start): Promise<void> {
     prebuiltFolders: [resolve(options.page, "../mac-driver")],
     systemRoot: process.env.SystemRoot,
   });
+  beforeQuit(() => thisPc.shutdown());
   beforeQuit(async () => speech.stop());
   beforeQuit(() => drawing.close());
   beforeQuit(mirrors.stopAll);

@@ -8,6 +8,7 @@ import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Computer } from "../computer/computer";
 import { openComputers } from "../computer/computers";
+import type { BotConnectors } from "../connectors/bot-connectors";
 import { Faults } from "../faults/faults";
 import { openOutbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
@@ -37,6 +38,7 @@ const computers = openComputers(platform, () => agents.routes);
 const workspaces = openWorkspaces(platform);
 const skillLibrary = openSkillLibraries(platform.records)("ada");
 const onRevert = vi.fn();
+const callConnector = vi.fn<BotConnectors["call"]>();
 let agents: Agents;
 let computer: Computer;
 let settings: AgentSettings;
@@ -58,6 +60,9 @@ beforeEach(async () => {
     skills: CATALOG,
     skillLibrary,
     routines: { list: () => [], create: () => ({ slug: "tea" }), remove: () => undefined },
+    installItem: async (itemId) => ({ title: itemId, files: ["a.md"], connectors: ["notion"], secrets: ["KEY"] }),
+    deployFolder: async (folder) => `http://live-${folder}.localhost`,
+    connectors: { call: callConnector, connectionPage: (app) => `http://127.0.0.1:4870/connect/${app}` },
     agentName: "default",
     model: "zendrel/swift",
     showsPages: true,
@@ -155,8 +160,20 @@ test("each kind of request runs its real tool", async () => {
   await thread.reply('ask to connect "Google Drive"');
   expect(thread.tools.at(-1)?.state).toMatchObject({
     input: { command: "zendrel connectors connect google_drive" },
-    output: expect.stringContaining("https://"),
+    output: expect.stringContaining("/connect/google_drive"),
   });
+  callConnector.mockImplementation(async (_, { allow }) => {
+    await allow();
+    return { account: "work", notes: ["Milk", "Tea"] };
+  });
+  expect(await thread.reply('use "Google Drive" as "work": add "Tea"')).toContain("- Milk\n- Tea");
+  expect(thread.tools.at(-1)?.state.input).toEqual({
+    connector: "google_drive",
+    action: "add_note",
+    args: { account: "work", text: "Tea" },
+  });
+  callConnector.mockRejectedValue(new Error("Google Drive is not connected to this bot"));
+  expect(await thread.reply('use "Google Drive": list')).toContain("not connected to this bot");
   await thread.reply("write `site/index.html`: <h1>Served</h1>\nserve `site` on port 3000");
   expect(thread.tools.at(-1)?.state.output).toBe("Serving site at http://localhost:3000/index.html");
   expect(await thread.reply("fetch `localhost:3000`")).toContain("> Served");
@@ -469,6 +486,18 @@ test("a computer that is put to sleep ends the turn, and does not wake for the r
   await expect.poll(() => agents.isWorking(thread.id)).toBe(false);
   expect(thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
   expect(computer.state).toBe("asleep");
+});
+
+test("adds an item of the marketplace and asks for its app, and follows the guide of its template", async () => {
+  const thread = openThread({ allows: true });
+  expect(await thread.reply('Add "essentials/tea" from the marketplace')).toContain("I need notion for this");
+  expect(thread.texts.at(-2)).toMatch(/essentials\/tea.*\[a\.md\].*`KEY`/s);
+
+  await computer.files.write("install.md", "# Set-up\n\nDo this:\n\n1. write `tea.txt`: Oolong\n2. read `tea.txt`\n");
+  const prompt =
+    'You were just created from the "tea keeper" template. Everything is there.\n\n1. read `other.txt`, then go on.';
+  expect(await thread.reply(prompt)).toContain("I am set up as your tea keeper");
+  expect(String(await computer.files.read("tea.txt"))).toBe("Oolong");
 });
 
 test("the bot's instructions set the language, form of address and sign-off", async () => {

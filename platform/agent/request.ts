@@ -70,6 +70,7 @@ export function titleOf({ text, files }: Request): string {
   const [first = files[0] ?? "", second = ""] = text.split("\n").filter((line) => line.trim());
   const line = first.trimEnd().endsWith(":") ? `${first} ${second}` : first;
   const plain = line
+    .replace(/^🎙️/u, "") // begins the transcript of a live call
     .replace(/[`"“”*_#<>]/g, "")
     .replace(/\s+/g, " ")
     .replace(/(?<![\s:.])[\s:.]+$/, "")

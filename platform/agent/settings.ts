@@ -1,4 +1,6 @@
 import type { RuntimeMessage, RuntimeMessageInfo } from "../../shared/runtime/messages";
+import type { BotConnectors } from "../connectors/bot-connectors";
+import type { InstalledItem } from "../marketplace/install";
 import type { CatalogSkill } from "../skills/catalog";
 import type { SkillLibrary } from "../skills/skill-library";
 
@@ -15,6 +17,11 @@ export interface AgentSettings extends Profile {
   /** The skills of the catalogue that are switched on. */
   readonly skills: readonly CatalogSkill[];
   readonly routines: BotRoutines;
+  readonly connectors: BotConnectors;
+  /** Installs an item of the marketplace into the thread's workspace. */
+  readonly installItem: (itemId: string) => Promise<InstalledItem>;
+  /** Publishes a folder of the thread's workspace as a site, and returns its address. */
+  readonly deployFolder: (folder: string) => Promise<string>;
   /** The library of the thread's owner. */
   readonly skillLibrary: SkillLibrary;
   readonly agentName: string;

@@ -2,6 +2,7 @@ import { EXAMPLES, HELP_ENTRIES, type Step } from "@shared/grammar/grammar";
 import { formatHelp, LIVE_TOUR } from "@shared/grammar/help";
 import { z } from "zod";
 import { askUser } from "./ask-user";
+import { addFromMarketplace, setUpFromTemplate } from "./marketplace";
 import { forget, learn, remember, undoLastChange } from "./memory";
 import { setUpItself } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
@@ -10,9 +11,11 @@ import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveSkill } from "./skills";
 import { notesOf, recordingDescriptions } from "./spoken";
 import type { Outcome, StepContext, StepResult } from "./step-context";
+import { runOnThisPc } from "./this-pc";
 import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
-import { connectCommand, sendMailCommand } from "./tools/platform-command";
+import { appSlug, connectCommand, deployCommand, sendMailCommand } from "./tools/platform-command";
+import { fileTextOf } from "./tools/read";
 
 const SERVE_SCRIPT = "/opt/zendrel/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
@@ -21,6 +24,8 @@ const REPEATS_EVERY_MS = 700;
 
 /** Runs one step with the agent's tools and returns the text to report. */
 export async function runStep(step: Step, context: StepContext): Promise<StepResult> {
+  const onThisPc = runOnThisPc(step, context);
+  if (onThisPc) return onThisPc;
   const { voice } = context;
   const report = (outcome: Outcome, say: (output: string) => string): StepResult => ({
     say: outcome.ok ? say(outcome.output) : voice.failed(outcome.error),
@@ -36,7 +41,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     }
     case "read": {
       const outcome = await context.callTool("read", { filePath: absolutePath(step.path) });
-      return report(outcome, (output) => voice.contains(fileLink(step.path), withoutNumbers(output)));
+      return report(outcome, (output) => voice.contains(fileLink(step.path), fileTextOf(output)));
     }
     case "replace": {
       const { from, to, path } = step;
@@ -103,6 +108,10 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return recallSkill(step.name, context);
     case "save-skill":
       return saveSkill(step, context);
+    case "add-from-marketplace":
+      return addFromMarketplace(step.item, context);
+    case "set-up-from-template":
+      return setUpFromTemplate(step.template, context);
     case "set-up-itself":
       return setUpItself(context);
     case "create-routine":
@@ -137,6 +146,10 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       if (outcome.ok && !outcome.output.includes(address)) return { say: voice.failed(outcome.output) };
       return report(outcome, () => voice.serves(step.folder, address));
     }
+    case "deploy": {
+      const outcome = await context.callTool("bash", { command: deployCommand(step.folder) });
+      return report(outcome, (address) => voice.deployed(step.folder, address));
+    }
     case "fetch": {
       const outcome = await context.callTool("web_fetch", { url: step.address });
       return report(outcome, (output) => {
@@ -163,6 +176,25 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       const outcome = await context.callTool("bash", { command: connectCommand(step.app) });
       return report(outcome, () => voice.needs(step.app));
     }
+    case "use-app": {
+      const { app, account, text } = step;
+      const args = { ...(account && { account }), ...(text !== undefined && { text }) };
+      const action = text === undefined ? "list_notes" : "add_note";
+      const outcome = await context.callTool("zendrel_connectors_call", { connector: appSlug(app), action, args });
+      return report(outcome, (output) => voice.appNotes(app, appNotes.parse(JSON.parse(output)).notes));
+    }
+    case "start-process":
+    case "show-output":
+    case "stop-process":
+    case "open-page":
+    case "fill-field":
+    case "click-on":
+    case "read-page":
+    case "take-screenshot":
+    case "use-own-browser":
+    case "do-browser-job":
+    case "call-on-computer":
+      return { say: voice.needsThisPc() };
     case "thank":
       return { say: voice.hasConnected(step.app) };
     case "hand-over": {
@@ -210,12 +242,9 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
   }
 }
 
+const appNotes = z.object({ notes: z.array(z.string()) });
 const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
-
-function withoutNumbers(numbered: string): string {
-  return numbered.replace(/^<file>\n|\n<\/file>$/g, "").replace(/^\d+\| /gm, "");
-}
 
 function jsonObject(text: string): Record<string, unknown> | undefined {
   try {

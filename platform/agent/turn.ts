@@ -147,7 +147,15 @@ async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
 }
 
 /** The steps that answer a new user's first question themselves, so that no introduction comes before them. */
-const OPENING_STEPS: readonly Step["does"][] = ["introduce", "help", "show-workspace", "set-up", "set-up-itself"];
+const OPENING_STEPS: readonly Step["does"][] = [
+  "introduce",
+  "help",
+  "show-workspace",
+  "set-up",
+  "set-up-itself",
+  "set-up-from-template",
+  "add-from-marketplace",
+];
 
 function replacesGreeting({ text }: Request): boolean {
   return understand(text)

@@ -52,12 +52,23 @@ export interface Voice {
   hasNothingToUndo(): string;
   showed(title: string): string;
   serves(folder: string, address: string): string;
+  deployed(folder: string, address: string): string;
+  /** `files` are links. */
+  added(item: string, files: readonly string[], secrets: readonly string[]): string;
+  isReady(template: string): string;
   readPage(title: string, beginning: string): string;
   searched(text: string, results: string): string;
   called(tool: string, isApp: boolean): string;
   noJson(text: string): string;
+  needsThisPc(): string;
+  started(command: string): string;
+  stopped(command: string): string;
+  sawPage(title: string, controls: readonly string[]): string;
+  tookScreenshot(file: string): string;
+  endedJob(status: string, message: string): string;
   needs(app: string): string;
   hasConnected(app: string): string;
+  appNotes(app: string, notes: readonly string[]): string;
   handedOver(bot: string): string;
   missed(lines: readonly string[]): string;
   /** What the user is called in a list of messages. */
@@ -146,6 +157,15 @@ const english: Voice = {
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
   serves: (folder, address) => `${code(folder)} is served at ${code(address)} of my computer.`,
+  added: (item, files, secrets) =>
+    [
+      `I added ${item}. It brought these files:\n\n${bullets(files)}`,
+      ...(secrets.length > 0
+        ? [`It also needs ${list(secrets.map(code))}. Add it as a secret in my settings, not here in the chat.`]
+        : []),
+    ].join("\n\n"),
+  isReady: (template) => `I am set up as your ${template}. What I still need from you is above, if anything.`,
+  deployed: (folder, address) => `${code(folder)} is online at ${address}. You can manage the site in Deployments.`,
   readPage: (title, beginning) => `“${title}” begins like this:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
@@ -156,8 +176,18 @@ const english: Voice = {
       ? `${code(tool)} answered with what I gave it: no app stands behind it on the local platform.`
       : `${code(tool)} is done.`,
   noJson: (text) => `this is no JSON object: ${code(text)}`,
+  needsThisPc: () =>
+    "I can do that only on your own computer. Choose This PC above the message box, then ask me again.",
+  started: (command) => `${code(command)} is running. “show its output” tells what it has printed.`,
+  stopped: (command) => `${code(command)} is stopped.`,
+  sawPage: (title, controls) =>
+    controls.length > 0 ? `“${title}” is open. I see:\n\n${excerpt(controls.join("\n"))}` : `“${title}” is open.`,
+  tookScreenshot: (file) => `I took a screenshot: ${file}`,
+  endedJob: (status, message) => `fast mode ended with ${code(status)}${because(message || "it gave no reason")}`,
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
+  appNotes: (app, notes) =>
+    notes.length > 0 ? `${app} holds these notes:\n\n${bullets(notes)}` : `${app} holds no notes yet.`,
   handedOver: (bot) => `I handed it to @${bot}.`,
   missed: (lines) => (lines.length > 0 ? `this is what I had missed:\n\n${bullets(lines)}` : "I had missed nothing."),
   user: () => "You",
@@ -254,6 +284,18 @@ const german: Voice = {
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,
   serves: (folder, address) => `${code(folder)} ist auf meinem Computer unter ${code(address)} erreichbar.`,
+  added: (item, files, secrets) =>
+    [
+      `${item} ist jetzt dabei, mit diesen Dateien:\n\n${bullets(files)}`,
+      ...(secrets.length > 0
+        ? [
+            `Dafür brauche ich noch ${list(secrets.map(code), "und")}: als Secret in meinen Einstellungen, nicht hier im Chat.`,
+          ]
+        : []),
+    ].join("\n\n"),
+  isReady: (template) => `Ich bin als „${template}“ eingerichtet. Was ich noch von dir brauche, steht oben.`,
+  deployed: (folder, address) =>
+    `${code(folder)} ist online: ${address}. Unter „Deployments“ kannst du die Website verwalten.`,
   readPage: (title, beginning) => `„${title}“ beginnt so:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
@@ -264,8 +306,21 @@ const german: Voice = {
       ? `${code(tool)} hat mit dem geantwortet, was ich ihm gab: Auf der lokalen Plattform steht keine App dahinter.`
       : `${code(tool)} ist fertig.`,
   noJson: (text) => `das ist kein JSON-Objekt: ${code(text)}`,
+  needsThisPc: () =>
+    "das kann ich nur auf deinem eigenen Computer. Wähl über dem Nachrichtenfeld „Dieser PC“ und frag dann noch einmal.",
+  started: (command) => `${code(command)} läuft. „show its output“ zeigt, was es ausgegeben hat.`,
+  stopped: (command) => `${code(command)} ist beendet.`,
+  sawPage: (title, controls) =>
+    controls.length > 0
+      ? `„${title}“ ist offen. Ich sehe:\n\n${excerpt(controls.join("\n"))}`
+      : `„${title}“ ist offen.`,
+  tookScreenshot: (file) => `ich habe ein Bildschirmfoto gemacht: ${file}`,
+  endedJob: (status, message) =>
+    `der schnelle Modus endete mit ${code(status)}${because(message || "ohne Begründung")}`,
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
   hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
+  appNotes: (app, notes) =>
+    notes.length > 0 ? `${app} enthält diese Notizen:\n\n${bullets(notes)}` : `${app} enthält noch keine Notizen.`,
   handedOver: (bot) => `ich habe es an @${bot} weitergegeben.`,
   missed: (lines) => (lines.length > 0 ? `das hatte ich verpasst:\n\n${bullets(lines)}` : "ich hatte nichts verpasst."),
   user: () => "Du",
@@ -317,7 +372,7 @@ function because(reason: string): string {
   return reason.includes("\n") ? `:\n\n${block(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
 }
 
-function code(text: string): string {
+export function code(text: string): string {
   const mark = "`".repeat(longestRun(text) + 1);
   const blank = /^`|`$/.test(text) ? " " : "";
   return `${mark}${blank}${text.replace(/\s+/g, " ")}${blank}${mark}`;

@@ -4,7 +4,7 @@ import type { OpenCollection } from "../records/collection";
 
 const installationSchema = z.object({
   projectId: z.string(),
-  channel: z.enum(["slack", "inkbox", "sonvik"]),
+  channel: z.enum(["slack", "inkbox", "sonvik", "quarnel"]),
   installedAt: z.string(),
   /** What the API shows of the installation, such as `workspaceName`. */
   details: z.record(z.string(), z.string()),

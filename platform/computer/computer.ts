@@ -31,11 +31,15 @@ export interface RunOptions {
   /** The working directory: a path on the computer, absolute or relative to `/workspace` (the default). */
   readonly folder?: string;
   readonly signal?: AbortSignal;
+  /** Variables for this command, besides those that every program gets. */
+  readonly environment?: Environment;
   /** Called with each chunk of stdout and stderr, interleaved. */
-  readonly onOutput?: (text: string) => void;
+  readonly onOutput?: OnOutput;
   /** Leaves the command running and resolves as soon as it has started. */
   readonly inBackground?: boolean;
 }
+
+export type OnOutput = (text: string, stream: "stdout" | "stderr") => void;
 
 export interface RunResult {
   readonly exitCode: number | null;

@@ -1,11 +1,14 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { openModelGateway } from "../model-gateway/gateway";
 import type { Computer, ComputerHooks, ComputerState, RunOptions, RunResult } from "./computer";
 import { type FolderFiles, filesIn } from "./files/folder-files";
-import { type Machine, SHELL } from "./machine/machine";
+import { type Environment, type Machine, SHELL } from "./machine/machine";
 import { type Program, startProgram } from "./programs/program";
 import type { Terminal } from "./programs/terminal";
 
 const WORKSPACE = "/workspace";
+/** The only program that needs the model gateway: it describes the screenshots of the user's own computer. */
+const GATEWAY_CLIENT = "/workspace/.orvane/see.py";
 const IDLE_CHECK_INTERVAL_MS = 1000;
 const MAX_ENDED_COMMANDS = 50;
 
@@ -41,6 +44,8 @@ export interface RunningState {
   readonly terminals: Map<string, Terminal>;
   /** Runtime responses that are still streaming. */
   readonly connections: Set<{ destroy(): void }>;
+  /** The variables by which programs find the model gateway, once it has been needed. */
+  gateway?: Promise<Environment>;
 }
 
 /** A computer's lifecycle: waking starts a machine for its programs, and sleeping stops it with all its processes. */
@@ -92,11 +97,17 @@ export class ThreadComputer implements Computer {
     await this.#end();
   }
 
-  run(text: string, { folder = WORKSPACE, signal, onOutput, inBackground }: RunOptions = {}): Promise<RunResult> {
+  run(
+    text: string,
+    { folder = WORKSPACE, signal, onOutput, inBackground, environment }: RunOptions = {},
+  ): Promise<RunResult> {
     return this.keepAwake(async () => {
-      const { machine, commands } = await this.#needAwake();
+      const awake = await this.#needAwake();
+      const { machine, commands } = awake;
+      if (await this.files.exists(GATEWAY_CLIENT)) awake.gateway ??= openModelGateway(machine).catch(() => ({}));
+      const variables = { ...(await awake.gateway), ...environment };
       if (signal?.aborted) return { exitCode: null, output: "" };
-      const program = startProgram(machine, [SHELL, "-c", text], folder, onOutput);
+      const program = startProgram(machine, [SHELL, "-c", text], folder, onOutput, variables);
       if (inBackground) {
         commands.set(program.id, { text, program });
         evictOldest(commands);

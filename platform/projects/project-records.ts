@@ -36,8 +36,8 @@ export type Project = z.infer<typeof projectSchema>;
 export interface NewProject {
   readonly name: string;
   readonly color?: string;
-  readonly description?: string;
-  readonly prompt?: string;
+  readonly description?: string | undefined;
+  readonly prompt?: string | undefined;
   readonly sourceItemId?: string | undefined;
 }
 

@@ -9,7 +9,7 @@ import { FIRST_BOTS } from "./first-bots";
 import { MODEL_PICKER, sanitizeRouting } from "./models";
 import type { Project, ProjectRecords } from "./project-records";
 import type { SessionRecords } from "./session-records";
-import type { SessionStarts } from "./session-starts";
+import type { BotServices, SessionStarts } from "./session-starts";
 
 /** The variables of a request below `/projects/:projectId`, which only the people of the project's account can make. */
 export interface InProject {
@@ -52,6 +52,7 @@ export function projectRoutes(
   projects: ProjectRecords,
   sessions: SessionRecords,
   starts: SessionStarts,
+  { templateOf, workspaces }: Pick<BotServices, "templateOf" | "workspaces">,
 ): Hono<InProject> {
   const routes = new Hono<InProject>();
 
@@ -68,7 +69,12 @@ export function projectRoutes(
 
   routes.post("/projects/provision", jsonBody(newProject), (context) => {
     const { name, source_item_id: sourceItemId } = context.req.valid("json");
-    return context.json(describe(projects.add(currentOwnerId(context.var.user), { name, sourceItemId })), 201);
+    const template = sourceItemId === undefined ? undefined : templateOf(sourceItemId);
+    if (sourceItemId !== undefined && !template) return context.json({ message: "There is no such template" }, 404);
+    const { description, instructions: prompt, files = {} } = template ?? {};
+    const project = projects.add(currentOwnerId(context.var.user), { name, sourceItemId, description, prompt });
+    workspaces.addFiles(project.projectId, files);
+    return context.json(describe(project), 201);
   });
 
   routes.use("/projects/:projectId/*", requireProject(projects));

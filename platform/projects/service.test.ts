@@ -109,6 +109,10 @@ function startPlatform(records = join(folder, String(platforms++))) {
       workspaces: openWorkspaces({ ...platform, folder }),
       skillLibraryOf: openSkillLibraries(platform.records),
       botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
+      botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
+      deployFolder: async () => "",
+      templateOf: () => undefined,
+      installItem: () => Promise.reject(new Error("not here")),
     },
     { byId: () => undefined },
   );

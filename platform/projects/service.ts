@@ -4,12 +4,13 @@ import type { SignedIn } from "../accounts/signed-in";
 import type { User, Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import type { Computers } from "../computer/computer";
+import type { ConnectorGrant } from "../connectors/bot-connectors";
 import type { Platform, Service } from "../platform";
 import { commitRoutes } from "./commit-routes";
 import { openProjectRecords, type Project } from "./project-records";
 import { type InProject, projectRoutes, requireProject } from "./project-routes";
 import { openRoomSeats, type RoomSeats } from "./room-seats";
-import { openSessionRecords, type Session, sessionOwnerId } from "./session-records";
+import { type NewSession, openSessionRecords, type Session, sessionOwnerId } from "./session-records";
 import { sessionRoutes } from "./session-routes";
 import { type BotServices, sessionStarts } from "./session-starts";
 import { type UnattendedRuns, unattendedRuns } from "./unattended-runs";
@@ -24,6 +25,8 @@ export interface Thread extends Pick<Session, "projectId" | "computerId" | "conv
 export interface Projects extends Service {
   /** Undefined if the thread or its bot was deleted, or if its owner is no longer in the bot's account. */
   findThread(sessionId: string): Thread | undefined;
+  /** What clients store with a thread. */
+  metadataOf(sessionId: string): Readonly<Record<string, unknown>>;
   /** The id of the user's own thread of this bot whose id starts with `idPrefix`. */
   findOwnThread(projectId: string, user: User, idPrefix: string): string | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
@@ -34,10 +37,14 @@ export interface Projects extends Service {
    */
   findThreadOwner(projectId: string, userId: string): string | undefined;
   readonly unattended: UnattendedRuns;
+  /** Creates a thread, starts its computer in the background and returns its id. */
+  startThread(thread: NewSession): string;
   /** Returns undefined unless the project is in an account that the user belongs to. */
   findForUser(projectId: string, user: User): Project | undefined;
   /** The bot's name; undefined if there is no such bot. */
   nameOf(projectId: string): string | undefined;
+  /** The connectors that the bot may use; none for a deleted bot. */
+  connectorGrantOf(projectId: string): ConnectorGrant;
   /** The owner of the bot's account, also for a deleted bot. */
   ownerIdOf(projectId: string): string | undefined;
   readonly roomSeats: RoomSeats;
@@ -58,7 +65,7 @@ export function openProjects(
   const sessions = openSessionRecords(records);
   const starts = sessionStarts(projects, sessions, computers, agents, services);
   const api = new Hono<SignedIn>();
-  api.route("/", projectRoutes(projects, sessions, starts));
+  api.route("/", projectRoutes(projects, sessions, starts, services));
   api.route("/", warmSessionRoutes(sessions, starts));
   api.route("/", sessionRoutes(sessions, starts, agents, services.audit));
   api.route("/", commitRoutes(services.workspaces));
@@ -74,6 +81,7 @@ export function openProjects(
       if (!owner || !belongsToAccount(owner, project.ownerId)) return undefined;
       return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
     },
+    metadataOf: (sessionId) => sessions.find(sessionId)?.metadata ?? {},
     findOwnThread(projectId, { userId }, idPrefix) {
       const project = projects.find(projectId);
       return sessions
@@ -88,6 +96,7 @@ export function openProjects(
       return user && belongsToAccount(user, project.ownerId) ? userId : project.ownerId;
     },
     unattended: unattendedRuns(sessions, starts, agents),
+    startThread: (thread) => starts.begin(thread).sessionId,
     requireProject: requireProject(projects),
     findForUser(projectId, user) {
       const project = projects.find(projectId);
@@ -96,6 +105,10 @@ export function openProjects(
     nameOf(projectId) {
       const project = projects.find(projectId);
       return project?.isArchived ? undefined : project?.name;
+    },
+    connectorGrantOf(projectId) {
+      const project = projects.find(projectId);
+      return !project || project.isArchived ? "none" : project.agent.connectors;
     },
     ownerIdOf: (projectId) => projects.find(projectId)?.ownerId,
     roomSeats: openRoomSeats(projects, sessions, starts),

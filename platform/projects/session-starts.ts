@@ -1,7 +1,9 @@
 import type { Agents } from "../agent/agents";
 import type { AgentSettings, BotAtWork, BotRoutines, Profile } from "../agent/settings";
 import type { AuditTrail } from "../audit/audit-trail";
-import type { Computer, Computers } from "../computer/computer";
+import type { Computer, ComputerFiles, Computers } from "../computer/computer";
+import type { BotConnectors, CallingThread } from "../connectors/bot-connectors";
+import type { BotTemplate, InstalledItem } from "../marketplace/install";
 import { grantedSkills } from "../skills/catalog";
 import type { SkillLibrary } from "../skills/skill-library";
 import type { Ledger } from "../usage/ledger";
@@ -20,6 +22,13 @@ export interface BotServices {
   readonly workspaces: Workspaces;
   readonly skillLibraryOf: (userId: string) => SkillLibrary;
   readonly botRoutines: (bot: BotAtWork) => BotRoutines;
+  readonly botConnectors: (thread: CallingThread) => BotConnectors;
+  /** Publishes a folder of a bot's computer as a site, and returns its address. */
+  /** What a bot made from a marketplace item starts with; undefined if there is no such item. */
+  readonly templateOf: (itemId: string) => BotTemplate | undefined;
+  /** Installs a marketplace item into a workspace. */
+  readonly installItem: (itemId: string, files: ComputerFiles) => Promise<InstalledItem>;
+  readonly deployFolder: (projectId: string, computerId: string, folder: string) => Promise<string>;
 }
 
 /** Gives each session a computer and an agent, and starts and stops them. */
@@ -41,7 +50,7 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
-  { ledger, audit, workspaces, skillLibraryOf, botRoutines }: BotServices,
+  { ledger, audit, workspaces, skillLibraryOf, botRoutines, botConnectors, deployFolder, installItem }: BotServices,
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -138,27 +147,28 @@ export function sessionStarts(
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
     if (!session || !project) throw new Error(`Session ${sessionId} has gone`);
+    const { projectId } = project;
+    const ownerId = sessionOwnerId(session, project);
     return {
       botName: project.name,
       ...profileOf(project),
-      changeProfile: (profile) => changeProfile(project.projectId, profile),
+      changeProfile: (profile) => changeProfile(projectId, profile),
       skills: grantedSkills(project.agent.skills),
-      routines: botRoutines({
-        projectId: project.projectId,
-        ownerId: sessionOwnerId(session, project),
-        agentName: project.agent.name,
-      }),
-      skillLibrary: skillLibraryOf(sessionOwnerId(session, project)),
+      routines: botRoutines({ projectId, ownerId, agentName: project.agent.name }),
+      connectors: botConnectors({ projectId, ownerId, sessionId }),
+      deployFolder: (folder) => deployFolder(projectId, session.computerId ?? "", folder),
+      installItem: (itemId) => installItem(itemId, computerOf(session).files),
+      skillLibrary: skillLibraryOf(ownerId),
       agentName: project.agent.name,
       model: modelOf(project),
       models: modelsOf(project),
       showsPages: hasFeature(project, "live_mockups"),
       colleagues: projects
         .ofUser(project.ownerId)
-        .filter(({ projectId }) => projectId !== project.projectId)
+        .filter((colleague) => colleague.projectId !== projectId)
         .map((colleague) => ({
           name: colleague.name,
-          hand: async (text: string) => delegate(project, colleague, text, sessionOwnerId(session, project)),
+          hand: async (text: string) => delegate(project, colleague, text, ownerId),
         })),
     };
   }

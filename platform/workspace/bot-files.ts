@@ -26,6 +26,8 @@ export interface BotFiles {
   /** Takes over what changed on the computer since its last sync, and gives it what changed on the others. */
   sync(computer: Computer): Promise<void>;
   forget(computer: Computer): void;
+  /** Adds files, by path in the workspace, that each of the bot's computers gets with its next sync. */
+  add(projectId: string, files: Readonly<Record<string, string>>): void;
 }
 
 export function openBotFiles(records: OpenCollection): BotFiles {
@@ -38,6 +40,11 @@ export function openBotFiles(records: OpenCollection): BotFiles {
       if (projectId) await enqueue(projectId, () => sync(computer, projectId));
     },
     forget: ({ id }) => void bases.remove(id),
+    add(projectId, files) {
+      const added = Object.entries(files).map(([path, text]) => [path, Buffer.from(text).toString("base64")]);
+      if (added.length === 0) return;
+      bots.put(projectId, { projectId, files: { ...bots.get(projectId)?.files, ...Object.fromEntries(added) } });
+    },
   };
 
   async function sync({ id, files }: Computer, projectId: string): Promise<void> {

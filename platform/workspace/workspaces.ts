@@ -2,7 +2,7 @@ import { join } from "node:path";
 import type { TurnWorkspace } from "../agent/settings";
 import type { Computer } from "../computer/computer";
 import type { Platform, Service } from "../platform";
-import { openBotFiles } from "./bot-files";
+import { type BotFiles, openBotFiles } from "./bot-files";
 import { type Author, type Commits, openCommits } from "./commits";
 
 /** How soon a user's change to the memory or the skills is stored, if no other computer needs it before. */
@@ -19,6 +19,7 @@ export interface Workspaces extends Service {
   noteUserActivity(computer: Computer): void;
   forTurn(computer: Computer): TurnWorkspace;
   readonly readRepository: Commits["read"];
+  readonly addFiles: BotFiles["add"];
   /** Call it before the computer is deleted. */
   release(computer: Computer): Promise<void>;
   readonly erase: Commits["erase"];
@@ -37,6 +38,7 @@ export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "
 
   return {
     readRepository: commits.read,
+    addFiles: botFiles.add,
     refresh,
     noteUserActivity(computer) {
       committed.delete(computer);

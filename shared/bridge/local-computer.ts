@@ -1,3 +1,5 @@
+import type { AppRole, DefaultApps, WorkerAction } from "../this-pc/worker-messages";
+
 type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
 
@@ -21,15 +23,14 @@ export interface LocalComputerStatus {
   readonly zoravarControl: boolean;
   readonly zoravarSupported: boolean;
   readonly keepAwake: { readonly enabled: boolean; readonly active: boolean; readonly onBattery: boolean };
-  readonly defaults: AppChoices & {
-    readonly options: Readonly<Record<keyof AppChoices, readonly { readonly id: string; readonly name: string }[]>>;
-  };
+  readonly defaults: DefaultApps;
   readonly fast: { readonly configured: boolean; readonly enabled: boolean; readonly usage: FastUsage };
   readonly chrome: { readonly connected: boolean; readonly version: string | null; readonly extensionFolder: string };
-  readonly signIns: { readonly sites: readonly unknown[]; readonly open: boolean; readonly error?: string | null };
+  readonly signIns: { readonly sites: readonly string[]; readonly open: boolean; readonly error: string | null };
   readonly controlling: boolean;
-  readonly currentAction: { readonly label: string; readonly thread: string; readonly since: number } | null;
-  readonly actions: readonly unknown[];
+  readonly currentAction: { readonly label: string; readonly thread: string | null; readonly since: number } | null;
+  /** The latest actions, oldest first; `at` is the time of the last change. */
+  readonly actions: readonly (WorkerAction & { readonly at: number })[];
 }
 
 interface FastUsage {
@@ -51,12 +52,6 @@ interface FastUsage {
 export interface ApprovedFolder {
   readonly path: string;
   readonly name: string;
-}
-
-interface AppChoices {
-  readonly browser: string | null;
-  readonly editor: string | null;
-  readonly terminal: string | null;
 }
 
 type InvokeForStatus<Parameters extends readonly unknown[] = []> = Invoke<LocalComputerStatus, Parameters>;
@@ -95,7 +90,7 @@ export interface LocalComputerBridge {
   readonly setThreadFolders: Invoke<boolean, [folders: Readonly<Record<string, readonly string[]>>]>;
   readonly reconnect: InvokeForStatus;
   readonly announce: Invoke<boolean>;
-  readonly setDefaults: InvokeForStatus<[choices: Partial<AppChoices>]>;
+  readonly setDefaults: InvokeForStatus<[choices: Partial<Record<AppRole, string | null>>]>;
   readonly setZoravarControl: InvokeForStatus<[isOn: boolean]>;
   readonly setKeepAwake: InvokeForStatus<[isOn: boolean]>;
   readonly setFastKey: InvokeForStatus<[key: string | null]>;

@@ -1,11 +1,13 @@
 import type { HelpEntry } from "./help";
 import { type Form, form, match } from "./line-forms";
+import { THIS_PC_FORMS, type ThisPcStep } from "./this-pc-forms";
 
 /**
  * One action of the agent. A message is parsed line by line, and each line that matches one of the forms below becomes
  * a step. Quotes and backticks mark literal values; they are optional where the line is unambiguous.
  */
 export type Step =
+  | ThisPcStep
   | { readonly does: "run"; readonly command: string }
   | { readonly does: "write"; readonly path: string; readonly text: string }
   | { readonly does: "read"; readonly path: string }
@@ -32,6 +34,9 @@ export type Step =
   /** An empty name or text is taken from the user's last request. */
   | { readonly does: "save-skill"; readonly name: string; readonly text: string }
   | { readonly does: "set-up-itself" }
+  /** The item's id, such as "essentials/weekly-review". */
+  | { readonly does: "add-from-marketplace"; readonly item: string }
+  | { readonly does: "set-up-from-template"; readonly template: string }
   | { readonly does: "create-routine"; readonly task: string; readonly time: RoutineTime }
   | { readonly does: "add-webhook"; readonly name: string }
   | { readonly does: "check-in"; readonly responsibility: string }
@@ -39,10 +44,13 @@ export type Step =
   | { readonly does: "undo" }
   | { readonly does: "show"; readonly page: string }
   | { readonly does: "serve"; readonly folder: string; readonly port: number }
+  | { readonly does: "deploy"; readonly folder: string }
   | { readonly does: "fetch"; readonly address: string }
   | { readonly does: "search-web"; readonly text: string }
   | { readonly does: "call"; readonly tool: string; readonly input: string }
   | { readonly does: "connect"; readonly app: string }
+  /** An empty account is the bot's only one. Without text, the notes are listed. */
+  | { readonly does: "use-app"; readonly app: string; readonly account: string; readonly text?: string }
   | { readonly does: "thank"; readonly app: string }
   | { readonly does: "hand-over"; readonly bot: string; readonly text: string }
   | { readonly does: "list-missed" }
@@ -70,6 +78,7 @@ export type RoutineTime =
 
 /** Every sentence that the agent understands; the first match wins. `help` lists those that have a help entry. */
 const FORMS: readonly Form<Step>[] = [
+  ...THIS_PC_FORMS,
   form(
     "run {command}",
     { group: "Commands and pages", example: "run `ls -la`", description: "Runs a shell command", featured: true },
@@ -257,6 +266,19 @@ const FORMS: readonly Form<Step>[] = [
   form("save this as a skill {name}", undefined, ({ name }) => ({ does: "save-skill", name, text: "" })),
   form("save this as a skill", undefined, () => ({ does: "save-skill", name: "", text: "" })),
   form(
+    "add {item} from the marketplace",
+    {
+      group: "Skills and setup",
+      example: 'add "essentials/weekly-review" from the marketplace',
+      description: "Installs an item of the marketplace, given by its id",
+    },
+    ({ item }) => ({ does: "add-from-marketplace", item }),
+  ),
+  form("You were just created from the {name} template{lines}", undefined, ({ name }) => ({
+    does: "set-up-from-template",
+    template: name,
+  })),
+  form(
     "every day at {clock}: {lines}",
     {
       group: "Routines and webhooks",
@@ -322,6 +344,15 @@ const FORMS: readonly Form<Step>[] = [
     }),
   ),
   form(
+    "deploy {folder}",
+    {
+      group: "Commands and pages",
+      example: "deploy `site`",
+      description: "Publishes a folder as a site with an address of its own",
+    },
+    ({ folder }) => ({ does: "deploy", folder }),
+  ),
+  form(
     "browse {address} and click {target}",
     {
       group: "Commands and pages",
@@ -355,6 +386,26 @@ const FORMS: readonly Form<Step>[] = [
     { group: "Web and apps", example: 'ask to connect "Gmail"', description: "Asks you to connect an app" },
     ({ app }) => ({ does: "connect", app }),
   ),
+  form(
+    "use {app} as {account}: add {text}",
+    {
+      group: "Web and apps",
+      example: 'use "Notion" as "work": add "Buy tea"',
+      description: "Adds a note to an account of a connected app",
+    },
+    ({ app, account, text }) => ({ does: "use-app", app, account, text }),
+  ),
+  form(
+    "use {app} as {account}: list",
+    {
+      group: "Web and apps",
+      example: 'use "Notion" as "work": list',
+      description: "Lists the notes; the account is optional if there is only one",
+    },
+    ({ app, account }) => ({ does: "use-app", app, account }),
+  ),
+  form("use {app}: add {text}", undefined, ({ app, text }) => ({ does: "use-app", app, account: "", text })),
+  form("use {app}: list", undefined, ({ app }) => ({ does: "use-app", app, account: "" })),
   form("I've connected {app} — carry on", undefined, ({ app }) => ({ does: "thank", app })),
   form(
     "tell @{bot}: {lines}",

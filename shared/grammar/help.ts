@@ -3,6 +3,7 @@ const HELP_GROUPS = [
   "Files",
   "Commands and pages",
   "Web and apps",
+  "Your own computer",
   "Plans and memory",
   "Routines and webhooks",
   "Skills and setup",

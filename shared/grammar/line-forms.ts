@@ -57,6 +57,7 @@ const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
   tool: "\\S+",
   name: "[\\w-]+",
   app: ".+",
+  account: "\\S+",
   words: ".+",
   layer: "[\\w-]+",
   board: "[\\w-]+",

@@ -99,6 +99,15 @@ export const cloudRoomSchema = z.object({
 
 export type CloudRoom = z.infer<typeof cloudRoomSchema>;
 
+export function isGroupChatRoom({ mode }: Pick<CloudRoom, "mode">): boolean {
+  return mode === "group";
+}
+
+/** Whether a bot is answering or waiting for its turn. */
+export function isRoomRunActive({ run }: Pick<CloudRoom, "run">): boolean {
+  return run.speaking_session_id !== null || run.queued_session_ids.length > 0;
+}
+
 export const roomMessageSchema = z.object({
   message_id: text,
   /** The message's number in the room, from 1. Replies in threads share the numbering. */

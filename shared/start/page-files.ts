@@ -5,18 +5,28 @@ import { Readable } from "node:stream";
 
 const TYPES: Readonly<Record<string, string>> = {
   ".css": "text/css",
+  ".gif": "image/gif",
   ".html": "text/html; charset=utf-8",
+  ".ico": "image/x-icon",
+  ".jpeg": "image/jpeg",
+  ".jpg": "image/jpeg",
   ".js": "text/javascript",
   ".json": "application/json",
   ".mjs": "text/javascript",
   ".mp3": "audio/mpeg",
+  ".mp4": "video/mp4",
+  ".pdf": "application/pdf",
   ".png": "image/png",
   ".svg": "image/svg+xml",
+  ".txt": "text/plain; charset=utf-8",
   ".wasm": "application/wasm",
   ".wav": "audio/wav",
+  ".webm": "video/webm",
   ".webmanifest": "application/manifest+json",
+  ".webp": "image/webp",
   ".woff": "font/woff",
   ".woff2": "font/woff2",
+  ".xml": "application/xml",
 };
 
 /** `frame-ancestors` prevents clickjacking by pages that bots serve. */
@@ -66,7 +76,7 @@ export async function sendFile(file: string, isForever: boolean): Promise<Respon
   const found = await stat(file).catch(() => undefined);
   if (!found?.isFile()) return new Response("Not found", { status: 404 });
   const headers = {
-    "content-type": TYPES[extname(file)] ?? "application/octet-stream",
+    "content-type": TYPES[extname(file).toLowerCase()] ?? "application/octet-stream",
     "content-length": String(found.size),
     "cache-control": isForever ? "public, max-age=31536000, immutable" : "no-cache",
   };

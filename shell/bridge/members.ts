@@ -33,6 +33,40 @@ const CODE_MEMBERS = {
   serveSession: { kind: "serve", channel: "code:session-request", replyChannel: "code:session-reply" },
 } as const satisfies Required<PlanOf<NonNullable<DesktopBridge["code"]>>>;
 
+const LOCAL_COMPUTER_MEMBERS = {
+  status: invoke("local-computer:status"),
+  onState: subscribe("local-computer:state"),
+  pair: invoke("local-computer:pair"),
+  unpair: invoke("local-computer:unpair"),
+  pickFolder: invoke("local-computer:pick-folder"),
+  allowFolder: invoke("local-computer:allow-folder"),
+  forgetFolder: invoke("local-computer:forget-folder"),
+  checkFolder: invoke("local-computer:check-folder"),
+  listFiles: invoke("local-computer:list-files"),
+  halt: invoke("local-computer:halt"),
+  resume: invoke("local-computer:resume"),
+  beginRun: invoke("local-computer:begin-run"),
+  threadGone: invoke("local-computer:thread-gone"),
+  setThreadFolders: invoke("local-computer:set-thread-folders"),
+  reconnect: invoke("local-computer:reconnect"),
+  announce: invoke("local-computer:announce"),
+  setDefaults: invoke("local-computer:set-defaults"),
+  setZoravarControl: invoke("local-computer:set-desktop-control"),
+  setKeepAwake: invoke("local-computer:set-keep-awake"),
+  setFastKey: invoke("local-computer:set-fast-key"),
+  setFastEnabled: invoke("local-computer:set-fast-enabled"),
+  testFast: invoke("local-computer:test-fast"),
+  fastSelfTest: invoke("local-computer:fast-selftest"),
+  showChromeExtension: invoke("local-computer:show-chrome-extension"),
+  signInOpen: invoke("local-computer:sign-in-open"),
+  signInClear: invoke("local-computer:sign-in-clear"),
+  signInRefresh: invoke("local-computer:sign-in-refresh"),
+  onPermissionRequest: subscribe("local-computer:permission-request"),
+  askPermission: invoke("local-computer:ask-permission"),
+  onDeliver: subscribe("local-computer:deliver"),
+  delivered: invoke("local-computer:delivered"),
+} as const satisfies Required<PlanOf<NonNullable<DesktopBridge["localComputer"]>>>;
+
 /** No part of this shell handles these channels. */
 const COMPANY_MEMBERS = {
   organization: {
@@ -112,6 +146,7 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
       install: invoke("update:install"),
       onState: subscribe("update:state", "update:get-state"),
     },
+    localComputer: LOCAL_COMPUTER_MEMBERS,
     ...(hasCode && { code: CODE_MEMBERS }),
     ...(isCompanyDesktop && COMPANY_MEMBERS),
     ide: { open: invoke("ide:open") },

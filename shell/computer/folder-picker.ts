@@ -1,5 +1,5 @@
 import { dirname } from "node:path";
-import type { Dialogs } from "../host/dialogs/dialogs";
+import type { Dialogs, FolderQuestion } from "../host/dialogs/dialogs";
 
 /** Opens folder dialogs in the parent of the last chosen folder, unless the caller gives a start folder. */
 export class FolderPicker {
@@ -10,9 +10,9 @@ export class FolderPicker {
     this.#dialogs = dialogs;
   }
 
-  async choose(start?: unknown): Promise<string | null> {
+  async choose(start?: unknown, words?: Pick<FolderQuestion, "title" | "accept">): Promise<string | null> {
     const wanted = typeof start === "string" && start !== "" ? start : this.#lastParent;
-    const folder = await this.#dialogs.chooseFolder({ start: wanted });
+    const folder = await this.#dialogs.chooseFolder({ ...words, start: wanted });
     if (!folder) return null;
     this.#lastParent = dirname(folder);
     return folder;

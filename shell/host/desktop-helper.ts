@@ -14,7 +14,9 @@ export type HelperRequest =
       readonly menu: readonly (string | null)[];
     }
   | { readonly kind: "findWindow"; readonly pid: number }
-  | { readonly kind: "setWindowVisible"; readonly isVisible: boolean };
+  | { readonly kind: "setWindowVisible"; readonly isVisible: boolean }
+  | { readonly kind: "isOnBattery" }
+  | { readonly kind: "setAwake"; readonly isAwake: boolean };
 
 /** One line of a helper's output: a request's result, or a press of its hot key, tray icon or tray menu item. */
 const helperEvent = z.discriminatedUnion("kind", [

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { openLinuxDesktop } from "./linux/linux-desktop";
 import type { SessionBus } from "./linux/session-bus";
-import { openMacDesktop } from "./mac/mac-desktop";
+import { type CompileHelper, openMacDesktop } from "./mac/mac-desktop";
 import type { SystemDesktop } from "./system-desktop";
 import { openWindowsDesktop } from "./windows/windows-desktop";
 
@@ -9,17 +9,17 @@ interface Options {
   readonly bus: SessionBus | undefined;
   /** The folder of the built app. */
   readonly distFolder: string;
-  /** Holds the helpers that are compiled on first use. */
-  readonly cacheFolder: string;
+  /** Compiles a Swift program. */
+  readonly compileHelper: CompileHelper;
 }
 
 /** Never rejects: what the system lacks is missing from the result. */
-export async function openSystemDesktop({ bus, distFolder, cacheFolder }: Options): Promise<SystemDesktop> {
+export async function openSystemDesktop({ bus, distFolder, compileHelper }: Options): Promise<SystemDesktop> {
   switch (process.platform) {
     case "win32":
       return openWindowsDesktop(join(distFolder, "windows-desktop/main.js"));
     case "darwin":
-      return openMacDesktop(cacheFolder);
+      return openMacDesktop(compileHelper);
     default:
       return openLinuxDesktop(bus);
   }

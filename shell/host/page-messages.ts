@@ -41,6 +41,11 @@ export class PageMessages {
     this.#handlers.set(channel, handler);
   }
 
+  /** Whether a page is there to receive events. */
+  get hasPage(): boolean {
+    return this.#document !== undefined;
+  }
+
   /** Emits an event to the page's subscribers; it is dropped if no page is loaded. */
   send(channel: string, payload?: unknown): void {
     this.#deliver(this.#document, { kind: "event", channel, payload });

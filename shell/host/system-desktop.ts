@@ -8,7 +8,7 @@ export interface SystemWindow {
   restore(): Promise<void> | void;
 }
 
-/** What the browser does not offer: a tray icon, a window that hides, and shortcuts that work in every program. */
+/** What the browser does not offer: a tray icon, a hidden window, shortcuts in every program, and the power supply. */
 export interface SystemDesktop {
   /** Missing where the system has no tray. Rejects if the icon cannot be shown. */
   readonly showTray?: (options: TrayOptions) => Promise<void>;
@@ -16,4 +16,11 @@ export interface SystemDesktop {
   findWindow(browserPid: number): Promise<SystemWindow | undefined>;
   /** Catches a chord in every program. Resolves to undefined if another program holds it; else to the release function. */
   grabHotKey(accelerator: Accelerator, pressed: () => void): Promise<(() => void) | undefined>;
+  /** False too if the system does not say. */
+  isOnBattery(): Promise<boolean> | boolean;
+  /**
+   * Keeps the system awake until the returned function is called; the display may turn off. `ended` is called if it stops
+   * working before that.
+   */
+  preventSleep(ended: () => void): () => void;
 }

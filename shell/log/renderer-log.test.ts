@@ -1,9 +1,9 @@
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { withoutSecrets } from "@shared/values/without-secrets";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { RendererLog, shouldPersistRendererLine } from "./renderer-log";
-import { withoutSecrets } from "./without-secrets";
 
 let folder: string;
 beforeEach(() => {

@@ -1,7 +1,6 @@
 import { existsSync } from "node:fs";
-import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { CompileError, compile, compileSwift, digestOf } from "../host/compile-program";
+import { compileCSharp, compileSwift } from "@shared/programs/compile-program";
 import macSource from "./mac-speech.swift?raw";
 import macInfo from "./mac-speech-Info.plist?raw";
 import windowsSource from "./windows-speech.cs?raw";
@@ -38,32 +37,21 @@ async function macHelper({ cacheFolder, prebuiltFolders = [] }: HelperPlaces): P
   });
 }
 
-async function windowsHelper({ cacheFolder, systemRoot = "C:\\Windows" }: HelperPlaces): Promise<string> {
-  const base = join(cacheFolder, `orvane-speech-${digestOf(windowsSource)}`);
-  if (existsSync(`${base}.exe`)) return `${base}.exe`;
-
-  const framework = ["Framework64", "Framework"]
-    .map((name) => join(systemRoot, "Microsoft.NET", name, "v4.0.30319"))
-    .find((folder) => existsSync(join(folder, "csc.exe")));
-  if (!framework) throw new CompileError("Dictation needs the compiler of the .NET Framework 4, which is missing.");
-  await mkdir(cacheFolder, { recursive: true });
-  await writeFile(`${base}.cs`, windowsSource);
+function windowsHelper({ cacheFolder, systemRoot = "C:\\Windows" }: HelperPlaces): Promise<string> {
   const metadata = ["Windows.Media", "Windows.Foundation", "Windows.Globalization"].map((name) =>
     join(systemRoot, "System32", "WinMetadata", `${name}.winmd`),
   );
-  const libraries = ["System.Runtime.dll", "System.Runtime.InteropServices.WindowsRuntime.dll"].map((name) =>
-    join(framework, name),
-  );
-  const references = [...metadata, ...libraries, join(framework, "WPF", "System.Speech.dll")];
-  return compile(`${base}.exe`, TITLE, (output) => [
-    join(framework, "csc.exe"),
-    [
-      "/nologo",
-      "/optimize+",
-      "/target:exe",
-      `/out:${output}`,
-      ...references.map((file) => `/reference:${file}`),
-      `${base}.cs`,
+  const libraries = ["System.Runtime.dll", "System.Runtime.InteropServices.WindowsRuntime.dll"];
+  return compileCSharp({
+    name: "orvane-speech",
+    title: TITLE,
+    source: windowsSource,
+    folder: cacheFolder,
+    systemRoot,
+    references: (framework) => [
+      ...metadata,
+      ...libraries.map((name) => join(framework, name)),
+      join(framework, "WPF", "System.Speech.dll"),
     ],
-  ]);
+  });
 }

@@ -1,7 +1,7 @@
 import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { createInterface } from "node:readline";
+import { CompileError } from "@shared/programs/compile-program";
 import { z } from "zod";
-import { CompileError } from "../host/compile-program";
 import { buildHelper, type HelperPlaces } from "./helper-build";
 
 /** How long a helper may take to follow "stop" before it is killed. */

@@ -14,7 +14,7 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
 import { mascotGradient } from "@/mascot/colors";
 import { useAppStore, useDispatch } from "@/store";
-import { FaceToFaceTip, LiveCallHost, VoiceCallMount } from "@/voice";
+import { FaceToFaceTip, VoiceCallMount } from "@/voice";
 import { BotTranscript } from "./bot-transcript";
 import { Celebration } from "./celebration/celebration";
 import { type ChatThread, ChatThreadContext } from "./chat-thread";
@@ -23,6 +23,7 @@ import { FindInThread } from "./find/find-in-thread";
 import { useFindShortcut } from "./find/use-find-shortcut";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
+import { ThreadLocationLine } from "./header/thread-location-line";
 import { lastUserMessage } from "./last-messages";
 import { RoutineRunBanner } from "./routines/routine-run-banner";
 import { StoreBanners } from "./store-banners";
@@ -73,6 +74,10 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
         onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
         onBack={onBack}
       />
+      <ThreadLocationLine
+        threadId={threadId}
+        execution={view.tasks.find((task) => task.threadId === threadId)?.execution}
+      />
       <BackgroundActivityBar bot={view} />
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
       <StoreBanners />
@@ -103,7 +108,6 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
         />
       </div>
       <VoiceCallMount key={`hands-free call with ${botId}`} bot={bot} />
-      {isLocal && <LiveCallHost key={`calls with ${botId}`} bot={bot} />}
     </main>
   );
 }

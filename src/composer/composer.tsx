@@ -11,6 +11,7 @@ import { haptic } from "@/lib/phone/haptic";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { useAppStore, useDispatch } from "@/store";
+import { useThreadPlace } from "@/this-pc";
 import { classNames } from "@/ui/class-names";
 import { attachToDraft, removeAttachment } from "./attachments/attach-to-draft";
 import { AttachmentTray } from "./attachments/attachment-tray";
@@ -23,6 +24,7 @@ import { UnsentMessages } from "./send/unsent-messages";
 import { DictationProblem } from "./speech/dictation-problem";
 import { useSpeech } from "./speech/use-speech";
 import { useRestoreFieldFocus } from "./text/use-restore-field-focus";
+import { NeedsFolderLine } from "./turn/needs-folder-line";
 import { TurnTools } from "./turn/turn-tools";
 import { useQueue } from "./turn/use-queue";
 
@@ -57,6 +59,11 @@ export function Composer(props: ComposerProps) {
   const notice = useAttachNotice(draftId);
   useAddNoteListener((note) => addDraftAttachments(draftId, [note]));
 
+  const place = useThreadPlace({
+    botId: recipient.kind === "bot" ? recipient.bot.id : undefined,
+    threadId,
+    execution: conversation.execution,
+  });
   const queue = useQueue(conversation);
   const speech = useSpeech(conversation);
   const hasApprovals = approvals.length > 0;
@@ -81,6 +88,7 @@ export function Composer(props: ComposerProps) {
   }
   return (
     <div ref={frame} data-composer-drop="" className="relative min-w-0">
+      <NeedsFolderLine name={name} place={place} />
       <DictationProblem problem={speech.dictation.problem} />
       <UnsentMessages
         conversation={conversation}
@@ -97,11 +105,12 @@ export function Composer(props: ComposerProps) {
             onRemove={(attachment) => removeAttachment(draftId, attachment)}
             onInsert={insert}
           />
-          <TurnTools conversation={conversation} queue={queue} />
+          <TurnTools conversation={conversation} queue={queue} place={place} />
           <EntryRow
             conversation={conversation}
             engines={engines}
             queue={queue}
+            place={place}
             speech={speech}
             field={field}
             onAttach={attach}

@@ -90,6 +90,8 @@ export function acceptsImages(
 
 export interface PlaceholderInputs {
   readonly isUploading: boolean;
+  /** The thread works on this computer, but has no folder there yet. */
+  readonly needsFolder: boolean;
   readonly hasQueue: boolean;
   readonly channelMode: ChannelMode;
   readonly dictation: "idle" | "listening" | "transcribing";
@@ -98,10 +100,11 @@ export interface PlaceholderInputs {
 /** The input's placeholder: it names the recipient, or says why input is disabled. */
 export function placeholderOf(
   conversation: Conversation,
-  { isUploading, hasQueue, channelMode, dictation }: PlaceholderInputs,
+  { isUploading, needsFolder, hasQueue, channelMode, dictation }: PlaceholderInputs,
 ): string {
   const { recipient, name, workerName, sending, isLocked, approvals } = conversation;
   if (isLocked) return translate("composer.placeholder.locked");
+  if (needsFolder) return translate("composer.placeholder.chooseFolder");
   if (approvals.length > 0) return translate("composer.placeholder.approval");
   if (isUploading) return translate("composer.placeholder.attaching");
   if (dictation === "listening") return translate("composer.placeholder.listening");

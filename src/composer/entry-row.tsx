@@ -12,6 +12,7 @@ import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { EngineInstance } from "@/lib/records/instance";
 import { taskView } from "@/lib/threads/task-view";
 import { useDispatch } from "@/store";
+import type { ThreadPlace } from "@/this-pc";
 import { ThreadDirectoryContext } from "@/threads";
 import { IconButton } from "@/ui";
 import { onFirstClick } from "@/ui/on-first-click";
@@ -27,6 +28,7 @@ export interface EntryRowProps {
   readonly conversation: Conversation;
   readonly engines: readonly EngineInstance[];
   readonly queue: Queue;
+  readonly place: ThreadPlace;
   readonly speech: Speech;
   readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly onAttach: (files: readonly File[]) => void;
@@ -37,7 +39,7 @@ export interface EntryRowProps {
 
 /** The composer's main row: attach and approval buttons, the text input, and the stop, effort and send buttons. */
 export function EntryRow(props: EntryRowProps) {
-  const { conversation, engines, queue, speech, field, onAttach, onStop, onEditLast, live } = props;
+  const { conversation, engines, queue, place, speech, field, onAttach, onStop, onEditLast, live } = props;
   const { recipient, draftId, sending, isLocked, approvals } = conversation;
   const dispatch = useDispatch();
   const { threads } = use(ThreadDirectoryContext);
@@ -52,7 +54,8 @@ export function EntryRow(props: EntryRowProps) {
   const bot = recipient.kind === "bot" ? taskView(recipient.bot) : undefined;
 
   function send() {
-    if (speech.dictation.status === "listening") speech.dictation.stop();
+    if (place.needsFolder) void place.chooseFolder();
+    else if (speech.dictation.status === "listening") speech.dictation.stop();
     else if (!hasContent(readDraft(draftId)) && queue.steerWindowOpen()) queue.steer?.();
     else sendDraft({ conversation, engines, threads, dispatch });
   }
@@ -82,6 +85,7 @@ export function EntryRow(props: EntryRowProps) {
         field={field}
         placeholder={placeholderOf(conversation, {
           isUploading,
+          needsFolder: place.needsFolder,
           hasQueue: queue.messages.length > 0,
           channelMode,
           dictation: speech.dictation.status,

@@ -9,6 +9,7 @@ import {
 } from "@/cloud-rooms";
 import { CodeModeLayer } from "@/code";
 import { ComputerPanelHost } from "@/computer";
+import { ConnectorsPanelHost, fetchConnectedServices } from "@/connectors";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
@@ -17,7 +18,9 @@ import { closeThreadNotifications } from "@/lib/notifications/thread-notificatio
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
+import { ConnectThisPcDialogHost } from "@/this-pc";
 import { useThreadHistoryKeys } from "@/threads";
+import { LiveCallHost } from "@/voice";
 import { ScreenReaderAnnouncer } from "./announcer/screen-reader-announcer";
 import { CentralArea } from "./central/central-area";
 import { WithoutBots } from "./central/empty-state";
@@ -47,13 +50,15 @@ export function MainScreen() {
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
   useSeenNotifications();
   useUnreadBadge();
+  useWarmConnectedServices();
   useCloudRoomsPolling(useAppStore(({ connected }) => connected));
   useRoomMessageNotifications();
   // The key renders a frame anew in another language. The settings stay mounted, because the language is chosen there.
   return (
     <>
-      <div inert={isCodeMode} className="contents">
+      <div inert={isCodeMode} className="flex h-full flex-col">
         <UpdateBanner />
+        {!isRemoteClient() && <LiveCallHost />}
         {isPhone ? (
           <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />
         ) : (
@@ -63,7 +68,9 @@ export function MainScreen() {
       <CodeModeLayer />
       {isCodeMode && <CoveredChat />}
       <CloudRoomsDialogHost key={`rooms-${language}`} />
+      <ConnectThisPcDialogHost />
       <AppSettingsHost />
+      <ConnectorsPanelHost key={`apps-${language}`} />
     </>
   );
 }
@@ -108,7 +115,7 @@ interface PhoneFrameProps {
 function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   const openChat = () => setChatOpen(true);
   return (
-    <div className="phone-shell flex h-full">
+    <div className="phone-shell flex h-full min-h-0">
       {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
       <ComputerPanelHost />
       <BotSettingsHost />
@@ -144,6 +151,14 @@ function Shortcuts() {
   const isOpen = useAppStore(({ shortcutsOpen }) => shortcutsOpen);
   const dispatch = useDispatch();
   return isOpen && <ShortcutsDialog onClose={() => dispatch({ type: "toggleShortcuts", open: false })} />;
+}
+
+/** Loads which apps are connected, so that the screens that show them open without a wait. */
+function useWarmConnectedServices(): void {
+  const connected = useAppStore((state) => state.connected);
+  useEffect(() => {
+    if (connected) void fetchConnectedServices();
+  }, [connected]);
 }
 
 /** Keeps the unread count on the app icon up to date. */

@@ -6,36 +6,67 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import { parseThreadLink } from "@/lib/references/thread-links";
 import { useAppStore, useStore } from "@/store";
+import { askToConnectThisPc, connectThisPc } from "@/this-pc";
+import { type NewThreadSteps, openNewThreadLink, type SharedFolder } from "./open-new-thread-link";
 
 type Store = ReturnType<typeof useStore>;
 
-const UNKNOWN_BOT = "Orvane IDE asked for a Orvane project this account can't see in Orvane Zoravar.";
-const NO_THIS_PC = "This PC threads need Orvane Zoravar on this computer.";
+/** The user may have to answer a question first. */
+const SHARE_FOLDER_TIMEOUT_MS = 10 * 60_000;
 
 /** Handles thread and new-thread deep links from the desktop shell. Other links, such as phone pairing, are ignored. */
 export function useDeepLinks(onFollowed: () => void): void {
   const store = useStore();
   const isLoaded = useAppStore(({ hydrated }) => hydrated);
+  const showChat = () => {
+    setAppMode("orvane");
+    onFollowed();
+  };
   const follow = useEffectEvent(async (link: string) => {
     const newThread = parseNewThreadLink(link);
     const thread = parseThreadLink(link);
-    if ("botId" in newThread) await openForNewThread(store, newThread.botId.toLowerCase());
-    else if (thread) {
+    if ("botId" in newThread) {
+      showChat();
+      await openNewThreadLink({ ...newThread, botId: newThread.botId.toLowerCase() }, newThreadSteps(store));
+    } else if (thread) {
       await findBot(store, ({ tasks }) => tasks.some(({ threadId }) => threadId === thread.threadId));
       store.revealThread(thread);
-    } else return;
-    setAppMode("orvane");
-    onFollowed();
+      showChat();
+    }
   });
   // The shell queues links until a listener subscribes, so it is safe to wait for the bots to load.
   useEffect(() => (isLoaded ? desktopBridge()?.onDeepLink?.(follow) : undefined), [isLoaded]);
 }
 
-/** New-thread links need a This PC folder, which is not supported here: select the bot and show an error. */
-async function openForNewThread(store: Store, botId: string): Promise<void> {
-  const bot = await findBot(store, ({ id }) => id === botId);
-  if (bot) store.dispatch({ type: "select", id: bot.id });
-  store.dispatch({ type: "error", message: bot ? NO_THIS_PC : UNKNOWN_BOT });
+function newThreadSteps(store: Store): NewThreadSteps {
+  const { dispatch } = store;
+  return {
+    hasBot: async (botId) => (await findBot(store, ({ id }) => id === botId)) !== undefined,
+    selectBot: (id) => dispatch({ type: "select", id }),
+    localStatus: async () =>
+      (await desktopBridge()
+        ?.localComputer?.status()
+        .catch(() => null)) ?? null,
+    confirmConnect: askToConnectThisPc,
+    connect: connectThisPc,
+    shareFolder: (botId, folder) =>
+      fetchLocalApi<SharedFolder>("/api/local-computer/share-folder", {
+        method: "POST",
+        json: { botId, folder },
+        timeoutMs: SHARE_FOLDER_TIMEOUT_MS,
+      }),
+    async createThread(botId) {
+      const path = `/api/bots/${encodeURIComponent(botId)}/tasks`;
+      const { bot } = await fetchLocalApi<{ readonly bot?: Bot }>(path, { method: "POST", json: {} });
+      if (!bot) return null;
+      dispatch({ type: "taskSwitched", bot });
+      return bot.threadId;
+    },
+    setExecution: (botId, threadId, execution) =>
+      dispatch({ type: "updateTask", botId, threadId, patch: { execution } }),
+    rename: (botId, threadId, title) => dispatch({ type: "renameTask", botId, threadId, title }),
+    notify: (message) => dispatch({ type: "error", message }),
+  };
 }
 
 /** Finds a bot, refreshing the list once if it is missing: another device may have just created the bot or thread. */

@@ -24,6 +24,7 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "sidebar", title: "Sidebar", load: () => import("./screens/sidebar") },
   { name: "model-picker", title: "Model picker", load: () => import("./screens/model-picker") },
   { name: "bot-settings", title: "Bot settings", load: () => import("./screens/bot-settings") },
+  { name: "connected-apps", title: "Connected apps", load: () => import("./screens/connected-apps") },
   { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
   { name: "live-desktop", title: "Live desktop", load: () => import("./screens/live-desktop") },
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
@@ -35,5 +36,6 @@ export const SCREENS: readonly ScreenEntry[] = [
     title: "Hands-free group call",
     load: () => import("./screens/hands-free-group-call"),
   },
+  { name: "this-pc", title: "This PC", load: () => import("./screens/this-pc") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

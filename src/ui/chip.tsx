@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from "react";
 import { classNames } from "./class-names";
 
-export interface ChipProps extends Omit<ComponentProps<"button">, "ref"> {
+export interface ChipProps extends ComponentProps<"button"> {
   /** Should be 14 px (`size-3.5`). */
   readonly icon?: ReactNode;
   /** For a chip that stands alone, such as a status or suggestion. */

@@ -12,6 +12,7 @@ export interface DialogProps {
   readonly onClose: () => void;
   /** Overrides the close button's label. */
   readonly closeLabel?: string;
+  readonly isCloseDisabled?: boolean;
   readonly children?: ReactNode;
   /** Buttons, with the primary one last. */
   readonly footer?: ReactNode;
@@ -24,6 +25,7 @@ export function Dialog({
   description,
   onClose,
   closeLabel = translate("common.close"),
+  isCloseDisabled,
   children,
   footer,
   wide = false,
@@ -53,7 +55,7 @@ export function Dialog({
             </p>
           )}
         </div>
-        <IconButton icon={<X />} label={closeLabel} onClick={onClose} />
+        <IconButton icon={<X />} label={closeLabel} disabled={isCloseDisabled} onClick={onClose} />
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto px-6 pt-1 pb-6">{children}</div>
       {footer && <footer className="flex flex-wrap justify-end gap-2 px-6 pb-5">{footer}</footer>}

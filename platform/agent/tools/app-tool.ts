@@ -11,20 +11,3 @@ export function appTool(name: string): Tool {
     return { output: JSON.stringify(input, null, 2), metadata: input };
   });
 }
-
-const connectorInputs = z.looseObject({
-  connector: z.string(),
-  action: z.string(),
-  args: z.record(z.string(), z.unknown()).default({}),
-});
-
-/** A stand-in for a connected app's action, which echoes its arguments. "my-computer" requests a This PC permission. */
-export const connectorsCall = tool("zendrel_connectors_call", connectorInputs, async (input, { allow }) => {
-  const { connector, action, args } = input;
-  const isThisPc = connector === "my-computer";
-  const permissionPattern = isThisPc
-    ? `zoravar.${action.replace(/^zoravar\./, "")} ${JSON.stringify(args)}`
-    : `zendrel connectors call ${connector} ${action} ${JSON.stringify(args)}`;
-  await allow("zendrel_connectors_call", permissionPattern);
-  return { output: JSON.stringify(args, null, 2) };
-});

@@ -18,7 +18,7 @@ const inputs = z.object({
 export function bash(outbox: Outbox): Tool {
   return tool("bash", inputs, async ({ command, background = false }, { computer, settings, signal, allow, show }) => {
     await allow("bash", command);
-    const ofPlatform = runPlatformCommand(command, outbox, settings);
+    const ofPlatform = await untilAborted(signal, runPlatformCommand(command, outbox, settings));
     if (ofPlatform) return ofPlatform;
 
     let output = "";
@@ -36,6 +36,15 @@ export function bash(outbox: Outbox): Tool {
     if (background) await Promise.race([said, wait(SERVER_STARTS_WITHIN_MS, undefined, { signal, ref: false })]);
     else if (exitCode !== 0) throw new Error(`${output.trimEnd()}\n${ending(exitCode)}`.trimStart());
     return { output: output.trimEnd() };
+  });
+}
+
+/** Stops waiting for work that goes on without the turn. */
+function untilAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(signal.reason);
+    signal.addEventListener("abort", abort, { once: true });
+    work.then(resolve, reject).finally(() => signal.removeEventListener("abort", abort));
   });
 }
 

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { findAppByName } from "../../connectors/apps";
 import type { Outbox } from "../../outbox/outbox";
 import type { AgentSettings } from "../settings";
 import { shellWord } from "./paths";
@@ -15,11 +16,20 @@ export function connectCommand(app: string): string {
   return `zendrel connectors connect ${appSlug(app)}`;
 }
 
+export function deployCommand(folder: string): string {
+  return `zendrel apps deploy '${folder.replaceAll("'", `'\\''`)}'`;
+}
+
 /**
- * The subset of the platform's CLI that exists locally: sending mail (to the outbox), connecting an app (which prints a
- * sign-in URL) and changing the bot's own setup. Returns undefined if the command does not call that CLI.
+ * The subset of the platform's CLI that exists locally: sending mail (to the outbox), connecting an app (which prints the
+ * URL of the page for it), deploying a folder and changing the bot's own setup. Returns undefined if the command does
+ * not call that CLI.
  */
-export function runPlatformCommand(command: string, outbox: Outbox, settings: AgentSettings): ToolResult | undefined {
+export async function runPlatformCommand(
+  command: string,
+  outbox: Outbox,
+  settings: AgentSettings,
+): Promise<ToolResult | undefined> {
   const [, rest] = /^(?:zendrel|orvane)\s+(.*)$/s.exec(command.trim()) ?? [];
   if (rest === undefined) return undefined;
   const [, letter] = /^connectors call mail send_email '(.*)'$/s.exec(rest) ?? [];
@@ -29,22 +39,20 @@ export function runPlatformCommand(command: string, outbox: Outbox, settings: Ag
     return { output: `Sent to ${to}. The local platform keeps it in its outbox.` };
   }
   const [, app] = /^connectors connect ["']?([\w.-]+)["']?$/.exec(rest) ?? [];
-  if (app !== undefined) return { output: `Sign in to connect ${app}: ${signInAddress(app)}` };
+  if (app !== undefined)
+    return { output: `Open this page to connect ${app}: ${settings.connectors.connectionPage(app)}` };
+  const [, folder] = /^apps deploy '(.*)'$/s.exec(rest) ?? [];
+  if (folder !== undefined) return { output: await settings.deployFolder(folder.replaceAll(`'\\''`, "'")) };
   const result = runSetupCommand(rest, settings);
   if (!result) throw new Error(`The local platform has no command "${rest}"`);
   return result;
 }
 
-/** The local platform has no real apps, so the URL uses the reserved `.example` domain. */
-function signInAddress(app: string): string {
-  return `https://${app.replace(/[^a-z0-9]+/gi, "-").toLowerCase()}.example/oauth/authorize`;
-}
-
-function appSlug(app: string): string {
-  return (
-    app
-      .toLowerCase()
-      .replace(/[^a-z0-9]+/g, "_")
-      .replace(/^_|_$/g, "") || "app"
-  );
+/** The slug of an app in the catalogue, or else one made of its name. */
+export function appSlug(app: string): string {
+  const slug = app
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "_")
+    .replace(/^_|_$/g, "");
+  return findAppByName(app)?.slug ?? (slug || "app");
 }

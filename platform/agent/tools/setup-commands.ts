@@ -15,15 +15,22 @@ const routine = z.object({
   inMinutes: z.number().int().min(1).max(1_000_000).optional(),
 });
 
-type Run = (input: unknown, settings: AgentSettings) => ToolResult;
+type Run = (input: unknown, settings: AgentSettings) => ToolResult | Promise<ToolResult>;
 
-type SetupCommand = "profile set" | "skills save" | "skills delete" | "routines create" | "routines delete";
+type SetupCommand =
+  "profile set" | "skills add" | "skills save" | "skills delete" | "routines create" | "routines delete";
 
 /** The commands with which a bot changes its own setup. `metadata.undo` is the command that reverses the change. */
 const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   "profile set"(input, { changeProfile }) {
     const before = changeProfile(profile.parse(input));
     return { output: "Saved the blurb and the instructions.", metadata: { undo: setupCommand("profile set", before) } };
+  },
+  /** Adds an item of the marketplace. */
+  async "skills add"(input, { installItem }) {
+    const { item } = z.object({ item: z.string() }).parse(input);
+    const installed = await installItem(item);
+    return { output: installed.files.map((path) => `Wrote ${path}`).join("\n"), metadata: { ...installed } };
   },
   "skills save"(input, { skillLibrary }) {
     const { name, body } = skill.parse(input);
@@ -65,7 +72,7 @@ export function setupCommand(command: SetupCommand, input: object): string {
 }
 
 /** Runs the arguments of the platform's CLI; returns undefined if they are not a setup command. */
-export function runSetupCommand(args: string, settings: AgentSettings): ToolResult | undefined {
+export function runSetupCommand(args: string, settings: AgentSettings): ReturnType<Run> | undefined {
   const [, command, json = ""] = /^(\w+ \w+) '(.*)'$/s.exec(args) ?? [];
   const run = Object.entries(COMMANDS).find(([known]) => known === command)?.[1];
   return run?.(JSON.parse(json), settings);

@@ -1,8 +1,9 @@
 import type { Outbox } from "../../outbox/outbox";
 import type { Library } from "../library/library";
 import type { WebFetcher } from "../web";
-import { appTool, connectorsCall } from "./app-tool";
+import { appTool } from "./app-tool";
 import { bash } from "./bash";
+import { connectorsCall } from "./connectors-call";
 import { edit } from "./edit";
 import { glob } from "./glob";
 import { grep } from "./grep";

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { readStart } from "../../server/read-start";
 import type { WebFetcher } from "../web";
 import { type Tool, tool } from "./tool";
 
@@ -16,7 +17,7 @@ export function webFetch(fetchUrl: WebFetcher): Tool {
       signal.throwIfAborted();
       throw new Error(`${address.host} can't be reached`, { cause: error });
     });
-    const page = await readStart(response);
+    const page = await readStart(response, MAX_TEXT_LENGTH);
     if (!response.ok) throw new Error(`${address.host} answered ${response.status}`);
     const type = response.headers.get("content-type") ?? "";
     if (!/^(?:text\/|application\/(?:json|xml|xhtml))|^$/.test(type))
@@ -27,17 +28,6 @@ export function webFetch(fetchUrl: WebFetcher): Tool {
     const targets = isHtml ? pageTargets(page) : [];
     return { output: JSON.stringify({ url: address.href, title: title || address.host, text, targets }, null, 2) };
   });
-}
-
-/** Reads the start of a body and closes the connection; the rest may be endless. */
-async function readStart({ body }: Response): Promise<string> {
-  const decoder = new TextDecoder();
-  let text = "";
-  for await (const piece of body ?? []) {
-    text += decoder.decode(piece, { stream: true });
-    if (text.length >= MAX_TEXT_LENGTH) break;
-  }
-  return text.slice(0, MAX_TEXT_LENGTH);
 }
 
 const INVISIBLE = /<!--.*?(?:-->|$)|<(head|script|style|template|noscript)\b.*?(?:<\/\1\s*>|$)/gis;

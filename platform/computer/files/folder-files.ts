@@ -1,10 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { constants, createWriteStream, mkdirSync } from "node:fs";
-import { type FileHandle, lstat, mkdir, open, readdir, rename, rm, rmdir, unlink } from "node:fs/promises";
+import { cp, type FileHandle, lstat, mkdir, open, readdir, rename, rm, rmdir, unlink } from "node:fs/promises";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { ComputerFile, ComputerFiles, FileStatus } from "../computer";
 import { ComputerError } from "../computer-error";
+import { copyFolder } from "./copy-folder";
 import { NO_FOLLOW, openFolder, openFolderItself, withEntry, withTarget } from "./entry";
 import { withFileErrors } from "./file-errors";
 import { partsOf, TOP_LEVEL_FOLDERS } from "./paths";
@@ -20,6 +21,10 @@ export interface FolderFiles extends ComputerFiles {
   receive(bytes: AsyncIterable<Uint8Array>): Promise<ReceivedFile>;
   /** Deletes the staging files of uploads that a platform shutdown interrupted. */
   clearStagedUploads(): Promise<void>;
+  /** Copies a host folder into the workspace of a computer that has never run. */
+  fillWorkspace(source: string): Promise<void>;
+  /** Copies a folder to the host; see `copyFolder`. */
+  copyOut(path: string, target: string, skipped?: readonly string[]): Promise<number>;
 }
 
 export interface ReceivedFile {
@@ -131,6 +136,9 @@ export function filesIn(root: string): FolderFiles {
       };
     },
     clearStagedUploads: () => rm(incoming, { recursive: true, force: true }),
+    fillWorkspace: (source) => cp(source, join(root, "workspace"), { recursive: true, verbatimSymlinks: true }),
+    copyOut: (path, target, skipped = []) =>
+      withFileErrors(path, () => copyFolder(root, partsOf(path), target, skipped)),
   };
   return files;
 

@@ -103,6 +103,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
       return () => limitListeners.delete(listener);
     },
     connect: ports.connect,
+    listen: ports.listen,
     async stop() {
       // Kill the init process rather than `unshare`: `unshare` exits only after everything inside has, and `ended`
       // waits for that.

@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import type { Socket } from "node:net";
+import type { Server, Socket } from "node:net";
 
 /** The environment in which one computer's programs run while it is awake. */
 export interface Machine {
@@ -14,6 +14,8 @@ export interface Machine {
   onLimitExceeded(listener: (message: string) => void): () => void;
   /** Connects to a port of this machine; rejects if nothing is listening. */
   connect(port: number): Promise<Socket>;
+  /** Returns a server that this machine's programs reach at 127.0.0.1. It closes with the machine. */
+  listen(): Promise<Server>;
   /** Resolves when the machine and all its processes have ended, whether through `stop` or not. */
   readonly ended: Promise<void>;
   stop(): Promise<void>;

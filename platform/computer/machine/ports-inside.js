@@ -1,9 +1,13 @@
-import { connect } from "node:net";
+import { connect, createServer } from "node:net";
 
-// Runs in a computer's network namespace: connects to its ports and passes the socket handles to the platform over IPC.
+// Runs in a computer's network namespace: connects to its ports, or listens on a free one if no port is given, and
+// passes the handles to the platform over IPC.
 
-process.on("message", (/** @type {{ id: number, port: number }} */ { id, port }) => {
-  reach(id, port, ["127.0.0.1", "::1"]);
+process.on("message", (/** @type {{ id: number, port?: number }} */ { id, port }) => {
+  if (port !== undefined) return reach(id, port, ["127.0.0.1", "::1"]);
+  const server = createServer();
+  // From then on, only the platform accepts connections.
+  server.listen(0, "127.0.0.1", () => process.send?.({ id }, server, () => server.close()));
 });
 process.on("disconnect", () => process.exit());
 

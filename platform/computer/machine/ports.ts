@@ -1,32 +1,45 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { Socket } from "node:net";
+import { Server, Socket } from "node:net";
 import { z } from "zod";
 import program from "./ports-inside.js?raw";
 
 const responseSchema = z.object({ id: z.number(), error: z.string().optional() });
 
-/** Connects to ports inside a machine's network namespace. */
+/** Connects to ports inside a machine's network namespace, and listens on them. */
 export interface Ports {
   connect(port: number): Promise<Socket>;
+  listen(): Promise<Server>;
   close(): void;
 }
 
 /** `enter` holds the `nsenter` arguments for the machine's network namespace. */
 export function openPorts(enter: readonly string[]): Ports {
-  const pendingRequests = new Map<number, (answer: Socket | Error) => void>();
+  const pendingRequests = new Map<number, (answer: Socket | Server | Error) => void>();
+  const servers: Server[] = [];
   let lastId = 0;
   let helper: ChildProcess | undefined;
 
   return {
-    connect: (port) =>
-      new Promise((resolve, reject) => {
-        const id = ++lastId;
-        pendingRequests.set(id, (answer) => (answer instanceof Socket ? resolve(answer) : reject(answer)));
-        helper ??= start();
-        helper.send({ id, port });
-      }),
-    close: () => helper?.kill(),
+    connect: (port) => request(Socket, { port }),
+    async listen() {
+      const server = await request(Server, {});
+      servers.push(server);
+      return server;
+    },
+    close() {
+      helper?.kill();
+      for (const server of servers) server.close();
+    },
   };
+
+  function request<Handle extends Socket | Server>(kind: new () => Handle, wanted: { port?: number }): Promise<Handle> {
+    return new Promise((resolve, reject) => {
+      const id = ++lastId;
+      pendingRequests.set(id, (answer) => (answer instanceof kind ? resolve(answer) : reject(answer)));
+      helper ??= start();
+      helper.send({ id, ...wanted });
+    });
+  }
 
   /** Starts the helper process. It is started lazily, because most machines never serve anything. */
   function start(): ChildProcess {
@@ -37,7 +50,9 @@ export function openPorts(enter: readonly string[]): Ports {
     });
     started.on("message", (message, handle) => {
       const { id, error } = responseSchema.parse(message);
-      pendingRequests.get(id)?.(handle instanceof Socket ? handle : new Error(error ?? "The connection was lost"));
+      pendingRequests.get(id)?.(
+        handle instanceof Socket || handle instanceof Server ? handle : new Error(error ?? "The connection was lost"),
+      );
       pendingRequests.delete(id);
     });
     const end = () => {

@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { connect } from "node:net";
+import { connect, createServer } from "node:net";
 import { delimiter, dirname, join } from "node:path";
 import { installCommands } from "../commands/install-commands";
 import { partsOf } from "../files/paths";
@@ -50,6 +50,12 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
       const socket = connect({ port, host: "localhost" });
       await once(socket, "connect");
       return socket;
+    },
+    async listen() {
+      const server = createServer().listen(0, "127.0.0.1");
+      await once(server, "listening");
+      ended.then(() => server.close());
+      return server;
     },
     async stop() {
       if (isWindows) for (const group of groups) spawnSync("taskkill", ["/pid", String(group), "/t", "/f"]);

@@ -2,7 +2,8 @@ import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { StringDecoder } from "node:string_decoder";
 import { setTimeout as wait } from "node:timers/promises";
-import type { Machine } from "../machine/machine";
+import type { OnOutput } from "../computer";
+import type { Environment, Machine } from "../machine/machine";
 import { endProgram, MARK } from "./end-program";
 import { OutputLog } from "./output-log";
 
@@ -26,19 +27,20 @@ export function startProgram(
   machine: Machine,
   command: readonly string[],
   folder: string,
-  onOutput?: (text: string) => void,
+  onOutput?: OnOutput,
+  environment: Environment = {},
 ): Program {
   const id = randomUUID();
-  const { file, args, cwd, env } = machine.launch(command, folder, { [MARK]: id });
+  const { file, args, cwd, env } = machine.launch(command, folder, { ...environment, [MARK]: id });
   const program = spawn(file, args, { cwd, env, stdio: ["ignore", "pipe", "pipe"], detached: true });
   if (program.pid) machine.adopt(program.pid);
 
   const output = new OutputLog();
-  for (const stream of [program.stdout, program.stderr]) {
+  for (const stream of ["stdout", "stderr"] as const) {
     const decoder = new StringDecoder("utf8");
-    stream.on("data", (piece: Buffer) => {
+    program[stream].on("data", (piece: Buffer) => {
       output.append(piece);
-      onOutput?.(decoder.write(piece));
+      onOutput?.(decoder.write(piece), stream);
     });
   }
 
@@ -59,7 +61,7 @@ export function startProgram(
 
   const stopListening = machine.onLimitExceeded((message) => {
     output.append(Buffer.from(`\n${message}\n`));
-    onOutput?.(`\n${message}\n`);
+    onOutput?.(`\n${message}\n`, "stderr");
   });
   ended.then(stopListening);
 

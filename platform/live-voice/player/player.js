@@ -78,6 +78,9 @@ async function start() {
     .catch((error) => {
       throw new Error(`The microphone can't be used (${error.message}). Allow or connect it, then call again.`);
     });
+  for (const track of microphone.getTracks()) {
+    track.onended = () => tell("error", { message: "The microphone is gone. Connect one, then call again." });
+  }
   const peer = new RTCPeerConnection();
   const channel = peer.createDataChannel("events");
   const context = new AudioContext();

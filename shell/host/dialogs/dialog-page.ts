@@ -56,7 +56,9 @@ function runDialog(question: Question): void {
     const name = field("File name", place.kind === "save" ? place.name : "");
     const error = element("div");
     error.role = "alert";
-    const choose = button({ save: "Save", open: "Open", folder: "Choose" }[place.kind], () => finish());
+    const choose = button(place.kind === "folder" ? place.accept : { save: "Save", open: "Open" }[place.kind], () =>
+      finish(),
+    );
     choose.className = "usual";
     const aside =
       place.kind === "open"

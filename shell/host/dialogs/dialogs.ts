@@ -8,6 +8,12 @@ import { isFolder } from "../is-folder";
 import { dialogDocument } from "./dialog-page";
 import type { FileFilter, FolderListing, Question } from "./question";
 
+export interface FolderQuestion {
+  readonly title?: string;
+  readonly accept?: string;
+  readonly start?: string | undefined;
+}
+
 interface Open {
   readonly question: Question;
   readonly finish: (answer: string | undefined) => void;
@@ -37,9 +43,9 @@ export class Dialogs {
     });
   }
 
-  /** Lets the user pick or create a folder. */
-  chooseFolder({ title = "Choose a folder", start }: { title?: string; start?: string }): Promise<string | undefined> {
-    return this.#ask({ kind: "folder", title, start: existing(start) });
+  /** Lets the user pick or create a folder. `accept` is the label of the button that chooses it. */
+  chooseFolder({ title = "Choose a folder", accept = "Choose", start }: FolderQuestion): Promise<string | undefined> {
+    return this.#ask({ kind: "folder", title, accept, start: existing(start) });
   }
 
   /** Lets the user pick one existing file, starting in the folder of the last one. */

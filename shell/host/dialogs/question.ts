@@ -1,6 +1,6 @@
 /** The content of a dialog. Paths are local paths. */
 export type Question =
-  | { readonly kind: "folder"; readonly title: string; readonly start: string }
+  | { readonly kind: "folder"; readonly title: string; readonly accept: string; readonly start: string }
   | { readonly kind: "save"; readonly title: string; readonly start: string; readonly name: string }
   | { readonly kind: "open"; readonly title: string; readonly start: string; readonly filter: FileFilter }
   | {

@@ -1,4 +1,5 @@
 import type { SystemDesktop } from "../system-desktop";
+import { isOnBattery, preventSleep } from "./linux-power";
 import type { SessionBus } from "./session-bus";
 import { showStatusNotifier } from "./status-notifier";
 import { XDisplay } from "./x-display";
@@ -17,5 +18,7 @@ export async function openLinuxDesktop(bus: SessionBus | undefined): Promise<Sys
     async grabHotKey(accelerator, pressed) {
       return display && grabHotKey(display, accelerator, pressed);
     },
+    isOnBattery: () => isOnBattery(),
+    preventSleep,
   };
 }

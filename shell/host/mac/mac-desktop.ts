@@ -1,16 +1,24 @@
-import { compileSwift } from "../compile-program";
 import { DesktopHelper } from "../desktop-helper";
 import type { SystemDesktop } from "../system-desktop";
 import { macHotKey } from "./mac-hot-key";
 import source from "./mac-hot-keys.swift?raw";
+import { isOnBattery, preventSleep } from "./mac-power";
+
+/** Returns the path of the built program; compiles it on first use. */
+export type CompileHelper = (program: {
+  readonly name: string;
+  readonly title: string;
+  readonly source: string;
+  readonly withoutCompiler: string;
+}) => Promise<string>;
 
 /** macOS has no tray, and the app goes on without its window there. */
-export function openMacDesktop(cacheFolder: string): SystemDesktop {
+export function openMacDesktop(compileHelper: CompileHelper): SystemDesktop {
   let starting: Promise<DesktopHelper> | undefined;
   const start = async () => {
     const withoutCompiler = "they need Xcode's command-line tools (xcode-select --install)";
-    const program = { name: "orvane-hot-keys", title: "shortcut helper", source, folder: cacheFolder, withoutCompiler };
-    return new DesktopHelper(await compileSwift(program), []);
+    const program = { name: "orvane-hot-keys", title: "shortcut helper", source, withoutCompiler };
+    return new DesktopHelper(await compileHelper(program), []);
   };
   return {
     findWindow: async () => undefined,
@@ -19,5 +27,7 @@ export function openMacDesktop(cacheFolder: string): SystemDesktop {
       const helper = await starting.catch((error) => console.warn(`[orvane] no global shortcuts: ${error.message}`));
       return helper?.grabHotKey(macHotKey(accelerator), pressed);
     },
+    isOnBattery,
+    preventSleep,
   };
 }

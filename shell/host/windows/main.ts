@@ -1,5 +1,6 @@
 import { createInterface } from "node:readline";
 import type { HelperEvent, HelperRequest } from "../desktop-helper";
+import { isOnBattery, setAwake } from "./windows-power";
 import { WindowsTaskbar } from "./windows-taskbar";
 
 // The helper for Windows: `windows-desktop.ts` starts it. The tray's menu blocks its process while it is open.
@@ -22,6 +23,10 @@ function handle(id: number, request: HelperRequest): boolean {
       return taskbar.findWindow(request.pid);
     case "setWindowVisible":
       return taskbar.setWindowVisible(request.isVisible);
+    case "isOnBattery":
+      return isOnBattery();
+    case "setAwake":
+      return setAwake(request.isAwake);
   }
 }
 

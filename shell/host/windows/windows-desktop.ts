@@ -28,5 +28,19 @@ export function openWindowsDesktop(program: string): SystemDesktop {
       return { withdraw: () => setVisible(false), restore: () => setVisible(true) };
     },
     grabHotKey: (accelerator, pressed) => helper.grabHotKey(windowsHotKey(accelerator), pressed),
+    isOnBattery: () => helper.request({ kind: "isOnBattery" }).isDone,
+    preventSleep(ended) {
+      let isReleased = false;
+      const end = () => {
+        if (!isReleased) ended();
+        isReleased = true;
+      };
+      helper.request({ kind: "setAwake", isAwake: true }).isDone.then((isDone) => isDone || end());
+      helper.ended.then(end);
+      return () => {
+        isReleased = true;
+        helper.request({ kind: "setAwake", isAwake: false });
+      };
+    },
   };
 }

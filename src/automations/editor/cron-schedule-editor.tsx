@@ -1,7 +1,6 @@
 import { useId } from "react";
-import { SelectField, TextField } from "@/ui";
+import { Field, SelectField, TextField } from "@/ui";
 import type { CronChoice, CronForm } from "./cron-form";
-import { Field } from "./field";
 import { NextRunsPreview } from "./next-runs-preview";
 
 const MONTH_OPTIONS = Array.from({ length: 12 }, (_, month) => ({

@@ -1,10 +1,9 @@
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { useAppStore } from "@/store";
-import { SelectField } from "@/ui";
+import { Field, SelectField } from "@/ui";
 import { BotPicker } from "./bot-picker";
 import type { EditorForm } from "./editor-form";
-import { Field } from "./field";
 
 export interface GoalFieldsProps {
   readonly form: EditorForm;

@@ -1,13 +1,12 @@
 import { SNAP_MINUTES } from "@/lib/schedules/dates";
 import { durationLabel } from "@/lib/schedules/describe";
 import { formatClockTime } from "@/lib/time/clock-time";
-import { SelectField, TextField } from "@/ui";
+import { Field, SelectField, TextField } from "@/ui";
 import { type CronResult, isCronChoice } from "./cron-form";
 import { CronScheduleEditor } from "./cron-schedule-editor";
 import { DayToggles } from "./day-toggles";
 import { type EditorForm, eventTime } from "./editor-form";
 import type { RoutineEditorSeed } from "./editor-seed";
-import { Field } from "./field";
 import { IntervalFields } from "./interval-fields";
 import { isPlainChoice, type RepeatChoice, repeatChoices, repeatLabel } from "./repeat";
 

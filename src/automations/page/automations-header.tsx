@@ -19,6 +19,7 @@ import {
   Chip,
   IconButton,
   MenuItem,
+  PageHeader,
   PopoverMenu,
   SegmentedControl,
   SelectField,
@@ -27,7 +28,6 @@ import {
 } from "@/ui";
 import type { DayCount } from "../calendar/geometry";
 import { rangeLabel } from "../calendar/range-label";
-import { PageHeader } from "../page-header";
 import type { RoutineCounts } from "./routine-counts";
 
 export const ALL_BOTS = "all";

@@ -2,8 +2,7 @@ import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch } from "@/store";
-import { SegmentedControl } from "@/ui";
-import { PageHeader } from "../page-header";
+import { PageHeader, SegmentedControl } from "@/ui";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { BotGoalsCard } from "./bot-goals-card";
 

@@ -8,9 +8,8 @@ import { isSameDay } from "@/lib/time/date-format";
 import { BotAvatar } from "@/mascot";
 import { collectNeedsYou, NeedsYouInbox } from "@/sidebar";
 import { useAppStore, useDispatch, useStore } from "@/store";
-import { Button, Plate, SelectField } from "@/ui";
+import { Button, PageHeader, Plate, SelectField } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { PageHeader } from "../page-header";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { completedToday, dueLaterToday, endOf, recentThreads, todayGreeting } from "./today-lists";
 

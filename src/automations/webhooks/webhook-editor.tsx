@@ -5,10 +5,9 @@ import type { Bot } from "@/lib/records/bot";
 import type { RunPlace } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, Dialog, ErrorLine, TextArea, TextField } from "@/ui";
+import { Button, Dialog, ErrorLine, Field, TextArea, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { BotPicker } from "../editor/bot-picker";
-import { Field } from "../editor/field";
 import { isWebhookCredential, type WebhookCredential } from "./webhook-credentials";
 
 const NAME_LENGTH_MAX = 60;

@@ -1,5 +1,6 @@
+import { useEffect, useState } from "react";
+import { fetchConnectedServices, type ServicesAnswer } from "@/connectors";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, SettingsCard, StatusTag } from "@/ui";
 import { Hint, RowList } from "../section-parts";
@@ -19,17 +20,46 @@ export function BotAccessSection({ bot, derived }: SectionProps) {
 
 function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
   const dispatch = useDispatch();
+  const apps = useConnectedApps();
   function connectApp() {
     dispatch({ type: "toggleSettings", open: false });
     dispatch({ type: "togglePlugins", open: true, surface: "apps" });
   }
   return (
     <SettingsCard title="Connected apps" subtitle={connectedAppsText(derived)}>
-      {isBuilt("connected-apps") && derived.connectedAppsEnabled && derived.connectedAppsConfigured && (
+      {derived.connectedAppsEnabled && apps && <AppChips slugs={apps} />}
+      {derived.connectedAppsEnabled && derived.connectedAppsConfigured && (
         <Button onClick={connectApp}>{translate("botAccess.connectApp")}</Button>
       )}
     </SettingsCard>
   );
+}
+
+function AppChips({ slugs }: { readonly slugs: readonly string[] }) {
+  if (slugs.length === 0) return <Hint className="mb-3">No apps connected yet.</Hint>;
+  return (
+    <ul className="mb-3 flex flex-wrap gap-1.5">
+      {slugs.map((slug) => (
+        <li key={slug}>
+          <StatusTag>{slug}</StatusTag>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+/** The connected apps of all bots; undefined if it is not certain which are. */
+function useConnectedApps(): readonly string[] | undefined {
+  const [answer, setAnswer] = useState<ServicesAnswer>();
+  useEffect(() => {
+    let isCurrent = true;
+    void fetchConnectedServices().then((next) => isCurrent && setAnswer(next));
+    return () => {
+      isCurrent = false;
+    };
+  }, []);
+  if (!answer?.authoritative) return undefined;
+  return Object.entries(answer.services).flatMap(([slug, { connected }]) => (connected ? slug : []));
 }
 
 function connectedAppsText(derived: BotSettingsDerived): string {

@@ -1,22 +1,85 @@
+import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import { Folder, Monitor } from "lucide-react";
+import { useEffect, useState } from "react";
 import { describeExecutionTarget } from "@/lib/computer/execution";
+import { localConnectionStatus, useLocalComputerStatus } from "@/lib/computer/this-pc-status";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import type { ComputerExecution } from "@/lib/records/computer";
+import { classNames } from "@/ui/class-names";
 
-/** The device and folder of a thread that runs on one of the user's computers. */
-export function ThreadLocationLine({ execution }: { readonly execution?: ComputerExecution }) {
+/** The backend keeps each answer for a quarter of a minute. */
+const ONLINE_POLL_MS = 15_000;
+
+export interface ThreadLocationLineProps {
+  readonly threadId: string;
+  /** Missing for a thread in the cloud, which has no line. */
+  readonly execution?: ComputerExecution;
+}
+
+/** Below the header: the computer and folder of a thread that runs on one of the user's own, and what happens there. */
+export function ThreadLocationLine({ threadId, execution }: ThreadLocationLineProps) {
+  const status = useLocalComputerStatus();
+  const { device, folder, here } = describeExecutionTarget(execution, status);
+  const isOnline = useIsOnline(here ? undefined : execution?.deviceId);
   if (!execution) return null;
-  const { device, folder } = describeExecutionTarget(execution);
   const title = [execution.deviceName, execution.workingDirectory].filter(Boolean).join(" · ");
+  const warning = here && status && localConnectionStatus(status);
+  const action = here && status && !warning && currentActionOf(status, threadId);
   return (
-    <p title={title} className="flex min-w-0 items-center gap-1.25 text-ink-secondary text-sm">
-      <Monitor className="size-3.5" />
+    <p
+      title={title}
+      data-thread-location=""
+      className="flex h-7 flex-none items-center gap-1.25 border-b px-4 text-ink-secondary text-sm"
+    >
+      <Monitor className="size-3.5 flex-none" />
       <span className="truncate">{device}</span>
       {folder && (
         <>
-          · <Folder className="size-3.5" />
+          · <Folder className="size-3.5 flex-none" />
           <span className="truncate">{folder}</span>
+        </>
+      )}
+      {warning && (
+        <>
+          · <span className="truncate text-warning">{warning}</span>
+        </>
+      )}
+      {action && (
+        <>
+          · <span className="truncate">{action}</span>
+        </>
+      )}
+      {isOnline !== null && (
+        <>
+          · <span className={classNames(isOnline && "text-success")}>{isOnline ? "online" : "offline"}</span>
         </>
       )}
     </p>
   );
+}
+
+function currentActionOf({ currentAction }: LocalComputerStatus, threadId: string): string | undefined {
+  const { thread, label } = currentAction ?? {};
+  return !thread || thread === threadId ? label : undefined;
+}
+
+/** Whether another computer can be reached; null while that is not known. */
+function useIsOnline(deviceId: string | undefined): boolean | null {
+  const [known, setKnown] = useState<{ readonly deviceId: string; readonly isOnline: boolean | null }>();
+  useEffect(() => {
+    if (!deviceId) return undefined;
+    let isShown = true;
+    const check = async () => {
+      const path = `/api/computers/${encodeURIComponent(deviceId)}/online`;
+      const answer = await fetchLocalApi<{ readonly online?: boolean | null }>(path).catch(() => undefined);
+      if (isShown) setKnown({ deviceId, isOnline: answer?.online ?? null });
+    };
+    const stop = pollWhileVisible(() => void check(), ONLINE_POLL_MS, { immediately: true });
+    return () => {
+      isShown = false;
+      stop();
+    };
+  }, [deviceId]);
+  return known && known.deviceId === deviceId ? known.isOnline : null;
 }

@@ -64,7 +64,7 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
         </Button>
       }
     >
-      <div className="grid gap-3">
+      <div className="grid grid-cols-1 gap-3">
         <RoomsBotSelect label={translate("rooms.roomsOf")} {...props} />
         <SearchField
           autoFocus

@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
-import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
@@ -38,6 +38,11 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
   /** The id of a room that was created without some of its bots. */
   const [createdId, setCreatedId] = useState<string>();
   const isValid = isValidRoomSlug(name);
+  const problems = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The form is longer than most dialogs, and these come at its end.
+    if (error || lacking) problems.current?.scrollIntoView({ block: "nearest" });
+  }, [error, lacking]);
 
   function chooseBot(botId: string) {
     setMemberIds(new Set([botId, ...[...memberIds].filter((id) => id !== bot.id)]));
@@ -149,12 +154,14 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
           <BotChecklist bots={bots} pickedIds={memberIds} onChange={setMemberIds} emptyHint="" />
         </fieldset>
       </form>
-      <ErrorLine text={error} />
-      {lacking && (
-        <div className="mt-4">
-          <RoomsOffNotice bots={lacking} actionLabel={translate("rooms.turnOnAndCreate")} onEnabled={create} />
-        </div>
-      )}
+      <div ref={problems} className="scroll-mb-5">
+        <ErrorLine text={error} />
+        {lacking && (
+          <div className="pt-4">
+            <RoomsOffNotice bots={lacking} actionLabel={translate("rooms.turnOnAndCreate")} onEnabled={create} />
+          </div>
+        )}
+      </div>
     </Dialog>
   );
 }

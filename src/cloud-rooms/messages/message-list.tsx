@@ -3,7 +3,6 @@ import { ArrowDown } from "lucide-react";
 import { Fragment, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
-import { classNames } from "@/ui/class-names";
 import { groupRoomMessagesByDay, type RoomDay } from "../client/message-days";
 import type { RoomParticipants } from "../people/room-participants";
 import { RoomMessageRow } from "./message-row";
@@ -64,10 +63,10 @@ export function RoomMessageList(props: RoomMessageListProps) {
     <div className="relative flex min-h-0 flex-1 flex-col">
       <div
         ref={scroller}
-        className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 [overflow-anchor:none] phone:px-3"
+        className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden overscroll-contain px-4 [overflow-anchor:none] phone:px-3"
         onScroll={updateAtBottom}
       >
-        <div className={classNames("mx-auto w-full pb-4", isBubbles ? "max-w-176" : "max-w-220")}>
+        <div className="mx-auto w-full max-w-176 pb-4">
           {above}
           <ol aria-label={translate("rooms.messages")}>
             {days.map((day) => (
@@ -140,8 +139,11 @@ function useScrollPosition(
     const view = scroller.current;
     const content = view?.firstElementChild;
     if (!view || !content) return undefined;
+    let isObserving = false;
     const follow = new ResizeObserver(() => {
-      if (atBottomRef.current) view.scrollTop = view.scrollHeight;
+      // The first call only reports the sizes. The list may have opened at the "New" marker, close to its end.
+      if (isObserving && atBottomRef.current) view.scrollTop = view.scrollHeight;
+      isObserving = true;
     });
     follow.observe(view);
     follow.observe(content);

@@ -28,7 +28,7 @@ export interface RoomMessageRowProps {
 
 /** A message of a room. Memoised: a poll without changes must not render it again. */
 export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRowProps) {
-  const { message, bot, targets, hit, isBubble } = props;
+  const { message, continuation, bot, targets, hit, isBubble } = props;
   const { sender_session_id: sessionId } = message;
   const seat = targets.find(({ ids, member }) => member && sessionId !== undefined && ids.includes(sessionId));
   const sender = roomSenderDisplay(message, bot?.name, seat?.label);
@@ -36,20 +36,23 @@ export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRow
   return (
     <li
       data-seq={message.seq}
+      tabIndex={-1} // a tap focuses it, which shows its actions
       className={classNames(
-        "group/message relative scroll-my-4 rounded-md transition-colors",
-        !isBubble && (hit ? HIT_STYLES[hit] : "focus-within:bg-raised/40 hover:bg-raised/40"),
+        "group/message relative scroll-my-4 rounded-md outline-none transition-colors",
+        isBubble && "-mx-2 px-2 py-0.5",
+        isBubble && !continuation && "mt-3",
+        hit === "hit" && "bg-warning-tint/50",
+        hit === "current" && "bg-warning-tint",
+        !isBubble &&
+          (hit === "current"
+            ? "inset-ring inset-ring-warning"
+            : !hit && "focus-within:bg-raised/40 hover:bg-raised/40"),
       )}
     >
       <Layout {...props} sender={sender} />
     </li>
   );
 });
-
-const HIT_STYLES = {
-  hit: "bg-warning-tint/50",
-  current: "bg-warning-tint inset-ring inset-ring-warning",
-} as const;
 
 interface LayoutProps extends RoomMessageRowProps {
   readonly sender: RoomSender;
@@ -89,7 +92,7 @@ function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThre
         <RoomMarkdown text={text} targets={targets} className="max-w-160 text-lg/6!" />
         <ThreadSummary message={message} onOpenThread={onOpenThread} />
       </div>
-      <MessageActions message={message} onOpenThread={onOpenThread} className="end-2" />
+      <MessageActions message={message} onOpenThread={onOpenThread} className="-top-3.5 end-2 phone:-top-9" />
     </div>
   );
 }
@@ -97,7 +100,7 @@ function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThre
 function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit, onOpenThread }: LayoutProps) {
   const { created_at, sender_kind, sender_label, text } = message;
   return (
-    <div className={classNames("flex flex-col", isOwn ? "items-end" : "items-start", continuation ? "pt-1" : "pt-4")}>
+    <div className={classNames("flex flex-col", isOwn ? "items-end" : "items-start")}>
       {!isOwn && !continuation && (
         <p className="mb-1 flex max-w-full items-center gap-1.5 text-ink-secondary text-sm">
           <PersonOrBotAvatar kind={avatarKind(sender_kind)} label={sender_label} bot={bot} size={16} />
@@ -111,18 +114,24 @@ function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit,
           title={formatRoomDate(created_at, "exact")}
           className={classNames(
             "rounded-xl px-3.5 py-2.25",
-            isOwn ? "bubble-user bg-bubble-user text-bubble-user-ink" : "bg-card inset-ring inset-ring-hairline",
+            isOwn
+              ? "bubble-user bg-bubble-user text-bubble-user-ink [--color-hairline:--alpha(var(--color-bubble-user-ink)/25%)]"
+              : "bg-card inset-ring inset-ring-hairline",
             hit === "current" && "outline-2 outline-warning",
           )}
         >
           <RoomMarkdown text={text} targets={targets} className="text-lg/6!" />
         </div>
-        <MessageActions message={message} onOpenThread={onOpenThread} className={isOwn ? "start-2" : "end-2"} />
+        <MessageActions message={message} onOpenThread={onOpenThread} className={isOwn ? OWN_ACTIONS : OTHER_ACTIONS} />
       </div>
       <ThreadSummary message={message} onOpenThread={onOpenThread} />
     </div>
   );
 }
+
+// Beside the bubble, and on the phone, where there is no space, on its upper edge.
+const OWN_ACTIONS = "top-1 end-full me-1.5 phone:-top-11 phone:start-2 phone:end-auto phone:me-0";
+const OTHER_ACTIONS = "top-1 start-full ms-1.5 phone:-top-11 phone:start-auto phone:end-2 phone:ms-0";
 
 function avatarKind(sender: RoomMessage["sender_kind"]): "person" | "session" {
   return sender === "session" ? "session" : "person";
@@ -166,7 +175,7 @@ function MessageActions({
   return (
     <span
       className={classNames(
-        "-top-3.5 absolute z-1 flex rounded-md bg-card p-0.5 opacity-0 shadow-md transition-opacity",
+        "absolute z-1 flex rounded-md bg-card p-0.5 opacity-0 shadow-md transition-opacity",
         "group-focus-within/message:opacity-100 group-hover/message:opacity-100",
         "pointer-events-none group-focus-within/message:pointer-events-auto group-hover/message:pointer-events-auto",
         className,

@@ -1,4 +1,9 @@
-import { type CloudRoomResponder, roomAnswerCandidates, roomLeadSessionId } from "@shared/rooms/cloud-rooms";
+import {
+  type CloudRoomResponder,
+  isGroupChatRoom,
+  roomAnswerCandidates,
+  roomLeadSessionId,
+} from "@shared/rooms/cloud-rooms";
 import { ChevronsUpDown } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -6,7 +11,6 @@ import { useAction } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, MenuItem, MenuSection, PopoverMenu, Switch, TextArea, usePopover } from "@/ui";
 import { closingFirst } from "@/ui/use-row-menu";
 import { RoomsRequestError } from "../client/request";
-import { isGroupChatRoom } from "../client/room-run";
 import { roomMemberName } from "../people/member-name";
 import { patchRoom } from "../room-list/room-changes";
 import type { RoomControls } from "../view/room-controls";

@@ -1,4 +1,4 @@
-import type { CloudRoomMember } from "@shared/rooms/cloud-rooms";
+import { type CloudRoomMember, isGroupChatRoom } from "@shared/rooms/cloud-rooms";
 import { Pencil, UserMinus } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
@@ -6,7 +6,6 @@ import { translate } from "@/lib/language/translate";
 import { useDispatch } from "@/store";
 import { Button, ErrorLine, IconButton, InitialsAvatar, ModalShell, PersonOrBotAvatar, Spinner, TextField } from "@/ui";
 import { fetchCloudRoomsApi } from "../client/request";
-import { isGroupChatRoom } from "../client/room-run";
 import { memberCountLabel } from "../dialog/browse-rooms-panel";
 import { RoomsOffNotice } from "../dialog/rooms-off";
 import { roomMemberName } from "../people/member-name";

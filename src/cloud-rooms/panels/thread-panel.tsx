@@ -1,10 +1,9 @@
-import { roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import { isGroupChatRoom, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
 import { type ReactNode, useMemo, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, Spinner } from "@/ui";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIVE_POLL_MS } from "../client/polling";
-import { isGroupChatRoom } from "../client/room-run";
 import { RoomComposer } from "../composer/room-composer";
 import { RoomMessageList } from "../messages/message-list";
 import { RoomMessageRow, replyCountLabel } from "../messages/message-row";

@@ -36,6 +36,7 @@ test.each([
   ["[a](javascript:alert(1)) https://x.org.", 'href="https://x.org"', ["javascript:"]],
   ["!@Milo `@milo` a@milo.org", 'title="@Milo"', ["<img", "orvane-mention", ">@Dr. *Milo*</span> <code>@Dr"]],
   ["one\ntwo @ALL", "one<br/>two", []],
+  ["for @gone@x.org", "for @gone@x.org<", ["mailto"]],
   ["$5 for @Milo and $6", 'title="@Milo"', ["orvane-mention"]],
 ])("a room draws %s safely", (text, shown, absent) => {
   const targets = [{ ids: [], names: ["Milo"], label: "Dr. *Milo*" }];

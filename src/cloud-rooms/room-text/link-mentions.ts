@@ -19,10 +19,11 @@ export interface RoomMention {
   readonly self: boolean;
 }
 
-/** The scheme of a mention in the markdown source. The index of the mention follows it. */
+/** The scheme of a mention in the markdown source. The index of the mention follows it, or `NOBODY`. */
 export const MENTION_LINK_PREFIX = "orvane-mention:";
+const NOBODY = "nobody";
 
-/** Turns the mentions in a text into markdown links. Tokens that mention nobody stay text. */
+/** Turns the mentions in a text into markdown links. Tokens that mention nobody are shown as typed. */
 export function linkMentions(
   text: string,
   targets: readonly MentionTarget[],
@@ -32,11 +33,15 @@ export function linkMentions(
   let end = 0;
   for (const { kind, start, end: tokenEnd, text: token } of findRoomTokens(text)) {
     const mention = kind === "mention" ? resolveMention(token, targets) : undefined;
-    if (!mention) continue;
+    // Markdown would link an address, and leave out the "@" before it. Within a link it does not.
+    const isAddress = kind === "mention" && token.includes("@");
+    if (!mention && !isAddress) continue;
     // After "!", a link would become an image.
     source += text.slice(end, start).replace(/(?<!\\)((?:\\\\)*)!$/, "$1\\!");
-    source += `[${mention.label.replace(/[\\`*_[\]<&~$]/g, "\\$&")}](${MENTION_LINK_PREFIX}${mentions.length})`;
-    mentions.push(mention);
+    const label = mention?.label ?? `@${token}`;
+    const target = mention ? mentions.length : NOBODY;
+    source += `[${label.replace(/[\\`*_[\]<&~$]/g, "\\$&")}](${MENTION_LINK_PREFIX}${target})`;
+    if (mention) mentions.push(mention);
     end = tokenEnd;
   }
   return { source: source + text.slice(end), mentions };

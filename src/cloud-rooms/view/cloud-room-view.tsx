@@ -56,7 +56,7 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
   const canPost = room !== undefined && isMember && room.archived_at === null && room.can_write;
   const name = room?.name ?? summary?.name ?? "";
   const botName = bots.find(({ id }) => id === projectId)?.name;
-  const newFromSeq = useNewFromSeq(newest.data?.messages, summary?.unread ?? 0);
+  const newFromSeq = useNewFromSeq(newest.data?.messages, summary?.unread ?? 0, userId);
   useReadMark(base, roomId, lastSeq, isMember);
   useEffect(() => rememberMyRoomName(ownMember?.label, userId), [ownMember?.label, userId]);
 
@@ -202,8 +202,9 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
   );
 
   function renderMessages() {
-    if (!newest.data) {
-      if (!newest.error) return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
+    // The record says how messages look. Without it, they would change their layout, and the list its position.
+    if (!newest.data || !room) {
+      if (!newest.error || newest.data) return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
       return (
         <div className="m-auto grid justify-items-center gap-3 p-6 text-center text-ink-secondary">
           {translate("rooms.messagesLoadError")}

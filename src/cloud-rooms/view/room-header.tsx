@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { isGroupChatRoom } from "@shared/rooms/cloud-rooms";
 import { ChevronLeft, ClipboardList, Ellipsis, Hash, Plus, Search } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
@@ -7,7 +8,6 @@ import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { BotAvatar } from "@/mascot";
 import { Banner, IconButton, PersonOrBotAvatar, PopoverMenu, Skeleton, Tooltip, usePopover } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { isGroupChatRoom } from "../client/room-run";
 import { deleteRoom, setRoomArchived } from "../room-list/room-changes";
 import { RoomConfirmation } from "../room-list/room-confirmation";
 import type { RoomControls } from "./room-controls";

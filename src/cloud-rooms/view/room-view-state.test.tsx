@@ -16,8 +16,17 @@ function Search({ from }: { readonly from: number }) {
 }
 
 let newFrom: number | undefined;
-function Room({ unread, isLoaded }: { readonly unread: number; readonly isLoaded: boolean }) {
-  newFrom = useNewFromSeq(isLoaded ? messages : undefined, unread);
+function Room({
+  unread,
+  isLoaded,
+  own,
+}: {
+  readonly unread: number;
+  readonly isLoaded: boolean;
+  readonly own?: number;
+}) {
+  const page = messages.map((message) => ({ ...message, sender_user_id: message.seq === own ? "me" : "other" }));
+  newFrom = useNewFromSeq(isLoaded ? page : undefined, unread, "me");
   return null;
 }
 
@@ -37,6 +46,10 @@ test("the first unread message is known although the room counts as read before 
   await page.rerender(<Room unread={0} isLoaded />);
   expect(newFrom).toBe(2);
   await page.unmount();
+  // The user's own message was not new to them, although replies in threads raise the count.
+  const answered = await renderPage(<Room unread={3} isLoaded own={3} />);
+  expect(newFrom).toBe(4);
+  await answered.unmount();
 });
 
 test("a bot's seat has the bot's name, also if the platform does not send it", () => {

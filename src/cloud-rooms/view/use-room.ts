@@ -1,10 +1,15 @@
-import { type CloudRoom, cloudRoomSchema, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
+import {
+  type CloudRoom,
+  cloudRoomSchema,
+  isGroupChatRoom,
+  isRoomRunActive,
+  roomMessagesSchema,
+} from "@shared/rooms/cloud-rooms";
 import { useEffect, useMemo } from "react";
 import { z } from "zod";
 import { isPageVisible } from "../client/page-visibility";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIST_POLL_MS, ROOM_LIVE_POLL_MS } from "../client/polling";
-import { isGroupChatRoom, isRoomRunActive } from "../client/room-run";
 import { withBotNames } from "../people/member-name";
 import { useRoomBots } from "../people/room-bots";
 import { ROOM_MESSAGES_PAGE, useOlderRoomMessages } from "./older-messages";

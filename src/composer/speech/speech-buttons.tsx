@@ -82,7 +82,7 @@ function VoiceMessageButton({ speech: { voiceMessage, ring } }: { readonly speec
         hint={translate(isRecording ? "voice.sendHint" : "voice.startHint")}
         size="large"
         variant={isRecording ? "danger" : "plain"}
-        className={classNames("touch-none", isRecording && "w-18! justify-items-end! pe-2.5")}
+        className={classNames("touch-none", isRecording && "w-18! phone:w-22! justify-items-end! pe-2.5")}
         busy={state === "starting" || state === "sending"}
         onPointerDown={beginPress}
         onPointerUp={endPress}

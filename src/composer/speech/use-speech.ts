@@ -69,7 +69,7 @@ function useVoiceMessageKeys({ state, start, finish, cancel }: VoiceMessageRecor
       const isShortcut =
         (event.ctrlKey || event.metaKey) && event.shiftKey && !event.altKey && event.key.toLowerCase() === "d";
       if (isShortcut && !event.repeat) (state === "idle" ? start : finish)();
-      else if (event.key === "Escape" && state === "recording") cancel();
+      else if (event.key === "Escape" && (state === "starting" || state === "recording")) cancel();
       else if (!isShortcut) return;
       event.preventDefault();
       event.stopPropagation();

@@ -1,4 +1,4 @@
-import { Users } from "lucide-react";
+import { File, Users } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
@@ -98,12 +98,35 @@ function Row({ suggestion }: { readonly suggestion: Suggestion }) {
         </>
       );
     }
+    case "file": {
+      const { name, path } = suggestion;
+      return (
+        <>
+          <span className="grid size-6 flex-none place-items-center text-ink-secondary">
+            <File />
+          </span>
+          <Lines name={name} hint={path} detail={parentFolder(path) || translate("composer.mention.file")} />
+        </>
+      );
+    }
   }
 }
 
-function Lines({ name, detail }: { readonly name: string; readonly detail: string }) {
+/** A path without its last segment. */
+function parentFolder(path: string): string {
+  return path.replace(/[\\/][^\\/]*$/, "");
+}
+
+interface LinesProps {
+  readonly name: string;
+  readonly detail: string;
+  /** The tooltip. */
+  readonly hint?: string;
+}
+
+function Lines({ name, detail, hint }: LinesProps) {
   return (
-    <span className="min-w-0 flex-1">
+    <span title={hint} className="min-w-0 flex-1">
       <span className="block truncate">{name}</span>
       <span className="block truncate text-ink-secondary text-sm">{detail}</span>
     </span>
@@ -111,5 +134,6 @@ function Lines({ name, detail }: { readonly name: string; readonly detail: strin
 }
 
 function keyOf(suggestion: Suggestion): string {
-  return suggestion.kind === "bot" ? suggestion.bot.id : `${suggestion.kind}:${suggestion.name}`;
+  if (suggestion.kind === "bot") return suggestion.bot.id;
+  return `${suggestion.kind}:${suggestion.kind === "file" ? suggestion.path : suggestion.name}`;
 }

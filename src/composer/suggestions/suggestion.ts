@@ -4,12 +4,14 @@ import { filterMentionCandidates } from "@/lib/references/mentions";
 import { engineOf, type Recipient } from "../conversation";
 import { mentionQueryAt, type TypedQuery } from "./mention-query";
 import { type SlashCommand, slashCommands, slashQueryAt } from "./slash-commands";
+import { matchingFiles, type ThreadFile } from "./thread-files";
 
 /** One entry of the autocomplete list. */
 export type Suggestion =
   | { readonly kind: "command"; readonly name: string; readonly command: SlashCommand }
   | { readonly kind: "bot"; readonly name: string; readonly bot: Bot }
-  | { readonly kind: "everyone"; readonly name: "everyone"; readonly reached: number };
+  | { readonly kind: "everyone"; readonly name: "everyone"; readonly reached: number }
+  | { readonly kind: "file"; readonly name: string; readonly path: string };
 
 /** The text before the caret that opens the autocomplete list, and the character that starts it. */
 export interface Trigger extends TypedQuery {
@@ -28,10 +30,12 @@ export interface SuggestionSources {
   readonly bots: readonly Bot[];
   readonly engines: readonly EngineInstance[];
   readonly canAuthorSkills: boolean;
+  /** The files of the thread's folders on this computer. */
+  readonly files: readonly ThreadFile[];
 }
 
 export function suggestionsFor({ sign, query }: Trigger, sources: SuggestionSources): readonly Suggestion[] {
-  const { recipient, bots, engines, canAuthorSkills } = sources;
+  const { recipient, bots, engines, canAuthorSkills, files } = sources;
   if (sign === "/") {
     const recipientBots = recipient.kind === "bot" ? [recipient.bot] : recipient.members;
     const hasTools = recipientBots.some((bot) => engineOf(bot, engines)?.capabilities.agentsMcp);
@@ -41,7 +45,8 @@ export function suggestionsFor({ sign, query }: Trigger, sources: SuggestionSour
   const named = (bot: Bot): Suggestion => ({ kind: "bot", name: bot.name, bot });
   if (recipient.kind === "bot") {
     const others = bots.filter(({ id, hidden }) => id !== recipient.bot.id && !hidden);
-    return filterMentionCandidates(others.map(named), query);
+    const found = matchingFiles(files, query).map(({ path, rel }): Suggestion => ({ kind: "file", name: rel, path }));
+    return [...filterMentionCandidates(others.map(named), query), ...found];
   }
   const { group, members } = recipient;
   const everyone: Suggestion[] = group.dm ? [] : [{ kind: "everyone", name: "everyone", reached: members.length }];
@@ -50,5 +55,6 @@ export function suggestionsFor({ sign, query }: Trigger, sources: SuggestionSour
 
 /** The text that replaces the typed query when a suggestion is picked. */
 export function suggestedText(suggestion: Suggestion): string {
-  return suggestion.kind === "command" ? suggestion.command.text : `@${suggestion.name} `;
+  if (suggestion.kind === "command") return suggestion.command.text;
+  return suggestion.kind === "file" ? `${suggestion.path} ` : `@${suggestion.name} `;
 }

@@ -6,9 +6,13 @@ import type { Conversation } from "../conversation";
 import { typeText } from "../text/type-text";
 import { type Suggestion, suggestedText, suggestionsFor, type Trigger, triggerAt } from "./suggestion";
 import { optionId } from "./suggestion-list";
+import { useThreadFiles } from "./use-thread-files";
 
 /** Autocomplete for mentions and slash commands, including its keyboard handling. */
-export function useSuggestions({ recipient, draftId }: Conversation, field: RefObject<HTMLTextAreaElement | null>) {
+export function useSuggestions(
+  { recipient, draftId, execution }: Conversation,
+  field: RefObject<HTMLTextAreaElement | null>,
+) {
   const listId = useId();
   const [trigger, setTrigger] = useState<Trigger | null>(null);
   const [chosen, setChosen] = useState(0);
@@ -22,7 +26,8 @@ export function useSuggestions({ recipient, draftId }: Conversation, field: RefO
   const engines = useAppStore(({ instances }) => instances);
   const bots = useAppStore((state): readonly Bot[] => (trigger ? state.bots : []));
   const canAuthorSkills = useAppStore(({ config }) => config?.features.skillAuthoring !== false);
-  const suggestions = trigger ? suggestionsFor(trigger, { recipient, bots, engines, canAuthorSkills }) : [];
+  const files = useThreadFiles(execution, trigger?.sign === "@");
+  const suggestions = trigger ? suggestionsFor(trigger, { recipient, bots, engines, canAuthorSkills, files }) : [];
 
   /** Recomputes the trigger from the text before the caret. An edit lets a dismissed list reopen. */
   function refresh(isEdited: boolean) {

@@ -1,23 +1,32 @@
-import { desktopBridge } from "@/lib/bridge/bridge";
+import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
+import { describeExecutionTarget } from "@/lib/computer/execution";
 import { hasContent } from "@/lib/drafts/draft";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { activeBranch } from "@/lib/threads/active-branch";
+import { ThreadLocationMenu, type ThreadPlace } from "@/this-pc";
 import type { Conversation } from "../conversation";
 import { QueuedMessages } from "./queued-messages";
 import { QuickSteers } from "./quick-steers";
 import { ScreenPeek } from "./screen-peek";
-import { ThreadLocationChips } from "./thread-location-chips";
 import type { Queue } from "./use-queue";
 
+export interface TurnToolsProps {
+  readonly conversation: Conversation;
+  readonly queue: Queue;
+  readonly place: ThreadPlace;
+}
+
 /** The area above the input: queued messages, screen peek, quick steers and the thread's location. */
-export function TurnTools({ conversation, queue }: { readonly conversation: Conversation; readonly queue: Queue }) {
+export function TurnTools({ conversation, queue, place }: TurnToolsProps) {
   const { recipient, threadId, draftId, sending, approvals, workerName, execution } = conversation;
   const hasDraft = useDraft(draftId, hasContent);
   const isPhone = useIsPhoneLayout();
   const isWorking = sending !== "starts";
   const hasOwnComputer = desktopBridge()?.localComputer !== undefined;
-  const isElsewhere = execution !== undefined && !hasOwnComputer;
+  const isElsewhere =
+    execution !== undefined &&
+    (place.status ? !describeExecutionTarget(execution, place.status).here : !hasOwnComputer);
   const offersSteers = sending === "steers" && !hasDraft && approvals.length === 0;
   return (
     <>
@@ -35,7 +44,7 @@ export function TurnTools({ conversation, queue }: { readonly conversation: Conv
           {offersSteers && (isElsewhere || (isPhone && !hasOwnComputer)) && (
             <QuickSteers botId={recipient.bot.id} threadId={threadId} hasScreen={isElsewhere} />
           )}
-          {execution && <ThreadLocationChips execution={execution} />}
+          {!isRemoteClient() && <ThreadLocationMenu botId={recipient.bot.id} place={place} disabled={isWorking} />}
         </>
       )}
     </>

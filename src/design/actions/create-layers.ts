@@ -1,9 +1,9 @@
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
-import { bridgeErrorText } from "../model/bridge-error";
 import { pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
 import { type Box, moveBox, type Point } from "../model/geometry";

@@ -1,5 +1,5 @@
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
-import { bridgeErrorText } from "../model/bridge-error";
 import type { DesignTool, EditorState } from "../model/editor-store";
 import type { DesignSelection } from "../model/selection";
 import type { DesignSession } from "../model/session";

@@ -1,8 +1,8 @@
 /* Exports of the selection as files. The writers are large, so they load on first use. */
 import type { PictureExport } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { findLayerElement, outerSizeOf } from "../canvas/measure";
-import { bridgeErrorText } from "../model/bridge-error";
 import type { Size } from "../model/geometry";
 import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
 import { showNotice } from "./editor";

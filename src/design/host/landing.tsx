@@ -2,8 +2,8 @@ import type { DesignBridge } from "@shared/bridge/design";
 import { Folder, FolderOpen, PenTool } from "lucide-react";
 import { useId, useState } from "react";
 import { baseName } from "@/lib/attachments/attachment-tags";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { Button } from "@/ui";
-import { bridgeErrorText } from "../model/bridge-error";
 
 interface LandingProps {
   readonly bridge: DesignBridge;

@@ -1,9 +1,9 @@
 import type { DesignContent, DesignVersion } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { showNotice } from "../actions/editor";
 import { MOD_LABEL } from "../chrome/keyboard";
-import { bridgeErrorText } from "../model/bridge-error";
 import { toSnapshot } from "../model/document/reload-merge";
 import type { DesignSnapshot } from "../model/document/snapshot";
 import type { DesignSession } from "../model/session";

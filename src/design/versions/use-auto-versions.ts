@@ -1,6 +1,6 @@
 import type { DesignVersion } from "@shared/bridge/design";
 import { useEffect, useRef, useState } from "react";
-import { bridgeErrorText } from "../model/bridge-error";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import type { DesignSession } from "../model/session";
 import { saveVersion } from "./restore";
 

@@ -1,20 +1,30 @@
-import { type ReactNode, Suspense, useState } from "react";
+import { type ComponentType, type ReactNode, Suspense, useState } from "react";
 import { AutomationsScreen, ResponsibilitiesScreen, TodayScreen } from "@/automations";
+import { DeploymentsScreen } from "@/deployments";
+import { MarketplaceScreen } from "@/marketplace";
 import { type AppAction, type AppState, useAppStore, useDispatch } from "@/store";
 
 type View = AppState["activeView"];
 
-const FULL_PAGE_VIEWS: readonly View[] = ["routines", "responsibilities", "today"];
+interface PageProps {
+  readonly onBack: () => void;
+  /** Opens the chat of a group. */
+  readonly onOpenRoom: (id: string) => void;
+}
+
+/** The pages that replace the sidebar and the chat. */
+const PAGES: Readonly<Partial<Record<View, ComponentType<PageProps>>>> = {
+  routines: AutomationsScreen,
+  responsibilities: ResponsibilitiesScreen,
+  today: TodayScreen,
+  deployments: DeploymentsScreen,
+  marketplace: MarketplaceScreen,
+};
 
 /** Whether the view replaces the sidebar and the chat. */
 export function isFullPageView({ activeView }: Pick<AppState, "activeView">): boolean {
-  return FULL_PAGE_VIEWS.includes(activeView);
+  return activeView in PAGES;
 }
-
-/** The actions that return to the pages from which Automations can be opened. */
-const RETURN_ACTIONS: Readonly<Partial<Record<View, AppAction>>> = {
-  responsibilities: { type: "showResponsibilities" },
-};
 
 export interface FullPageViewProps {
   /** Shown while no full-page view is active. */
@@ -28,21 +38,33 @@ export function FullPageView({ children, onBack }: FullPageViewProps) {
   const dispatch = useDispatch();
   const activeView = useAppStore((state) => state.activeView);
   const selectedId = useAppStore((state) => state.selectedId);
+  const cloudRoom = useAppStore((state) => state.cloudRoom);
   const previousView = usePrevious(activeView);
+  const Page = PAGES[activeView];
+  if (!Page) return children;
+
   const selectBot = (id: string) => dispatch({ type: "select", id });
-  const showChat = () => {
+  const returnAction = returnActionOf(activeView, previousView, cloudRoom);
+  const goBack = () => {
+    if (returnAction) return dispatch(returnAction);
     selectBot(selectedId);
     onBack?.();
   };
-  const returnAction = RETURN_ACTIONS[previousView];
-  const page = {
-    routines: (
-      <AutomationsScreen onBack={returnAction ? () => dispatch(returnAction) : showChat} onOpenRoom={selectBot} />
-    ),
-    responsibilities: <ResponsibilitiesScreen onBack={showChat} />,
-    today: <TodayScreen onBack={showChat} />,
-  }[activeView as string];
-  return page ? <Suspense fallback={<main className="flex-1" />}>{page}</Suspense> : children;
+  return (
+    <Suspense fallback={<main className="flex-1" />}>
+      <Page onBack={goBack} onOpenRoom={selectBot} />
+    </Suspense>
+  );
+}
+
+/** The action that reopens the view from which a page was entered; undefined if its way back leads to the chat. */
+function returnActionOf(page: View, from: View, cloudRoom: AppState["cloudRoom"]): AppAction | undefined {
+  if (from === "team-map" && (page === "routines" || page === "deployments")) return { type: "showTeamMap" };
+  if (page !== "routines") return undefined;
+  if (from === "deployments") return { type: "showDeployments" };
+  if (from === "marketplace") return { type: "showMarketplace" };
+  if (from === "responsibilities") return { type: "showResponsibilities" };
+  return from === "room" && cloudRoom ? { type: "openCloudRoom", target: cloudRoom } : undefined;
 }
 
 /** The value before the last change. */

@@ -1,3 +1,4 @@
+import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import type { ComputerExecution } from "@/lib/records/computer";
 
 export interface ExecutionPlace {
@@ -8,15 +9,27 @@ export interface ExecutionPlace {
   readonly here: boolean;
 }
 
-/** Describes where a thread runs, for display. `deviceId` is this computer's id, if it has one. */
-export function describeExecutionTarget(execution?: ComputerExecution, deviceId?: string): ExecutionPlace {
+/** This computer, if it is known. */
+type ThisPc = Pick<LocalComputerStatus, "deviceId"> | null;
+
+/** Describes where a thread runs, for display. */
+export function describeExecutionTarget(execution: ComputerExecution | undefined, thisPc: ThisPc): ExecutionPlace {
   if (!execution) return { device: "Cloud", folder: null, here: true };
-  const here = !execution.deviceId || execution.deviceId === deviceId;
-  const path = execution.workingDirectory;
-  const folder = path?.replace(/[\\/]+$/, "").replace(/^.*[\\/]/s, "");
+  const { deviceId, deviceName, workingDirectory } = execution;
+  const here = !deviceId || deviceId === thisPc?.deviceId;
   return {
-    device: here ? "This PC" : execution.deviceName || "Another computer",
-    folder: folder || path || null,
+    device: here ? "This PC" : deviceName || "Another computer",
+    folder: workingDirectory ? folderName(workingDirectory) : null,
     here,
   };
+}
+
+/** Whether the thread runs on this computer, but has no folder to work in yet. */
+export function needsWorkingFolder(execution: ComputerExecution | undefined, thisPc: ThisPc): boolean {
+  return execution !== undefined && !execution.workingDirectory && describeExecutionTarget(execution, thisPc).here;
+}
+
+/** The last segment of a path of any system. */
+export function folderName(path: string): string {
+  return path.replace(/[\\/]+$/, "").replace(/^.*[\\/]/s, "") || path;
 }

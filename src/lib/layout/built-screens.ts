@@ -30,7 +30,10 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "today",
   "responsibilities",
   "routines",
+  "connected-apps",
   "group-chats",
+  "deployments",
+  "marketplace",
 ]);
 
 export function isBuilt(screen: Screen): boolean {

@@ -7,6 +7,7 @@ export interface Action {
   readonly error: string;
   /** Does nothing while an earlier run is in progress. Never rejects. */
   run(work: () => Promise<unknown>): Promise<void>;
+  clearError(): void;
 }
 
 /** The busy flag and error of a control that runs one asynchronous action at a time. */
@@ -26,5 +27,6 @@ export function useAction(fallbackError = ""): Action {
     isLocked.current = false;
     setState({ isRunning: false, error });
   }
-  return { ...state, run };
+  const clearError = () => setState((current) => ({ ...current, error: "" }));
+  return { ...state, run, clearError };
 }

@@ -19,6 +19,14 @@ export interface AppConfig extends FontService {
   readonly providerSafetyUrl: string;
   /** The quickstart of the live voice service; empty if there is none. */
   readonly liveVoiceDocsUrl: string;
+  /** The page on which the image service's users create API keys; empty if there is none. */
+  readonly imageServiceUrl: string;
+  /** The local platform's stand-in for the model router of fast mode; empty if there is none. */
+  readonly modelRouterUrl: string;
+  /** The page of the browser extension in its store; empty if it is not published. */
+  readonly chromeExtensionUrl: string;
+  /** Returns a site's icon for the parameters `domain` and `sz`; empty if there is none. */
+  readonly faviconServiceUrl: string;
 }
 
 type SettingName =
@@ -32,6 +40,10 @@ type SettingName =
   | "iosAppUrl"
   | "providerSafetyUrl"
   | "liveVoiceDocsUrl"
+  | "imageServiceUrl"
+  | "modelRouterUrl"
+  | "chromeExtensionUrl"
+  | "faviconServiceUrl"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
@@ -61,6 +73,10 @@ export const APP_CONFIG: AppConfig = {
   iosAppUrl: buildSetting("iosAppUrl", ""),
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
   liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
+  imageServiceUrl: buildSetting("imageServiceUrl", ""),
+  modelRouterUrl: buildSetting("modelRouterUrl", ""),
+  chromeExtensionUrl: buildSetting("chromeExtensionUrl", ""),
+  faviconServiceUrl: buildSetting("faviconServiceUrl", ""),
 };
 
 /** Whether the app was started for tests, which exposes test-only features. */

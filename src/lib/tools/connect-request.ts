@@ -9,7 +9,8 @@ export interface ConnectRequest {
 }
 
 const CONNECT_COMMAND = /\b(?:zendrel|orvane)\s+connectors\s+connect\s+(?:\\?["'])?([a-z0-9][\w.-]*)/i;
-const SECURE_ADDRESS = /https:\/\/[^\s"'`<>)\]]+/gi;
+/** A secure URL, or one on the loopback interface, where the local platform has its pages. */
+const SECURE_ADDRESS = /(?:https:\/\/|http:\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?\/)[^\s"'`<>)\]]+/gi;
 const SIGN_IN_ADDRESS = /connect|oauth|authori[sz]e|token=/i;
 
 /** Extracts the request from a `connectors connect` call. Running calls count; failed ones do not. */

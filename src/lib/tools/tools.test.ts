@@ -33,7 +33,12 @@ test.each([
     call: { summary: command, output: "(https://drive.example/start)" },
     request: { slug: "google-drive", app: "Google Drive", url: "https://drive.example/start" },
   },
+  {
+    call: { summary: command, output: "Open http://127.0.0.1:4870/connect/abc." },
+    request: { slug: "google-drive", app: "Google Drive", url: "http://127.0.0.1:4870/connect/abc" },
+  },
   { call: { summary: command, output: "http://drive.example/oauth" }, request: undefined },
+  { call: { summary: command, output: "http://127.0.0.1.drive.example/oauth" }, request: undefined },
   { call: { summary: command, output: "https://drive.example/oauth", ok: false }, request: undefined },
   { call: { summary: "orvane connectors list", output: "https://drive.example/oauth" }, request: undefined },
 ])("$call asks for $request", ({ call, request }) => {

@@ -1,10 +1,13 @@
 import { reasonOf } from "@shared/errors/reason";
 import { configureZendrel, type ZendrelConfig } from "./configuration";
 import { accountInvites, accounts, validateToken } from "./platform/accounts";
+import { billing } from "./platform/billing";
+import { connectorTools, connectStatus } from "./platform/connectors";
 import { github } from "./platform/github";
 import { marketplace } from "./platform/marketplace";
 import { projectFacade } from "./platform/project";
 import { projects } from "./platform/projects";
+import { sandboxShares } from "./platform/sandbox-shares";
 import { sdkRest } from "./rest/rest";
 import { currentRuntimeClient } from "./runtime/runtime-client";
 import { sessionFacade } from "./session/session-handle";
@@ -21,8 +24,12 @@ export function createZendrel(options: ZendrelOptions) {
     projects,
     project: projectFacade,
     session: sessionFacade,
+    connectors: connectorTools(),
+    connectStatus,
     github,
     marketplace,
+    billing,
+    sandboxShares,
     transcribe,
     validateToken,
     /** Returns the runtime client of the session that became ready most recently. */

@@ -23,7 +23,7 @@ export function FaceToFaceButton({ bot: { id, name } }: CallButtonProps) {
       icon={<Phone />}
       onClick={() => requestLiveCall(id)}
     >
-      <span className="@max-3xl:sr-only">{translate("faceToFace.button")}</span>
+      <span className="@max-4xl:sr-only">{translate("faceToFace.button")}</span>
     </Button>
   );
 }

@@ -1,30 +1,40 @@
 import { lazy, Suspense, useEffect, useState } from "react";
-import type { Bot } from "@/lib/records/bot";
+import { useAppStore } from "@/store";
 import { onLiveCallRequest } from "./request-live-call";
 
 const LiveCallScreen = lazy(() =>
   import("./screen/live-call-screen").then((module) => ({ default: module.LiveCallScreen })),
 );
 
-/** Opens a call with the bot when one is asked for. Key it by bot: another bot's chat ends the call. */
-export function LiveCallHost({ bot }: { readonly bot: Bot }) {
-  const [raise, setRaise] = useState(0);
-  const [isOpen, setOpen] = useState(false);
-  const { id: botId } = bot;
-  useEffect(
-    () =>
-      onLiveCallRequest((requestedId) => {
-        if (requestedId !== botId) return;
-        setOpen(true);
-        setRaise((count) => count + 1);
-      }),
-    [botId],
-  );
+interface OpenCall {
+  readonly botId: string;
+  /** Tells two calls with the same bot apart. */
+  readonly number: number;
+  /** Rises when the call is asked for again. */
+  readonly raise: number;
+}
+
+/**
+ * Holds the one call that is open. It belongs to the window, not to a chat, because a call that was shrunk on the phone
+ * goes on while the user looks at something else. A call with another bot ends it.
+ */
+export function LiveCallHost() {
+  const [open, setOpen] = useState<OpenCall>();
+  const bot = useAppStore(({ bots }) => bots.find(({ id }) => id === open?.botId));
+  useEffect(() => {
+    let count = 0;
+    return onLiveCallRequest((botId) => {
+      const number = ++count;
+      setOpen((last) => (last?.botId === botId ? { ...last, raise: last.raise + 1 } : { botId, number, raise: 0 }));
+    });
+  }, []);
+  if (!open || !bot) return null;
+
+  const { number, raise } = open;
+  const close = () => setOpen((last) => (last?.number === number ? undefined : last));
   return (
-    isOpen && (
-      <Suspense>
-        <LiveCallScreen bot={bot} raise={raise} onClose={() => setOpen(false)} />
-      </Suspense>
-    )
+    <Suspense>
+      <LiveCallScreen key={number} bot={bot} raise={raise} onClose={close} />
+    </Suspense>
   );
 }

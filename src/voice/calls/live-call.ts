@@ -60,6 +60,9 @@ interface VoiceChannels {
   readonly channels: readonly { readonly id: string; readonly installed: boolean; readonly connectUrl?: string }[];
 }
 
+/** A call that was replaced by another one is still ending when that one starts. */
+let runningCalls = 0;
+
 /** One call from its opening to its end. It lives outside React, because it must end in order after its screen is gone. */
 export function createLiveCall({ store, botId, threadId, onLevels, onClose }: LiveCallOptions): LiveCall {
   const listeners = new Set<() => void>();
@@ -111,6 +114,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   function start(playerLink?: Promise<PlayerLink | null>): void {
     if (isOver) return; // the user left while the key was being saved
     const initial = instructions();
+    runningCalls++;
     setLiveCallNotice(true);
     show({ phase: "starting", error: null, startedAt: Date.now() });
     const started = startBotCall({
@@ -163,7 +167,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
     if (isHeld) ended.talk(false).catch(() => {});
     const turns = await ended.end();
     removeEventListener("pagehide", keepTranscript);
-    setLiveCallNotice(false);
+    if (--runningCalls === 0) setLiveCallNotice(false);
     sendTranscript(turns);
     onClose();
   }

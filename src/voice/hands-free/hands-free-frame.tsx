@@ -1,5 +1,5 @@
 import { Mic, PhoneOff, Square, X } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { endVoiceCall } from "@/lib/calls/active-voice-call";
 import { useStore } from "@/store";
 import { Button, ErrorLine, IconButton, Spinner } from "@/ui";
@@ -24,13 +24,15 @@ export function HandsFreeFrame({ id, name, chat, faces, describe, hints }: Hands
   const view = useSyncExternalStore(call.subscribe, call.view);
   const player = useReadAloudState();
   const { phase, interim, error } = view;
+  const frame = useRef<HTMLElement>(null);
   useEffect(() => call.start(), [call]);
   const isHeld = usePushToTalk(phase === "listening", () =>
     call.fail("Push to talk couldn't start. Check Microphone and Speech Recognition access."),
   );
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    const pressesButton = event.target instanceof HTMLButtonElement && frame.current?.contains(event.target);
     if (event.key === "Escape") endVoiceCall(id);
-    else if (event.key === " " && readAloudPlayer.isSpeaking()) call.interrupt();
+    else if (event.key === " " && !pressesButton && readAloudPlayer.isSpeaking()) call.interrupt();
     else return;
     event.preventDefault();
   });
@@ -44,6 +46,7 @@ export function HandsFreeFrame({ id, name, chat, faces, describe, hints }: Hands
   const words = phase === "listening" ? heard : (player.caption ?? (phase === "working" ? hints.working : ""));
   return (
     <section
+      ref={frame}
       role="dialog"
       aria-label={`Call with ${name}`}
       className="absolute inset-0 z-30 flex flex-col items-center justify-center gap-6 overflow-y-auto bg-app/90 p-6 text-center backdrop-blur-md"

@@ -58,14 +58,14 @@ export function MeetingCaptureButton({ botId, threadId, idleClassName }: Meeting
   return (
     <div
       className={classNames(
-        "flex h-control flex-none items-center gap-1.5 rounded-md ps-2.5 font-medium",
-        isRecording ? "bg-danger-tint" : "bg-raised pe-2.5",
+        "flex h-control flex-none items-center gap-1 rounded-md ps-2 font-medium",
+        isRecording ? "bg-danger-tint" : "bg-raised pe-2",
       )}
     >
       <span role="status" className="flex items-center gap-1.5">
-        {isRecording ? <span className="size-2 animate-breathe rounded-full bg-danger" /> : <Spinner />}
+        {isRecording ? <span className="size-2 animate-breathe rounded-full bg-danger @max-4xl:hidden" /> : <Spinner />}
         {startedAt === undefined ? (
-          translate("meeting.writingUp")
+          <span className="@max-4xl:sr-only">{translate("meeting.writingUp")}</span>
         ) : (
           <ElapsedTimer since={startedAt} format={clockDuration} />
         )}

@@ -1,5 +1,5 @@
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
-import { bridgeErrorText } from "../../model/bridge-error";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { selectedBoard } from "../../model/session";
 import { turnChanges } from "../review/turn-changes";
 import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";

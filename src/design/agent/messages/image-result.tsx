@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { Button, Skeleton } from "@/ui";
 import { showNotice } from "../../actions/editor";
-import { bridgeErrorText } from "../../model/bridge-error";
 import type { DesignSession } from "../../model/session";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import { addImageToBoard, recreateImage } from "../chat/images";

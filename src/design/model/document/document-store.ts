@@ -1,7 +1,7 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { createBoardSender } from "@shared/design/board-transfer";
 import type { DesignManifest } from "@shared/design/types";
-import { bridgeErrorText } from "../bridge-error";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import type { DesignSelection } from "../selection";
 import { createStore, type Store } from "../store";
 import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";

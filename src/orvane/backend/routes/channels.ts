@@ -57,7 +57,7 @@ export function registerChannelRoutes(): void {
       cloudApi.post<{ settings?: unknown } | undefined>(`${channelPath(bot, "sonvik")}/live`, offer, {
         timeoutMs: 45_000,
       }),
-      readInstallation(bot, "sonvik"),
+      readInstallation(bot, "sonvik").catch(() => undefined),
     ]);
     return jsonResponse({ ...call, settings: call?.settings ?? installation?.settings ?? null });
   });

@@ -5,6 +5,7 @@ import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, setBots } from "../runtime/bots/registry";
 import { readSeatChecks, rememberSeatCheck } from "../runtime/cloud-rooms/seat-checks";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
+import { getLiveRecord } from "../runtime/threads/live-threads";
 import { registerCloudRoomRoutes } from "./cloud-rooms";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -101,6 +102,27 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
   const week = 7 * 24 * 60 * 60_000;
   rememberSeatCheck({ projectId: "Juno", roomId: "r", botId: "Milo", sessionId: "s", at: Date.now() - week });
   expect(readSeatChecks()).toEqual([]);
+});
+
+test("the list follows the user's bot whose turn somebody else caused, and loads no quiet room", async () => {
+  const room = { room_id: "r", project_id: "Juno", name: "lab", last_seq: 4, unread: 0 };
+  setBots([{ ...createBotRecord({ project_id: "Milo", name: "Milo" }), sessions: [{ session_id: "s" }] }]);
+  const run = { speaking_session_id: "s" };
+  Object.assign(platform.responses, { "GET /me/rooms": { rooms: [room] }, [`GET ${ROOMS}/r`]: { ...room, run } });
+  const load = async () => {
+    platform.requests.length = 0;
+    await send("GET");
+    await vi.advanceTimersByTimeAsync(0);
+    return platform.requests.filter((request) => request !== "GET /me/rooms");
+  };
+  expect(await load()).toEqual([]);
+  room.last_seq = 5;
+  expect(await load()).toContain(`GET ${ROOMS}/r`);
+  expect(getLiveRecord("s")).toBeDefined();
+  expect(await load()).toContain(`GET ${ROOMS}/r`);
+  run.speaking_session_id = null as never;
+  await load();
+  expect(await load()).toEqual([]);
 });
 
 test("a refusal keeps its status, and rooms are switched on for each bot by itself", async () => {

@@ -18,7 +18,7 @@ import {
   scheduleSeatCleanup,
   seatBotsInCloudRoom,
 } from "../runtime/cloud-rooms/room-seats";
-import { followSpeaker, stopThreadTurn } from "../runtime/cloud-rooms/room-turn";
+import { followSpeaker, followSpeakers, stopThreadTurn } from "../runtime/cloud-rooms/room-turn";
 import { botsLackingRooms, enableRooms } from "../runtime/cloud-rooms/rooms-feature";
 import { respondWith, roomsErrorResponse } from "../runtime/cloud-rooms/rooms-response";
 
@@ -42,6 +42,7 @@ export function registerCloudRoomRoutes(): void {
       configurePlatformSdk();
       const { rooms } = roomList.parse(await listMyRooms());
       await ensureBotsLoaded().catch(() => {});
+      void followSpeakers(rooms);
       const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
       return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
     }),

@@ -5,6 +5,7 @@ import { registerGet, registerPost } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { listBots } from "../runtime/bots/registry";
+import { isComputerOnline } from "../runtime/this-pc/liveness";
 import { refreshComputerStatuses, runningComputers } from "../runtime/turns/computer/computer-state";
 import { controlComputer } from "../runtime/turns/computer/control-computer";
 import { requestComputer } from "../runtime/turns/computer/request-computer";
@@ -18,6 +19,10 @@ const UNSUPPORTED_ACTIONS = {
 
 /** Routes to list, start and stop the threads' cloud computers. */
 export function registerComputerRoutes(): void {
+  registerGet("/api/computers/:id/online", async ({ params }) =>
+    jsonResponse({ online: await isComputerOnline(params.id) }),
+  );
+
   registerGet("/api/computers/running", async () => {
     await ensureBotsLoaded();
     const billed = listBots().filter((bot) => runningComputers([bot]).length > 0);

@@ -19,7 +19,6 @@ export function registerFixedListRoutes(): void {
   registerGet("/api/team-map", fixedAnswer({ collaborations: [], queued: [], running: [] }));
   registerGet("/api/calendar-calls", fixedAnswer({ calls: [] }));
   registerGet("/api/cli-candidates", fixedAnswer({ candidates: [] }));
-  registerGet("/api/local-computer", fixedAnswer({ available: false }));
   registerGet("/api/computers/boxes", fixedAnswer({ boxes: [] }));
   registerGet("/api/computers/vps", fixedAnswer({ instances: [] }));
   registerGet("/api/team-computers", fixedAnswer({ computers: [] }));

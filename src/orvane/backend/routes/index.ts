@@ -1,3 +1,4 @@
+import { registerAppRoutes } from "./apps";
 import { registerAttachmentRoutes } from "./attachments";
 import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
@@ -9,10 +10,13 @@ import { registerCloudRoomRoutes } from "./cloud-rooms";
 import { registerCommitRoutes } from "./commits";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
+import { registerConnectorRoutes } from "./connectors";
 import { registerEffortRoutes } from "./effort";
 import { registerFeatureRoutes } from "./features";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerGroupRoutes } from "./groups";
+import { registerImageServiceRoutes } from "./image-service";
+import { registerMarketplaceRoutes } from "./marketplace";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
@@ -23,6 +27,7 @@ import { registerShareRoutes } from "./shares";
 import { registerSkillLibraryRoutes } from "./skill-library";
 import { registerSyncPullRoute } from "./sync-pull";
 import { registerTerminalRoutes } from "./terminals";
+import { registerThisPcRoutes } from "./this-pc";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /** In match order: if two groups register the same path, the earlier one wins. */
@@ -41,11 +46,16 @@ const GROUPS = [
   registerBotProfileRoutes,
   registerSkillLibraryRoutes,
   registerFeatureRoutes,
+  registerConnectorRoutes,
+  registerImageServiceRoutes,
   registerSecretRoutes,
   registerChannelRoutes,
   registerShareRoutes,
+  registerThisPcRoutes,
   registerCommitRoutes,
+  registerAppRoutes,
   registerRoutineRoutes,
+  registerMarketplaceRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,

@@ -130,6 +130,12 @@ test.each([
   expect(await call(endpoint, undefined, responses)).toMatchObject({ status: 200, body });
 });
 
+test("channels are not reported as missing while the platform is out of reach", async () => {
+  expect(await call("GET /channels", undefined, { "GET /channels/sonvik/installation": 503 })).toMatchObject({
+    status: 503,
+  });
+});
+
 test.each([
   { answer: { sdp: "answer", settings: { voice: "call" } }, installation: {}, settings: { voice: "call" } },
   { answer: { sdp: "answer" }, installation: { settings: { voice: "saved" } }, settings: { voice: "saved" } },

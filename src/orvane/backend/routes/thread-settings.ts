@@ -12,6 +12,10 @@ import { prefixedModelId } from "../runtime/display-text/model-names";
 import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
+import { forgetComputerNotes } from "../runtime/this-pc/noted-threads";
+import { prepareComputerThread } from "../runtime/this-pc/prepare-folder";
+import { mirrorExecutionTarget } from "../runtime/this-pc/session-execution";
+import { syncThreadFolders } from "../runtime/this-pc/thread-folders";
 import { pinRow } from "../runtime/threads/row-marks";
 import { agentErrorText } from "./bot-settings";
 import { changedBotResponse } from "./changed-bot";
@@ -95,10 +99,20 @@ async function saveModel(bot: BotRecord, threadId: string, fields: Body): Promis
 async function saveExecution(bot: BotRecord, threadId: string, requested: unknown): Promise<void> {
   const target = await resolveExecutionTarget(requested);
   if (bot.busy.has(threadId)) throw new HttpError("Stop the current run before changing where this thread works", 409);
-  saveThreadPreference(bot, "threadExecution", threadId, { ...target, setAt: Date.now() });
+  const chosen = { ...target, setAt: Date.now() };
+  saveThreadPreference(bot, "threadExecution", threadId, chosen);
+  void mirrorExecutionTarget(bot, threadId, chosen);
   const folder =
     target.target === "computer" ? `${target.deviceName} ${target.workingDirectory ?? "(no folder yet)"}` : "cloud";
   console.info(`[orvane bots] execution ${bot.project.name}/${threadId}: ${folder}`);
+  if (target.target === "computer") {
+    prepareComputerThread(bot, target).catch((error) =>
+      console.warn("[orvane computer] set-up on select failed:", error),
+    );
+  } else {
+    forgetComputerNotes(threadId);
+    void syncThreadFolders();
+  }
 }
 
 function saveApproval(bot: BotRecord, threadId: string, fields: Body): void {

@@ -3,8 +3,14 @@ import { type SessionHandle, sessionFacade } from "../session/session-handle";
 import { projectAccess } from "./access";
 import { type AuditFilter, auditQuery } from "./accounts";
 import { type AgentScope, setAgentScope } from "./agent-scope";
+import { projectApps } from "./apps";
+import { projectChannels } from "./channels";
+import { projectChangeRequests, projectFiles, projectGit } from "./code";
+import { projectConnectors, projectPolicies } from "./connectors";
+import { projectGateway } from "./gateway";
 import { projects } from "./projects";
 import { projectRooms } from "./rooms";
+import { projectSecrets } from "./secrets";
 import { claimWarm, createSession, ensureWarm, listSessions } from "./sessions";
 
 /** The operations on one project. Holds no state except the project's id. */
@@ -49,6 +55,17 @@ export function projectFacade(project: string) {
     gitToken: () => sdkRest.post(`${path}/git-token`, {}, { failure: "Failed to mint git token" }),
 
     access: projectAccess(project),
+
+    connectors: projectConnectors(project),
+    policies: projectPolicies(project),
+    secrets: projectSecrets(project),
+    channels: projectChannels(project),
+
+    files: projectFiles(project),
+    git: projectGit(project),
+    changeRequests: projectChangeRequests(project),
+    apps: projectApps(project),
+    gateway: projectGateway(project),
 
     rooms: projectRooms(project),
 

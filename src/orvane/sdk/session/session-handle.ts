@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { SessionNotReadyError } from "../errors";
 import { type SubscribeOptions, subscribeRuntimeEvents } from "../events/subscribe";
+import { billing } from "../platform/billing";
 import { previewAddress, proxyLocalUrl, proxyTargetFor } from "../previews";
 import type { EventStreamOptions } from "../rest/event-stream-post";
 import { QUIET, type RestOptions, sdkRest } from "../rest/rest";
@@ -79,7 +80,7 @@ export function sessionFacade(project: string, session: string) {
 
   return {
     get: (options?: RestOptions) => sdkRest.get(path, options),
-    cost: () => sdkRest.get(`/usage/session-costs/${encodeURIComponent(session)}`, { query: { project_id: project } }),
+    cost: () => billing.sessionCosts.get(session, { projectId: project }),
     update: (changes: object) => sdkRest.patch(path, changes),
     delete: () => invalidating(() => sdkRest.delete(path)),
     start: (waitMs?: number) => startSession(project, session, waitMs),

@@ -97,7 +97,10 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     });
     microphone = stream;
     if (isEnded) return stopMicrophone();
-    for (const track of stream.getTracks()) peer.addTrack(track, stream);
+    for (const track of stream.getTracks()) {
+      track.onended = () => change({ ...state, error: "The microphone is gone. Connect one, then call again." });
+      peer.addTrack(track, stream);
+    }
     meter?.add("input", stream);
     await peer.setLocalDescription(await peer.createOffer());
     await untilGathered(peer);

@@ -10,6 +10,9 @@ import { toSpokenText } from "./spoken-text";
 
 const SIZE = 240;
 
+/** How much the rings grow with the bot's voice. Larger ones would cross the words below. */
+const RING_REACHES = [0.12, 0.28];
+
 /** The bot's face, which speaks with the call's voice. Pressing it interrupts the bot. */
 export function CallFace({
   bot,
@@ -31,7 +34,7 @@ export function CallFace({
       className="relative grid flex-none place-items-center rounded-full p-4"
       onClick={call.interrupt}
     >
-      {[0.22, 0.5].map((reach) => (
+      {RING_REACHES.map((reach) => (
         <span
           key={reach}
           aria-hidden="true"

@@ -1,7 +1,7 @@
-import { PhoneOff, X } from "lucide-react";
+import { PhoneOff, Wrench, X } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import { Button, IconButton, Spinner, ToolIcon } from "@/ui";
+import { Button, IconButton, Spinner } from "@/ui";
 import type { LiveCall, LiveCallView } from "../live-call";
 import { HoldToTalkButton, MuteToggle } from "./call-controls";
 import { CallFace, CallWords } from "./call-face";
@@ -83,7 +83,7 @@ function CallTools({ view: { call } }: Pick<CallLayoutProps, "view">) {
     <div className="flex w-full max-w-140 flex-col items-center gap-3">
       {turns.map(({ id, text, tool }) => (
         <p key={id} className="flex h-chip max-w-full items-center gap-2 rounded-full bg-raised px-3 text-sm">
-          {tool?.status === "called" ? <Spinner className="size-3.5" /> : <ToolIcon name="web" className="size-3.5" />}
+          {tool?.status === "called" ? <Spinner className="size-3.5" /> : <Wrench className="size-3.5" />}
           <span className="flex-none font-medium">{tool?.name}</span>
           <span className="truncate text-ink-secondary">{text}</span>
         </p>

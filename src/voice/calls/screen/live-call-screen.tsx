@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from "react";
-import { createPortal } from "react-dom";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { Bot } from "@/lib/records/bot";
@@ -83,15 +82,15 @@ interface CallBarProps {
   readonly onOpen: () => void;
 }
 
-/** A call that goes on while the user looks at the rest of the app. */
+/** A call that goes on while the user looks at the rest of the app, which it pushes down. */
 function CallBar({ name, startedAt, onOpen }: CallBarProps) {
   const [before = "", after = ""] = translate("faceToFace.bar", { name, time: "\n" }).split("\n");
-  return createPortal(
-    <div className="phone-shell contents">
+  return (
+    <div className="phone-shell flex-none px-3 pt-[max(env(safe-area-inset-top),0.5rem)]">
       <button
         type="button"
         data-testid="live-bar"
-        className="fixed inset-x-3 top-[calc(env(safe-area-inset-top)+4rem)] z-40 flex min-h-control items-center gap-2 rounded-full bg-card px-4 shadow-md"
+        className="flex min-h-control w-full items-center gap-2 rounded-full bg-raised px-4"
         onClick={onOpen}
       >
         <span className="size-2 flex-none animate-breathe rounded-full bg-success" />
@@ -101,8 +100,7 @@ function CallBar({ name, startedAt, onOpen }: CallBarProps) {
           {after}
         </span>
       </button>
-    </div>,
-    document.body,
+    </div>
   );
 }
 

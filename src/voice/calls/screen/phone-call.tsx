@@ -32,14 +32,16 @@ export function PhoneCall({ bot, call, view, onMinimize }: CallLayoutProps & { r
           <h1 className="truncate font-semibold text-xl">{bot.name}</h1>
           <p role="status" className="flex items-center justify-center gap-1.5 text-ink-secondary text-sm">
             {(phase === "starting" || phase === "ending") && <Spinner className="size-3.5" />}
-            {statusWord(view)}
-            {phase === "live" && (
-              <>
-                {" · "}
-                <ElapsedTimer since={startedAt} format={clockDuration} />
-              </>
-            )}
-            {" · Sonvik"}
+            <span>
+              {statusWord(view)}
+              {phase === "live" && (
+                <>
+                  {" · "}
+                  <ElapsedTimer since={startedAt} format={clockDuration} />
+                </>
+              )}
+              {" · Sonvik"}
+            </span>
           </p>
         </div>
       </header>

@@ -2,6 +2,7 @@ import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
+import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "./bot-record";
 
 /** The messaging channels through which people can reach a bot. */
@@ -70,8 +71,13 @@ export async function listChannels(bot: BotRecord): Promise<{ channels: Channel[
   return { channels, manageUrl };
 }
 
-/** Any failure counts as not installed: that is how the platform reports a missing installation. */
+/**
+ * The platform reports a missing installation as a failure. Rejects only if the platform is out of reach: an installed
+ * channel must not look as if it needed its key again.
+ */
 export async function readInstallation(bot: BotRecord, channel: ChannelId): Promise<Installation | undefined> {
-  const response = await cloudApi.get(`${channelPath(bot, channel)}/installation`).catch(() => undefined);
+  const response = await cloudApi.get(`${channelPath(bot, channel)}/installation`).catch((error) => {
+    if (error instanceof HttpError && [502, 503, 504].includes(error.status)) throw error;
+  });
   return installationSchema.safeParse(response).data;
 }

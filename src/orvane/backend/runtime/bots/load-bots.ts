@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { HttpError } from "../../router/responses";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
+import { withWorkers } from "../with-workers";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved } from "./bot-events";
@@ -14,7 +15,6 @@ type Bots = readonly BotRecord[];
 
 /** Delays before each retry of a list or history that failed to load. */
 const RETRIES_AFTER_MS = [15_000, 60_000, 300_000];
-const WORKERS = 4;
 
 /** The initial load, shared by all callers of `ensureBotsLoaded`. */
 let load: Promise<Bots> | undefined;
@@ -156,13 +156,4 @@ function prefetchAgents(): void {
   withWorkers(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
     isPrefetching = false;
   });
-}
-
-/** Runs `work` on each item in order, a few at a time. Errors are ignored. */
-async function withWorkers<Item>(items: readonly Item[], work: (item: Item) => Promise<unknown>): Promise<void> {
-  const waiting = [...items];
-  const takeNext = async () => {
-    for (let item = waiting.shift(); item !== undefined; item = waiting.shift()) await work(item).catch(() => {});
-  };
-  await Promise.all(Array.from({ length: WORKERS }, takeNext));
 }

@@ -1,9 +1,10 @@
 import { reasonOf } from "@shared/errors/reason";
-import { cloudRoomSchema } from "@shared/rooms/cloud-rooms";
+import { cloudRoomSchema, isRoomRunActive, type RoomSummary } from "@shared/rooms/cloud-rooms";
+import { sdkClient } from "../../platform/platform-sdk";
 import { setThreadBusy } from "../bots/bot-events";
 import { findBotByThread } from "../bots/registry";
 import { getLiveRecord } from "../threads/live-threads";
-import { openLiveThread } from "../turns/live-stream";
+import { openLiveThread, retryLiveStreamNow } from "../turns/live-stream";
 import { abortAgent } from "../turns/stopping";
 
 /** Stops the turn that a bot has been given by a room. Never rejects. */
@@ -19,9 +20,45 @@ export async function stopThreadTurn(sessionId: string): Promise<void> {
   }
 }
 
-/** Follows the thread of the user's own bot that is answering in a room, so that its permission requests reach them. */
-export function followSpeaker(room: unknown): void {
-  const sessionId = cloudRoomSchema.safeParse(room).data?.run.speaking_session_id;
+/** What the last look at a room found. */
+interface RoomLook {
+  readonly lastSeq: number;
+  readonly isAnswering: boolean;
+}
+
+const looks = new Map<string, RoomLook>();
+
+/**
+ * Follows the user's own bots that are answering in any of the listed rooms. Another person may have asked them while
+ * this user looks at something else. Call it with each new list: a turn begins after a message, so a room without new
+ * messages is not loaded again. Never rejects.
+ */
+export async function followSpeakers(rooms: readonly RoomSummary[]): Promise<void> {
+  await Promise.all(
+    rooms.map(async ({ project_id: projectId, room_id: roomId, last_seq: lastSeq, unread }) => {
+      const last = looks.get(roomId);
+      const isDue = last ? last.isAnswering || last.lastSeq !== lastSeq : unread > 0;
+      try {
+        const isAnswering = isDue && followSpeaker(await sdkClient().project(projectId).rooms.get(roomId));
+        looks.set(roomId, { lastSeq, isAnswering });
+      } catch {
+        // The next list tries again.
+      }
+    }),
+  );
+}
+
+/**
+ * Follows the thread of the user's own bot that is answering in a room, so that its permission requests reach them.
+ * Returns whether any bot is answering or waiting for its turn.
+ */
+export function followSpeaker(answer: unknown): boolean {
+  const room = cloudRoomSchema.safeParse(answer).data;
+  const sessionId = room?.run.speaking_session_id;
   const bot = sessionId && findBotByThread(sessionId);
-  if (bot) openLiveThread(bot, sessionId).catch(() => {}); // retries on its own
+  if (bot) {
+    openLiveThread(bot, sessionId).catch(() => {}); // retries on its own
+    retryLiveStreamNow(sessionId); // its computer may have slept until now
+  }
+  return room !== undefined && isRoomRunActive(room);
 }

@@ -20,7 +20,7 @@ export function startTurnEngine(): () => void {
     onTurnEnd((live, { ok, turnId }) => {
       if (!ok) return;
       notifyFinished(live, turnId);
-      keepGoingOnOpenPlan(live);
+      void keepGoingOnOpenPlan(live);
     }),
     onThreadRemoved((_, threadId) => {
       cancelThreadSends(threadId);

@@ -2,9 +2,17 @@ import type { LiveThread } from "../threads/live-threads";
 
 /** Threads whose last turn the user stopped. The next send clears the flag. */
 const stopped = new Set<string>();
+/** Threads whose agents have not been told yet that the user stopped them. */
+const unreported = new Set<string>();
 
 export function markStoppedByUser(threadId: string): void {
   stopped.add(threadId);
+  unreported.add(threadId);
+}
+
+/** Returns whether the agent must still be told of a stop, and clears the flag. Sends do not clear it by themselves. */
+export function takeUnreportedStop(threadId: string): boolean {
+  return unreported.delete(threadId);
 }
 
 /** Returns whether the user stopped the thread's last turn, and clears the flag. */

@@ -1,6 +1,8 @@
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
+import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
+import { readComputerState } from "../../this-pc/local-computer";
 import type { LiveThread } from "../../threads/live-threads";
 import { notifyThread } from "../notify";
 import { postUserMessage } from "../send/post-message";
@@ -24,12 +26,20 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
   notifyThread(live, "done", `${live.bot.project.name} finished`, text);
 }
 
-/** Prompts a bot to continue if it stopped with open plan steps and its `keepGoing` preference is on. */
-export function keepGoingOnOpenPlan(live: LiveThread): void {
+/**
+ * Prompts a bot to continue if it stopped with open plan steps and its `keepGoing` preference is on. Only the user's own
+ * messages resume a computer of theirs that they have stopped.
+ */
+export async function keepGoingOnOpenPlan(live: LiveThread): Promise<void> {
   const { bot, threadId, conversation } = live;
-  if (!readBotPrefs(botIdOf(bot)).keepGoing || wasStoppedByUser(threadId) || bot.busy.has(threadId)) return;
+  const mayGoOn = () => !wasStoppedByUser(threadId) && !bot.busy.has(threadId);
+  if (!readBotPrefs(botIdOf(bot)).keepGoing || !mayGoOn()) return;
   const notice = openPlanNotice(conversation.messages, (text) => wasSentHere(threadId, text));
   if (!notice) return;
+  if (threadExecutionTarget(bot, threadId).target === "computer") {
+    const state = await readComputerState().catch(() => undefined);
+    if (state?.halted || !mayGoOn()) return;
+  }
   console.info(`[orvane live] ${threadId}: the plan has open steps, asking the bot to keep going`);
   postUserMessage(bot, threadId, notice);
 }

@@ -1,9 +1,8 @@
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
-import { z } from "zod";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { desktopBridge } from "@/lib/bridge/bridge";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
+import { localComputerBridge, readComputerState } from "../../this-pc/local-computer";
 import type { KnownMessage } from "../../threads/conversation";
 import type { LiveThread } from "../../threads/live-threads";
 import { visibleText } from "../../threads/pending-messages";
@@ -14,8 +13,6 @@ import { isTurnOpen } from "../turn";
 
 const HALTED_AFTER_MS = 2500;
 
-const statusSchema = z.object({ deviceId: z.string() });
-
 /** Ids of the messages that already triggered a notification. */
 const notified = new Set<string>();
 
@@ -24,7 +21,7 @@ const notified = new Set<string>();
  * started.
  */
 export function haltComputerAfterAbort(live: LiveThread): void {
-  const computer = desktopBridge()?.localComputer;
+  const computer = localComputerBridge();
   if (!computer || !worksOnOwnComputer(live)) return;
   timersOf(live).once("halt", HALTED_AFTER_MS, () => {
     if (isTurnOpen(live)) return;
@@ -42,10 +39,8 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   if (!isSteer || !worksOnOwnComputer(live) || notified.has(message.info.id)) return;
   notified.add(message.info.id);
   const target = threadExecutionTarget(live.bot, live.threadId);
-  const status = await desktopBridge()
-    ?.localComputer?.status?.()
-    .catch(() => undefined);
-  const isHere = target.target === "computer" && statusSchema.safeParse(status).data?.deviceId === target.deviceId;
+  const state = await readComputerState().catch(() => undefined);
+  const isHere = target.target === "computer" && state?.deviceId === target.deviceId;
   if (!isHere) return;
   const body = stripVoiceMessageNote(extractAttachmentTags(text).display);
   notifyThread(live, "steered", `${live.bot.project.name} was steered from another device`, body);

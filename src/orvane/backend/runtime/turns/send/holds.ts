@@ -1,21 +1,12 @@
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import { readClaudeAuthStatus } from "@/orvane/sdk/runtime/runtime-health";
 import { findSession } from "../../bots/bot-record";
-import { threadExecutionTarget, threadModel } from "../../preferences/thread-preferences";
+import { threadModel } from "../../preferences/thread-preferences";
 import type { LiveThread } from "../../threads/live-threads";
 import { UnsentMessage } from "./unsent-message";
 
 /** Throws `UnsentMessage` if the message must not be sent. Covers the checks that do not need a running computer. */
 export function holdBeforeWake({ bot, threadId }: LiveThread): void {
-  const place = threadExecutionTarget(bot, threadId);
-  if (place.target === "computer") {
-    const name = place.deviceName || "That computer";
-    throw new UnsentMessage(
-      "computer",
-      `This thread works on ${name}. Open it in Orvane Zoravar there, or move this thread to Cloud.`,
-      "other-computer",
-    );
-  }
   if (isCursorModel(threadModel(bot, threadId) ?? "") && isOwnedByAnotherUser({ bot, threadId })) {
     throw new UnsentMessage(
       "cursor",

@@ -25,6 +25,7 @@ import { uploadMessageAttachments } from "./attachments";
 import { holdBeforePrompt, holdBeforeWake } from "./holds";
 import { mediaDescriptionsBlock } from "./media-descriptions";
 import { broadcastDelivery } from "./other-tabs";
+import { preparePlace } from "./place-note";
 import { hasArrived, type MessageContent, promptWithWakeRetry, reachAgent } from "./prompt";
 import { isMessageInFlight, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
@@ -112,6 +113,7 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
   await restoreUnsentUploads(text);
   const describing = mediaDescriptionsBlock(text).catch(() => undefined);
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
+  const place = await preparePlace(live, text, send.signal);
   holdBeforeWake(live);
   await reachAgent(live, send);
   send.signal.throwIfAborted();
@@ -119,7 +121,7 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
   const images = await uploadMessageAttachments(live, text);
   await Promise.all([shared, send.earlierSends]);
   const celebrates = !instructed.has(live.threadId) && !isRoomSeat(live.threadId); // a room shows no confetti
-  const notes = [celebrates ? CONFETTI_INSTRUCTION : undefined, await describing];
+  const notes = [place, celebrates ? CONFETTI_INSTRUCTION : undefined, await describing];
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
 

@@ -1,0 +1,115 @@
+/// <reference types="chrome" />
+
+// Connects the user's browser to Orvane on the same computer, and lets a bot work in the tab that the user hands over.
+// The browser shows a bar in that tab meanwhile; its Cancel button takes the tab back.
+
+/**
+ * @typedef {import("../shared/this-pc/chrome-extension").FromExtension} FromExtension
+ * @typedef {import("../shared/this-pc/chrome-extension").ExtensionRequest & { id: number }} HostRequest
+ */
+
+const HOST_NAME = "com.orvane.zoravar";
+const RETRY_MS = 5000;
+const PROTOCOL_VERSION = "1.3";
+
+/** @type {chrome.runtime.Port | undefined} */
+let host;
+
+/** The tabs that bots work in. */
+const tabs = new Set();
+
+function connect() {
+  if (host) return;
+  const opened = chrome.runtime.connectNative(HOST_NAME);
+  host = opened;
+  opened.onMessage.addListener(respond);
+  opened.onDisconnect.addListener(() => {
+    void chrome.runtime.lastError; // The app is closed, or not installed. Reading the error keeps it out of the log.
+    host = undefined;
+    for (const tabId of tabs) release(tabId);
+    setTimeout(connect, RETRY_MS);
+  });
+  sayHello();
+}
+
+function sayHello() {
+  send({ type: "hello", version: chrome.runtime.getManifest().version, userAgent: navigator.userAgent });
+}
+
+function send(/** @type {FromExtension} */ message) {
+  host?.postMessage(message);
+}
+
+async function respond(/** @type {HostRequest} */ request) {
+  const { id } = request;
+  try {
+    send({ type: "response", id, result: (await perform(request)) ?? {} });
+  } catch (error) {
+    send({ type: "response", id, result: undefined, error: error instanceof Error ? error.message : String(error) });
+  }
+}
+
+/** @returns {Promise<unknown>} */
+async function perform(/** @type {HostRequest} */ request) {
+  switch (request.type) {
+    case "take": {
+      const [tab] = await chrome.tabs.query({ active: true, lastFocusedWindow: true });
+      // The browser's own pages, such as a new tab, are closed to extensions.
+      const isPage = /^(?:https?:|about:blank)/.test(tab?.url ?? "");
+      return attach(isPage && tab?.id !== undefined ? tab.id : await openTab("about:blank"));
+    }
+    case "open":
+      return attach(await openTab(request.url));
+    case "command": {
+      const { tabId, sessionId, method, params } = request;
+      return chrome.debugger.sendCommand(sessionId ? { tabId, sessionId } : { tabId }, method, params);
+    }
+    case "release":
+      return release(request.tabId);
+  }
+}
+
+async function openTab(/** @type {string} */ url) {
+  const { id } = await chrome.tabs.create({ url });
+  if (id === undefined) throw new Error("The browser opened no tab");
+  return id;
+}
+
+async function attach(/** @type {number} */ tabId) {
+  if (tabs.has(tabId)) throw new Error("Another bot works in this tab");
+  await chrome.debugger.attach({ tabId }, PROTOCOL_VERSION);
+  tabs.add(tabId);
+  const described = await chrome.debugger.sendCommand({ tabId }, "Target.getTargetInfo");
+  return { tabId, .../** @type {{ targetInfo: { targetId: string, url: string } }} */ (described) };
+}
+
+async function release(/** @type {number} */ tabId) {
+  tabs.delete(tabId);
+  await chrome.debugger.detach({ tabId }).catch(() => {}); // The tab is closed.
+}
+
+chrome.debugger.onEvent.addListener(({ tabId, sessionId }, method, params) => {
+  if (tabId === undefined || !tabs.has(tabId)) return;
+  send({ type: "event", tabId, sessionId, method, params: /** @type {Record<string, unknown>} */ (params) });
+});
+
+chrome.debugger.onDetach.addListener(({ tabId }) => {
+  if (tabId !== undefined && tabs.delete(tabId)) send({ type: "released", tabId });
+});
+
+chrome.webNavigation.onCreatedNavigationTarget.addListener(async ({ sourceTabId, tabId }) => {
+  if (!tabs.has(sourceTabId)) return;
+  const tab = await attach(tabId).catch(() => undefined); // A popup that closed at once.
+  if (tab) send({ type: "opened", openerTabId: sourceTabId, tab });
+});
+
+// With two browsers connected, bots work in the one that was used last.
+chrome.windows.onFocusChanged.addListener((window) => {
+  if (window !== chrome.windows.WINDOW_ID_NONE) sayHello();
+});
+
+// The browser ends this script when it is idle, and an alarm starts it again.
+chrome.alarms.create("connect", { periodInMinutes: 0.5 });
+chrome.alarms.onAlarm.addListener(connect);
+chrome.runtime.onStartup.addListener(connect);
+connect();

@@ -1,0 +1,188 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { getRequestListener } from "@hono/node-server";
+import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
+import { pageObservation, parseTarget } from "@shared/this-pc/page-observation";
+import { Hono } from "hono";
+import { type BrowserContext, chromium } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { openModelRouter } from "../platform/model-router/service";
+import { type LoopbackServer, listenOnLoopback } from "../platform/server/listen";
+import { findBrowser } from "../scripts/browser.mjs";
+import { chromeExtensionFolder, registerChromeNativeHost } from "../shell/this-pc/chrome-native";
+import { serveTestPages, type TestSite } from "../worker/browser/pages-for-tests";
+import { createToolSets } from "../worker/tool-sets";
+import { type TestedTools, testTools } from "../worker/tools/context-for-tests";
+import { canShowWindows, type Display, openDisplay } from "./display";
+import { WorkerProcess } from "./worker-process";
+
+let site: TestSite;
+let tools: TestedTools;
+
+beforeAll(async () => {
+  site = await serveTestPages();
+});
+afterAll(() => site.stop());
+
+beforeEach(() => {
+  tools = testTools();
+  tools.use(...createToolSets(tools.context));
+});
+afterEach(() => tools.stop());
+
+describe("fast mode", () => {
+  let router: LoopbackServer;
+  beforeAll(async () => {
+    const { pages = new Hono() } = openModelRouter();
+    router = await listenOnLoopback(0, (server) => server.on("request", getRequestListener(pages.fetch)));
+  });
+  afterAll(() => router.close());
+
+  const giveKey = (key: string) => {
+    const apiUrl = `http://127.0.0.1:${router.port}${ROUTER_STAND_IN_PATH}`;
+    tools.context.settings = { ...tools.context.settings, fast: { key, enabled: true, apiUrl } };
+  };
+  const goal = "Add the blue mug to the cart, then check out and place the order";
+
+  test("does a whole job, asks for what it lacks, and halts before it orders", async () => {
+    giveKey("sk-or-0123456789abcdef");
+    const first = await tools.call("browser_do", { goal, url: `${site.address}/shop` });
+    expect(first).toMatchObject({
+      status: "needs_value",
+      fields: ["Name", "Street"],
+      steps: ['click button "Add to cart" at "Blue mug"', 'click link "Checkout"'],
+      pageText: expect.stringContaining("Your cart: Blue mug"),
+    });
+    const values = { name: "Ada Lovelace", street: "Main Street 1" };
+    const second = await tools.call("browser_do", { goal: "Place the order", values });
+    expect(second).toMatchObject({ status: "needs_confirmation", control: 'button "Place order"' });
+    expect(site.requests.filter((path) => path.startsWith("/ordered"))).toEqual([]);
+
+    const third = await tools.call("browser_do", { goal: "Place the order", values, allowIrreversible: true });
+    expect(third).toMatchObject({ status: "done", pageText: "Thank you" });
+    expect(site.requests.at(-1)).toBe("/ordered?name=Ada+Lovelace&street=Main+Street+1");
+    expect(tools.sent.filter(({ type }) => type === "fast-usage")).toMatchObject([
+      { status: "needs_value", steps: 2 },
+      { status: "needs_confirmation", steps: 2 },
+      { status: "done", steps: 1 },
+    ]);
+  });
+
+  test("picks a suggestion for a text, and says when the key is refused", async () => {
+    giveKey("sk-or-0123456789abcdef");
+    const values = { city: "Lisbon", name: "Ada" };
+    const job = { goal: "Continue with the trip", values, url: `${site.address}/form` };
+    expect(await tools.call("browser_do", job)).toMatchObject({ status: "done" });
+    expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal");
+
+    giveKey("sk-or-rejected-0123456789");
+    expect(await tools.call("browser_do", { ...job, values: {} })).toMatchObject({
+      status: "error",
+      message: expect.stringContaining("rejected"),
+    });
+  });
+});
+
+describe("the user's own browser", () => {
+  let home: string;
+  let theirs: BrowserContext;
+
+  beforeEach(async () => {
+    home = mkdtempSync(join(tmpdir(), "orvane-home-"));
+    const appFolder = resolve(import.meta.dirname, "..");
+    const dataFolder = tools.context.settings.start?.profileRoot ?? "";
+    registerChromeNativeHost({ dataFolder, hostScript: join(appFolder, "dist/chrome-host/main.js"), home });
+    await tools.start();
+    const extension = chromeExtensionFolder(appFolder);
+    theirs = await chromium.launchPersistentContext(join(home, ".config/chromium"), {
+      executablePath: findBrowser() ?? "chromium",
+      ignoreDefaultArgs: ["--disable-extensions"],
+      args: [`--disable-extensions-except=${extension}`, `--load-extension=${extension}`],
+      env: { ...(process.env as Record<string, string>), HOME: home },
+    });
+  });
+  afterEach(async () => {
+    await theirs.close();
+    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  });
+
+  test("the same tools work in the tab that they hand over, and never close it", async () => {
+    const tab = theirs.pages()[0] ?? (await theirs.newPage());
+    await tab.goto(`${site.address}/links`);
+    await theirs.addCookies([{ name: "session", value: "theirs", url: site.address }]);
+    await expect.poll(() => tools.sent).toContainEqual({ type: "chrome", connected: true, version: "1.0.0" });
+
+    const read = (result: unknown) => {
+      const page = pageObservation.parse(result);
+      const ref = (label: string) =>
+        page.targets.flatMap((line) => parseTarget(line) ?? []).find((target) => target.label === label)?.ref;
+      return { ...page, ref };
+    };
+    const links = read(await tools.call("browser_use_chrome"));
+    expect(links).toMatchObject({ title: "Links", browser: "the user's own" });
+    const { observationId } = links;
+    const shop = read(
+      await tools.call("browser_act", { observationId, ref: links.ref("Open the shop"), action: "click" }),
+    );
+    expect(shop.title).toBe("Shop");
+    const form = read(await tools.call("browser_open", { url: `${site.address}/form`, newTab: true }));
+    const fill = { ref: form.ref("City"), action: "fill", text: "Lisbon", pick: true };
+    expect(await tools.call("browser_act", { observationId: form.observationId, ...fill })).toMatchObject({
+      picked: "Lisbon, Portugal",
+    });
+    expect(theirs.pages().map((page) => new URL(page.url()).pathname)).toEqual(["/links", "/shop", "/form"]);
+
+    await tools.call("browser_use_orvane");
+    expect(theirs.pages()).toHaveLength(3);
+    await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
+  });
+});
+
+describe("the worker process", () => {
+  let worker: WorkerProcess;
+  let display: Display | undefined;
+  beforeEach(() => {
+    worker = new WorkerProcess();
+  });
+  afterEach(async () => {
+    await worker.close();
+    display?.stop();
+  });
+
+  const open = async (path: string, thread?: string) => {
+    const { result } = await worker.call("browser_open", { url: site.address + path }, { thread });
+    return pageObservation.parse(result);
+  };
+
+  test("a stop ends what the browser does, and the page stays", async () => {
+    await worker.start();
+    const { observationId, targets } = await open("/form");
+    const city = targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "City");
+    // Suggestions for this never come.
+    const fill = { observationId, ref: city?.ref, action: "fill", text: "Zzzzzzzz", pick: true };
+    const call = worker.call("browser_act", fill);
+    await worker.message("action", ({ phase, method }) => phase === "started" && method === "browser_act");
+    worker.send({ type: "halt", reason: "Stopped", thread: worker.thread });
+    expect(await call).toMatchObject({ code: "STOPPED" });
+    await worker.message("halted", ({ scope }) => scope === "thread");
+    worker.send({ type: "run", threadId: worker.thread, runId: "run-2" });
+    expect((await worker.call("browser_observe", {})).result).toMatchObject({ title: "Trip" });
+  });
+
+  test.runIf(canShowWindows)("saved sign-ins reach the browsers of all threads, until they are forgotten", async () => {
+    display = await openDisplay();
+    await worker.start(display.environment);
+    expect((await open("/account", "early")).pageText).toBe("Signed out");
+    worker.send({ type: "signInOpen", url: `${site.address}/sign-in` });
+    await worker.message("sign-in-sites", ({ sites, open: isOpen }) => isOpen && sites.includes("127.0.0.1"));
+    expect((await open("/account", "early")).pageText).toBe("Signed in");
+
+    await worker.quit();
+    await worker.start(display.environment);
+    expect((await open("/account", "late")).pageText).toBe("Signed in");
+    worker.send({ type: "signInClear" });
+    await worker.message("sign-in-sites", ({ sites }) => sites.length === 0);
+    expect((await open("/account", "late")).pageText).toBe("Signed out");
+  });
+});

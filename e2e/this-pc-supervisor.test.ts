@@ -1,0 +1,156 @@
+import { execFileSync } from "node:child_process";
+import { mkdirSync, mkdtempSync, readFileSync, realpathSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { modelRouter } from "@shared/this-pc/model-router";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ControlOverlay } from "../shell/this-pc/control-overlay/control-overlay";
+import { Supervisor } from "../shell/this-pc/supervisor";
+import { STUBBORN_SCRIPT, stubbornPrograms } from "./stubborn-program";
+import { TunnelStandIn } from "./tunnel-stand-in";
+
+const PROGRAM = resolve("dist/worker/main.js");
+const PAIRING = { tunnelId: "00000000-0000-4000-8000-000000000000", token: "secret", deviceName: "Desk" };
+
+let folder: string;
+let tunnel: TunnelStandIn;
+let secrets: Map<string, string>;
+let supervisor: Supervisor;
+const shortcuts: (() => void)[] = [];
+
+beforeEach(() => {
+  for (const level of ["info", "warn"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  folder = realpathSync(mkdtempSync(join(tmpdir(), "orvane's pc-")));
+  mkdirSync(join(folder, "project"));
+  tunnel = new TunnelStandIn();
+  secrets = new Map();
+  supervisor = openSupervisor();
+});
+afterEach(async () => {
+  await supervisor.shutdown();
+  tunnel.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const project = () => join(folder, "project");
+const stubborn = () => stubbornPrograms(project());
+const call = (name: string, args: object) => tunnel.call(name, args, { thread: "thread-1" });
+const list = () => call("fs.list", { path: project() });
+
+function openSupervisor(): Supervisor {
+  return new Supervisor({
+    ...{ dataFolder: join(folder, "data"), workerProgram: PROGRAM, driverFolder: null, bundledBrowsers: null },
+    ...{ extensionFolder: "", isPackaged: true },
+    page: { hasPage: false, send() {} },
+    secrets: {
+      get: async (name) => secrets.get(String(name)) ?? null,
+      set: async (name, value) => void secrets.set(String(name), String(value)),
+      delete: async (name) => void secrets.delete(String(name)),
+      names: () => [...secrets.keys()],
+    },
+    shortcuts: {
+      register: async (_accelerator, pressed) => {
+        shortcuts.push(pressed);
+        return () => {};
+      },
+    },
+    desktop: Promise.resolve({ isOnBattery: () => false, preventSleep: () => () => {} }),
+    router: async () => modelRouter("http://127.0.0.1:1"),
+    overlay: new ControlOverlay({ openHelper: undefined, onStop() {}, onChange() {} }),
+    offerMacPermissions() {},
+  });
+}
+
+/** Pairs the computer, shares the project with a thread, and waits for the connection. */
+async function connect(): Promise<void> {
+  await supervisor.pair({ ...PAIRING, apiUrl: await tunnel.address() });
+  supervisor.folders.approve(project());
+  supervisor.setThreadFolders({ "thread-1": [project()], broken: 1 });
+  await isConnected();
+  await expect.poll(async () => (await list()).code).toBeUndefined();
+}
+
+async function isConnected(): Promise<void> {
+  await expect.poll(() => supervisor.status().connection).toBe("connected");
+}
+
+async function startStubborn(): Promise<void> {
+  await call("process_start", { command: "sh", args: ["-c", STUBBORN_SCRIPT], cwd: project() });
+  await expect.poll(() => stubborn().length).toBe(2);
+}
+
+function workers(): number[] {
+  const pattern = ["-P", String(process.pid), "-f", PROGRAM];
+  try {
+    return execFileSync("pgrep", pattern, { encoding: "utf8" }).trim().split("\n").map(Number);
+  } catch {
+    return []; // None was found.
+  }
+}
+
+test("an app that is not connected starts no worker, and a pairing must be complete", async () => {
+  await supervisor.start();
+  const apiUrl = await tunnel.address();
+  for (const wrong of [{ tunnelId: PAIRING.tunnelId.slice(1) }, { token: "" }, { apiUrl: "file:///etc" }]) {
+    await expect(supervisor.pair({ ...PAIRING, apiUrl, ...wrong })).rejects.toThrow("Invalid pairing");
+  }
+  expect(workers()).toEqual([]);
+  expect(supervisor.status()).toMatchObject({ paired: false, connection: "offline" });
+
+  await connect();
+  expect(supervisor.status()).toMatchObject({ paired: true, deviceName: "Desk", deviceId: PAIRING.tunnelId });
+  expect(readFileSync(join(folder, "data/local-computer.json"), "utf8")).not.toContain("secret");
+  supervisor.setDesktopControl(false);
+  await supervisor.unpair();
+  await expect.poll(workers).toEqual([]);
+  const { paired, folders } = supervisor.status();
+  expect([paired, folders.map(({ path }) => path)]).toEqual([false, [project()]]);
+});
+
+test("a frozen worker is killed with its commands, and the computer stays stopped until its user resumes", async () => {
+  await supervisor.start();
+  await connect();
+  await startStubborn();
+  const [frozen = 0] = workers();
+  process.kill(frozen, "SIGSTOP");
+  shortcuts.at(-1)?.();
+  expect(supervisor.status()).toMatchObject({ halted: true, stopping: true, stopConfirmed: null });
+  await expect.poll(() => supervisor.status().stopping).toBe(false);
+  expect(supervisor.status()).toMatchObject({ stopConfirmed: false, inputsReleased: false });
+  await expect.poll(() => stubborn()).toEqual([]);
+  await isConnected();
+  expect(workers()).not.toContain(frozen);
+  expect((await list()).code).toBe("STOPPED");
+
+  supervisor.resume();
+  await expect.poll(async () => (await list()).code).toBeUndefined();
+  supervisor.halt("Stopped in a test", "thread-1");
+  await expect.poll(() => supervisor.status().stopConfirmed).toBe(true);
+  expect(supervisor.status().halted).toBe(false);
+});
+
+test("after a sign-out nothing runs until somebody resumes, also in the next run of the app", async () => {
+  await supervisor.start();
+  await connect();
+  await startStubborn();
+  supervisor.halt("Signed out of Orvane");
+  await expect.poll(() => supervisor.status().stopConfirmed).toBe(true);
+  expect(stubborn()).toEqual([]);
+
+  await supervisor.shutdown();
+  supervisor = openSupervisor();
+  await supervisor.start();
+  await isConnected();
+  expect((await list()).code).toBe("STOPPED");
+  supervisor.resume();
+  await expect.poll(async () => (await list()).code).toBeUndefined();
+});
+
+test("a quit ends what runs, also if the worker is frozen", async () => {
+  await supervisor.start();
+  await connect();
+  await startStubborn();
+  for (const pid of workers()) process.kill(pid, "SIGSTOP");
+  await supervisor.shutdown();
+  expect([stubborn(), workers()]).toEqual([[], []]);
+});

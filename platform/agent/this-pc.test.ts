@@ -1,0 +1,154 @@
+import { understand } from "@shared/grammar/grammar";
+import type { RuntimeMessage } from "@shared/runtime/messages";
+import { formatTarget } from "@shared/this-pc/page-observation";
+import { PLACE_LINES } from "@shared/this-pc/place-note";
+import { beforeEach, expect, test } from "vitest";
+import type { StepContext } from "./step-context";
+import { runStep } from "./steps";
+import { VOICES } from "./voice";
+
+type Input = { readonly action: string; readonly args: Record<string, unknown> };
+
+let history: RuntimeMessage[];
+let calls: Input[];
+/** The computer's answers, by method or tool. A text is an error. */
+let answers: Record<string, unknown>;
+
+beforeEach(() => {
+  history = [];
+  calls = [];
+  answers = {};
+});
+
+const time = { created: 0 };
+
+function note(text: string): void {
+  const info = { id: "u", sessionID: "s", role: "user", time } as const;
+  history.push({ info, parts: [{ id: "p", messageID: "u", sessionID: "s", type: "text", text, synthetic: true }] });
+}
+
+const worksIn = (folder: string) =>
+  note(`[This PC status 10:00] Desk is ONLINE; ${PLACE_LINES.status(folder, "desk", "t")}`);
+
+const context = {
+  voice: VOICES.en,
+  get history() {
+    return history;
+  },
+  async callTool(tool: string, input: Input) {
+    if (tool !== "zendrel_connectors_call") return { ok: true, output: `in the cloud: ${tool}` };
+    calls.push(input);
+    const answer = answers[String(input.args.tool ?? input.action)] ?? {};
+    if (typeof answer === "string") return { ok: false, error: answer };
+    const output = JSON.stringify(answer);
+    const state = { status: "completed", input, output } as const;
+    const info = { id: "a", sessionID: "s", role: "assistant", time } as const;
+    const part = { id: "p", messageID: "a", sessionID: "s", type: "tool", tool, callID: "c", state } as const;
+    history.push({ info, parts: [part] });
+    return { ok: true, output };
+  },
+} as unknown as StepContext;
+
+async function ask(text: string): Promise<string | undefined> {
+  const [step] = understand(text).tasks.flat();
+  if (!step) throw new Error(`"${text}" is not understood`);
+  return (await runStep(step, context)).say;
+}
+
+test.each([
+  {
+    text: "write `a/b.txt`: Tea",
+    folder: "/srv/app",
+    call: { action: "fs.write", args: { computer: "desk", path: "/srv/app/a/b.txt", content: "Tea" } },
+    says: "I wrote `a/b.txt`.",
+  },
+  {
+    text: "read `..\\b.txt`",
+    folder: "C:\\work",
+    answers: { "fs.read": { content: "Tea", encoding: "utf-8", size: 3 } },
+    call: { action: "fs.read", args: { computer: "desk", path: "C:\\b.txt" } },
+    says: "Tea",
+  },
+  {
+    text: "run `ls | wc`",
+    folder: "/srv/app",
+    answers: { "shell.exec": { stdout: "1\n", stderr: "no\n", exitCode: 2 } },
+    call: { action: "shell.exec", args: { computer: "desk", command: "sh", args: ["-c", "ls | wc"], cwd: "/srv/app" } },
+    says: "1\nno\nThe command failed with exit code 2",
+  },
+  {
+    text: "start `npm run dev`",
+    folder: "C:\\work",
+    answers: { process_start: { id: "p1" } },
+    call: {
+      args: { tool: "process_start", args: { command: "cmd", args: ["/d", "/c", "npm run dev"], cwd: "C:\\work" } },
+    },
+    says: "`npm run dev` is running",
+  },
+  {
+    text: 'replace "Milk" with "$&" in `a`',
+    folder: "/srv",
+    answers: { "fs.read": { content: "Milk, Milk", encoding: "utf-8", size: 10 } },
+    call: { action: "fs.write", args: { computer: "desk", path: "/srv/a", content: "$&, $&" } },
+    says: "I changed `a`.",
+  },
+  {
+    text: "delete `a`",
+    folder: "/srv",
+    answers: { "fs.delete": "Stopped (STOPPED)" },
+    says: "did not work: Stopped (STOPPED)",
+  },
+])("$text runs on the user's computer in $folder", async ({ text, folder, call, says, ...given }) => {
+  answers = given.answers ?? {};
+  worksIn(folder);
+  expect(await ask(text)).toContain(says);
+  if (call) expect(calls.at(-1)).toMatchObject(call);
+});
+
+test("a program and a page are found again by what the thread has done", async () => {
+  worksIn("/srv");
+  expect(await ask("show its output")).toContain("no program was started");
+  answers = {
+    process_start: { id: "p1" },
+    process_output: { id: "p1", running: true, exitCode: null, output: "ready\n", next: 6, urls: [] },
+  };
+  await ask("start `serve`");
+  expect(await ask("show its output")).toContain("`serve` printed:\n\n```\nready\n```");
+  expect(calls.at(-1)?.args).toMatchObject({ tool: "process_output", args: { id: "p1" } });
+
+  const page = (observationId: string, ref: string) => ({
+    observationId,
+    pageId: "1",
+    url: "http://localhost/",
+    title: "Shop",
+    pageText: "",
+    targets: [
+      formatTarget({ ref: "el_1", role: "button", label: "City" }),
+      formatTarget({ ref, role: "textbox", label: "City *" }),
+    ],
+  });
+  answers = {
+    browser_open: page("o1", "el_2"),
+    browser_act: "The page changed (STALE_OBSERVATION)",
+    browser_observe: page("o2", "el_9"),
+  };
+  expect(await ask("open `localhost` in the browser")).toContain("“Shop” is open");
+  expect(await ask('fill "city" with "Basel"')).toContain("STALE_OBSERVATION");
+  expect(calls.slice(-3).map(({ args }) => args.args)).toEqual([
+    { observationId: "o1", ref: "el_2", action: "fill", text: "Basel" },
+    {},
+    { observationId: "o2", ref: "el_9", action: "fill", text: "Basel" },
+  ]);
+});
+
+test("the latest note decides where the thread works", async () => {
+  answers = { "fs.list": { entries: [] } };
+  expect(await ask("take a screenshot")).toContain("Choose This PC");
+  worksIn("/srv");
+  note("Celebrate with confetti");
+  await ask("list `.`");
+  expect(calls).toHaveLength(1);
+  note(`${PLACE_LINES.cloud} The user set this thread to run in your cloud sandbox`);
+  expect(await ask("run `ls`")).toContain("in the cloud: bash");
+  expect(calls).toHaveLength(1);
+});

@@ -1,0 +1,260 @@
+import { posix, win32 } from "node:path";
+import type { Step } from "@shared/grammar/grammar";
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { type PageTarget, pageObservation, parseTarget } from "@shared/this-pc/page-observation";
+import { type NotedComputer, parsePlaceNote } from "@shared/this-pc/place-note";
+import { PROCESS_RESULTS } from "@shared/this-pc/process-tools";
+import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-pc/tunnel-methods";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { z } from "zod";
+import type { StepContext, StepResult } from "./step-context";
+import { fileLink } from "./tools/paths";
+import { code } from "./voice";
+
+const CONNECTOR_TOOL = "zendrel_connectors_call";
+const TOOL_METHOD = "zoravar.cua.call" satisfies TunnelMethod;
+/** How long to wait for the first output of a program. */
+const OUTPUT_MS = 5000;
+const READ_OUT_OF_A_PAGE = 600;
+const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
+
+const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
+
+const extracted = z.object({ title: z.string().catch(""), text: z.string() });
+const screenshot = z.object({ path: z.string() });
+const fastJob = z.object({ status: z.string(), message: z.string().catch(""), taskId: z.string().optional() });
+
+/** A failure to report to the user. */
+class Failure extends Error {}
+
+/**
+ * Runs a step on the user's own computer if the thread works there. Returns undefined for the steps that always run in
+ * the cloud, and for all steps of a thread that works there.
+ */
+export function runOnThisPc(step: Step, context: StepContext): Promise<StepResult> | undefined {
+  const place = placeOf(context.history);
+  if (place?.target !== "computer") return undefined;
+  return runHere(step, new ThisPc(place, context), context)?.then(
+    (say) => ({ say }),
+    (error) => {
+      if (error instanceof Failure) return { say: context.voice.failed(error.message) };
+      throw error;
+    },
+  );
+}
+
+/** Where the thread works, according to the latest note. */
+function placeOf(history: StepContext["history"]): ReturnType<typeof parsePlaceNote> {
+  for (const { info, parts } of history.toReversed()) {
+    if (info.role !== "user") continue;
+    for (const part of parts) {
+      const place = part.type === "text" && part.synthetic ? parsePlaceNote(part.text) : undefined;
+      if (place) return place;
+    }
+  }
+  return undefined;
+}
+
+/** Returns what to say, or undefined if the step runs in the cloud. */
+function runHere(step: Step, computer: ThisPc, { voice }: StepContext): Promise<string> | undefined {
+  switch (step.does) {
+    case "run":
+      return computer.run(step.command).then((output) => voice.printed(step.command, output));
+    case "write":
+      return computer
+        .call("fs.write", { path: computer.resolve(step.path), content: step.text })
+        .then(() => voice.wrote(code(step.path)));
+    case "read":
+      return computer.read(step.path).then((text) => voice.contains(code(step.path), text));
+    case "replace":
+      return computer.replace(step.path, step.from, step.to).then(() => voice.changed(code(step.path)));
+    case "list":
+      return computer
+        .call("fs.list", { path: computer.resolve(step.path) })
+        .then((result) => voice.listed(step.path, TUNNEL_RESULTS["fs.list"].parse(result).entries.length));
+    case "delete":
+      return computer.call("fs.delete", { path: computer.resolve(step.path) }).then(() => voice.deleted(step.path));
+    case "start-process":
+      return computer
+        .use("process_start", { ...computer.shell(step.command), cwd: computer.folder })
+        .then(() => voice.started(step.command));
+    case "show-output":
+      return computer
+        .askLastProcess("process_output", { waitMs: OUTPUT_MS })
+        .then(({ command, result }) => voice.printed(command, outputOf(result)));
+    case "stop-process":
+      return computer.askLastProcess("process_stop").then(({ command }) => voice.stopped(command));
+    case "open-page":
+      return computer.use("browser_open", { url: step.address }).then((result) => sawPage(voice, result));
+    case "fill-field":
+      return computer
+        .act(step.label, { action: "fill", text: step.text }, ({ role }) => EDITABLE.test(role))
+        .then((result) => sawPage(voice, result));
+    case "click-on":
+      return computer.act(step.label, { action: "click" }).then((result) => sawPage(voice, result));
+    case "read-page":
+      return computer.use("browser_extract", {}).then((result) => {
+        const { title, text } = extracted.parse(result);
+        return voice.readPage(title, text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text);
+      });
+    case "take-screenshot":
+      return computer
+        .use(computer.lastObservation() ? "browser_screenshot" : "screenshot", {})
+        .then((result) => voice.tookScreenshot(fileLink(screenshot.parse(result).path)));
+    case "use-own-browser":
+      return computer.use("browser_use_chrome", {}).then((result) => sawPage(voice, result));
+    case "do-browser-job":
+      return computer.doJob(step.goal).then(({ status, message }) => voice.endedJob(status, message));
+    case "call-on-computer": {
+      const input = z.record(z.string(), z.unknown()).safeParse(tryParseJson(step.input)).data;
+      if (!input) return Promise.resolve(voice.noJson(step.input));
+      const call = isTunnelMethod(step.tool) ? computer.call(step.tool, input) : computer.use(step.tool, input);
+      return call.then((result) => voice.printed(step.tool, JSON.stringify(result, null, 2)));
+    }
+    default:
+      return undefined;
+  }
+}
+
+/** The user's computer, through the connector. Its methods throw a `Failure` for what the user should know. */
+class ThisPc {
+  readonly folder: string;
+  readonly #tunnelId: string;
+  readonly #context: StepContext;
+  readonly #isWindows: boolean;
+
+  constructor({ tunnelId, folder }: NotedComputer, context: StepContext) {
+    this.folder = folder;
+    this.#tunnelId = tunnelId;
+    this.#context = context;
+    this.#isWindows = WINDOWS_FOLDER.test(folder);
+  }
+
+  /** Makes a path absolute, from the working folder. */
+  resolve(path: string): string {
+    return (this.#isWindows ? win32 : posix).resolve(this.folder, path);
+  }
+
+  /** A command line, as a program and its arguments. */
+  shell(line: string): { readonly command: string; readonly args: readonly string[] } {
+    return this.#isWindows ? { command: "cmd", args: ["/d", "/c", line] } : { command: "sh", args: ["-c", line] };
+  }
+
+  async call(action: TunnelMethod, args: Readonly<Record<string, unknown>>): Promise<unknown> {
+    const input = { connector: COMPUTER_CONNECTOR, action, args: { computer: this.#tunnelId, ...args } };
+    const outcome = await this.#context.callTool(CONNECTOR_TOOL, input);
+    if (!outcome.ok) throw new Failure(outcome.error);
+    return JSON.parse(outcome.output);
+  }
+
+  use(tool: string, args: Readonly<Record<string, unknown>>): Promise<unknown> {
+    return this.call(TOOL_METHOD, { tool, args });
+  }
+
+  async run(line: string): Promise<string> {
+    const result = await this.call("shell.exec", { ...this.shell(line), cwd: this.folder });
+    const { stdout, stderr, exitCode, timedOut } = TUNNEL_RESULTS["shell.exec"].parse(result);
+    const output = (stdout + stderr).trimEnd();
+    if (timedOut) throw new Failure(`${output}\nThe command took too long and was ended`.trimStart());
+    if (exitCode === 0) return output;
+    const ending = exitCode === null ? "The command was ended" : `The command failed with exit code ${exitCode}`;
+    throw new Failure(`${output}\n${ending}`.trimStart());
+  }
+
+  async read(path: string): Promise<string> {
+    return TUNNEL_RESULTS["fs.read"].parse(await this.call("fs.read", { path: this.resolve(path) })).content;
+  }
+
+  async replace(path: string, from: string, to: string): Promise<void> {
+    const text = await this.read(path);
+    if (!text.includes(from)) throw new Failure(`${path} doesn't contain that text`);
+    await this.call("fs.write", { path: this.resolve(path), content: text.replaceAll(from, () => to) });
+  }
+
+  /** Calls a tool for the program that was started last in this thread. */
+  async askLastProcess(
+    tool: string,
+    args: Readonly<Record<string, unknown>> = {},
+  ): Promise<{ readonly command: string; readonly result: unknown }> {
+    const started = [...this.#results()].find((call) => call.tool === "process_start");
+    const { id } = PROCESS_RESULTS.process_start.safeParse(started?.result).data ?? {};
+    if (!started || !id) throw new Failure("no program was started in this thread");
+    const words = z.object({ args: z.array(z.string()) }).parse(started.args).args;
+    return { command: words.at(-1) ?? id, result: await this.use(tool, { id, ...args }) };
+  }
+
+  /** What the bot saw last of a page. */
+  lastObservation(): z.infer<typeof pageObservation> | undefined {
+    for (const { result } of this.#results()) {
+      const observation = pageObservation.safeParse(result).data;
+      if (observation) return observation;
+    }
+    return undefined;
+  }
+
+  /** Acts on the control with this label. If the page has changed since the bot saw it, it looks again first. */
+  async act(
+    label: string,
+    action: Readonly<Record<string, unknown>>,
+    isSuitable: (target: PageTarget) => boolean = () => true,
+  ): Promise<unknown> {
+    const known = this.lastObservation();
+    const ref = known && findTarget(known.targets, label, isSuitable);
+    if (ref) {
+      try {
+        return await this.use("browser_act", { observationId: known.observationId, ref, ...action });
+      } catch (error) {
+        if (!(error instanceof Failure && /STALE_OBSERVATION|AMBIGUOUS_TARGET/.test(error.message))) throw error;
+      }
+    }
+    const current = pageObservation.parse(await this.use("browser_observe", {}));
+    const found = findTarget(current.targets, label, isSuitable);
+    if (!found) throw new Failure(`the page has no control “${label}” for this`);
+    return this.use("browser_act", { observationId: current.observationId, ref: found, ...action });
+  }
+
+  async doJob(goal: string): Promise<z.infer<typeof fastJob>> {
+    let job = fastJob.parse(await this.use("browser_do", { goal }));
+    while (job.status === "running") job = fastJob.parse(await this.use("browser_do", { taskId: job.taskId }));
+    return job;
+  }
+
+  /** The tools that have succeeded on this computer, the latest first. */
+  *#results(): Generator<{ readonly tool: string; readonly args: unknown; readonly result: unknown }> {
+    for (const { parts } of this.#context.history.toReversed()) {
+      for (const part of parts.toReversed()) {
+        if (part.type !== "tool" || part.tool !== CONNECTOR_TOOL || part.state.status !== "completed") continue;
+        const call = toolInput.safeParse(part.state.input).data;
+        if (call) yield { ...call.args, result: tryParseJson(part.state.output ?? "") };
+      }
+    }
+  }
+}
+
+const toolInput = z.object({
+  action: z.literal(TOOL_METHOD),
+  args: z.object({ tool: z.string(), args: z.unknown() }),
+});
+
+function outputOf(result: unknown): string {
+  return PROCESS_RESULTS.process_output.parse(result).output.trimEnd();
+}
+
+function sawPage(voice: StepContext["voice"], result: unknown): string {
+  const { title, url, targets } = pageObservation.parse(result);
+  return voice.sawPage(title || url, targets);
+}
+
+/** The reference of the control whose label is the text, or else contains it. */
+function findTarget(
+  lines: readonly string[],
+  label: string,
+  isSuitable: (target: PageTarget) => boolean,
+): string | undefined {
+  const wanted = label.toLowerCase();
+  const targets = lines.flatMap((line) => parseTarget(line) ?? []).filter(isSuitable);
+  const found =
+    targets.find((target) => target.label.toLowerCase() === wanted) ??
+    targets.find((target) => target.label.toLowerCase().includes(wanted));
+  return found?.ref;
+}

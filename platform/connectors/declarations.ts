@@ -1,0 +1,47 @@
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { z } from "zod";
+import type { Collection, OpenCollection } from "../records/collection";
+
+const slug = z.string().regex(/^[a-z0-9_-]{1,64}$/);
+const name = z.string().trim().min(1).max(200);
+
+const mcpServer = z.object({
+  slug,
+  name,
+  provider: z.literal("mcp"),
+  url: z.url({ protocol: /^https?$/ }),
+  transport: z.enum(["http", "sse"]).default("http"),
+  /** The values are encrypted in a record. */
+  headers: z.record(z.string(), z.string()).default({}),
+});
+
+/** An app of the catalogue, whose accounts are connections. */
+const app = z.object({
+  slug,
+  name,
+  provider: z.literal("pipedream"),
+  app: z.string(),
+  create_only: z.boolean().default(false),
+});
+
+/** Computers of the bot's users, by their tunnel ids. */
+const computers = z.object({
+  slug: z.literal(COMPUTER_CONNECTOR),
+  name,
+  provider: z.literal("computer"),
+  tunnel_ids: z.array(z.string()),
+});
+
+/** What a client declares on a project. A declaration replaces the one with the same slug. */
+export const declarationSchema = z.discriminatedUnion("provider", [mcpServer, app, computers]);
+
+export type Declaration = z.infer<typeof declarationSchema>;
+
+const recordSchema = declarationSchema.and(z.object({ projectId: z.string() }));
+
+/** Declared connectors; the id is `${projectId}/${slug}`. */
+export type Declarations = Collection<z.infer<typeof recordSchema>>;
+
+export function openDeclarations(records: OpenCollection): Declarations {
+  return records("connectors", recordSchema);
+}

@@ -1,0 +1,180 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { Hono } from "hono";
+import { HTTPException } from "hono/http-exception";
+import { afterAll, beforeEach, expect, test } from "vitest";
+import type { SignedIn } from "../accounts/signed-in";
+import type { User } from "../accounts/users";
+import { openComputers } from "../computer/computers";
+import { Faults } from "../faults/faults";
+import type { Platform } from "../platform";
+import { openCollection } from "../records/collection";
+import { openDeployments } from "./service";
+
+const folder = mkdtempSync(join(tmpdir(), "deployments-"));
+const faults = new Faults();
+const platform: Platform = {
+  folder,
+  address: "http://127.0.0.1:4870",
+  pageAddress: "",
+  faults,
+  authenticate: () => undefined,
+  records: (name, schema) => openCollection(join(folder, "records"), name, schema),
+};
+const computers = openComputers(platform, () => () => new Response());
+const thread = computers.create("ada", "p");
+const projects = {
+  findThread: (sessionId: string) =>
+    sessionId === "t"
+      ? { projectId: "p", computerId: thread.id, conversationId: null, title: "", ownerId: "ada", botName: "Bo" }
+      : undefined,
+  ownerIdOf: () => "ada",
+  nameOf: () => "Bo",
+};
+/** Like a restart, if it is called again. */
+const start = () => openDeployments(platform, computers, projects as Parameters<typeof openDeployments>[2]);
+let deployments = start();
+
+beforeEach(() => void faults.replace({}));
+afterAll(async () => {
+  await deployments.stop?.();
+  await computers.stop?.();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function call(method: string, path: string, body?: object) {
+  const app = new Hono<SignedIn>();
+  app.use("/projects/:projectId/*", async (context, next) => {
+    context.set("user", { userId: "ada" } as User);
+    context.set("project" as never, { projectId: context.req.param("projectId") } as never);
+    await next();
+  });
+  app.onError((error, context) =>
+    context.json({ message: error.message }, error instanceof HTTPException ? error.status : 500),
+  );
+  if (deployments.api) app.route("/", deployments.api);
+  const headers = { "content-type": "application/json" };
+  const response = await app.request(`/projects/p/apps${path}`, { method, headers, body: JSON.stringify(body) });
+  return { status: response.status, body: await response.json() };
+}
+
+async function upload(slug: string, files: Readonly<Record<string, string>>) {
+  for (const [name, text] of Object.entries(files)) await thread.files.write(`${slug}/${name}`, text);
+  const { body } = await call("POST", "/archives/from-session", { slug, session_id: "t", path: slug });
+  return { type: "tar", url: body.source_ref };
+}
+
+async function appOf(slug: string) {
+  const { body } = await call("GET", "");
+  return body.apps.find((app: { slug: string }) => app.slug === slug);
+}
+
+async function visit(slug: string, path = "/"): Promise<string> {
+  const { urls } = (await appOf(slug)).latest_deployment;
+  const address = new URL(urls[0]);
+  const response = await deployments.host?.(address.hostname)?.(new Request(address.origin + path));
+  return `${response?.status} ${await response?.text()}`;
+}
+
+test("a deployed folder stays as it was until the next deployment, also after a restart", async () => {
+  await thread.files.write("site/.zendrel/memory/secret.md", "private");
+  const source = await upload("site", { "index.html": "one", "docs/index.html": "docs" });
+  await call("POST", "", { slug: "site", source });
+  expect((await call("POST", "/site/deploy", {})).body.deployment.status).toBe("active");
+  await thread.files.write("site/index.html", "two");
+  expect(await visit("site")).toBe("200 one");
+  expect(await visit("site", "/docs")).toMatch(/^308/);
+  expect(await visit("site", "/.zendrel/memory/secret.md")).toMatch(/^404/);
+  await deployments.stop?.();
+  deployments = start();
+  expect(await visit("site")).toBe("200 one");
+
+  await call("PATCH", "/site", { source: await upload("site", {}), enabled: true });
+  expect((await appOf("site")).drift).toBe(true);
+  await call("POST", "/site/deploy", {});
+  expect(await visit("site")).toBe("200 two");
+  expect((await appOf("site")).drift).toBe(false);
+
+  expect((await call("POST", "/site/stop", {})).body.deployment.status).toBe("stopped");
+  expect(await visit("site")).toBe("404 This site is offline.");
+  await call("POST", "/site/deploy", {});
+  expect(await visit("site")).toBe("200 two");
+  await call("DELETE", "/site");
+  expect(await appOf("site")).toBeUndefined();
+});
+
+test("a build runs with the app's variables; if it fails, the last good version stays online", async () => {
+  const source = await upload("built", { "page.txt": "Hello" });
+  const build = {
+    command: 'mkdir dist; echo "$(cat page.txt) $GREETED" | tee dist/index.html; echo oops >&2',
+    out_dir: null,
+  };
+  await call("POST", "", { slug: "built", source, build, env: { GREETED: "Ada's cat" } });
+  await call("POST", "/built/deploy", {});
+  expect(await visit("built")).toBe("200 Hello Ada's cat\n");
+  const { logs } = (await call("GET", "/built/logs")).body;
+  expect(logs).toContainEqual({ created: expect.any(Number), type: "stdout", text: "Hello Ada's cat" });
+  expect(logs).toContainEqual({ created: expect.any(Number), type: "stderr", text: "oops" });
+
+  await call("PATCH", "/built", { build: { command: "exit 3", out_dir: null } });
+  expect(await call("POST", "/built/deploy", {})).toEqual({
+    status: 502,
+    body: { message: "The build failed with exit code 3" },
+  });
+  expect((await appOf("built")).latest_deployment.status).toBe("failed");
+  expect(await visit("built")).toBe("200 Hello Ada's cat\n");
+});
+
+test.each([
+  ["/leak"],
+  ["/chain"],
+  ["/folder/passwd"],
+  ["/..%2f..%2fetc%2fpasswd"],
+  ["/%2e%2e/%2e%2e/records/deployed-apps.jsonl"],
+  ["/%ff"],
+])("a site does not serve %s", async (path) => {
+  const links = [
+    "mkdir -p dist/a/b/c",
+    "ln -s /etc/passwd dist/leak",
+    "ln -s /etc dist/folder",
+    "ln -s ../../.. dist/a/b/c/up", // leads to `dist`, so it stays
+    "ln -s a/b/c/up/../../../../../../../../etc/passwd dist/chain",
+    "echo home > dist/home.html",
+    "ln -s home.html dist/index.html",
+  ];
+  if (!(await appOf("links"))) {
+    const build = { command: links.join(" && "), out_dir: "dist" };
+    await call("POST", "", { slug: "links", source: await upload("links", { a: "a" }), build });
+    await call("POST", "/links/deploy", {});
+  }
+  expect(await visit("links")).toBe("200 home\n");
+  expect(await visit("links", path)).toMatch(/^404/);
+});
+
+test("a build that never ends is ended, and a request does not wait for it", async () => {
+  faults.replace({ deployWait: 100 });
+  const source = await upload("endless", { "index.html": "a" });
+  await call("POST", "", { slug: "endless", source, build: { command: "sleep 1000", out_dir: null } });
+  expect((await call("POST", "/endless/deploy", {})).status).toBe(504);
+  expect(["pending", "building"]).toContain((await appOf("endless")).latest_deployment.status);
+  expect((await call("POST", "/endless/stop", {})).body.deployment.status).toBe("stopped");
+
+  faults.replace({ buildTime: 300 });
+  const { body } = await call("POST", "/endless/deploy", {});
+  expect(body.message).toContain("took longer than");
+});
+
+test("refuses what cannot be deployed, and says why", async () => {
+  const git = { type: "git", repo: "r", branch: null, root_path: null };
+  await call("POST", "", { slug: "git", source: git });
+  expect((await call("POST", "/git/deploy", {})).body.message).toContain("cannot deploy from a Git repository");
+  await call("POST", "", { slug: "stolen", source: { type: "tar", url: "someone's" } });
+  expect((await call("POST", "/stolen/deploy", {})).body.message).toContain("folder is gone");
+  await call("PATCH", "/stolen", { enabled: false });
+  expect((await call("POST", "/stolen/deploy", {})).status).toBe(409);
+  const archive = { slug: "x", session_id: "t", path: "missing" };
+  expect((await call("POST", "/archives/from-session", archive)).status).toBe(404);
+  expect((await call("POST", "/archives/from-session", { ...archive, path: "../.." })).status).toBe(400);
+  expect((await call("POST", "/archives/from-session", { ...archive, session_id: "theirs" })).status).toBe(404);
+});

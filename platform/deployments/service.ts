@@ -1,0 +1,63 @@
+import { join } from "node:path";
+import { appSlugFromPath } from "@shared/deployments/app-slug";
+import { Hono } from "hono";
+import type { SignedIn } from "../accounts/signed-in";
+import type { ThreadComputers } from "../computer/computers";
+import type { Platform, Service } from "../platform";
+import type { Projects } from "../projects/service";
+import { openAppFiles } from "./app-files";
+import { openAppRecords } from "./app-records";
+import { appRoutes } from "./app-routes";
+import { openApps } from "./apps";
+import { openDeployer } from "./deployer";
+import { respondWithFile, siteHostOf } from "./sites";
+
+export interface Deployments extends Service {
+  /** Deploys a folder of a bot's computer as the app of that name, and returns its address. */
+  deployFolder(projectId: string, computerId: string, folder: string): Promise<string>;
+}
+
+/** The service that publishes folders as sites. Each has a host name of its own, and needs no computer to run. */
+export function openDeployments(
+  platform: Pick<Platform, "records" | "folder" | "faults" | "address">,
+  computers: ThreadComputers,
+  projects: Pick<Projects, "findThread" | "ownerIdOf" | "nameOf">,
+): Deployments {
+  const records = openAppRecords(platform.records);
+  const files = openAppFiles(join(platform.folder, "apps"));
+  const apps = openApps(records.apps, platform.address);
+  const deployer = openDeployer(platform, records, files, computers, projects.ownerIdOf);
+
+  return {
+    api: new Hono<SignedIn>().route("/", appRoutes(platform, apps, deployer, projects, computers)),
+    host(hostName) {
+      const host = siteHostOf(hostName);
+      return host === undefined ? undefined : (request) => respond(host, request);
+    },
+    async deployFolder(projectId, computerId, folder) {
+      const computer = computers.byId(computerId);
+      if (!computer) throw new Error("There is no such computer");
+      const slug = appSlugFromPath(/^[./]*$/.test(folder) ? (projects.nameOf(projectId) ?? "") : folder);
+      const source = { type: "tar" as const, url: await deployer.upload({ projectId, slug }, computer.files, folder) };
+      const app = apps.save(projectId, slug, { source, enabled: true });
+      await deployer.deploy(app);
+      const { deployment } = apps.find(projectId, slug) ?? {};
+      if (deployment?.status !== "active") throw new Error(deployment?.error ?? "The site was deleted meanwhile");
+      return apps.addressOf(app);
+    },
+    async eraseUser(userId) {
+      const own = records.apps.values().filter(({ projectId }) => projects.ownerIdOf(projectId) === userId);
+      await Promise.all(own.map(deployer.remove));
+      return [];
+    },
+    stop: deployer.close,
+  };
+
+  function respond(host: string, request: Request): Response | Promise<Response> {
+    const app = apps.findByHost(host);
+    if (!app?.live || projects.nameOf(app.projectId) === undefined) {
+      return new Response("This site is offline.", { status: 404, headers: { "cache-control": "no-store" } });
+    }
+    return respondWithFile(files.versionFolder(app.live.version), request);
+  }
+}

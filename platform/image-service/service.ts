@@ -1,0 +1,73 @@
+import { Hono } from "hono";
+import { z } from "zod";
+import type { SignedIn } from "../accounts/signed-in";
+import type { User, Users } from "../accounts/users";
+import type { Installation, Installations } from "../channels/installations";
+import type { WebUserOf } from "../channels/pages";
+import type { Platform, Service } from "../platform";
+import type { InProject } from "../projects/project-routes";
+import { openEncryption } from "../records/encryption";
+import { jsonBody } from "../server/json-body";
+import { openServiceKeys } from "./keys";
+import { integrationsPage } from "./pages";
+
+const PATH = "/projects/:projectId/channels/quarnel";
+
+/** What every account of the stand-in has. */
+const PLAN = {
+  plan: "Studio",
+  credits: 12_500,
+  makerCaps: [
+    { label: "Images", remainingToday: 20, dailyLimit: 20 },
+    { label: "Audio minutes", remainingToday: 10, dailyLimit: 10 },
+  ],
+};
+
+/**
+ * The service that connects a bot to the image-generation service, with a stand-in for that service. It is a channel of
+ * the bot, which `openChannels` disconnects. No response holds the key.
+ */
+export function openImageService(
+  { records, folder }: Pick<Platform, "records" | "folder">,
+  installations: Installations,
+  users: Pick<Users, "byId">,
+  webUserOf: WebUserOf,
+): Service {
+  const keys = openServiceKeys(records);
+  const { encrypt, decrypt } = openEncryption(folder);
+  const routes = new Hono<InProject>();
+
+  routes.get(`${PATH}/installation`, (context) => {
+    const installation = installations.find(context.var.project.projectId, "quarnel");
+    return installation ? context.json(describe(installation)) : context.json({ message: "It is not connected" }, 404);
+  });
+
+  routes.post(`${PATH}/connect`, jsonBody(z.object({ api_key: z.string().max(1000) })), (context) => {
+    const { api_key: key } = context.req.valid("json");
+    const owner = ownerOf(key);
+    if (!owner) {
+      return context.json(
+        { message: "Quarnel refused this key. Create a new one in Quarnel under Integrations." },
+        400,
+      );
+    }
+    const { projectId } = context.var.project;
+    const details = { accountLabel: owner.email };
+    return context.json(
+      describe(installations.connect({ projectId, channel: "quarnel", details, encryptedKey: encrypt(key) })),
+    );
+  });
+
+  return { api: new Hono<SignedIn>().route("/", routes), pages: integrationsPage(keys, webUserOf) };
+
+  function ownerOf(key: string): User | undefined {
+    const known = keys.find(key);
+    return known && users.byId(known.userId);
+  }
+
+  function describe({ details, encryptedKey }: Installation): object {
+    const owner = encryptedKey && ownerOf(decrypt(encryptedKey));
+    if (!owner) return { ...details, keyRejected: true };
+    return { ...details, keyRejected: false, account: { email: owner.email, ...PLAN } };
+  }
+}

@@ -1,0 +1,151 @@
+import { setTimeout as wait } from "node:timers/promises";
+import { reasonOf } from "@shared/errors/reason";
+import { z } from "zod";
+import type { Platform } from "../platform";
+import { sha256 } from "../records/sha256";
+import { readStart } from "../server/read-start";
+import { parseRegistry, type RegistryItem } from "./registry";
+import { BUILT_IN, FEATURED, type ShippedRegistry } from "./shipped-registries";
+
+const REGISTRY_LENGTH_MAX = 10_000_000;
+const FETCH_TIMEOUT_MS = 30_000;
+/** How long a registry at an http address stays as it was read, and how long a failed one is left alone. */
+const RELOAD_AFTER_MS = 5 * 60_000;
+
+const sourceSchema = z.object({ address: z.string(), label: z.string(), addedAt: z.string() });
+
+/** Test faults can slow down registries. */
+const delays = z.object({ registryDelay: z.number().catch(0) });
+
+/** An item with its registry. */
+export interface CatalogItem extends RegistryItem {
+  /** Such as "essentials/weekly-review". */
+  readonly id: string;
+  readonly sourceId: string;
+  readonly sourceLabel: string;
+}
+
+export interface CatalogSource {
+  readonly id: string;
+  readonly label: string;
+  readonly items: readonly CatalogItem[];
+}
+
+/** The items of all registries that are switched on. Registries load in the background. */
+export interface Catalog {
+  sources(): readonly CatalogSource[];
+  /** The number of registries that have not loaded yet. */
+  pending(): number;
+  find(itemId: string): CatalogItem | undefined;
+  /** The item and everything that it depends on, each once, dependencies first. */
+  withDependencies(item: CatalogItem): readonly CatalogItem[];
+  isSwitchedOn(address: string): boolean;
+  /** Whether the address can be a registry's. */
+  canSwitchOn(address: string): boolean;
+  switchOn(address: string, label: string): void;
+}
+
+interface LoadState {
+  readonly items: readonly CatalogItem[];
+  readonly hasLoaded: boolean;
+  readonly isLoading: boolean;
+  readonly checkedAt: number;
+}
+
+const NOT_LOADED: LoadState = { items: [], hasLoaded: false, isLoading: false, checkedAt: Number.NEGATIVE_INFINITY };
+
+export function openCatalog({ records, faults }: Pick<Platform, "records" | "faults">): Catalog {
+  const added = records("marketplace-sources", sourceSchema);
+  const states = new Map<string, LoadState>();
+
+  const catalog: Catalog = {
+    sources: () =>
+      listSources().map((source) => {
+        loadIfDue(source);
+        return { id: idOf(source.address), label: source.label, items: stateOf(source).items };
+      }),
+    pending: () => listSources().filter((source) => !stateOf(source).hasLoaded).length,
+    find: (itemId) =>
+      catalog
+        .sources()
+        .flatMap(({ items }) => items)
+        .find(({ id }) => id === itemId),
+    withDependencies(item) {
+      const found = new Set<CatalogItem>();
+      const visited = new Set<string>();
+      const visit = (current: CatalogItem) => {
+        if (visited.has(current.id)) return;
+        visited.add(current.id);
+        for (const name of current.dependencies) {
+          const dependency = catalog.find(`${current.sourceId}/${name}`);
+          if (dependency) visit(dependency);
+        }
+        found.add(current);
+      };
+      visit(item);
+      return [...found];
+    },
+    isSwitchedOn: (address) => listSources().some((source) => source.address === address),
+    canSwitchOn: (address) => findShipped(address) !== undefined || /^https?:\/\/[^/]/.test(address),
+    switchOn(address, label) {
+      if (catalog.isSwitchedOn(address)) return;
+      added.put(address, { address, label: label || address, addedAt: new Date().toISOString() });
+      loadIfDue({ address, label: label || address });
+    },
+  };
+  // Nobody has to wait for what is on this disk.
+  for (const source of listSources()) if (findShipped(source.address)) loadIfDue(source);
+  return catalog;
+
+  function listSources(): readonly Pick<ShippedRegistry, "address" | "label">[] {
+    return [BUILT_IN, ...added.values()];
+  }
+
+  function stateOf({ address }: { readonly address: string }): LoadState {
+    return states.get(address) ?? NOT_LOADED;
+  }
+
+  function loadIfDue(source: Pick<ShippedRegistry, "address" | "label">): void {
+    const state = stateOf(source);
+    const isFixed = state.hasLoaded && findShipped(source.address) !== undefined;
+    if (state.isLoading || isFixed || Date.now() - state.checkedAt < RELOAD_AFTER_MS) return;
+    states.set(source.address, { ...state, isLoading: true });
+    void load(source);
+  }
+
+  async function load({ address, label }: Pick<ShippedRegistry, "address" | "label">): Promise<void> {
+    const warn = (reason: string) => console.warn(`[platform] registry ${address}: ${reason}`);
+    let { items } = stateOf({ address });
+    try {
+      await wait(delays.parse(faults.inForce).registryDelay);
+      const sourceId = idOf(address);
+      const registry = findShipped(address)?.registry ?? (await fetchRegistry(address));
+      items = parseRegistry(registry, warn).map((item) => ({
+        ...item,
+        id: `${sourceId}/${item.name}`,
+        sourceId,
+        sourceLabel: label,
+      }));
+    } catch (error) {
+      warn(`could not be loaded: ${reasonOf(error)}`);
+    }
+    // A registry that is down counts as loaded, or else clients would wait for it forever.
+    states.set(address, { items, hasLoaded: true, isLoading: false, checkedAt: Date.now() });
+  }
+}
+
+function findShipped(address: string): ShippedRegistry | undefined {
+  return [BUILT_IN, ...FEATURED].find((shipped) => shipped.address === address);
+}
+
+/** The last part of a shipped registry's address; otherwise a hash, because an address is no part of a path. */
+function idOf(address: string): string {
+  return findShipped(address) ? (address.split("/").at(-1) ?? address) : sha256(address).slice(0, 12);
+}
+
+async function fetchRegistry(address: string): Promise<unknown> {
+  const url = address.endsWith(".json") ? address : `${address.replace(/\/+$/, "")}/registry.json`;
+  const response = await fetch(url, { signal: AbortSignal.timeout(FETCH_TIMEOUT_MS) });
+  if (!response.ok) throw new Error(`it answered ${response.status}`);
+  return JSON.parse(await readStart(response, REGISTRY_LENGTH_MAX));
+}

@@ -1,0 +1,114 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { Hono } from "hono";
+import { afterAll, expect, test, vi } from "vitest";
+import type { SignedIn } from "../accounts/signed-in";
+import { createTopLevelFolders, filesIn } from "../computer/files/folder-files";
+import { Faults } from "../faults/faults";
+import type { Platform } from "../platform";
+import { openCollection } from "../records/collection";
+import { openMarketplace } from "./service";
+
+const folder = mkdtempSync(join(tmpdir(), "marketplace-"));
+const startThread = vi.fn(() => "session");
+const platform = {
+  faults: new Faults(),
+  records: (name, schema) => openCollection(join(folder, "records"), name, schema),
+} as Platform;
+const marketplace = openMarketplace(platform, { startThread });
+const workspace = filesIn(folder);
+createTopLevelFolders(folder);
+
+const file = (target: string, content: unknown = "x") => ({ target, content });
+const item = (name: string, fields: object) => ({ name, type: "registry:skill", ...fields });
+const REGISTRY = {
+  items: [
+    item("one", {
+      title: "One",
+      dependencies: ["two"],
+      files: [file("a.md", ["1", "2"])],
+      capabilities: { tools: [] },
+    }),
+    item("two", { dependencies: ["one", "missing"], files: [file("b.md")], capabilities: { secrets: ["KEY"] } }),
+    ...["../out.md", "/etc/passwd", "a/../../b", ".zendrel/memory/MEMORY.md"].map((target, index) =>
+      item(`bad-${index}`, { files: [file(target)] }),
+    ),
+    "nonsense",
+  ],
+};
+
+/** Requests of `/registry.json` wait until `release` is called; others get nonsense. */
+let release = () => {};
+const released = new Promise<void>((resolve) => {
+  release = resolve;
+});
+const server = createServer(async ({ url }, response) => {
+  if (url !== "/registry.json") return response.end("<html>");
+  await released;
+  response.end(JSON.stringify(REGISTRY));
+}).listen(0, "127.0.0.1");
+
+afterAll(() => {
+  server.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function call(method: string, path: string, body?: object) {
+  const app = new Hono<SignedIn>();
+  app.use("/projects/:projectId/*", async (context, next) => {
+    context.set("user", { userId: "ada" } as SignedIn["Variables"]["user"]);
+    context.set("project" as never, { projectId: "p", agent: { name: "general" } } as never);
+    await next();
+  });
+  if (marketplace.api) app.route("/", marketplace.api);
+  const headers = { "content-type": "application/json" };
+  const response = await app.request(path, { method, headers, body: JSON.stringify(body) });
+  return { status: response.status, body: await response.json() };
+}
+
+test("what the platform ships can be found, and every item installs", async () => {
+  for (const address of ["orvane/office", "orvane/makers"]) await call("POST", "/marketplace/sources", { address });
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.loading).toBe(false));
+  const { items, total } = (await call("GET", "/marketplace/items")).body;
+  expect(total).toBeGreaterThanOrEqual(12);
+  for (const { id } of items) expect((await marketplace.install(id, workspace)).files).not.toEqual([]);
+  const { body: found } = await call("GET", "/marketplace/items?query=Weekly%20review&limit=1");
+  expect(found).toMatchObject({ items: [{ id: "essentials/weekly-review", fileCount: 1 }], hasMore: false });
+  expect((await call("GET", "/marketplace/marketplaces/featured")).body.featured).toMatchObject([
+    { added: true },
+    { added: true },
+  ]);
+  expect((await call("GET", "/marketplace/items?source=office&limit=2&offset=2")).body.items).toHaveLength(2);
+});
+
+test("a slow registry's items appear once it has answered; what could leave the workspace is left out", async () => {
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const broken = [`${address}/broken`, "http://127.0.0.1:1"];
+  for (const source of [address, ...broken]) await call("POST", "/marketplace/sources", { address: source });
+  expect((await call("POST", "/marketplace/sources", { address: "file:///etc" })).status).toBe(400);
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(1));
+  release();
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(0));
+  expect(warn.mock.calls.filter(([text]) => String(text).includes("could not be loaded"))).toHaveLength(2);
+
+  const { items } = (await call("GET", "/marketplace/items?query=registry:skill%20127")).body;
+  expect(items.map(({ name }: { name: string }) => name)).toEqual(["one", "two"]);
+  const [{ id }] = items;
+  const { body: detail } = await call("GET", `/marketplace/items/${encodeURIComponent(id)}`);
+  expect(detail).toMatchObject({ dependencyItems: [{ name: "two" }], files: [{ target: "a.md" }] });
+  expect(await marketplace.install(id, workspace)).toMatchObject({ files: ["b.md", "a.md"], secrets: ["KEY"] });
+  expect(String(await workspace.read("a.md"))).toBe("1\n2\n");
+});
+
+test("an item is installed by the bot, in a thread of its own", async () => {
+  const path = "/projects/p/marketplace/install-session";
+  expect((await call("POST", path, { id: "essentials/weekly-review" })).body).toEqual({ session_id: "session" });
+  expect(startThread).toHaveBeenCalledWith(
+    expect.objectContaining({ initialPrompt: 'Add "essentials/weekly-review" from the marketplace', ownerId: "ada" }),
+  );
+  expect((await call("POST", path, { id: "essentials/nothing" })).status).toBe(404);
+});

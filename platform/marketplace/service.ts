@@ -1,0 +1,124 @@
+import { Hono } from "hono";
+import { z } from "zod";
+import type { SignedIn } from "../accounts/signed-in";
+import type { ComputerFiles } from "../computer/computer";
+import type { Platform, Service } from "../platform";
+import type { InProject } from "../projects/project-routes";
+import type { Projects } from "../projects/service";
+import { jsonBody } from "../server/json-body";
+import { type CatalogItem, openCatalog } from "./catalog";
+import { type BotTemplate, type InstalledItem, installItem, templateOf, titleOf } from "./install";
+import { FEATURED } from "./shipped-registries";
+
+const PAGE_SIZE_MAX = 200;
+const NO_SUCH_ITEM = { message: "There is no such item in the marketplace", code: "item_not_found" };
+
+const itemsQuery = z.object({
+  query: z.string().default(""),
+  type: z.string().optional(),
+  source: z.string().optional(),
+  limit: z.coerce.number().int().min(1).max(PAGE_SIZE_MAX).catch(60),
+  offset: z.coerce.number().int().min(0).catch(0),
+});
+
+export interface Marketplace extends Service {
+  install(itemId: string, files: ComputerFiles): Promise<InstalledItem>;
+  templateOf(itemId: string): BotTemplate | undefined;
+}
+
+/** The service for the marketplace: items that bots add to themselves, from the registries that are switched on. */
+export function openMarketplace(platform: Platform, { startThread }: Pick<Projects, "startThread">): Marketplace {
+  const catalog = openCatalog(platform);
+  const api = new Hono<InProject>();
+
+  api.get("/marketplace/items", (context) => {
+    const { query, type, source, limit, offset } = itemsQuery.parse(context.req.query());
+    const words = query.toLowerCase().split(/\s+/);
+    const found = catalog
+      .sources()
+      .flatMap(({ items }) => items)
+      .filter((item) => (!source || item.sourceId === source) && (!type || item.type === type))
+      .filter((item) => words.every((word) => searchTextOf(item).includes(word)))
+      .sort((one, other) => titleOf(one).localeCompare(titleOf(other)));
+    const pending = catalog.pending();
+    return context.json({
+      items: found.slice(offset, offset + limit).map(describe),
+      total: found.length,
+      hasMore: offset + limit < found.length,
+      loading: pending > 0,
+      pending,
+    });
+  });
+
+  api.get("/marketplace/items/:itemId", (context) => {
+    const item = catalog.find(context.req.param("itemId"));
+    if (!item) return context.json(NO_SUCH_ITEM, 404);
+    const { projectAgents, projectTriggers, readme, files } = item;
+    return context.json({
+      ...describe(item),
+      projectAgents: projectAgents.map(({ name, title, description }) => ({ name, title, description })),
+      projectTriggers,
+      readme,
+      files: files.map(({ target }) => ({ target })),
+      dependencyItems: catalog.withDependencies(item).slice(0, -1).map(describe),
+    });
+  });
+
+  api.get("/marketplace/marketplaces", (context) =>
+    context.json({
+      marketplaces: catalog.sources().map(({ id, label, items }) => ({ id, label, count: items.length })),
+    }),
+  );
+
+  api.get("/marketplace/marketplaces/featured", (context) =>
+    context.json({
+      featured: FEATURED.map(({ registry: _, ...registry }) => ({
+        ...registry,
+        added: catalog.isSwitchedOn(registry.address),
+      })),
+    }),
+  );
+
+  const newSource = z.object({ address: z.string().trim().min(1), label: z.string().trim().default("") });
+  api.post("/marketplace/sources", jsonBody(newSource), (context) => {
+    const { address, label } = context.req.valid("json");
+    if (!catalog.canSwitchOn(address)) return context.json({ message: "A registry has an http address" }, 400);
+    catalog.switchOn(address, label);
+    return context.json({ address }, 201);
+  });
+
+  /** Starts a thread in which the bot installs the item. */
+  api.post("/projects/:projectId/marketplace/install-session", jsonBody(z.object({ id: z.string() })), (context) => {
+    const { project, user } = context.var;
+    const item = catalog.find(context.req.valid("json").id);
+    if (!item) return context.json(NO_SUCH_ITEM, 404);
+    const sessionId = startThread({
+      projectId: project.projectId,
+      ownerId: user.userId,
+      agentName: project.agent.name,
+      customName: `Add ${titleOf(item)}`,
+      initialPrompt: `Add "${item.id}" from the marketplace`,
+      metadata: { kind: "marketplace-install", item_id: item.id },
+    });
+    return context.json({ session_id: sessionId }, 201);
+  });
+
+  return {
+    api: new Hono<SignedIn>().route("/", api),
+    install: (itemId, files) => installItem(catalog, itemId, files),
+    templateOf: (itemId) => templateOf(catalog, itemId),
+  };
+}
+
+function searchTextOf({ name, title, description, type, sourceLabel }: CatalogItem): string {
+  return [name, title, description, type, sourceLabel].join(" ").toLowerCase();
+}
+
+function describe(item: CatalogItem): object {
+  const { id, name, title, type, description, owner, sourceUrl, capabilities, dependencies, files, sourceLabel } = item;
+  return {
+    ...{ id, name, title, type, description, owner, sourceUrl, capabilities, dependencies },
+    marketplaceLabel: sourceLabel,
+    fileCount: files.length,
+  };
+}

@@ -1,0 +1,83 @@
+import type { DecisionRequest } from "@shared/this-pc/model-router";
+
+const STOP_WORDS: ReadonlySet<string> = new Set([
+  "a",
+  "an",
+  "and",
+  "at",
+  "for",
+  "in",
+  "is",
+  "it",
+  "of",
+  "on",
+  "the",
+  "then",
+  "to",
+]);
+/** A question about a control describes it so: `button "Add to cart" at "Blue mug"`. */
+const CONTROL = /^[\w-]+ "/;
+const QUOTED = /"((?:[^"\\]|\\.)*)"/g;
+const DOUBTFUL = /\b(pay|paid|order|book|purchas|buy|send|sent|post|publish|delet)/i;
+
+/**
+ * Answers the questions of a request by comparing words, from 0 (no) to 1 (yes). With a goal, a control scores by how
+ * many of its words the goal names and no step has used yet, earlier words first.
+ */
+export function judge({ state, questions }: DecisionRequest): Record<string, { noul: number }> {
+  const shown = `${state.page.title} ${state.page.text}`;
+  const done = wordsOf((state.steps ?? []).flatMap(quotedIn).join(" "));
+  const left = wordsOf(state.goal ?? "");
+  for (const word of done) {
+    const found = find(left, word);
+    if (found) left.splice(found.index, found.count);
+  }
+
+  const scores = Object.entries(questions).map(([name, { criteria }]) => {
+    const [label = "", ...around] = quotedIn(criteria.true);
+    if (state.goal === undefined || !CONTROL.test(criteria.true)) return [name, undefined] as const;
+    return [name, scoreControl(wordsOf(label), wordsOf(around.join(" ")), left)] as const;
+  });
+  const best = Math.max(0, ...scores.map(([, score]) => score ?? 0));
+  return Object.fromEntries(
+    scores.map(([name, score]) => [name, { noul: round(score ?? aboutPage(questions[name]?.criteria.true ?? "")) }]),
+  );
+
+  function aboutPage(claim: string): number {
+    // That the goal has been reached: nothing on the page is left to do for it.
+    if (state.goal !== undefined && !/risk/i.test(claim)) return 1 - best;
+    if (state.goal !== undefined) return DOUBTFUL.test(shown) ? 0.9 : 0.1;
+    const words = wordsOf(claim);
+    return words.filter((word) => wordsOf(shown).includes(word)).length / Math.max(1, words.length);
+  }
+}
+
+function scoreControl(label: readonly string[], around: readonly string[], goal: readonly string[]): number {
+  if (label.length === 0) return 0;
+  const isNamed = (word: string) => find(goal, word) !== undefined;
+  const named = label.filter(isNamed);
+  const place = Math.min(...named.map((word) => find(goal, word)?.index ?? 0));
+  const share = named.length / label.length;
+  const context = around.length > 0 ? around.filter(isNamed).length / around.length : 0.5;
+  return share * (0.8 + 0.12 * context + 0.08 / (1 + place));
+}
+
+/** Finds a word, also one that the text writes as two: "checkout" and "check out". */
+function find(words: readonly string[], word: string): { readonly index: number; readonly count: number } | undefined {
+  const whole = words.indexOf(word);
+  if (whole >= 0) return { index: whole, count: 1 };
+  const index = words.findIndex((first, place) => first + words[place + 1] === word);
+  return index >= 0 ? { index, count: 2 } : undefined;
+}
+
+function quotedIn(text: string): string[] {
+  return [...text.matchAll(QUOTED)].map(([, quoted = ""]) => quoted);
+}
+
+function wordsOf(text: string): string[] {
+  return (text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !STOP_WORDS.has(word));
+}
+
+function round(score: number): number {
+  return Math.round(Math.min(1, Math.max(0, score)) * 1000) / 1000;
+}

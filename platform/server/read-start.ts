@@ -1,0 +1,10 @@
+/** Reads the start of a response's text and closes the connection; the rest may be endless. */
+export async function readStart({ body }: Response, maxLength: number): Promise<string> {
+  const decoder = new TextDecoder();
+  let text = "";
+  for await (const piece of body ?? []) {
+    text += decoder.decode(piece, { stream: true });
+    if (text.length >= maxLength) break;
+  }
+  return text.slice(0, maxLength);
+}

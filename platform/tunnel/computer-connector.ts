@@ -1,0 +1,133 @@
+import { setTimeout as wait } from "node:timers/promises";
+import { parseSessionExecution } from "@shared/this-pc/session-execution";
+import { isTunnelMethod, TUNNEL_METHODS } from "@shared/this-pc/tunnel-methods";
+import { z } from "zod";
+import type { CallingThread, ConnectorCall, ConnectorHandler } from "../connectors/bot-connectors";
+import { isPermitted, type NeededPermission, neededPermission } from "./needed-permission";
+import type { PermissionRequests } from "./permission-requests";
+import type { Tunnel, Tunnels } from "./tunnels";
+import type { WorkerConnections } from "./worker-connections";
+import { TunnelError, type WorkerCall } from "./worker-link";
+
+/** How long the worker may take to learn of a folder that the user has just allowed, and how often to try. */
+const ALLOWED_MS = 5000;
+const RETRY_MS = 200;
+
+const toolCall = z.object({
+  tool: z.string(),
+  args: z.looseObject({ thread: z.string().optional(), actionId: z.string().min(1).optional() }),
+});
+
+export interface ComputerAccess {
+  readonly tunnels: Tunnels;
+  readonly workers: WorkerConnections;
+  readonly requests: PermissionRequests;
+  /** The computers that a bot's connector lists. */
+  readonly tunnelIdsOf: (projectId: string) => readonly string[];
+  readonly metadataOf: (sessionId: string) => unknown;
+}
+
+/**
+ * Runs a bot's calls on its user's computer. Each call needs a thread that works there and the user's permission; if
+ * that is missing, the call waits while the user is asked on that computer.
+ */
+export function computerConnector(access: ComputerAccess): ConnectorHandler {
+  const { tunnels, workers, requests, tunnelIdsOf, metadataOf } = access;
+  return (...call) => run(...call).catch(withCode);
+
+  async function run(...[thread, call, { allow, signal }]: Parameters<ConnectorHandler>): Promise<unknown> {
+    const { computer } = parseArguments(z.object({ computer: z.string() }), call);
+    findTunnel(thread, computer);
+    const platform = workers.platformOf(computer) ?? "";
+    const { needs, ...checked } = checkCall(call, thread.sessionId, platform);
+    await allow();
+    // All of this may have changed while the user decided, so each use of the tunnel finds it again.
+    const callWorker = () => workers.call(findTunnel(thread, computer), checked, signal);
+    if (!needs) return callWorker();
+    const { capabilities, permissions, name } = findTunnel(thread, computer);
+    if (!capabilities.includes(needs.capability)) throw new TunnelError("UNSUPPORTED", `${name} doesn't offer this`);
+    const ask = () => askUser(thread, computer, needs, signal);
+    if (!isPermitted(permissions, needs, platform)) {
+      await ask();
+      return untilShared(callWorker, signal);
+    }
+    try {
+      return await callWorker();
+    } catch (error) {
+      // A permission is for all of the user's threads, but the worker knows the folders of each.
+      if (!isNotShared(error)) throw error;
+      await ask();
+      return untilShared(callWorker, signal);
+    }
+  }
+
+  function findTunnel({ projectId, sessionId, ownerId }: CallingThread, tunnelId: string): Tunnel {
+    const tunnel = tunnels.findOwn(tunnelId, ownerId);
+    if (!tunnel || !tunnelIdsOf(projectId).includes(tunnelId)) {
+      throw new Error("This bot can't use that computer. Choose This PC for this thread again");
+    }
+    const place = parseSessionExecution(metadataOf(sessionId));
+    if (place?.target === "computer" && place.tunnelId === tunnelId) return tunnel;
+    throw new Error(`This thread doesn't work on ${tunnel.name}. To change that, choose This PC for it`);
+  }
+
+  async function askUser(
+    { sessionId }: CallingThread,
+    tunnelId: string,
+    { capability, scope }: NeededPermission,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const isAllowed = await requests.ask(tunnelId, { sessionId, capability, requestedScope: scope }, signal);
+    if (!isAllowed) throw new Error("You did not allow this on your computer");
+  }
+}
+
+/** Adds the code to the text, because agents decide by it what to do next. */
+function withCode(error: unknown): never {
+  if (error instanceof TunnelError) throw new Error(`${error.message} (${error.code})`, { cause: error });
+  throw error;
+}
+
+function checkCall(
+  { action, args }: ConnectorCall,
+  thread: string,
+  platform: string,
+): WorkerCall & { readonly needs: NeededPermission | undefined } {
+  if (!isTunnelMethod(action)) throw new Error(`My Computer has no action "${action}"`);
+  const schema: z.ZodType = TUNNEL_METHODS[action];
+  const parsed = parseArguments(schema, { action, args });
+  const call = { method: action, args: parsed, thread };
+  if (action !== "zoravar.cua.call") return { ...call, needs: neededPermission(call, platform) };
+  const { tool, args: input } = parseArguments(toolCall, { action, args });
+  if (input.thread !== undefined && input.thread !== thread) {
+    throw new Error(`This is not the thread ${input.thread}. Pass "thread": "${thread}" in the arguments of ${tool}`);
+  }
+  const needs = neededPermission({ method: action, tool, args: input }, platform);
+  return { ...call, ...(input.actionId && { actionId: input.actionId }), needs };
+}
+
+function parseArguments<Arguments>(
+  schema: z.ZodType<Arguments>,
+  { action, args }: Pick<ConnectorCall, "action" | "args">,
+): Arguments {
+  const parsed = schema.safeParse(args);
+  if (parsed.success) return parsed.data;
+  throw new Error(`${action} can't use these arguments. ${z.prettifyError(parsed.error)}`);
+}
+
+/** Right after the user has allowed a folder, the worker may not know it yet. */
+async function untilShared(run: () => Promise<unknown>, signal: AbortSignal): Promise<unknown> {
+  const deadline = Date.now() + ALLOWED_MS;
+  for (;;) {
+    try {
+      return await run();
+    } catch (error) {
+      if (!isNotShared(error) || Date.now() > deadline) throw error;
+      await wait(RETRY_MS, undefined, { signal });
+    }
+  }
+}
+
+function isNotShared(error: unknown): boolean {
+  return error instanceof TunnelError && error.code === "NOT_SHARED";
+}

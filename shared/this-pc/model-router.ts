@@ -1,0 +1,66 @@
+import { z } from "zod";
+
+/**
+ * OpenRouter, the model router on which fast mode decides its steps with the user's own key. The local platform stands
+ * in for it.
+ */
+
+/** Where the local platform's stand-in is served, below the platform's address. */
+export const ROUTER_STAND_IN_PATH = "/model-router";
+
+export const FAST_KEY_PREFIX = "sk-or-";
+
+const FAST_KEY = new RegExp(`^${FAST_KEY_PREFIX}[A-Za-z0-9_-]{16,200}$`);
+
+/** The model that decides steps. */
+export const DECISION_MODEL = "orvane/systemone";
+
+export interface ModelRouter {
+  readonly apiUrl: string;
+  /** Where users create keys. */
+  readonly keysPage: string;
+  /** Where users buy credits. */
+  readonly creditsPage: string;
+}
+
+/** `standInUrl` is the address of the local platform's stand-in; a hosted platform has none. */
+export function modelRouter(standInUrl: string | undefined): ModelRouter {
+  if (standInUrl) return { apiUrl: standInUrl, keysPage: `${standInUrl}/keys`, creditsPage: `${standInUrl}/credits` };
+  const site = "https://openrouter.ai";
+  return { apiUrl: `${site}/api`, keysPage: `${site}/settings/keys`, creditsPage: `${site}/settings/credits` };
+}
+
+export function isFastKey(text: string): boolean {
+  return FAST_KEY.test(text);
+}
+
+/** A question whose answer is a number from 0 (no) to 1 (yes). */
+const question = z.object({
+  type: z.literal("noul"),
+  instructions: z.string(),
+  criteria: z.object({ true: z.string(), false: z.string() }),
+});
+
+export const decisionRequest = z.object({
+  model: z.string(),
+  state: z.looseObject({
+    page: z.object({ title: z.string(), text: z.string() }),
+    /** What the user wants to have done. */
+    goal: z.string().optional(),
+    /** The steps that have been done for it, in order. */
+    steps: z.array(z.string()).optional(),
+  }),
+  questions: z.record(z.string(), question),
+});
+
+export type DecisionRequest = z.infer<typeof decisionRequest>;
+
+export const decisionResponse = z.object({
+  model: z.string().optional().catch(undefined),
+  answers: z.record(z.string(), z.object({ noul: z.number() })),
+  /** `cost` is in US dollars. */
+  usage: z
+    .object({ cost: z.number().catch(0) })
+    .optional()
+    .catch(undefined),
+});

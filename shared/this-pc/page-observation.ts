@@ -1,0 +1,55 @@
+import { z } from "zod";
+
+/**
+ * The page as it is after a browser tool has run. `browser_open`, `_observe`, `_act`, `_press`, `_scroll`, `_back`,
+ * `_switch_tab` and `browser_use_chrome` return it, along with fields of their own.
+ */
+export const pageObservation = z.looseObject({
+  /** `browser_act` takes it, together with references of this observation. */
+  observationId: z.string(),
+  /** The tab. */
+  pageId: z.string(),
+  url: z.string(),
+  title: z.string(),
+  /** One line for each control; see `parseTarget`. */
+  targets: z.array(z.string()),
+  pageText: z.string(),
+});
+
+export type PageObservation = z.infer<typeof pageObservation>;
+
+/** A control of a web page, as the browser tools list it. */
+export interface PageTarget {
+  /** Such as "el_3"; valid only for the observation that lists it. */
+  readonly ref: string;
+  /** An ARIA role, such as "button" or "textbox". */
+  readonly role: string;
+  readonly label: string;
+  readonly value?: string | undefined;
+  /** Whether it appeared since the previous look at the page. */
+  readonly isNew?: boolean | undefined;
+  /** What else helps to choose it, such as "disabled". */
+  readonly notes?: readonly string[] | undefined;
+}
+
+const TEXT = String.raw`"(?:[^"\\]|\\.)*"`;
+const LINE = new RegExp(String.raw`^(\*?)\[(\w+)\] ([\w-]+) (${TEXT})(?: = (${TEXT}))?(?: \((.*)\))?$`);
+
+/** Formats a target for the agent, such as `*[el_3] textbox "City" = "Lis" (required)`. */
+export function formatTarget({ ref, role, label, value, isNew, notes = [] }: PageTarget): string {
+  const shownValue = value ? ` = ${JSON.stringify(value)}` : "";
+  return `${isNew ? "*" : ""}[${ref}] ${role} ${JSON.stringify(label)}${shownValue}${notes.length > 0 ? ` (${notes.join("; ")})` : ""}`;
+}
+
+export function parseTarget(line: string): PageTarget | undefined {
+  const [, star, ref = "", role = "", label = '""', value, notes] = LINE.exec(line) ?? [];
+  if (!ref) return undefined;
+  return {
+    ref,
+    role,
+    label: JSON.parse(label),
+    value: value && JSON.parse(value),
+    isNew: star === "*",
+    notes: notes?.split("; "),
+  };
+}

@@ -1,0 +1,39 @@
+import { COMPUTER_CONNECTOR } from "./connector";
+
+/** The parts of the notes before a user's message that say where its thread works. Agents read them back. */
+export const PLACE_LINES = {
+  workingFolder: (folder: string) => `Working folder on that computer: ${folder}`,
+  computer: (tunnelId: string) => `Always pass "computer": "${tunnelId}".`,
+  status: (folder: string, tunnelId: string, thread: string) =>
+    `working folder ${folder || "(none)"}; connector \`${COMPUTER_CONNECTOR}\`, computer "${tunnelId}", thread "${thread}".`,
+  otherComputer: (name: string, folder: string) =>
+    `[This PC] This thread works on ${name}${folder && ` in the folder ${folder}`}. The person is writing from another device`,
+  otherComputerCall: (tunnelId: string) => `zoravar.cua.call {computer: "${tunnelId}", tool, args}`,
+  cloud: "[Where this thread works: CLOUD]",
+} as const;
+
+/** Where a thread works, as its note says. */
+export type NotedPlace = { readonly target: "cloud" } | NotedComputer;
+
+export interface NotedComputer {
+  readonly target: "computer";
+  readonly tunnelId: string;
+  /** Empty if the note names none. */
+  readonly folder: string;
+}
+
+const STATUS = new RegExp(`working folder (.*?); connector \`${COMPUTER_CONNECTOR}\`, computer "([^"]*)"`);
+const FOLDER = /^Working folder on that computer: (.+)$/m;
+const COMPUTER = /^.*Always pass "computer": "([^"]*)"/m;
+const OTHER_FOLDER = /^\[This PC\] This thread works on .*? in the folder (.+)\. The person is writing from another/m;
+const OTHER_COMPUTER = /zoravar\.cua\.call \{computer: "([^"]*)", tool, args\}/;
+
+/** Returns undefined if the note does not say where the thread works. */
+export function parsePlaceNote(note: string): NotedPlace | undefined {
+  if (note.includes(PLACE_LINES.cloud)) return { target: "cloud" };
+  const [, statusFolder, statusTunnel] = STATUS.exec(note) ?? [];
+  const tunnelId = statusTunnel ?? COMPUTER.exec(note)?.[1] ?? OTHER_COMPUTER.exec(note)?.[1];
+  if (!tunnelId) return undefined;
+  const folder = statusFolder ?? FOLDER.exec(note)?.[1] ?? OTHER_FOLDER.exec(note)?.[1] ?? "";
+  return { target: "computer", tunnelId, folder: folder === "(none)" ? "" : folder };
+}

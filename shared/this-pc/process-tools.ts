@@ -1,0 +1,36 @@
+import { z } from "zod";
+
+/** The tools of `zoravar.cua.call` that run programs in the background, with the schemas of their arguments. */
+export const PROCESS_TOOLS = {
+  process_start: z.object({ command: z.string().min(1), args: z.array(z.string()).default([]), cwd: z.string() }),
+  process_output: z.object({
+    id: z.string(),
+    /** The `next` of an earlier result; without it, all output that is still kept. */
+    since: z.number().optional(),
+    /** A regular expression. The tool waits for output that matches it, at most 25 seconds. */
+    until: z.string().optional(),
+    waitMs: z.number().optional(),
+  }),
+  process_stop: z.object({ id: z.string() }),
+  process_list: z.object({}),
+} as const;
+
+const processState = z.object({
+  id: z.string(),
+  running: z.boolean(),
+  /** Null while it runs, or if a signal ended it. */
+  exitCode: z.number().nullable(),
+});
+
+export const PROCESS_RESULTS = {
+  process_start: z.object({ id: z.string() }),
+  process_output: processState.extend({
+    /** Standard output and errors, in the order in which they came. */
+    output: z.string(),
+    next: z.number(),
+    /** The loopback addresses that the process has printed so far. */
+    urls: z.array(z.string()),
+  }),
+  process_stop: processState,
+  process_list: z.object({ processes: z.array(processState.extend({ command: z.string(), cwd: z.string() })) }),
+} as const;

@@ -1,0 +1,27 @@
+import { z } from "zod";
+
+const NAME_MAX = 120;
+
+const trimmed = z.string().trim();
+const time = z.string().refine((text) => !Number.isNaN(Date.parse(text)));
+/** Which client chose the place: the desktop app or the web site. */
+const source = z.enum(["zoravar", "web"]);
+
+const schema = z.discriminatedUnion("target", [
+  z.object({ target: z.literal("cloud"), setAt: time, source }),
+  z.object({
+    target: z.literal("computer"),
+    tunnelId: trimmed.min(1),
+    computerName: trimmed.catch("").transform((name) => name.slice(0, NAME_MAX) || "This PC"),
+    setAt: time,
+    source,
+  }),
+]);
+
+/** Where a thread works, as kept in its session's `metadata.execution`. All of the user's devices share it. */
+export type SessionExecution = z.infer<typeof schema>;
+
+/** Returns undefined if the metadata names no valid place. */
+export function parseSessionExecution(metadata: unknown): SessionExecution | undefined {
+  return z.object({ execution: schema }).safeParse(metadata).data?.execution;
+}

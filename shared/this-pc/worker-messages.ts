@@ -1,0 +1,158 @@
+import { z } from "zod";
+
+/**
+ * The messages between the shell's supervisor and the This PC worker, its child process. At every start the supervisor
+ * sends `zoravar`, `defaults`, `threads`, `fast` and `start`, in this order, then `halt` if the computer is stopped.
+ */
+
+/**
+ * The environment variable that marks the worker and every process that it starts, directly or not. The supervisor sets it
+ * to a text without spaces and slashes that is unique to the app's data folder.
+ */
+export const TASK_VARIABLE = "ORVANE_PC_TASK";
+
+const APP_ROLES = ["browser", "editor", "terminal"] as const;
+
+export type AppRole = (typeof APP_ROLES)[number];
+
+/** The user's default apps, by the id of one of the options; null if no app of the role is installed. */
+export type DefaultApps = Readonly<Record<AppRole, string | null>> & {
+  readonly options: Readonly<Record<AppRole, readonly { readonly id: string; readonly name: string }[]>>;
+};
+
+export type ToWorker =
+  /** Whether bots may use the screen, the mouse and the keyboard. */
+  | { readonly type: "zoravar"; readonly enabled: boolean }
+  | { readonly type: "defaults"; readonly defaults: DefaultApps }
+  /** Replaces the folders of all threads. A thread may use only those that are approved too. */
+  | { readonly type: "threads"; readonly folders: Readonly<Record<string, readonly string[]>> }
+  /** `key` is null while fast mode is off or has no key. Only the model router at `apiUrl` may receive it. */
+  | { readonly type: "fast"; readonly key: string | null; readonly enabled: boolean; readonly apiUrl: string }
+  | ({ readonly type: "start" } & WorkerStart)
+  /** Replaces the approved folders. */
+  | { readonly type: "folders"; readonly folders: readonly string[] }
+  /** Stops one thread, or the whole computer. */
+  | { readonly type: "halt"; readonly reason: string; readonly thread?: string }
+  | { readonly type: "resume" }
+  /** The user sent a message: a stopped thread may work again. */
+  | { readonly type: "run"; readonly threadId: string; readonly runId: string }
+  | { readonly type: "threadGone"; readonly threadId: string }
+  /** Answers `deliver` with the picture's path on the thread's cloud computer, or with an error. */
+  | { readonly type: "delivered"; readonly requestId: string; readonly path?: string; readonly error?: string }
+  | { readonly type: "announce" }
+  | { readonly type: "reconnect" }
+  | { readonly type: "signInOpen"; readonly url?: string }
+  | { readonly type: "signInClear" }
+  | { readonly type: "signInSites" }
+  | {
+      readonly type: "fastSelfTest";
+      readonly id: string;
+      readonly goal: string;
+      readonly url?: string;
+      readonly values?: Readonly<Record<string, unknown>>;
+    }
+  | { readonly type: "shutdown" };
+
+export interface WorkerStart {
+  readonly tunnelId: string;
+  readonly token: string;
+  /** The address of the platform's tunnel service. */
+  readonly apiUrl: string;
+  /** The approved folders. */
+  readonly folders: readonly string[];
+  /** The app's data folder. */
+  readonly profileRoot: string;
+  /** A folder with browsers that came with the app. */
+  readonly bundledBrowsers: string | null;
+  /** A folder that may hold the desktop driver for macOS; without it, the worker compiles the driver. */
+  readonly driverDir: string | null;
+  readonly ledgerFile: string;
+}
+
+/** Fields that may be missing. One that cannot be read counts as missing, so that the rest of its message still arrives. */
+const text = z.string().optional().catch(undefined);
+const number = z.number().catch(0);
+
+const action = z.looseObject({
+  type: z.literal("action"),
+  id: z.string(),
+  /** "started", then the way in which it ended. */
+  phase: z.string(),
+  /** The tool. Those that use the screen, the mouse or the keyboard begin with "zoravar." */
+  method: z.string().catch(""),
+  /** The file, command or address. */
+  target: text,
+  error: text,
+  /** What the page shows beside the thread meanwhile. */
+  label: text,
+  thread: text,
+});
+
+export type WorkerAction = z.infer<typeof action>;
+
+export const fromWorker = z.discriminatedUnion("type", [
+  z.object({
+    type: z.literal("status"),
+    /** "rejected": the pairing is no longer valid. "replaced": another instance of the app took the connection. */
+    state: z.enum(["connecting", "connected", "offline", "rejected", "replaced"]),
+    detail: text,
+  }),
+  /** Confirms a stop or, with scope "device" and `halted` false, that the computer was resumed. */
+  z.object({
+    type: z.literal("halted"),
+    scope: z.enum(["device", "thread"]),
+    halted: z.boolean().catch(true),
+    thread: text,
+    /** The ids of the processes that still run. */
+    survivors: z.array(z.number()).catch([]),
+    /** The ids of the processes that were ended. */
+    killed: z.array(z.number()).catch([]),
+    /** False if a key or mouse button may still be held down. */
+    releasedInputs: z.boolean().catch(true),
+  }),
+  action,
+  /** The window being worked in, in physical screen pixels. */
+  z.object({
+    type: z.literal("focus"),
+    rect: z.object({ x: z.number(), y: z.number(), w: z.number(), h: z.number() }).nullable().catch(null),
+  }),
+  /** Where a bot just acted, in physical screen pixels. `kind` is "click", "double_click", "right_click" or another. */
+  z.object({ type: z.literal("pointer"), x: z.number(), y: z.number(), kind: z.string().catch("") }),
+  /** What macOS permits the desktop driver. */
+  z.object({ type: z.literal("permissions"), screenRecording: z.boolean(), accessibility: z.boolean() }),
+  /** A screenshot for the agent. The page uploads it to the thread's cloud computer, and `delivered` answers. */
+  z.object({
+    type: z.literal("deliver"),
+    requestId: z.string(),
+    /** In base64. */
+    image: z.string(),
+    mime: z.string(),
+    width: z.number(),
+    height: z.number(),
+    thread: z.string(),
+  }),
+  /** The platform's question to the user, passed on as it is. */
+  z.object({ type: z.literal("permission-request"), request: z.looseObject({ requestId: z.string() }) }),
+  /** Whether the extension in the user's own browser is connected. */
+  z.object({ type: z.literal("chrome"), connected: z.boolean().catch(false), version: text }),
+  /** The sites where the bots' browser is signed in, and whether its sign-in window is open. */
+  z.object({
+    type: z.literal("sign-in-sites"),
+    sites: z.array(z.unknown()).catch([]),
+    open: z.boolean().catch(false),
+    error: text,
+  }),
+  /** What one fast run has used. `cost` is in US dollars. */
+  z.object({
+    type: z.literal("fast-usage"),
+    status: z.string().catch(""),
+    steps: number,
+    decisions: number,
+    cost: number,
+    seconds: number,
+  }),
+  z.looseObject({ type: z.literal("fast-selftest"), id: z.string() }),
+  z.object({ type: z.literal("log"), line: z.string() }),
+]);
+
+export type FromWorker = z.infer<typeof fromWorker>;

@@ -1,0 +1,29 @@
+import type { LocalComputerStatus } from "@shared/bridge/local-computer";
+import type { WorkerAction } from "@shared/this-pc/worker-messages";
+
+const KEPT = 50;
+/** A longer action is no longer shown as the current one. */
+const MAX_AGE_MS = 120_000;
+
+/** What bots have lately done on this computer. */
+export class ActionLog {
+  #actions: readonly (WorkerAction & { readonly at: number })[] = [];
+
+  get latest(): LocalComputerStatus["actions"] {
+    return this.#actions.slice(-KEPT);
+  }
+
+  get current(): LocalComputerStatus["currentAction"] {
+    const recent = Date.now() - MAX_AGE_MS;
+    const action = this.#actions.findLast(({ phase, at }) => phase === "started" && at > recent);
+    return action ? { label: action.label ?? "", thread: action.thread ?? null, since: action.at } : null;
+  }
+
+  /** An action that ends replaces its start. */
+  add(action: WorkerAction): void {
+    const entry = { ...action, at: Date.now() };
+    const index = this.#actions.findIndex(({ id }) => id === action.id);
+    this.#actions = index < 0 ? [...this.#actions, entry] : this.#actions.with(index, entry);
+    if (this.#actions.length > 2 * KEPT) this.#actions = this.#actions.slice(-KEPT);
+  }
+}

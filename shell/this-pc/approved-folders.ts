@@ -1,0 +1,64 @@
+import { realpathSync } from "node:fs";
+import { basename, resolve } from "node:path";
+import type { ApprovedFolder } from "@shared/bridge/local-computer";
+import { isFolder } from "../host/is-folder";
+import type { SavedState } from "./saved-state";
+
+/**
+ * The folders that the user has approved for bots, without links: the worker compares them as they stand, so that a link
+ * that a bot puts in place of a folder opens nothing else.
+ */
+export class ApprovedFolders {
+  readonly #saved: SavedState;
+  readonly #onChange: () => void;
+
+  constructor(saved: SavedState, onChange: () => void) {
+    this.#saved = saved;
+    this.#onChange = onChange;
+  }
+
+  get paths(): readonly string[] {
+    return this.#saved.current.folders;
+  }
+
+  list(): readonly (ApprovedFolder & { readonly exists: boolean })[] {
+    return this.paths.map((path) => ({ ...described(path), exists: isFolder(path) }));
+  }
+
+  has(folder: string): boolean {
+    return this.paths.some((path) => isSamePath(path, realPath(folder)));
+  }
+
+  /** Call it only once the user has chosen or allowed the folder in a dialog of the shell. */
+  approve(folder: string): ApprovedFolder {
+    if (!isFolder(folder)) throw new Error(`"${folder}" is not a folder on this computer`);
+    const path = realPath(folder);
+    if (!this.has(path)) {
+      this.#saved.change({ folders: [...this.paths, path] });
+      this.#onChange();
+    }
+    return described(path);
+  }
+
+  forget(folder: string): void {
+    const forgotten = [resolve(folder), realPath(folder)];
+    this.#saved.change({ folders: this.paths.filter((path) => !forgotten.some((one) => isSamePath(one, path))) });
+    this.#onChange();
+  }
+}
+
+function described(path: string): ApprovedFolder {
+  return { path, name: basename(path) || path };
+}
+
+function realPath(folder: string): string {
+  try {
+    return realpathSync.native(folder);
+  } catch {
+    return resolve(folder);
+  }
+}
+
+function isSamePath(one: string, other: string): boolean {
+  return process.platform === "win32" ? one.toLowerCase() === other.toLowerCase() : one === other;
+}

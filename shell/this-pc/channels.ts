@@ -1,0 +1,111 @@
+import type { ApprovedFolder } from "@shared/bridge/local-computer";
+import { isRecord } from "@shared/values/is-record";
+import type { FolderPicker } from "../computer/folder-picker";
+import type { Dialogs } from "../host/dialogs/dialogs";
+import { isFolder } from "../host/is-folder";
+import type { PageMessages } from "../host/page-messages";
+import { listFiles } from "./list-files";
+import type { Supervisor } from "./supervisor";
+
+interface Dependencies {
+  readonly supervisor: Supervisor;
+  readonly folders: Pick<FolderPicker, "choose">;
+  readonly dialogs: Pick<Dialogs, "showMessage">;
+  /** Shows the app's window, which may be minimised or hidden. */
+  readonly bringForward: () => Promise<void>;
+  readonly showInFileManager: (path: string) => Promise<void>;
+  readonly extensionFolder: string;
+}
+
+const FOLDER_DIALOG = { title: "Choose a folder Orvane can work in", accept: "Share this folder" };
+
+/** Registers the channels through which the page controls the work of bots on this computer. */
+export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, dependencies: Dependencies): void {
+  const { supervisor, folders, dialogs, bringForward, showInFileManager, extensionFolder } = dependencies;
+
+  const ask = async (message: string, detail: string): Promise<"allow" | "deny"> => {
+    await bringForward().catch(() => {}); // The question has a window of its own.
+    const question = { title: "Orvane Zoravar", message, detail, buttons: ["Allow", "Deny"] };
+    return (await dialogs.showMessage(question)) === "Allow" ? "allow" : "deny";
+  };
+  /** Registers a channel that returns the status after its work. */
+  const handle = (channel: string, work: (...parameters: unknown[]) => unknown) =>
+    page.handle(`local-computer:${channel}`, async (...parameters) => {
+      await work(...parameters);
+      return supervisor.status();
+    });
+
+  handle("status", () => {});
+  handle("pair", (pairing) => supervisor.pair(pairing));
+  handle("unpair", () => supervisor.unpair());
+  handle("forget-folder", (folder) => supervisor.folders.forget(toText(folder)));
+  handle("halt", (reason, thread) =>
+    supervisor.halt(typeof reason === "string" ? reason : undefined, toText(thread) || undefined),
+  );
+  handle("resume", () => supervisor.resume());
+  handle("set-defaults", (choices) => supervisor.setDefaults(choices));
+  handle("set-keep-awake", (isOn) => supervisor.setKeepAwake(isOn === true));
+  handle("set-desktop-control", (isOn) => supervisor.setDesktopControl(isOn === true));
+  handle("reconnect", () => supervisor.send({ type: "reconnect" }));
+  handle("set-fast-key", (key) => supervisor.fast.setKey(key));
+  handle("set-fast-enabled", (isOn) => supervisor.setFastMode(isOn === true));
+  handle("sign-in-open", (address) => {
+    const url = toText(address);
+    supervisor.send({ type: "signInOpen", ...(/^https?:\/\//i.test(url) && { url }) });
+  });
+  handle("sign-in-clear", () => supervisor.send({ type: "signInClear" }));
+  handle("sign-in-refresh", () => supervisor.send({ type: "signInSites" }));
+
+  page.handle("local-computer:pick-folder", async (start): Promise<ApprovedFolder | null> => {
+    const folder = await folders.choose(isFolder(toText(start)) ? start : undefined, FOLDER_DIALOG);
+    return folder === null ? null : supervisor.folders.approve(folder);
+  });
+  page.handle("local-computer:allow-folder", async (folder): Promise<ApprovedFolder | null> => {
+    const path = toText(folder);
+    if (!path) throw new Error("No folder to allow");
+    const answer = await ask("Allow bots to use this folder?", path);
+    return answer === "allow" ? supervisor.folders.approve(path) : null;
+  });
+  page.handle("local-computer:ask-permission", (question) => {
+    const { message, detail } = isRecord(question) ? question : {};
+    return ask(toText(message) || "Allow this?", toText(detail));
+  });
+  page.handle("local-computer:check-folder", (folder) => {
+    const path = toText(folder);
+    return { exists: path !== "" && isFolder(path), approved: path !== "" && supervisor.folders.has(path) };
+  });
+  page.handle("local-computer:list-files", (given) => {
+    const roots = Array.isArray(given) ? given.map(toText).filter(Boolean) : [];
+    return listFiles(roots.filter((root) => supervisor.folders.has(root) && isFolder(root)));
+  });
+  page.handle("local-computer:begin-run", (thread, run) => supervisor.beginRun(thread, run));
+  page.handle("local-computer:thread-gone", (thread) => {
+    if (toText(thread)) supervisor.send({ type: "threadGone", threadId: toText(thread) });
+    return true;
+  });
+  page.handle("local-computer:set-thread-folders", (threads) => {
+    supervisor.setThreadFolders(threads);
+    return true;
+  });
+  page.handle("local-computer:delivered", (answer) => {
+    const { requestId, path, error } = isRecord(answer) ? answer : {};
+    if (typeof requestId !== "string") return;
+    const result = { ...(typeof path === "string" && { path }), ...(typeof error === "string" && { error }) };
+    supervisor.send({ type: "delivered", requestId, ...result });
+  });
+  page.handle("local-computer:announce", () => {
+    supervisor.send({ type: "announce" });
+    return true;
+  });
+  page.handle("local-computer:test-fast", (key) => supervisor.fast.testKey(key));
+  page.handle("local-computer:fast-selftest", (job) => supervisor.fast.selfTest(job));
+  page.handle("local-computer:show-chrome-extension", async () => {
+    await showInFileManager(`${extensionFolder}/manifest.json`);
+    return extensionFolder;
+  });
+}
+
+/** Returns "" for anything but a text. */
+function toText(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}

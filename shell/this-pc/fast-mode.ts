@@ -1,0 +1,190 @@
+import { reasonOf } from "@shared/errors/reason";
+import {
+  DECISION_MODEL,
+  decisionResponse,
+  FAST_KEY_PREFIX,
+  isFastKey,
+  type ModelRouter,
+  modelRouter,
+} from "@shared/this-pc/model-router";
+import type { FromWorker, ToWorker } from "@shared/this-pc/worker-messages";
+import { isRecord } from "@shared/values/is-record";
+import type { SecretStore } from "../secrets/secret-store";
+
+export const FAST_SECRET = "local-computer.fast-key";
+
+const TEST_TIMEOUT_MS = 15_000;
+const SELF_TEST_TIMEOUT_MS = 300_000;
+const FORM_MESSAGE = `That does not look like an OpenRouter key (it starts with ${FAST_KEY_PREFIX}).`;
+
+/** Proves that a key works, that the router reaches the model, and how fast it responds from here. */
+const TEST_REQUEST = {
+  model: DECISION_MODEL,
+  state: { page: { title: "Checkout", text: "Your cart: 1 item. Button: Place order" } },
+  questions: {
+    ready: {
+      type: "noul",
+      instructions: "Is there a button that places the order?",
+      criteria: { true: "Yes, a Place order button is shown.", false: "No such button is shown." },
+    },
+  },
+};
+
+export type KeyTest =
+  | { readonly ok: true; readonly ms: number; readonly model: string; readonly cost: number }
+  | { readonly ok: false; readonly ms?: number; readonly error: string };
+
+export interface FastModeOptions {
+  readonly secrets: Pick<SecretStore, "get" | "set" | "delete" | "names">;
+  readonly router: () => Promise<ModelRouter>;
+  readonly isEnabled: () => boolean;
+  /** Sends a message to the worker, if one runs. */
+  readonly send: (message: ToWorker) => void;
+  /** Called when the status has changed. */
+  readonly onChange: () => void;
+  readonly isPackaged: boolean;
+}
+
+/**
+ * The user's key for fast mode. Only the worker and the model router ever receive it; the page learns no more than
+ * whether there is one.
+ */
+export class FastMode {
+  readonly #options: FastModeOptions;
+  readonly #selfTests = new Map<string, (report: unknown) => void>();
+  #usage = { runs: 0, steps: 0, decisions: 0, cost: 0, seconds: 0 };
+  #last: { status: string; steps: number; seconds: number; cost: number; at: number } | null = null;
+
+  constructor(options: FastModeOptions) {
+    this.#options = options;
+  }
+
+  status() {
+    const { secrets, isEnabled } = this.#options;
+    const usage = { ...this.#usage, last: this.#last };
+    return { configured: secrets.names().includes(FAST_SECRET), enabled: isEnabled(), usage };
+  }
+
+  /** Tells the worker the key, or that it may not use one. Call it when the worker starts and when the switch changes. */
+  async sendToWorker(): Promise<void> {
+    const { secrets, router, isEnabled, send } = this.#options;
+    const { apiUrl } = await router();
+    const key = isEnabled() ? await secrets.get(FAST_SECRET) : null;
+    send({ type: "fast", key, enabled: isEnabled(), apiUrl });
+  }
+
+  /** Stores the key; null or "" deletes it. */
+  async setKey(value: unknown): Promise<void> {
+    const { secrets, onChange } = this.#options;
+    if (value === null || value === undefined || value === "") await secrets.delete(FAST_SECRET);
+    else {
+      const key = String(value).trim();
+      if (!isFastKey(key)) throw new Error(FORM_MESSAGE);
+      await secrets.set(FAST_SECRET, key);
+    }
+    await this.sendToWorker();
+    onChange();
+  }
+
+  /** Tests the given key or, without one, the stored key. Never rejects. */
+  async testKey(value?: unknown): Promise<KeyTest> {
+    const typed = typeof value === "string" ? value.trim() : "";
+    const key = typed || (await this.#options.secrets.get(FAST_SECRET));
+    if (!key) return { ok: false, error: "No key to test yet." };
+    if (!isFastKey(key)) return { ok: false, error: FORM_MESSAGE };
+    return testFastKey(key, await this.#options.router());
+  }
+
+  /** Runs fast mode on a site and resolves with the worker's full report. For development only. */
+  selfTest(job: unknown): Promise<unknown> {
+    if (this.#options.isPackaged) return Promise.reject(new Error("Not available in a packaged app"));
+    const { goal, url, values } = isRecord(job) ? job : {};
+    const id = this.#newSelfTestId();
+    return new Promise((resolve) => {
+      const settle = (report: unknown) => {
+        clearTimeout(timeout);
+        this.#selfTests.delete(id);
+        resolve(report);
+      };
+      const timeout = setTimeout(() => settle({ error: "timed out after 5 minutes" }), SELF_TEST_TIMEOUT_MS);
+      this.#selfTests.set(id, settle);
+      this.#options.send({
+        ...{ type: "fastSelfTest", id, goal: typeof goal === "string" ? goal : "" },
+        ...(typeof url === "string" && { url }),
+        ...(isRecord(values) && { values }),
+      });
+    });
+  }
+
+  /** Handles the worker's messages about fast mode. */
+  receive(message: Extract<FromWorker, { type: "fast-usage" | "fast-selftest" }>): void {
+    if (message.type === "fast-selftest") {
+      this.#selfTests.get(message.id)?.(message);
+      return;
+    }
+    const { status, steps, decisions, cost, seconds } = message;
+    const { runs, ...before } = this.#usage;
+    this.#usage = {
+      runs: runs + 1,
+      steps: before.steps + steps,
+      decisions: before.decisions + decisions,
+      cost: before.cost + cost,
+      seconds: before.seconds + seconds,
+    };
+    this.#last = { status, steps, seconds, cost, at: Date.now() };
+    this.#options.onChange();
+  }
+
+  /** Two tests that start in the same millisecond must not share an id. */
+  #newSelfTestId(): string {
+    let time = Date.now();
+    while (this.#selfTests.has(`st${time.toString(36)}`)) time++;
+    return `st${time.toString(36)}`;
+  }
+}
+
+/** Asks the router for one small decision. Error texts keep words by which the page recognises a definite refusal. */
+export async function testFastKey(key: string, { apiUrl, creditsPage }: ModelRouter): Promise<KeyTest> {
+  const start = Date.now();
+  const ask = (path: string) =>
+    fetch(apiUrl.replace(/\/+$/, "") + path, {
+      method: "POST",
+      headers: { authorization: `Bearer ${key}`, "content-type": "application/json", "x-title": "Orvane Zoravar" },
+      body: JSON.stringify(TEST_REQUEST),
+      signal: AbortSignal.timeout(TEST_TIMEOUT_MS),
+    });
+  try {
+    let response = await ask("/v1/systemone");
+    if (response.status === 404) response = await ask("/alpha/decisions");
+    const body: unknown = await response.json().catch((error) => {
+      if (error.name === "TimeoutError") throw error;
+    });
+    const ms = Date.now() - start;
+    const reason = (length: number) => {
+      const message = isRecord(body) && isRecord(body.error) ? body.error.message : undefined;
+      return typeof message === "string" && message ? `: ${message.slice(0, length)}` : "";
+    };
+    const { status } = response;
+    const refuse = (error: string): KeyTest => ({ ok: false, ms, error });
+    if (status === 401 || status === 403) return refuse(`OpenRouter rejected this key (${status}${reason(160)}).`);
+    if (status === 402) return refuse(`This OpenRouter account has no credits. Add some at ${creditsPage}.`);
+    if (!response.ok) return refuse(`OpenRouter answered ${status}${reason(120)}.`);
+    const { data } = decisionResponse.safeParse(body);
+    if (!data?.answers.ready) return refuse("OpenRouter answered, but not with a decision.");
+    return { ok: true, ms, model: data.model ?? DECISION_MODEL, cost: data.usage?.cost ?? 0 };
+  } catch (error) {
+    const isTimeout = error instanceof Error && error.name === "TimeoutError";
+    const words = isTimeout
+      ? "OpenRouter did not answer within 15 seconds."
+      : `Could not reach OpenRouter (${reasonOf(error)}).`;
+    return { ok: false, ms: Date.now() - start, error: words };
+  }
+}
+
+/** Finds the router: ORVANE_FAST_BASE_URL if set, else the local platform's stand-in, else OpenRouter itself. */
+export async function findModelRouter(platformSettings: Promise<object>): Promise<ModelRouter> {
+  const settings = await platformSettings;
+  const standIn = "modelRouterUrl" in settings ? String(settings.modelRouterUrl) : undefined;
+  const router = modelRouter(standIn);
+  return { ...router, apiUrl: process.env.ORVANE_FAST_BASE_URL || router.apiUrl };
+}

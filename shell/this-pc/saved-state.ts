@@ -1,0 +1,68 @@
+import { mkdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { z } from "zod";
+import { writeFileAtomically } from "../host/atomic-write";
+
+const texts = z
+  .array(z.unknown())
+  .catch([])
+  .transform((values) => values.filter((value) => typeof value === "string"));
+const text = z.string().optional().catch(undefined);
+const flag = z.boolean().optional().catch(undefined);
+
+const savedSchema = z.object({
+  /** This computer's id at the platform's tunnel service. */
+  tunnelId: text,
+  apiUrl: text,
+  deviceName: text,
+  /** The approved folders. */
+  folders: texts,
+  zoravarControl: flag,
+  fastMode: flag,
+  keepAwake: flag,
+  defaults: z.object({ browser: text, editor: text, terminal: text }).optional().catch(undefined),
+  threadFolders: z.record(z.string(), texts).optional().catch(undefined),
+  /** The reason of a stop that outlives the app: after a sign-out, nothing runs until a signed-in user resumes. */
+  halted: text,
+});
+
+export type Saved = z.infer<typeof savedSchema>;
+
+/** The user's choices about bots on this computer, kept in one file in the data folder. */
+export class SavedState {
+  readonly #folder: string;
+  #saved: Saved;
+
+  constructor(folder: string) {
+    this.#folder = folder;
+    this.#saved = savedSchema.safeParse(tryParseJson(readText(this.#file))).data ?? { folders: [] };
+  }
+
+  get current(): Saved {
+    return this.#saved;
+  }
+
+  /** Changes some fields. Throws, and keeps the old values, if the file cannot be written. */
+  change(change: Partial<Saved>): void {
+    this.replace({ ...this.#saved, ...change });
+  }
+
+  replace(saved: Saved): void {
+    mkdirSync(this.#folder, { recursive: true });
+    writeFileAtomically(this.#file, JSON.stringify(saved, undefined, 2));
+    this.#saved = saved;
+  }
+
+  get #file(): string {
+    return join(this.#folder, "local-computer.json");
+  }
+}
+
+function readText(file: string): string {
+  try {
+    return readFileSync(file, "utf8");
+  } catch {
+    return "";
+  }
+}

@@ -1,0 +1,114 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import type { FromWorker } from "@shared/this-pc/worker-messages";
+import { z } from "zod";
+import type { FolderPicker } from "../computer/folder-picker";
+import { privacyPage } from "../computer/settings-pages";
+import type { AppWindow } from "../host/app-window";
+import type { Dialogs } from "../host/dialogs/dialogs";
+import { openWithSystem, showInFileManager } from "../host/system";
+import { registerThisPcHandlers } from "./channels";
+import { chromeExtensionFolder, clearChromeBridge, registerChromeNativeHost } from "./chrome-native";
+import { ControlOverlay } from "./control-overlay/control-overlay";
+import { overlayHelperFor } from "./control-overlay/overlay-helper";
+import { findModelRouter } from "./fast-mode";
+import { STOP_SHORTCUT, Supervisor, type SupervisorOptions } from "./supervisor";
+
+const platformSettings = z.object({ backendUrl: z.string().transform((url) => url.replace(/\/+$/, "")) });
+
+interface Dependencies
+  extends Pick<SupervisorOptions, "dataFolder" | "isPackaged" | "secrets" | "shortcuts" | "desktop"> {
+  readonly appDir: string;
+  /** Holds the helper programs that are compiled on first use. */
+  readonly helperFolder: string;
+  readonly window: AppWindow;
+  readonly dialogs: Dialogs;
+  readonly folders: FolderPicker;
+  readonly settings: Promise<object>;
+}
+
+export interface ThisPc {
+  readonly supervisor: Supervisor;
+  /** Call it once the app's page has loaded. */
+  readonly start: () => Promise<void>;
+  readonly shutdown: () => Promise<void>;
+}
+
+/** Sets up the work of bots on this computer. Nothing runs until the user has connected it. */
+export function createThisPc(dependencies: Dependencies): ThisPc {
+  const { appDir, dataFolder, helperFolder, window, dialogs, folders, settings } = dependencies;
+  const extensionFolder = chromeExtensionFolder(appDir);
+  const bundled = join(dataFolder, "ms-playwright");
+  const overlay = new ControlOverlay({
+    openHelper: overlayHelperFor({
+      platform: process.platform,
+      folder: helperFolder,
+      title: `Orvane controlling this screen — Stop (${STOP_SHORTCUT})`,
+    }),
+    onStop: () => void supervisor.halt("Stopped from the on-screen Stop button"),
+    onChange: () => supervisor.broadcast(),
+  });
+  const supervisor: Supervisor = new Supervisor({
+    ...dependencies,
+    workerProgram: join(appDir, "dist/worker/main.js"),
+    driverFolder: prebuiltDriverFolder(appDir),
+    bundledBrowsers: existsSync(bundled) ? bundled : null,
+    extensionFolder,
+    page: window.messages,
+    router: () => findModelRouter(settings),
+    tunnelUrl: async () => `${platformSettings.parse(await settings).backendUrl}/tunnel`,
+    overlay,
+    offerMacPermissions: macPermissionOffer(dialogs),
+  });
+  registerThisPcHandlers(window.messages, {
+    ...{ supervisor, folders, dialogs, showInFileManager, extensionFolder },
+    bringForward: () => window.bringForward(),
+  });
+  return {
+    supervisor,
+    async start() {
+      registerChromeNativeHost({ dataFolder, hostScript: join(appDir, "dist/chrome-host/main.js") });
+      await supervisor.start();
+    },
+    async shutdown() {
+      await supervisor.shutdown();
+      clearChromeBridge(dataFolder);
+    },
+  };
+}
+
+/** A release for macOS may come with the desktop driver. */
+function prebuiltDriverFolder(appDir: string): string | null {
+  const folder = join(appDir, "dist/mac-driver");
+  return process.platform === "darwin" && existsSync(join(folder, "orvane-desk")) ? folder : null;
+}
+
+/** Returns a function that offers to open the system's settings, once, if macOS withholds a permission. */
+function macPermissionOffer(dialogs: Pick<Dialogs, "showMessage">): SupervisorOptions["offerMacPermissions"] {
+  let isOffered = false;
+  return async ({ screenRecording, accessibility }: Extract<FromWorker, { type: "permissions" }>) => {
+    const word = (isGranted: boolean) => (isGranted ? "granted" : "MISSING");
+    const states = `screen recording ${word(screenRecording)}, accessibility ${word(accessibility)}`;
+    console.info(`[local-computer] macOS permissions: ${states}`);
+    if (isOffered || (screenRecording && accessibility)) return;
+    isOffered = true;
+    const missing = [
+      ...(screenRecording ? [] : ["• Screen Recording (screenshots and reading the screen)"]),
+      ...(accessibility ? [] : ["• Accessibility (mouse, keyboard and app controls)"]),
+    ];
+    const advice =
+      'Turn on "Orvane Zoravar" under System Settings › Privacy & Security for each, then come back — the next action ' +
+      "picks it up. Without them the agent can still use files, commands and its own browser window.";
+    const answer = await dialogs.showMessage({
+      title: "Orvane Zoravar",
+      message: "Orvane needs permission to control this Mac",
+      detail: ["Still missing:", ...missing, "", advice].join("\n"),
+      buttons: ["Open System Settings", "Later"],
+    });
+    const page = privacyPage(screenRecording ? "accessibility" : "screen");
+    if (answer !== "Open System Settings" || !page) return;
+    await openWithSystem(page).catch((error) =>
+      console.warn("[local-computer] could not open System Settings:", error),
+    );
+  };
+}

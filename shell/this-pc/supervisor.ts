@@ -1,0 +1,453 @@
+import { existsSync } from "node:fs";
+import { hostname } from "node:os";
+import { join } from "node:path";
+import type { LocalComputerStatus } from "@shared/bridge/local-computer";
+import type { FromWorker, ToWorker, WorkerAction } from "@shared/this-pc/worker-messages";
+import { isRecord } from "@shared/values/is-record";
+import { withoutSecrets } from "@shared/values/without-secrets";
+import type { PageMessages } from "../host/page-messages";
+import type { SystemDesktop } from "../host/system-desktop";
+import type { SecretStore } from "../secrets/secret-store";
+import type { GlobalShortcuts } from "../shortcuts/global-shortcuts";
+import { ActionLog } from "./action-log";
+import { ApprovedFolders } from "./approved-folders";
+import type { ControlOverlay } from "./control-overlay/control-overlay";
+import { changedApps, defaultApps } from "./default-apps";
+import { FastMode, type FastModeOptions } from "./fast-mode";
+import { KeepAwake } from "./keep-awake";
+import { SavedState } from "./saved-state";
+import { WorkerProcess } from "./worker-process";
+
+export interface SupervisorOptions {
+  readonly dataFolder: string;
+  /** The built worker. */
+  readonly workerProgram: string;
+  readonly driverFolder: string | null;
+  readonly bundledBrowsers: string | null;
+  /** Holds the browser extension. */
+  readonly extensionFolder: string;
+  readonly isPackaged: boolean;
+  readonly page: Pick<PageMessages, "send" | "hasPage">;
+  readonly secrets: Pick<SecretStore, "get" | "set" | "delete" | "names">;
+  readonly shortcuts: GlobalShortcuts;
+  readonly desktop: Promise<Pick<SystemDesktop, "isOnBattery" | "preventSleep">>;
+  readonly router: FastModeOptions["router"];
+  /** The platform's tunnel service. A local platform may have another port than at the pairing. */
+  readonly tunnelUrl?: () => Promise<string>;
+  readonly overlay: ControlOverlay;
+  /** Tells the user which permissions macOS still withholds. */
+  readonly offerMacPermissions: (granted: Extract<FromWorker, { type: "permissions" }>) => void;
+}
+
+const TOKEN_SECRET = "local-computer.token";
+/** On macOS, Command+Option+Escape is the system's Force Quit. */
+export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Escape" : "CommandOrControl+Alt+Escape";
+/** The page stops the computer with this reason at a sign-out. That stop outlives the app. */
+const SIGNED_OUT = "Signed out of Orvane";
+const STOPPED_HERE = "Stopped on this computer";
+const STOP_TIMEOUT_MS = 6000;
+const RESTART_DELAY_MS = 1500;
+const BROADCAST_DELAY_MS = 20;
+
+/**
+ * Everything around the This PC worker, which does the work of bots on this computer: its start, restart and end, Stop
+ * and its confirmation, and the user's choices. A folder becomes reachable only through a dialog of the shell.
+ */
+export class Supervisor {
+  readonly folders: ApprovedFolders;
+  readonly fast: FastMode;
+  readonly #options: SupervisorOptions;
+  readonly #saved: SavedState;
+  readonly #actions = new ActionLog();
+  readonly #keepAwake: KeepAwake;
+  #worker: WorkerProcess | undefined;
+  /** Raised by everything that makes a start under way pointless. */
+  #generation = 0;
+  #restart: NodeJS.Timeout | undefined;
+  #isShuttingDown = false;
+  #connection: LocalComputerStatus["connection"] = "offline";
+  #halted: string | undefined;
+  /** A stop that waits for the worker's confirmation; without a thread, of the whole computer. */
+  #stopping: { readonly thread: string | undefined; readonly timer: NodeJS.Timeout } | undefined;
+  #stopConfirmed: boolean | null = null;
+  #inputsReleased = true;
+  #survivors: readonly number[] = [];
+  #chrome: { readonly connected: boolean; readonly version: string | null } = { connected: false, version: null };
+  #signIns: LocalComputerStatus["signIns"] = { sites: [], open: false, error: null };
+  #releaseShortcut: (() => void) | undefined;
+  #broadcast: NodeJS.Timeout | undefined;
+
+  constructor(options: SupervisorOptions) {
+    this.#options = options;
+    this.#saved = new SavedState(options.dataFolder);
+    this.#halted = this.#saved.current.halted;
+    this.#keepAwake = new KeepAwake(options.desktop, () => this.broadcast());
+    this.folders = new ApprovedFolders(this.#saved, () => {
+      this.send({ type: "folders", folders: this.folders.paths });
+      this.broadcast();
+    });
+    this.fast = new FastMode({
+      secrets: options.secrets,
+      router: options.router,
+      isEnabled: () => this.#saved.current.fastMode !== false,
+      send: (message) => this.send(message),
+      onChange: () => this.broadcast(),
+      isPackaged: options.isPackaged,
+    });
+  }
+
+  async start(): Promise<void> {
+    const approved = process.env.ORVANEBOT_TEST_APPROVE_FOLDER;
+    if (approved && !this.#options.isPackaged) this.#approveForDevelopment(approved);
+    await Promise.all([this.#startWorker(), this.#registerShortcut()]);
+  }
+
+  async shutdown(): Promise<void> {
+    this.#isShuttingDown = true;
+    this.#generation++;
+    clearTimeout(this.#restart);
+    clearTimeout(this.#broadcast);
+    clearTimeout(this.#stopping?.timer);
+    this.#releaseShortcut?.();
+    this.#options.overlay.dispose();
+    const worker = this.#worker;
+    this.#worker = undefined;
+    await Promise.all([this.#setConnection("offline"), worker?.shutDown()]);
+  }
+
+  status(): LocalComputerStatus {
+    const saved = this.#saved.current;
+    return {
+      keepAwake: { ...this.#keepAwake.status, enabled: saved.keepAwake === true },
+      defaults: defaultApps(saved.defaults ?? {}),
+      paired: Boolean(saved.tunnelId) && this.#options.secrets.names().includes(TOKEN_SECRET),
+      deviceId: saved.tunnelId ?? null,
+      deviceName: saved.deviceName || nameOfComputer(),
+      platform: process.platform,
+      connection: this.#connection,
+      halted: this.#halted !== undefined,
+      survivors: this.#survivors,
+      folders: this.folders.list(),
+      stopShortcut: STOP_SHORTCUT,
+      stopShortcutRegistered: this.#releaseShortcut !== undefined,
+      stopping: this.#stopping !== undefined,
+      stopConfirmed: this.#stopConfirmed,
+      inputsReleased: this.#inputsReleased,
+      zoravarControl: this.#controlsDesktop(),
+      zoravarSupported: isDesktopSupported(),
+      fast: this.fast.status(),
+      chrome: { ...this.#chrome, extensionFolder: this.#options.extensionFolder },
+      signIns: this.#signIns,
+      controlling: this.#options.overlay.isVisible(),
+      currentAction: this.#actions.current,
+      actions: this.#actions.latest,
+    };
+  }
+
+  /** Sends the status to the page. Changes that come together are sent together. */
+  broadcast(): void {
+    if (this.#isShuttingDown) return;
+    this.#broadcast ??= setTimeout(() => {
+      this.#broadcast = undefined;
+      this.#options.page.send("local-computer:state", this.status());
+    }, BROADCAST_DELAY_MS);
+  }
+
+  /** Sends a message to the worker; it is dropped if none runs. */
+  send(message: ToWorker): void {
+    this.#worker?.send(message);
+  }
+
+  async pair(pairing: unknown): Promise<void> {
+    const given = isRecord(pairing) ? pairing : {};
+    const text = (value: unknown) => (typeof value === "string" ? value : "");
+    const [tunnelId, token, apiUrl] = [text(given.tunnelId), text(given.token), text(given.apiUrl)];
+    if (!/^[\da-f-]{36}$/i.test(tunnelId) || !token || !/^https?:\/\//i.test(apiUrl))
+      throw new Error("Invalid pairing");
+    await this.#options.secrets.set(TOKEN_SECRET, token);
+    this.#saved.change({ tunnelId, apiUrl, deviceName: text(given.deviceName) || nameOfComputer() });
+    this.#generation++;
+    const replaced = this.#worker;
+    this.#worker = undefined;
+    replaced?.kill();
+    await this.#startWorker();
+    this.broadcast();
+  }
+
+  async unpair(): Promise<void> {
+    await this.#options.secrets.delete(TOKEN_SECRET);
+    this.#saved.replace({ folders: [...this.folders.paths] });
+    this.#generation++;
+    const worker = this.#worker;
+    this.#worker = undefined;
+    void worker?.shutDown();
+    await this.#setConnection("offline");
+    this.broadcast();
+  }
+
+  /** Stops the work of one thread, or of the whole computer. */
+  halt(reason = STOPPED_HERE, thread?: string): LocalComputerStatus {
+    if (thread === undefined) {
+      this.#halted = reason;
+      if (reason === SIGNED_OUT) this.#saved.change({ halted: reason });
+      this.#options.overlay.hide();
+    }
+    clearTimeout(this.#stopping?.timer);
+    this.#stopping = undefined;
+    this.#stopConfirmed = this.#worker ? null : true;
+    if (this.#worker) this.#stopping = { thread, timer: setTimeout(() => this.#stopUnconfirmed(), STOP_TIMEOUT_MS) };
+    this.send({ type: "halt", reason, ...(thread !== undefined && { thread }) });
+    this.broadcast();
+    return this.status();
+  }
+
+  resume(): LocalComputerStatus {
+    if (this.#halted === undefined) return this.status();
+    this.#halted = undefined;
+    if (this.#saved.current.halted !== undefined) this.#saved.change({ halted: undefined });
+    this.#stopConfirmed = null;
+    this.send({ type: "resume" });
+    this.broadcast();
+    return this.status();
+  }
+
+  /** Lets a stopped thread work again, because its user has sent a message. */
+  beginRun(threadId: unknown, runId?: unknown): boolean {
+    if (typeof threadId !== "string" || !threadId) return false;
+    const given = typeof runId === "string" ? runId : "";
+    this.send({ type: "run", threadId, runId: given || `run-${Date.now().toString(36)}` });
+    return true;
+  }
+
+  setThreadFolders(folders: unknown): void {
+    const lists = Object.entries(isRecord(folders) ? folders : {}).flatMap(([thread, paths]) =>
+      Array.isArray(paths) ? [[thread, paths.filter((path) => typeof path === "string")] as const] : [],
+    );
+    const threadFolders = Object.fromEntries(lists);
+    this.#saved.change({ threadFolders });
+    this.send({ type: "threads", folders: threadFolders });
+  }
+
+  setDefaults(choices: unknown): void {
+    const defaults = changedApps(this.#saved.current.defaults ?? {}, choices);
+    this.#saved.change({ defaults: { ...defaults } });
+    this.send({ type: "defaults", defaults: defaultApps(defaults) });
+    this.broadcast();
+  }
+
+  async setKeepAwake(isOn: boolean): Promise<void> {
+    this.#saved.change({ keepAwake: isOn });
+    await this.#updateKeepAwake();
+    this.broadcast();
+  }
+
+  setDesktopControl(isOn: boolean): void {
+    this.#saved.change({ zoravarControl: isOn });
+    this.send({ type: "zoravar", enabled: this.#controlsDesktop() });
+    if (!this.#controlsDesktop()) this.#options.overlay.hide();
+    this.broadcast();
+  }
+
+  async setFastMode(isOn: boolean): Promise<void> {
+    this.#saved.change({ fastMode: isOn });
+    await this.fast.sendToWorker();
+    this.broadcast();
+  }
+
+  /** Does nothing unless this computer is paired. */
+  async #startWorker(): Promise<void> {
+    const generation = ++this.#generation;
+    const token = await this.#options.secrets.get(TOKEN_SECRET);
+    const currentUrl = await this.#options.tunnelUrl?.();
+    const { tunnelId } = this.#saved.current;
+    const apiUrl = currentUrl ?? this.#saved.current.apiUrl;
+    if (generation !== this.#generation || this.#worker || !tunnelId || !apiUrl || !token) return;
+    const { workerProgram: program, dataFolder } = this.#options;
+    if (!existsSync(program)) {
+      console.error(`[local-computer] ${program} is missing; "npm start" builds it`);
+      return;
+    }
+    const worker: WorkerProcess = new WorkerProcess({
+      program,
+      dataFolder,
+      receive: (message) => worker === this.#worker && this.#receive(message),
+      exited: (code) => worker === this.#worker && this.#workerExited(code),
+    });
+    this.#worker = worker;
+    const saved = this.#saved.current;
+    this.send({ type: "zoravar", enabled: this.#controlsDesktop() });
+    this.send({ type: "defaults", defaults: defaultApps(saved.defaults ?? {}) });
+    this.send({ type: "threads", folders: saved.threadFolders ?? {} });
+    await this.fast.sendToWorker();
+    const { bundledBrowsers, driverFolder: driverDir } = this.#options;
+    worker.send({
+      ...{ type: "start", tunnelId, token, apiUrl, folders: this.folders.paths, profileRoot: dataFolder },
+      ...{ bundledBrowsers, driverDir, ledgerFile: join(dataFolder, "action-ledger.json") },
+    });
+    if (this.#halted !== undefined) worker.send({ type: "halt", reason: this.#halted });
+  }
+
+  #workerExited(code: number | null): void {
+    console.warn(`[local-computer] the worker exited with ${code}`);
+    this.#worker = undefined;
+    void this.#setConnection("offline");
+    this.#options.overlay.hide();
+    if (this.#stopping) this.#endStop({ isConfirmed: false, inputsReleased: false });
+    this.broadcast();
+    if (this.#isShuttingDown || this.#restart || !this.#saved.current.tunnelId) return;
+    this.#restart = setTimeout(() => {
+      this.#restart = undefined;
+      if (this.#worker) return;
+      console.info("[local-computer] restarting the worker");
+      void this.#startWorker();
+    }, RESTART_DELAY_MS);
+  }
+
+  #stopUnconfirmed(): void {
+    console.warn("[local-computer] the worker did not confirm Stop — terminating it");
+    this.#endStop({ isConfirmed: false, inputsReleased: false });
+    this.#worker?.kill();
+    this.broadcast();
+  }
+
+  #endStop({ isConfirmed, inputsReleased }: { readonly isConfirmed: boolean; readonly inputsReleased: boolean }): void {
+    clearTimeout(this.#stopping?.timer);
+    this.#stopping = undefined;
+    this.#stopConfirmed = isConfirmed;
+    this.#inputsReleased = inputsReleased;
+  }
+
+  #receive(message: FromWorker): void {
+    switch (message.type) {
+      case "status":
+        console.info(`[local-computer] ${message.state}${withDetail(message.detail)}`);
+        void this.#setConnection(message.state);
+        break;
+      case "halted":
+        this.#receiveHalted(message);
+        break;
+      case "action":
+        this.#receiveAction(message);
+        break;
+      case "chrome":
+        this.#chrome = { connected: message.connected, version: message.version ?? null };
+        break;
+      case "sign-in-sites": {
+        const sites = message.sites.filter((site) => typeof site === "string");
+        this.#signIns = { sites, open: message.open, error: message.error ?? null };
+        break;
+      }
+      default:
+        this.#relay(message);
+        return;
+    }
+    this.broadcast();
+  }
+
+  /** Passes on what does not change the status by itself. */
+  #relay(message: Exclude<FromWorker, { type: "status" | "halted" | "action" | "chrome" | "sign-in-sites" }>): void {
+    const { page, overlay, offerMacPermissions } = this.#options;
+    switch (message.type) {
+      case "focus":
+        overlay.frame(message.rect);
+        break;
+      case "pointer":
+        overlay.point(message.x, message.y, message.kind);
+        break;
+      case "permissions":
+        offerMacPermissions(message);
+        break;
+      case "deliver": {
+        const { type: _, ...picture } = message;
+        const { requestId } = message;
+        if (page.hasPage) page.send("local-computer:deliver", picture);
+        else this.send({ type: "delivered", requestId, error: "Orvane Zoravar has no open window" });
+        break;
+      }
+      case "permission-request":
+        if (page.hasPage) page.send("local-computer:permission-request", message.request);
+        else console.warn(`[local-computer] no window can ask about ${message.request.requestId}`);
+        break;
+      case "fast-usage":
+      case "fast-selftest":
+        this.fast.receive(message);
+        break;
+      case "log":
+        console.info(`[local-worker] ${withoutSecrets(message.line)}`);
+    }
+  }
+
+  #receiveAction(action: WorkerAction): void {
+    const { method, phase, target = "", error } = action;
+    if (method.startsWith("zoravar.")) {
+      if (phase === "started") this.#options.overlay.begin();
+      else this.#options.overlay.end();
+    }
+    console.info(`[local-computer] ${phase} ${method} ${withoutSecrets(target)}${withDetail(error)}`);
+    this.#actions.add(action);
+  }
+
+  #receiveHalted(message: Extract<FromWorker, { type: "halted" }>): void {
+    const { scope, halted, thread = "", survivors, killed, releasedInputs } = message;
+    const isDevice = scope === "device";
+    this.#survivors = survivors;
+    if (isDevice || !releasedInputs) this.#inputsReleased = releasedInputs;
+    const isAwaited = isDevice ? halted : this.#stopping?.thread === thread;
+    if (this.#stopping && isAwaited) this.#endStop({ isConfirmed: true, inputsReleased: this.#inputsReleased });
+    const ended = `${killed.length} ended, ${survivors.length} still running`;
+    const event = isDevice
+      ? halted
+        ? `halted (${ended})`
+        : "resumed"
+      : `thread ${thread.slice(0, 8)} stopped (${survivors.length} still running)`;
+    console.info(`[local-computer] ${event}${releasedInputs ? "" : " — inputs may still be held"}`);
+  }
+
+  async #setConnection(state: LocalComputerStatus["connection"]): Promise<void> {
+    this.#connection = state;
+    await this.#updateKeepAwake();
+  }
+
+  #updateKeepAwake(): Promise<void> {
+    const isEnabled = this.#saved.current.keepAwake === true && !this.#isShuttingDown;
+    return this.#keepAwake.update({ isEnabled, isConnected: this.#connection === "connected" });
+  }
+
+  #controlsDesktop(): boolean {
+    return isDesktopSupported() && this.#saved.current.zoravarControl !== false;
+  }
+
+  async #registerShortcut(): Promise<void> {
+    const stop = () => void this.halt("Stopped with the keyboard shortcut on this computer");
+    try {
+      const release = await this.#options.shortcuts.register(STOP_SHORTCUT, stop);
+      if (!release) console.warn(`[local-computer] Stop shortcut ${STOP_SHORTCUT} is taken by another app`);
+      if (this.#isShuttingDown) release?.();
+      else this.#releaseShortcut = release;
+    } catch (error) {
+      console.warn("[local-computer] Stop shortcut unavailable:", error);
+    }
+    this.broadcast();
+  }
+
+  #approveForDevelopment(folder: string): void {
+    try {
+      this.folders.approve(folder);
+      console.info(`[local-computer] dev: pre-approved ${folder}`);
+    } catch (error) {
+      console.warn("[local-computer] dev folder not approved:", error);
+    }
+  }
+}
+
+function isDesktopSupported(): boolean {
+  return process.platform === "win32" || process.platform === "darwin";
+}
+
+function nameOfComputer(): string {
+  return hostname() || "This PC";
+}
+
+function withDetail(detail: string | undefined): string {
+  return detail ? ` — ${withoutSecrets(detail)}` : "";
+}

@@ -1,0 +1,63 @@
+import { type ChildProcess, fork } from "node:child_process";
+import { createHash } from "node:crypto";
+import { type FromWorker, fromWorker, TASK_VARIABLE, type ToWorker } from "@shared/this-pc/worker-messages";
+
+interface Options {
+  /** The built worker. */
+  readonly program: string;
+  readonly dataFolder: string;
+  readonly receive: (message: FromWorker) => void;
+  readonly exited: (code: number | null) => void;
+}
+
+/** How long the worker may take to end what it runs. */
+const SHUTDOWN_MS = 1500;
+
+/** One run of the This PC worker. */
+export class WorkerProcess {
+  readonly #options: Options;
+  readonly #child: ChildProcess;
+  readonly #exited: Promise<unknown>;
+
+  constructor(options: Options) {
+    this.#options = options;
+    this.#child = startWorker(options);
+    this.#child.on("message", (message) => {
+      const { data } = fromWorker.safeParse(message);
+      if (data) options.receive(data);
+    });
+    this.#child.on("error", (error) => console.warn("[local-computer] worker message failed:", error.message));
+    this.#exited = new Promise((resolve) => this.#child.once("exit", resolve));
+    this.#child.once("exit", options.exited);
+  }
+
+  send(message: ToWorker): void {
+    if (this.#child.connected) this.#child.send(message);
+  }
+
+  /** The next worker for the same data folder ends what this one has left running. */
+  kill(): void {
+    this.#child.kill("SIGKILL");
+  }
+
+  /** Ends the worker and everything that it has started, also if it does not respond. */
+  async shutDown(): Promise<void> {
+    this.send({ type: "shutdown" });
+    const timer = setTimeout(() => this.kill(), SHUTDOWN_MS);
+    await this.#exited;
+    clearTimeout(timer);
+    if (this.#child.signalCode === null) return;
+    const cleaner = startWorker(this.#options);
+    const cleaned = new Promise((resolve) => cleaner.once("exit", resolve).once("error", resolve));
+    cleaner.send({ type: "shutdown" } satisfies ToWorker);
+    await cleaned;
+  }
+}
+
+function startWorker({ program, dataFolder }: Options): ChildProcess {
+  const task = `this-pc-${createHash("sha256").update(dataFolder).digest("hex").slice(0, 16)}`;
+  return fork(program, [], {
+    stdio: ["ignore", "ignore", "ignore", "ipc"],
+    env: { ...process.env, [TASK_VARIABLE]: task },
+  });
+}

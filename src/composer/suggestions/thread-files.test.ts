@@ -1,0 +1,12 @@
+import { expect, test } from "vitest";
+import { matchingFiles } from "./thread-files";
+
+test("lists files whose names start with the query first, then by length of the path", () => {
+  const files = ["app/zip.txt", "docs/app-notes.md", "zapp.txt", "other.md", "src\\App.c"].map((rel) => ({
+    path: rel,
+    rel,
+  }));
+  const found = (query: string) => matchingFiles(files, query).map(({ rel }) => rel);
+  expect(found(" APP")).toEqual(["src\\App.c", "docs/app-notes.md", "zapp.txt", "app/zip.txt"]);
+  expect(found("")).toHaveLength(5);
+});

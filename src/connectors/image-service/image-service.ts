@@ -1,0 +1,41 @@
+import { currentLanguage, translate } from "@/lib/language/translate";
+
+const SEARCH_TEXT = "quarnel image images video audio music voice generate made by orvane";
+
+/** A bot's connection to the image-generation service. The platform keeps the key. */
+export interface ImageServiceInstallation {
+  /** The service refused the stored key. */
+  readonly keyRejected?: boolean;
+  readonly accountLabel?: string;
+  /** Missing if the service did not answer. */
+  readonly account?: ImageServiceAccount;
+}
+
+export interface ImageServiceAccount {
+  readonly name?: string;
+  readonly email?: string;
+  readonly plan?: string;
+  readonly credits?: number;
+  /** Free generations for each day. */
+  readonly makerCaps?: readonly {
+    readonly label: string;
+    readonly remainingToday: number;
+    readonly dailyLimit: number;
+  }[];
+}
+
+export function imageServiceMatchesSearch(search: string): boolean {
+  return SEARCH_TEXT.includes(search.trim().toLowerCase());
+}
+
+/** Whose account it is, its plan and its credits, as far as they are known. */
+export function imageServiceAccountSummary({ accountLabel, account = {} }: ImageServiceInstallation): string {
+  const { name, email, plan, credits } = account;
+  const parts = [
+    accountLabel || name || email,
+    plan && translate("connectors.quarnel.plan", { plan }),
+    typeof credits === "number" &&
+      translate("connectors.quarnel.credits", { credits: credits.toLocaleString(currentLanguage()) }),
+  ];
+  return parts.filter(Boolean).join(" · ") || translate("connectors.quarnel.connected");
+}

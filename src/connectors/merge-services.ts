@@ -1,0 +1,73 @@
+import type { ConnectedServices, ConnectorState } from "@/lib/connectors/connector-state";
+
+/** A counter for each slug; a missing one counts as 0. */
+export type SlugCounts = Readonly<Record<string, number>>;
+
+/**
+ * The user's changes to services, as counted now and when a request was sent. An answer older than a change of a
+ * service must not overwrite it.
+ */
+export interface ChangeCounts {
+  readonly now: SlugCounts;
+  readonly atRequest: SlugCounts;
+}
+
+const NOT_CONNECTED: ConnectorState = { connected: false, pending: false, status: "not_connected", accounts: [] };
+
+export function mergeServiceAnswers(
+  current: ConnectedServices,
+  answers: ConnectedServices,
+  changes: ChangeCounts,
+): ConnectedServices {
+  const valid = Object.entries(answers).filter(([slug]) => !hasChanged(slug, changes));
+  return { ...current, ...Object.fromEntries(valid) };
+}
+
+/** Merges a complete list. If it is authoritative, a connected service that it lacks is no longer connected. */
+export function mergeInventory(
+  current: ConnectedServices,
+  answer: ConnectedServices,
+  changes: ChangeCounts,
+  authoritative: boolean,
+): ConnectedServices {
+  if (!authoritative) return mergeServiceAnswers(current, answer, changes);
+  const gone = Object.entries(current).filter(
+    ([slug, state]) => !Object.hasOwn(answer, slug) && isInUse(state) && !hasChanged(slug, changes),
+  );
+  const cleared = { ...current, ...Object.fromEntries(gone.map(([slug]) => [slug, NOT_CONNECTED])) };
+  return mergeServiceAnswers(cleared, answer, changes);
+}
+
+/** Drops the answers that a newer request for the same service has overtaken. */
+export function latestStatusAnswers(
+  answers: ConnectedServices,
+  latest: SlugCounts,
+  ofRequest: SlugCounts,
+): ConnectedServices {
+  return Object.fromEntries(
+    Object.entries(answers).filter(([slug]) => countOf(latest, slug) === countOf(ofRequest, slug)),
+  );
+}
+
+export function hasChanged(slug: string, { now, atRequest }: ChangeCounts): boolean {
+  return countOf(now, slug) !== countOf(atRequest, slug);
+}
+
+/** Whether the service is connected or has an account. */
+export function isInUse({ connected, accounts = [] }: ConnectorState): boolean {
+  return connected || accounts.length > 0;
+}
+
+/** Whether the last connection attempt failed. */
+export function hasFailed({ status = "" }: ConnectorState): boolean {
+  return ["expired", "failed"].includes(status.toLowerCase());
+}
+
+/** Whether nothing remains to be done in the browser. */
+export function isSettled({ connected, pending }: ConnectorState): boolean {
+  return connected && !pending;
+}
+
+function countOf(counts: SlugCounts, slug: string): number {
+  return counts[slug] ?? 0;
+}

@@ -1,0 +1,281 @@
+import { reasonOf } from "@shared/errors/reason";
+import type { ConnectedServices, ConnectorCatalogCard, ConnectorState } from "@/lib/connectors/connector-state";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import {
+  botIdQuery,
+  cachedServices,
+  cacheServices,
+  fetchConnectedServices,
+  lastKnownServices,
+} from "../connected-services";
+import {
+  hasChanged,
+  hasFailed,
+  isSettled,
+  latestStatusAnswers,
+  mergeInventory,
+  mergeServiceAnswers,
+  type SlugCounts,
+} from "../merge-services";
+import { openConnectionPage } from "./open-connection-page";
+
+export const STATUS_POLL_INTERVAL_MS = 5000;
+export const STATUS_POLL_MAX_CHECKS = 24;
+
+/** Whether it is known what is connected. */
+export type ConnectionCheckState = "loading" | "ready" | "error";
+
+export interface ConnectorCatalog {
+  readonly cards: readonly ConnectorCatalogCard[];
+  readonly source: string;
+  readonly configured: boolean;
+  readonly mode: string;
+}
+
+export interface BotConnectionsState {
+  readonly services: ConnectedServices;
+  readonly check: ConnectionCheckState;
+  /** The services could not be checked, and are those last known. */
+  readonly isStale: boolean;
+  readonly isRefreshing: boolean;
+  /** Undefined until loaded. */
+  readonly catalog: ConnectorCatalog | undefined;
+  /** The page that each started connection continues on, by slug. */
+  readonly continueAddresses: Readonly<Record<string, string>>;
+  /** The open form for a new account's label. */
+  readonly labelForm: { readonly slug: string; readonly label: string } | undefined;
+  /** The service that is being connected or disconnected. */
+  readonly busySlug: string | undefined;
+  readonly error: string;
+}
+
+/**
+ * The connected apps of one bot, for as long as the panel shows them. The empty id stands for all bots together. After
+ * `stop`, late answers change nothing.
+ */
+export class BotConnections {
+  readonly #botId: string;
+  readonly #listeners = new Set<() => void>();
+  readonly #polls = new Map<string, () => void>();
+  /** How often the user has started to connect or disconnect an account, by slug. */
+  #changes: SlugCounts = {};
+  /** How many status requests included each slug. */
+  #statusRequests: SlugCounts = {};
+  #isStopped = false;
+  #state: BotConnectionsState;
+
+  constructor(botId: string) {
+    this.#botId = botId;
+    const known = cachedServices(botId);
+    this.#state = {
+      services: known?.services ?? lastKnownServices(botId),
+      check: known ? "ready" : "loading",
+      isStale: known?.authoritative === false,
+      isRefreshing: false,
+      catalog: undefined,
+      continueAddresses: {},
+      labelForm: undefined,
+      busySlug: undefined,
+      error: "",
+    };
+  }
+
+  readonly getState = (): BotConnectionsState => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /** Loads everything. Returns the function that ends all work. */
+  readonly start = (): (() => void) => {
+    this.#isStopped = false;
+    void this.refreshConnected();
+    void this.#loadCatalog();
+    return () => {
+      this.#isStopped = true;
+      for (const stop of this.#polls.values()) stop();
+      this.#polls.clear();
+    };
+  };
+
+  /** Loads what is connected; with `force`, even if that was done a moment ago. */
+  async refreshConnected(force = false): Promise<void> {
+    if (force && !this.#state.catalog) void this.#loadCatalog(); // the first load may have failed
+    const isFirst = !cachedServices(this.#botId);
+    const atRequest = this.#changes;
+    this.#update({ isRefreshing: true, error: "", ...(isFirst && { check: "loading" }) });
+    const { services: answer, authoritative } = await fetchConnectedServices(force, this.#botId);
+    const changes = { now: this.#changes, atRequest };
+    const services = mergeInventory(this.#state.services, answer, changes, authoritative);
+    const isKnown = authoritative || !isFirst || Object.keys(services).length > 0;
+    this.#update({
+      services,
+      isStale: !authoritative,
+      isRefreshing: false,
+      check: isKnown ? "ready" : "error",
+      continueAddresses: this.#openAddresses(answer, atRequest),
+    });
+  }
+
+  readonly toggleLabelForm = (slug: string): void => {
+    const isOpen = this.#state.labelForm?.slug === slug;
+    this.#update({ labelForm: isOpen ? undefined : { slug, label: "" } });
+  };
+
+  readonly setLabel = (label: string): void => {
+    const { labelForm } = this.#state;
+    if (labelForm) this.#update({ labelForm: { ...labelForm, label } });
+  };
+
+  /** Starts connecting the account that the label form describes, and opens the page on which the user finishes. */
+  readonly authorizeConnector = async (): Promise<void> => {
+    const { slug = "", label = "" } = this.#state.labelForm ?? {};
+    const alias = label.trim();
+    if (!alias) return this.#update({ error: translate("connectors.aliasRequired") });
+    this.#changes = countUp(this.#changes, [slug]);
+    this.#update({ busySlug: slug, error: "" });
+    try {
+      const { url } = await fetchLocalApi<{ url: string }>(`/api/connectors/${slug}/authorize`, {
+        method: "POST",
+        json: { alias, ...(this.#botId && { botId: this.#botId }) },
+      });
+      if (this.#isStopped) return;
+      const previous = this.#state.services[slug];
+      const started: ConnectorState = {
+        ...previous,
+        connected: previous?.connected ?? false,
+        pending: true,
+        status: "INITIATED",
+      };
+      this.#update({
+        services: { ...this.#state.services, [slug]: started },
+        continueAddresses: { ...this.#state.continueAddresses, [slug]: url },
+        labelForm: undefined,
+      });
+      this.#startStatusPolling(slug);
+      await this.#openPage(url);
+    } catch (failure) {
+      const reason = reasonOf(failure);
+      const needsLabel = isAliasNeeded(reason);
+      this.#update({
+        error: needsLabel ? translate("connectors.aliasNeeded") : reason,
+        ...(needsLabel && { labelForm: { slug, label: "" } }),
+      });
+      if (needsLabel) void this.#checkServices([slug]);
+    } finally {
+      this.#update({ busySlug: undefined });
+    }
+  };
+
+  /** Opens a started connection's page again, or checks its status if the page is not known. */
+  readonly continueConnecting = async (slug: string): Promise<void> => {
+    this.#update({ error: "" });
+    const address = this.#state.continueAddresses[slug];
+    if (address) return this.#openPage(address).catch((failure) => this.#update({ error: reasonOf(failure) }));
+    this.#update({ labelForm: undefined });
+    void this.#checkServices([slug]);
+    this.#startStatusPolling(slug);
+  };
+
+  readonly disconnectAccount = async (slug: string, accountId: string): Promise<void> => {
+    this.#changes = countUp(this.#changes, [slug]);
+    this.#update({ busySlug: slug, error: "" });
+    try {
+      const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
+      await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
+      await this.#checkServices([slug]);
+    } catch (failure) {
+      this.#update({ error: reasonOf(failure) });
+    } finally {
+      this.#update({ busySlug: undefined });
+    }
+  };
+
+  async #loadCatalog(): Promise<void> {
+    try {
+      const {
+        cards = [],
+        source = "curated",
+        configured,
+        mode = "unavailable",
+      } = await fetchLocalApi<Partial<ConnectorCatalog>>(`/api/connectors/catalog${botIdQuery(this.#botId, "?")}`);
+      this.#update({ catalog: { cards, source, configured: !!configured, mode } });
+    } catch (failure) {
+      this.#update({ error: reasonOf(failure) });
+    }
+  }
+
+  /** Asks for the current state of some services. A failed or overtaken request yields no answers. */
+  async #checkServices(slugs: readonly string[]): Promise<ConnectedServices> {
+    const atRequest = this.#changes;
+    this.#statusRequests = countUp(this.#statusRequests, slugs);
+    const ofRequest = Object.fromEntries(slugs.map((slug) => [slug, this.#statusRequests[slug] ?? 0]));
+    const path = `/api/connectors?services=${slugs.join(",")}${botIdQuery(this.#botId, "&")}`;
+    const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(() => undefined);
+    const answers = latestStatusAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
+    this.#update({
+      services: mergeServiceAnswers(this.#state.services, answers, { now: this.#changes, atRequest }),
+      continueAddresses: this.#openAddresses(answers, atRequest),
+    });
+    return answers;
+  }
+
+  /** Checks a started connection's status for about two minutes, or until it has succeeded or failed. */
+  #startStatusPolling(slug: string): void {
+    this.#stopPolling(slug);
+    let checks = 0;
+    const stop = pollWhileVisible(() => {
+      void this.#checkServices([slug]).then(({ [slug]: answer }) => {
+        checks += 1;
+        const hasEnded = answer && (isSettled(answer) || hasFailed(answer));
+        // The user may have started another connection of this service, which has a poll of its own.
+        if ((hasEnded || checks >= STATUS_POLL_MAX_CHECKS) && this.#polls.get(slug) === stop) this.#stopPolling(slug);
+      });
+    }, STATUS_POLL_INTERVAL_MS);
+    this.#polls.set(slug, stop);
+  }
+
+  #stopPolling(slug: string): void {
+    this.#polls.get(slug)?.();
+    this.#polls.delete(slug);
+  }
+
+  async #openPage(address: string): Promise<void> {
+    if (!(await openConnectionPage(address))) this.#update({ error: translate("connectors.popupBlockedContinue") });
+  }
+
+  /** The addresses that are still needed after these answers. */
+  #openAddresses(answers: ConnectedServices, atRequest: SlugCounts): BotConnectionsState["continueAddresses"] {
+    const changes = { now: this.#changes, atRequest };
+    const isDone = (slug: string) => {
+      const answer = answers[slug];
+      return answer && isSettled(answer) && !hasChanged(slug, changes);
+    };
+    return Object.fromEntries(Object.entries(this.#state.continueAddresses).filter(([slug]) => !isDone(slug)));
+  }
+
+  /** Other screens see the panel's view of the services, including connections that it has just started. */
+  #update(changes: Partial<BotConnectionsState>): void {
+    if (this.#isStopped) return;
+    const before = this.#state;
+    this.#state = reuseUnchanged(before, { ...before, ...changes });
+    const { services, isStale, check } = this.#state;
+    if (check === "ready" && (services !== before.services || isStale !== before.isStale)) {
+      cacheServices(this.#botId, { services, authoritative: !isStale });
+    }
+    if (this.#state !== before) for (const listener of this.#listeners) listener();
+  }
+}
+
+/** Whether the platform refused a second account of an app because it had no label. */
+function isAliasNeeded(reason: string): boolean {
+  return /account alias.*existing connection.*not replaced/is.test(reason);
+}
+
+function countUp(counts: SlugCounts, slugs: readonly string[]): SlugCounts {
+  return { ...counts, ...Object.fromEntries(slugs.map((slug) => [slug, (counts[slug] ?? 0) + 1])) };
+}

@@ -1,0 +1,189 @@
+import { RefreshCw, X } from "lucide-react";
+import { useDeferredValue, useEffect, useMemo, useState, useSyncExternalStore } from "react";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { useAppStore, useDispatch } from "@/store";
+import { Banner, Button, IconButton, SearchField, SegmentedControl, SelectField, TextLink } from "@/ui";
+import { ModalLayer } from "@/ui/modal-layer";
+import { ImageServiceCard } from "../image-service/image-service-card";
+import { isInUse } from "../merge-services";
+import { BotConnections, type BotConnectionsState } from "./bot-connections";
+import { botsWithoutApps } from "./bots-without-apps";
+import { ConnectorList, type ConnectorView } from "./connector-list";
+
+/** The dialog in which the user connects outside apps to a bot. */
+export function ConnectorsPanel() {
+  const dispatch = useDispatch();
+  const selectedId = useAppStore((state) => state.selectedId);
+  const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));
+  const [chosenId, setChosenId] = useState(selectedId);
+  const bot = bots.find(({ id }) => id === chosenId) ?? bots[0];
+  const botId = bot?.id ?? "";
+  const connections = useMemo(() => new BotConnections(botId), [botId]);
+  useEffect(() => connections.start(), [connections]);
+  const state = useSyncExternalStore(connections.subscribe, connections.getState);
+
+  const [view, setView] = useState<ConnectorView>("marketplace");
+  const [search, setSearch] = useState("");
+  // Typing stays fast while hundreds of services are filtered.
+  const shownSearch = useDeferredValue(search);
+  const [isImageServiceShown, setImageServiceShown] = useState(false);
+  const inUse = Object.values(state.services).filter(isInUse).length;
+  const close = () => dispatch({ type: "togglePlugins", open: false });
+  return (
+    <ModalLayer
+      role="dialog"
+      aria-modal="true"
+      aria-label={translate("connectors.title")}
+      data-tour="apps-panel"
+      onClose={close}
+      focus={(panel) => panel.querySelector("input")}
+      backdropClassName="items-center justify-center sm:p-6"
+      className="flex size-full flex-col overflow-hidden bg-card pt-[env(safe-area-inset-top)] shadow-lg transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0 sm:max-h-170 sm:max-w-215 sm:rounded-xl"
+    >
+      <header className="flex items-start gap-1 pt-5 pr-4 pl-6 phone:pr-2 phone:pl-4">
+        <div className="min-w-0 flex-1">
+          <h2 className="font-semibold text-xl">{translate("connectors.title")}</h2>
+          <p className="mt-1 text-ink-secondary">{translate("connectors.subtitle")}</p>
+        </div>
+        <IconButton
+          icon={<RefreshCw />}
+          label={translate("connectors.refreshTitle")}
+          busy={state.isRefreshing}
+          onClick={() => connections.refreshConnected(true)}
+        />
+        <IconButton icon={<X />} label={translate("connectors.closeAria")} data-tour="apps-close" onClick={close} />
+      </header>
+      <SurfaceTabs />
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-6 pt-4 phone:px-4">
+        <SegmentedControl
+          label={translate("connectors.viewAria")}
+          options={[
+            { value: "marketplace", label: translate("connectors.tab.marketplace") },
+            { value: "connected", label: `${translate("connectors.tab.connected")}${inUse > 0 ? ` ${inUse}` : ""}` },
+          ]}
+          value={view}
+          onChange={setView}
+        />
+        {bot && (
+          <div className="flex min-w-0 items-center gap-2 phone:w-full" title={translate("connectors.projectHint")}>
+            <span aria-hidden="true" className="text-ink-secondary">
+              {translate("connectors.project")}
+            </span>
+            <SelectField
+              label={translate("connectors.projectAria")}
+              className="max-w-44 phone:max-w-none phone:flex-1"
+              disabled={state.busySlug !== undefined}
+              value={botId}
+              onChange={({ target }) => setChosenId(target.value)}
+            >
+              {bots.map(({ id, name }) => (
+                <option key={id} value={id}>
+                  {name}
+                </option>
+              ))}
+            </SelectField>
+          </div>
+        )}
+        <SearchField
+          label={translate("connectors.searchPlaceholder")}
+          placeholder={translate("connectors.searchPlaceholder")}
+          className="min-w-48 flex-1"
+          value={search}
+          onChange={({ target }) => setSearch(target.value)}
+        />
+      </div>
+      {state.error && (
+        <div className="px-6 pt-3 phone:px-4">
+          <Banner>{state.error}</Banner>
+        </div>
+      )}
+      <div className="min-h-0 flex-1 space-y-5 overflow-y-auto px-6 pt-4 pb-[calc(1.5rem+env(safe-area-inset-bottom))] phone:px-4">
+        <div className="space-y-2 empty:hidden">
+          <Notices state={state} onClose={close} />
+        </div>
+        <ImageServiceCard
+          botId={botId}
+          botName={bot?.name ?? ""}
+          search={shownSearch}
+          connectedOnly={view === "connected"}
+          onShownChange={setImageServiceShown}
+        />
+        <ConnectorList
+          key={botId}
+          connections={connections}
+          view={view}
+          search={shownSearch}
+          hasOtherMatch={isImageServiceShown}
+        />
+      </div>
+    </ModalLayer>
+  );
+}
+
+/** The kinds of plugins. So far there is one. */
+function SurfaceTabs() {
+  return (
+    <div role="tablist" aria-label={translate("connectors.typeAria")} className="flex border-b px-6 pt-3 phone:px-4">
+      <button
+        type="button"
+        role="tab"
+        aria-selected="true"
+        className="-mb-px border-accent border-b-2 pb-2 font-medium"
+      >
+        {translate("connectors.tab.apps")}
+      </button>
+    </div>
+  );
+}
+
+interface NoticesProps {
+  readonly state: BotConnectionsState;
+  readonly onClose: () => void;
+}
+
+function Notices({ state, onClose }: NoticesProps) {
+  const dispatch = useDispatch();
+  const { catalog, check, isStale, services } = state;
+  const isRemote = isRemoteClient();
+  const excluded = useAppStore(({ bots, instances }) => botsWithoutApps(bots, instances));
+  const hasUsableApps =
+    catalog?.configured && check === "ready" && !isStale && Object.values(services).some(({ connected }) => connected);
+  function openSettings() {
+    onClose();
+    dispatch({ type: "toggleAppSettings", open: true });
+  }
+  return (
+    <>
+      {isStale && check !== "error" && <Banner tone="warning">{translate("connectors.stale")}</Banner>}
+      {catalog && !catalog.configured && !isStale && (
+        <Banner
+          tone="warning"
+          action={!isRemote && <Button onClick={openSettings}>{translate("connectors.openSettings")}</Button>}
+        >
+          {translate("connectors.notConfigured")}
+        </Banner>
+      )}
+      {hasUsableApps && excluded.length > 0 && (
+        <Banner tone="accent">
+          <strong className="font-medium">{translate("connectors.perBot.title")}</strong>{" "}
+          {translate("connectors.perBot.body")}
+          <span className="mt-2 flex flex-wrap gap-2 [--color-raised:var(--color-card)]">
+            {excluded.map(({ id, name }) => (
+              <Button key={id} onClick={() => dispatch({ type: "updateBot", botId: id, patch: { composio: true } })}>
+                {translate("connectors.perBot.allow", { name })}
+              </Button>
+            ))}
+          </span>
+        </Banner>
+      )}
+      {catalog?.configured && !isRemote && catalog.source === "curated" && catalog.mode === "self-hosted" && (
+        <p className="text-ink-secondary">
+          {translate("connectors.featuredBefore")}{" "}
+          <TextLink onClick={openSettings}>{translate("connectors.updateKey")}</TextLink>{" "}
+          {translate("connectors.featuredAfter")}
+        </p>
+      )}
+    </>
+  );
+}

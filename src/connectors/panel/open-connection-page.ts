@@ -1,0 +1,15 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { isWebAddress } from "@/lib/links/in-app-browser";
+
+/** Opens the page on which the user connects an account. Resolves with whether it was opened. */
+export async function openConnectionPage(address: string): Promise<boolean> {
+  if (!isWebAddress(address)) return false;
+  const bridge = desktopBridge();
+  if (bridge?.openExternal) return (await bridge.openExternal(address)) !== false;
+  // With "noopener", the browser would not report whether it blocked the window.
+  const page = window.open("", "_blank");
+  if (!page) return false;
+  page.opener = null;
+  page.location.replace(address);
+  return true;
+}

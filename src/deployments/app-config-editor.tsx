@@ -1,0 +1,315 @@
+import { reasonOf } from "@shared/errors/reason";
+import { Plus, X } from "lucide-react";
+import { useEffect, useEffectEvent, useId, useState } from "react";
+import { type AppConfigForm, splitDomains, validateAppConfig } from "@/lib/deployments/app-config";
+import type { DeployedApp } from "@/lib/deployments/deployed-app";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import { Banner, Button, Field, IconButton, SideSheet, Spinner, Switch, TextArea, TextField } from "@/ui";
+import { appPath } from "./use-deployments";
+
+interface ConfigAnswer {
+  readonly config: AppConfigForm;
+}
+
+export interface AppConfigEditorProps {
+  readonly app: DeployedApp;
+  readonly onClose: () => void;
+  readonly onSaved: (config: AppConfigForm) => void;
+}
+
+/** Edits the saved configuration of an app. It takes effect with the next deployment. */
+export function AppConfigEditor({ app, onClose, onSaved }: AppConfigEditorProps) {
+  const [form, setForm] = useState<AppConfigForm>();
+  const [typedDomains, setTypedDomains] = useState("");
+  const [loadError, setLoadError] = useState<string>();
+  const { isRunning: isSaving, error: saveError, run } = useAction();
+  const path = `${appPath(app)}/config`;
+  const title = `Edit ${app.name || app.slug}`;
+  const problem = form && validateAppConfig(form);
+
+  const load = useEffectEvent(async () => {
+    try {
+      const { config } = await fetchLocalApi<ConfigAnswer>(path);
+      setForm(config);
+      setTypedDomains(config.domains.join("\n"));
+    } catch (error) {
+      setLoadError(reasonOf(error));
+    }
+  });
+  useEffect(() => void load(), []);
+
+  const save = () =>
+    run(async () => {
+      if (!form || problem) return;
+      const config = { ...form, domains: splitDomains(typedDomains) };
+      onSaved((await fetchLocalApi<ConfigAnswer>(path, { method: "PATCH", json: { config } })).config);
+    });
+
+  return (
+    <SideSheet
+      label={title}
+      title={title}
+      description="Saved to the bot’s project. Redeploy to put changes live."
+      closeLabel="Close editor"
+      isCloseDisabled={isSaving}
+      onClose={() => !isSaving && onClose()}
+      footer={
+        form && (
+          <>
+            <FooterMessage problem={saveError || problem || undefined} />
+            <Button size="large" disabled={isSaving} onClick={onClose}>
+              Cancel
+            </Button>
+            <Button
+              size="large"
+              variant="accent"
+              busy={isSaving}
+              disabled={Boolean(problem)}
+              onClick={() => void save()}
+            >
+              {isSaving ? "Saving…" : "Save"}
+            </Button>
+          </>
+        )
+      }
+    >
+      {loadError && <Banner>{loadError}</Banner>}
+      {!form && !loadError && (
+        <p role="status" className="flex items-center gap-2 text-ink-secondary">
+          <Spinner />
+          Loading config…
+        </p>
+      )}
+      {form && (
+        <ConfigFields form={form} onChange={setForm} typedDomains={typedDomains} onTypeDomains={setTypedDomains} />
+      )}
+    </SideSheet>
+  );
+}
+
+function FooterMessage({ problem }: { readonly problem: string | undefined }) {
+  return problem ? (
+    <p role="alert" className="wrap-break-word min-w-40 flex-1 text-danger text-sm">
+      {problem}
+    </p>
+  ) : (
+    <p className="min-w-40 flex-1 text-ink-secondary text-sm">Saving doesn’t deploy.</p>
+  );
+}
+
+interface ConfigFieldsProps {
+  readonly form: AppConfigForm;
+  readonly onChange: (form: AppConfigForm) => void;
+  readonly typedDomains: string;
+  readonly onTypeDomains: (typed: string) => void;
+}
+
+function ConfigFields({ form, onChange, typedDomains, onTypeDomains }: ConfigFieldsProps) {
+  const change = (changes: Partial<AppConfigForm>) => onChange({ ...form, ...changes });
+  const { build, source, effectiveDomains } = form;
+  const enabledId = useId();
+  return (
+    <div className="flex flex-col gap-5">
+      {form.drift && (
+        <Banner tone="warning">
+          The saved config has changed since the live version was built. Redeploy to catch up.
+        </Banner>
+      )}
+      <Field label="Name" help={<span className="fact">{form.slug}</span>}>
+        {(id) => <TextField id={id} value={form.name} onChange={({ target }) => change({ name: target.value })} />}
+      </Field>
+      <div className="flex items-center gap-4">
+        <div className="min-w-0 flex-1">
+          <p className="font-medium">Enabled</p>
+          <p id={enabledId} className="text-ink-secondary text-sm">
+            Off keeps the app in the project but leaves it out of deploys.
+          </p>
+        </div>
+        <Switch
+          aria-label="App enabled"
+          aria-describedby={enabledId}
+          checked={form.enabled}
+          onClick={() => change({ enabled: !form.enabled })}
+        />
+      </div>
+      <Field
+        label="Custom domains"
+        help={
+          <>
+            One per line. Point each domain’s DNS at the deployment before it goes live.
+            {effectiveDomains.length > 0 && (
+              <span className="block">
+                Currently serving: <span className="fact">{effectiveDomains.join(", ")}</span>
+              </span>
+            )}
+          </>
+        }
+      >
+        {(id) => (
+          <TextArea
+            id={id}
+            rows={3}
+            resizable
+            className="font-mono"
+            placeholder={"www.example.com\nexample.com"}
+            spellCheck={false}
+            value={typedDomains}
+            onChange={({ target }) => onTypeDomains(target.value)}
+          />
+        )}
+      </Field>
+      <Field label="Framework">
+        {(id) => (
+          <TextField
+            id={id}
+            placeholder="Detected automatically (Astro, SvelteKit)"
+            value={form.framework}
+            onChange={({ target }) => change({ framework: target.value })}
+          />
+        )}
+      </Field>
+      <div className="grid gap-5 sm:grid-cols-[2fr_1fr] sm:gap-3">
+        <Field label="Build command">
+          {(id) => (
+            <CodeField
+              id={id}
+              placeholder="npm run build"
+              value={build.command}
+              onType={(command) => change({ build: { ...build, command } })}
+            />
+          )}
+        </Field>
+        <Field label="Output folder">
+          {(id) => (
+            <CodeField
+              id={id}
+              placeholder="dist"
+              value={build.outDir}
+              onType={(outDir) => change({ build: { ...build, outDir } })}
+            />
+          )}
+        </Field>
+      </div>
+      <Variables variables={form.env} onChange={(env) => change({ env })} />
+      <SourceFields source={source} onChange={(changed) => change({ source: changed })} />
+    </div>
+  );
+}
+
+type Variable = AppConfigForm["env"][number];
+
+interface VariablesProps {
+  readonly variables: readonly Variable[];
+  readonly onChange: (variables: Variable[]) => void;
+}
+
+function Variables({ variables, onChange }: VariablesProps) {
+  const change = (at: number, changes: Partial<Variable>) =>
+    onChange(variables.map((variable, index) => (index === at ? { ...variable, ...changes } : variable)));
+  return (
+    <section aria-labelledby="variables-title" className="flex flex-col gap-2">
+      <div className="flex items-center gap-2">
+        <h3 id="variables-title" className="flex-1 font-medium">
+          Environment variables
+        </h3>
+        <Button icon={<Plus />} onClick={() => onChange([...variables, { key: "", value: "" }])}>
+          Add
+        </Button>
+      </div>
+      <p className="text-sm text-warning">
+        Stored as plain text in the project’s config. Don’t put passwords or API keys here.
+      </p>
+      {variables.length === 0 && <p className="text-ink-secondary">No variables.</p>}
+      {variables.map(({ key, value }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a variable is identified by its position, while its name is edited
+        <div key={index} className="flex items-center gap-2">
+          <CodeField
+            label={`Variable ${index + 1} name`}
+            placeholder="NAME"
+            className="min-w-0 flex-2"
+            value={key}
+            onType={(typed) => change(index, { key: typed })}
+          />
+          <CodeField
+            label={`Variable ${index + 1} value`}
+            placeholder="value"
+            className="min-w-0 flex-3"
+            value={value}
+            onType={(typed) => change(index, { value: typed })}
+          />
+          <IconButton
+            icon={<X />}
+            label={key ? `Remove ${key}` : `Remove variable ${index + 1}`}
+            onClick={() => onChange(variables.filter((_, other) => other !== index))}
+          />
+        </div>
+      ))}
+    </section>
+  );
+}
+
+interface SourceFieldsProps {
+  readonly source: AppConfigForm["source"];
+  readonly onChange: (source: AppConfigForm["source"]) => void;
+}
+
+function SourceFields({ source, onChange }: SourceFieldsProps) {
+  return (
+    <section aria-labelledby="source-title" className="flex flex-col gap-2">
+      <h3 id="source-title" className="font-medium">
+        Source
+      </h3>
+      {source.type === "git" && (
+        <>
+          <CodeField
+            label="Git repository"
+            placeholder="The project’s own repository"
+            value={source.repo}
+            onType={(repo) => onChange({ ...source, repo })}
+          />
+          <CodeField
+            label="Git branch"
+            placeholder="main"
+            value={source.branch}
+            onType={(branch) => onChange({ ...source, branch })}
+          />
+          <CodeField
+            label="Folder in the repository"
+            placeholder="Folder (repo root if empty)"
+            value={source.rootPath}
+            onType={(rootPath) => onChange({ ...source, rootPath })}
+          />
+        </>
+      )}
+      <p className="text-ink-secondary text-sm">
+        {source.type === "git"
+          ? "Built from git."
+          : "Uploaded from a bot’s workspace folder. To change the files, deploy the folder again from the bot’s workspace panel."}
+      </p>
+    </section>
+  );
+}
+
+interface CodeFieldProps {
+  readonly id?: string;
+  readonly label?: string;
+  readonly placeholder: string;
+  readonly className?: string;
+  readonly value: string;
+  readonly onType: (typed: string) => void;
+}
+
+/** A text field for names, commands and paths, which no keyboard may correct. */
+function CodeField({ onType, className = "", ...fieldProps }: CodeFieldProps) {
+  return (
+    <TextField
+      className={`font-mono ${className}`}
+      autoCapitalize="off"
+      autoCorrect="off"
+      spellCheck={false}
+      onChange={({ target }) => onType(target.value)}
+      {...fieldProps}
+    />
+  );
+}

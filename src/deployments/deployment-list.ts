@@ -1,0 +1,85 @@
+import {
+  type BotApps,
+  type DeployedApp,
+  deployedAppKey,
+  isDeployInProgress,
+  replaceBotApps,
+} from "@/lib/deployments/deployed-app";
+
+/** A deployment in progress is polled for at most this long. */
+const DEPLOY_WATCH_LIMIT_MS = 600_000;
+
+export type RowAction = "redeploy" | "stop" | "delete";
+
+export interface DeploymentWatch {
+  /** When the watch began, in milliseconds. */
+  readonly since: number;
+  /** The row's `deployedAt` at that time. */
+  readonly baseline: string | null;
+  /** Wait for a deployment newer than the baseline. */
+  readonly waitForNew: boolean;
+}
+
+/** What the screen knows of a row, besides the app itself. */
+export interface RowMarks {
+  readonly busy?: RowAction | undefined;
+  /** Why the last action failed. */
+  readonly error?: string | undefined;
+  readonly watch?: DeploymentWatch | undefined;
+  /** Shown while the row is watched. */
+  readonly note?: string | undefined;
+  /** Whether the configuration was saved since the last successful deployment. */
+  readonly isConfigSaved?: boolean | undefined;
+}
+
+export interface DeploymentList {
+  readonly rows: readonly DeployedApp[];
+  /** By `deployedAppKey`. */
+  readonly marks: ReadonlyMap<string, RowMarks>;
+}
+
+export function marksOf({ marks }: DeploymentList, row: DeployedApp): RowMarks {
+  return marks.get(deployedAppKey(row)) ?? {};
+}
+
+export function markRow(list: DeploymentList, row: DeployedApp, changes: RowMarks): DeploymentList {
+  const marks = new Map(list.marks).set(deployedAppKey(row), { ...marksOf(list, row), ...changes });
+  return { ...list, marks };
+}
+
+/** Takes over a freshly loaded list, and watches its deployments in progress. */
+export function withLoadedRows(list: DeploymentList, rows: readonly DeployedApp[], now: number): DeploymentList {
+  const loaded = { ...list, rows };
+  const started = rows.filter((row) => isDeployInProgress(row.status) && !marksOf(list, row).watch);
+  return started.reduce(
+    (marked, row) => markRow(marked, row, { watch: { since: now, baseline: row.deployedAt, waitForNew: false } }),
+    loaded,
+  );
+}
+
+/** Takes over the apps of some bots, and ends the watches that are done. */
+export function withPolledApps(list: DeploymentList, bots: readonly BotApps[], now: number): DeploymentList {
+  const rows = bots.reduce(replaceBotApps, list.rows);
+  const byKey = new Map(rows.map((row) => [deployedAppKey(row), row]));
+  const marks = new Map(
+    [...list.marks].map(([key, { watch, note, ...others }]) => {
+      const isOver = !watch || isWatchDone(watch, byKey.get(key), now);
+      return [key, isOver ? others : { watch, note, ...others }];
+    }),
+  );
+  return { rows, marks };
+}
+
+export function withoutRow({ rows, marks }: DeploymentList, row: DeployedApp): DeploymentList {
+  const key = deployedAppKey(row);
+  return {
+    rows: rows.filter((other) => deployedAppKey(other) !== key),
+    marks: new Map([...marks].filter(([other]) => other !== key)),
+  };
+}
+
+export function isWatchDone(watch: DeploymentWatch, row: DeployedApp | undefined, now: number): boolean {
+  if (!row || now - watch.since >= DEPLOY_WATCH_LIMIT_MS) return true;
+  if (isDeployInProgress(row.status)) return false;
+  return !watch.waitForNew || row.deployedAt !== watch.baseline;
+}

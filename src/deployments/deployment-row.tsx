@@ -1,0 +1,173 @@
+import { Globe, RefreshCw, ScrollText, Settings2, Square, Trash2 } from "lucide-react";
+import type { ReactNode } from "react";
+import { type DeployedApp, type DeploymentTone, deploymentStateBadge } from "@/lib/deployments/deployed-app";
+import { openExternalLink } from "@/lib/links/open-link";
+import type { Bot } from "@/lib/records/bot";
+import { formatAgo } from "@/lib/time/recency";
+import { BotAvatar } from "@/mascot";
+import { Banner, Button, Spinner, StatusTag } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import type { Tone } from "@/ui/tone";
+import type { RowMarks } from "./deployment-list";
+import { displayUrl } from "./display-url";
+
+export interface DeploymentRowProps {
+  readonly app: DeployedApp;
+  readonly marks: RowMarks;
+  /** Undefined if the store does not know the bot. */
+  readonly bot: Bot | undefined;
+  readonly onRedeploy: () => void;
+  readonly onStop: () => void;
+  readonly onEdit: () => void;
+  readonly onShowLogs: () => void;
+  readonly onDelete: () => void;
+  readonly onDismissError: () => void;
+}
+
+/** One published app with its state, its link and its actions. */
+export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProps) {
+  const name = app.name || app.slug;
+  const { busy, watch, note, error, isConfigSaved } = marks;
+  const isBusy = busy !== undefined;
+  const isDeploying = busy === "redeploy";
+  const deployLabel = app.status ? "Redeploy" : "Deploy";
+  return (
+    <li className="flex flex-col gap-2.5 border-t px-4 py-3.5 first:border-t-0">
+      <div className="flex flex-wrap items-start gap-x-4 gap-y-2.5">
+        <div className="min-w-60 flex-1">
+          <div className="flex min-h-6 items-center gap-2">
+            <h2 className="truncate font-medium text-lg">{name}</h2>
+            <StateTag status={app.status} isWatched={watch !== undefined} />
+          </div>
+          <p className="mt-0.5 flex flex-wrap items-center gap-x-1.5 text-ink-secondary text-sm">
+            <span className="fact">{app.slug}</span>
+            <span aria-hidden="true">·</span>
+            {bot && <BotAvatar bot={bot} size={16} state="happy" animated={false} label="" />}
+            <span>{bot?.name ?? app.botName}</span>
+            <span aria-hidden="true">·</span>
+            <DeployTime deployedAt={app.deployedAt} />
+          </p>
+          {app.url && <SiteLink url={app.url} isLive={app.status === "active"} />}
+        </div>
+        <div className="-ml-2.5 flex flex-wrap items-center gap-1 md:ml-0">
+          <Button
+            icon={<RefreshCw />}
+            busy={isDeploying}
+            disabled={(isBusy && !isDeploying) || watch !== undefined}
+            aria-label={`${deployLabel} ${name}`}
+            className="max-md:ml-2.5"
+            onClick={actions.onRedeploy}
+          >
+            {isDeploying ? "Deploying…" : deployLabel}
+          </Button>
+          <RowButton
+            label="Stop"
+            name={name}
+            icon={<Square />}
+            busy={busy === "stop"}
+            disabled={isBusy || !app.status || app.status === "stopped"}
+            onClick={actions.onStop}
+          />
+          <RowButton label="Edit" name={name} icon={<Settings2 />} disabled={isBusy} onClick={actions.onEdit} />
+          <RowButton
+            label="Logs"
+            name={name}
+            icon={<ScrollText />}
+            disabled={!app.status}
+            onClick={actions.onShowLogs}
+          />
+          <RowButton
+            label="Delete"
+            name={name}
+            icon={<Trash2 />}
+            busy={busy === "delete"}
+            disabled={isBusy}
+            className="text-danger!"
+            onClick={actions.onDelete}
+          />
+        </div>
+      </div>
+      {error ? (
+        <Banner closeLabel="Dismiss" onClose={actions.onDismissError}>
+          {error}
+        </Banner>
+      ) : (
+        app.status === "failed" && app.error && <Banner>{app.error}</Banner>
+      )}
+      {isConfigSaved && !isBusy && (
+        <p className="text-ink-secondary text-sm">Config saved. Redeploy to put the change live.</p>
+      )}
+      {watch && note && (
+        <p role="status" className="text-ink-secondary text-sm">
+          {note}
+        </p>
+      )}
+    </li>
+  );
+}
+
+const TAG_TONES: Readonly<Record<DeploymentTone, Tone | undefined>> = {
+  live: "success",
+  working: "accent",
+  failed: "danger",
+  stopped: undefined,
+  idle: undefined,
+};
+
+function StateTag({ status, isWatched }: { readonly status: string | null; readonly isWatched: boolean }) {
+  const badge = deploymentStateBadge(status);
+  const isWorking = isWatched || badge.tone === "working";
+  return (
+    <StatusTag tone={TAG_TONES[isWorking ? "working" : badge.tone]}>
+      <span className="flex items-center gap-1">
+        {isWorking && <Spinner className="size-3" />}
+        {isWatched && badge.tone !== "working" ? "Deploying" : badge.label}
+      </span>
+    </StatusTag>
+  );
+}
+
+function DeployTime({ deployedAt }: { readonly deployedAt: string | null }) {
+  const time = Date.parse(deployedAt ?? "");
+  if (Number.isNaN(time)) return <span>Never deployed</span>;
+  return <span title={new Date(time).toLocaleString()}>Deployed {formatAgo(time)}</span>;
+}
+
+function SiteLink({ url, isLive }: { readonly url: string; readonly isLive: boolean }) {
+  return (
+    <a
+      href={url}
+      title={url}
+      className={classNames(
+        "mt-1.5 flex w-fit max-w-full items-center gap-1.5 rounded-xs underline-offset-2 hover:underline",
+        isLive ? "text-accent-text" : "text-ink-secondary",
+      )}
+      onClick={(event) => {
+        event.preventDefault();
+        openExternalLink(url);
+      }}
+    >
+      <Globe className="size-3.5" />
+      <span className="truncate">{displayUrl(url)}</span>
+    </a>
+  );
+}
+
+interface RowButtonProps {
+  readonly label: string;
+  /** The app's name, for assistive technology. */
+  readonly name: string;
+  readonly icon: ReactNode;
+  readonly busy?: boolean;
+  readonly disabled: boolean;
+  readonly className?: string;
+  readonly onClick: () => void;
+}
+
+function RowButton({ label, name, busy = false, disabled, ...buttonProps }: RowButtonProps) {
+  return (
+    <Button variant="plain" aria-label={`${label} ${name}`} busy={busy} disabled={disabled && !busy} {...buttonProps}>
+      {label}
+    </Button>
+  );
+}

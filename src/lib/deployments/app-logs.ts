@@ -1,0 +1,45 @@
+/** One line of an app's build and runtime log. */
+export interface AppLogLine {
+  /** Milliseconds since the epoch. */
+  readonly at: number | null;
+  /** "stderr" marks an error line. */
+  readonly kind: string | null;
+  readonly text: string;
+}
+
+type Fields = Readonly<Record<string, unknown>>;
+
+/** Reads the log in any of the platform's formats. Blank lines are dropped. */
+export function parseAppLogs(logs: unknown): readonly AppLogLine[] {
+  return entriesOf(logs)
+    .map(parseLine)
+    .filter((line) => line !== undefined && line.text.trim() !== "") as readonly AppLogLine[];
+}
+
+function entriesOf(logs: unknown): readonly unknown[] {
+  if (Array.isArray(logs)) return logs;
+  const { logs: lines, events } = fieldsOf(logs) ?? {};
+  if (Array.isArray(lines)) return lines;
+  return Array.isArray(events) ? events : [];
+}
+
+function parseLine(entry: unknown): AppLogLine | undefined {
+  if (typeof entry === "string") return { at: null, kind: null, text: entry };
+  const line = fieldsOf(entry);
+  if (!line) return undefined;
+  const payload = fieldsOf(line.payload) ?? {};
+  return {
+    at: timeOf(line.created ?? line.date ?? payload.date ?? payload.created),
+    kind: typeof line.type === "string" ? line.type : null,
+    text: [line.text, payload.text, line.message].find((text) => typeof text === "string") ?? "",
+  };
+}
+
+function timeOf(value: unknown): number | null {
+  const time = typeof value === "string" ? Date.parse(value) : value;
+  return typeof time === "number" && Number.isFinite(time) ? time : null;
+}
+
+function fieldsOf(value: unknown): Fields | undefined {
+  return typeof value === "object" && value !== null && !Array.isArray(value) ? (value as Fields) : undefined;
+}

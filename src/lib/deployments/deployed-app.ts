@@ -1,0 +1,82 @@
+/** A web app that a bot has published, without its bot. */
+export interface AppSummary {
+  readonly slug: string;
+  readonly name: string;
+  /** The status of the latest deployment; null if the app was never deployed. */
+  readonly status: string | null;
+  readonly url: string | null;
+  /** Why the latest deployment failed. */
+  readonly error: string | null;
+  /** The start of the latest deployment, in ISO format. */
+  readonly deployedAt: string | null;
+}
+
+export interface DeployedApp extends AppSummary {
+  readonly botId: string;
+  readonly botName: string;
+}
+
+export type DeploymentTone = "live" | "working" | "failed" | "stopped" | "idle";
+
+export interface DeploymentBadge {
+  readonly label: string;
+  readonly tone: DeploymentTone;
+}
+
+const DEPLOY_IN_PROGRESS: readonly string[] = ["pending", "building", "deploying"];
+
+const BADGES: ReadonlyMap<string, DeploymentBadge> = new Map([
+  ["active", { label: "Live", tone: "live" }],
+  ["pending", { label: "Queued", tone: "working" }],
+  ["building", { label: "Building", tone: "working" }],
+  ["deploying", { label: "Deploying", tone: "working" }],
+  ["failed", { label: "Failed", tone: "failed" }],
+  ["stopped", { label: "Stopped", tone: "stopped" }],
+]);
+
+export function deploymentStateBadge(status: string | null | undefined): DeploymentBadge {
+  if (!status) return { label: "Not deployed", tone: "idle" };
+  return BADGES.get(status) ?? { label: status.charAt(0).toUpperCase() + status.slice(1), tone: "idle" };
+}
+
+export function isDeployInProgress(status: string | null | undefined): boolean {
+  return DEPLOY_IN_PROGRESS.includes(status ?? "");
+}
+
+/** Sorts the latest deployment first, and apps that were never deployed last. */
+export function sortDeployedApps(apps: readonly DeployedApp[]): readonly DeployedApp[] {
+  return apps.toSorted((one, other) => {
+    const [oneAt, otherAt] = [deployTime(one), deployTime(other)];
+    if (oneAt !== otherAt) return otherAt > oneAt ? 1 : -1;
+    return (
+      one.botName.localeCompare(other.botName) ||
+      one.name.localeCompare(other.name) ||
+      one.slug.localeCompare(other.slug)
+    );
+  });
+}
+
+export interface BotApps {
+  readonly botId: string;
+  readonly botName: string;
+  readonly apps: readonly AppSummary[];
+}
+
+export function flattenBotApps(bots: readonly BotApps[]): readonly DeployedApp[] {
+  return sortDeployedApps(bots.flatMap(({ apps, botId, botName }) => apps.map((app) => ({ ...app, botId, botName }))));
+}
+
+/** Replaces all apps of one bot. */
+export function replaceBotApps(rows: readonly DeployedApp[], bot: BotApps): readonly DeployedApp[] {
+  return sortDeployedApps([...rows.filter(({ botId }) => botId !== bot.botId), ...flattenBotApps([bot])]);
+}
+
+/** Identifies an app among those of all bots. */
+export function deployedAppKey({ botId, slug }: Pick<DeployedApp, "botId" | "slug">): string {
+  return `${botId}/${slug}`;
+}
+
+function deployTime({ deployedAt }: DeployedApp): number {
+  const time = Date.parse(deployedAt ?? "");
+  return Number.isNaN(time) ? Number.NEGATIVE_INFINITY : time;
+}

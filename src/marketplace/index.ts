@@ -1,0 +1,6 @@
+import { lazy } from "react";
+
+/** Loads on first use. Render it inside a `Suspense`. */
+export const MarketplaceScreen = lazy(async () => ({
+  default: (await import("./marketplace-screen")).MarketplaceScreen,
+}));

@@ -1,0 +1,61 @@
+import { Plus } from "lucide-react";
+import { Button } from "@/ui";
+import { ItemTypePill } from "./item-type-pill";
+import { itemRequirements, itemTitle, type MarketplaceItem } from "./marketplace-item";
+
+const SHOWN_REQUIREMENTS = 2;
+
+export interface ItemCardProps {
+  readonly item: MarketplaceItem;
+  readonly isAdding: boolean;
+  readonly onAdd: () => void;
+  readonly onShowDetails: () => void;
+}
+
+export function ItemCard({ item, isAdding, onAdd, onShowDetails }: ItemCardProps) {
+  const title = itemTitle(item);
+  const addLabel = isAdding ? "Adding…" : "Add to bot";
+  return (
+    <li className="flex flex-col rounded-xl border bg-panel">
+      <button
+        type="button"
+        className="flex flex-1 flex-col rounded-t-xl px-4 pt-3.5 pb-2.5 text-start transition-colors hover:bg-raised"
+        onClick={onShowDetails}
+      >
+        <span className="flex w-full items-center gap-2">
+          <span className="min-w-0 flex-1 truncate font-medium text-lg">{title}</span>
+          <ItemTypePill type={item.type} />
+        </span>
+        <span className="mt-1 line-clamp-3 flex-1 text-ink-secondary">{item.description || "No description."}</span>
+        <span className="mt-2.5 flex flex-wrap gap-x-2 text-ink-secondary text-sm">
+          <span>{item.marketplaceLabel}</span>
+          {item.fileCount > 0 && (
+            <span>
+              {item.fileCount} {item.fileCount === 1 ? "file" : "files"}
+            </span>
+          )}
+          <Requirements names={itemRequirements(item)} />
+        </span>
+      </button>
+      <div className="flex items-center gap-1 px-4 pb-3.5">
+        <Button icon={<Plus />} busy={isAdding} aria-label={`${addLabel}: ${title}`} onClick={onAdd}>
+          {addLabel}
+        </Button>
+        <Button variant="plain" aria-label={`Details of ${title}`} onClick={onShowDetails}>
+          Details
+        </Button>
+      </div>
+    </li>
+  );
+}
+
+function Requirements({ names }: { readonly names: readonly string[] }) {
+  if (names.length === 0) return null;
+  const others = names.length - SHOWN_REQUIREMENTS;
+  return (
+    <span title={names.join(", ")}>
+      Needs {names.slice(0, SHOWN_REQUIREMENTS).join(", ")}
+      {others > 0 && ` +${others}`}
+    </span>
+  );
+}

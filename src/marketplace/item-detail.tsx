@@ -1,0 +1,132 @@
+import { ExternalLink, File, Plus } from "lucide-react";
+import type { ReactNode } from "react";
+import { openExternalLink } from "@/lib/links/open-link";
+import { MessageMarkdown } from "@/markdown";
+import { Banner, Button, SideSheet, Spinner } from "@/ui";
+import { ItemTypePill } from "./item-type-pill";
+import {
+  itemRequirements,
+  itemTitle,
+  type MarketplaceItem,
+  type MarketplaceItemData,
+  marketplaceTypeLabel,
+} from "./marketplace-item";
+
+export interface MarketplaceItemDetailProps {
+  readonly item: MarketplaceItem;
+  /** Undefined while it is loading, or if that failed. */
+  readonly data: MarketplaceItemData | undefined;
+  readonly error: string | undefined;
+  readonly isAdding: boolean;
+  readonly onAdd: () => void;
+  readonly onClose: () => void;
+}
+
+/** Shows what an item is, what it needs and what it brings. */
+export function MarketplaceItemDetail({ item, data, error, isAdding, onAdd, onClose }: MarketplaceItemDetailProps) {
+  const { sourceUrl } = item;
+  const requirements = itemRequirements(data ?? item);
+  return (
+    <SideSheet
+      label={itemTitle(item)}
+      title={
+        <>
+          {itemTitle(item)} <ItemTypePill type={item.type} />
+        </>
+      }
+      description={
+        <>
+          {[item.marketplaceLabel, item.owner].filter(Boolean).join(" · ")} · <span className="fact">{item.id}</span>
+        </>
+      }
+      onClose={onClose}
+      footer={
+        <>
+          <Button size="large" variant="accent" icon={<Plus />} busy={isAdding} onClick={onAdd}>
+            Add to bot
+          </Button>
+          {sourceUrl && (
+            <Button size="large" variant="plain" icon={<ExternalLink />} onClick={() => openExternalLink(sourceUrl)}>
+              Source
+            </Button>
+          )}
+        </>
+      }
+    >
+      <div className="flex flex-col gap-5">
+        {item.description && <p className="text-lg">{item.description}</p>}
+        {requirements.length > 0 && (
+          <Banner tone="accent">Once added, the bot will ask you to connect: {requirements.join(", ")}</Banner>
+        )}
+        {error && <Banner>{error}</Banner>}
+        {!data && !error && (
+          <p role="status" className="flex items-center gap-2 text-ink-secondary">
+            <Spinner />
+            Loading details…
+          </p>
+        )}
+        {data && <Sections data={data} />}
+      </div>
+    </SideSheet>
+  );
+}
+
+function Sections({ data }: { readonly data: MarketplaceItemData }) {
+  const { projectAgents = [], projectTriggers = [], dependencyItems = [], files = [], readme } = data;
+  return (
+    <>
+      <Section title="Agents">
+        {projectAgents.map(({ name, title, description }) => (
+          <li key={name}>
+            <span className="font-medium">{title || name}</span>
+            {description && <span className="text-ink-secondary"> — {description}</span>}
+          </li>
+        ))}
+      </Section>
+      <Section title="Automations">
+        {projectTriggers.map(({ slug, description }) => (
+          <li key={slug}>
+            <span className="fact">{slug}</span>
+            {description && <span className="text-ink-secondary"> — {description}</span>}
+          </li>
+        ))}
+      </Section>
+      <Section title="Also installs">
+        {dependencyItems.map((dependency) => (
+          <li key={dependency.id}>
+            {itemTitle(dependency)}
+            <span className="text-ink-secondary"> · {marketplaceTypeLabel(dependency.type)}</span>
+          </li>
+        ))}
+      </Section>
+      <Section title="Files">
+        {files.map(({ target }) => (
+          <li key={target} className="flex items-start gap-2">
+            <File className="mt-0.5 size-3.5 text-ink-tertiary" />
+            <span className="fact wrap-anywhere">{target}</span>
+          </li>
+        ))}
+      </Section>
+      {readme && (
+        <section aria-labelledby="readme-title">
+          <h3 id="readme-title" className="mb-1.5 font-medium">
+            Readme
+          </h3>
+          <div className="rounded-lg border px-4 py-3">
+            <MessageMarkdown text={readme} />
+          </div>
+        </section>
+      )}
+    </>
+  );
+}
+
+function Section({ title, children }: { readonly title: string; readonly children: readonly ReactNode[] }) {
+  if (children.length === 0) return null;
+  return (
+    <section aria-label={title}>
+      <h3 className="mb-1.5 font-medium">{title}</h3>
+      <ul className="flex flex-col gap-1">{children}</ul>
+    </section>
+  );
+}

@@ -1,0 +1,47 @@
+import { cloudApi } from "../platform/cloud-api";
+import { unlessNotFound } from "../platform/not-found";
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerDelete, registerGet, registerPost } from "../router/router";
+import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
+import { botsNamed, requireNamedBot } from "../runtime/connectors/workspace-bots";
+
+const CONNECT_TIMEOUT_MS = 30_000;
+
+/** Routes for the image-generation service of a bot. Its key goes to the platform and is never kept here. */
+export function registerImageServiceRoutes(): void {
+  registerGet("/api/quarnel", async ({ url }) => {
+    const botId = url.searchParams.get("botId");
+    const [bot] = botId ? await botsNamed(botId) : [];
+    if (!bot) return jsonResponse({ available: false, installation: null });
+    const installation = await cloudApi.get(`${channelPath(bot)}/installation`).catch((error) => {
+      console.info(`[orvane quarnel] ${bot.project.name}: status failed:`, error);
+      return null;
+    });
+    return jsonResponse({ available: true, installation });
+  });
+
+  registerPost("/api/quarnel/connect", async ({ body }) => {
+    const { botId, apiKey } = await body();
+    const bot = await requireNamedBot(botId);
+    const key = typeof apiKey === "string" ? apiKey.trim() : "";
+    if (!key) throw new HttpError("Paste your Quarnel API key");
+    const installation = await cloudApi.post(
+      `${channelPath(bot)}/connect`,
+      { api_key: key },
+      { timeoutMs: CONNECT_TIMEOUT_MS },
+    );
+    console.info(`[orvane quarnel] ${bot.project.name}: connected`);
+    return jsonResponse({ installation });
+  });
+
+  registerDelete("/api/quarnel", async ({ url }) => {
+    const bot = await requireNamedBot(url.searchParams.get("botId"));
+    await unlessNotFound(cloudApi.delete(`${channelPath(bot)}/installation`));
+    console.info(`[orvane quarnel] ${bot.project.name}: disconnected`);
+    return jsonResponse({ ok: true });
+  });
+}
+
+function channelPath(bot: BotRecord): string {
+  return `/projects/${botIdOf(bot)}/channels/quarnel`;
+}

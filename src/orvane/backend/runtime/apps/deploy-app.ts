@@ -1,0 +1,72 @@
+import { appSlugFromPath } from "@shared/deployments/app-slug";
+import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
+import { z } from "zod";
+import type { AppSummary } from "@/lib/deployments/deployed-app";
+import { cloudApi } from "../../platform/cloud-api";
+import { HttpError } from "../../router/responses";
+import type { BotRecord } from "../bots/bot-record";
+import { appPath, appsPath, deploymentAnswer, readBotApps, requireAppSlug, summarizeApp } from "./bot-apps";
+
+const ARCHIVE_TIMEOUT = { timeoutMs: 180_000 };
+const DEPLOY_TIMEOUT = { timeoutMs: 300_000 };
+const STILL_DEPLOYING = "Orvane did not answer in time. The deploy may still be running — its status will update here.";
+
+const archiveSchema = z.object({ source_ref: z.string() });
+
+export interface FolderToDeploy {
+  readonly threadId: string;
+  /** Absolute or relative to the workspace; "" is the whole workspace. */
+  readonly path: string;
+  readonly slug: string;
+  readonly name: string;
+}
+
+/** Publishes a folder of a thread's workspace as an app, new or known. */
+export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }: FolderToDeploy): Promise<AppSummary> {
+  const botName = bot.project.name;
+  const folder = path.replace(/^\/workspace(?=\/|$)/, "").replace(/^\/+|\/+$/g, "");
+  const slug = requireAppSlug(wanted.slug.trim() || appSlugFromPath(folder || botName));
+  const name = wanted.name.trim() || folder || botName;
+  console.info(`[orvane deploy] ${botName}: archiving ${folder || "/"} from ${threadId} as ${slug}`);
+  const request = { slug, session_id: threadId, path: folder };
+  const archive = await cloudApi.post(`${appsPath(bot)}/archives/from-session`, request, ARCHIVE_TIMEOUT);
+  const source = { type: "tar", url: archiveSchema.parse(archive).source_ref };
+
+  const known = await readBotApps(bot).catch(() => []);
+  if (known.some((app) => app.slug === slug)) await cloudApi.patch(appPath(bot, slug), { source, enabled: true });
+  else await cloudApi.post(appsPath(bot), { slug, name, source, enabled: true });
+
+  const response = await cloudApi.post(`${appPath(bot, slug)}/deploy`, {}, DEPLOY_TIMEOUT).catch((error: unknown) => {
+    console.warn(`[orvane deploy] ${slug}: ${reasonOf(error)}`);
+    throw new HttpError(`Deploy failed: ${reasonOf(error)}`, 502);
+  });
+  const { deployment, status } = deploymentAnswer.parse(response);
+  const app = summarizeApp(slug, name, { status, created_at: new Date().toISOString(), ...withoutMissing(deployment) });
+  console.info(`[orvane deploy] ${slug}: ${app.status ?? ""} ${app.url ?? ""}`);
+  return app;
+}
+
+/** Deploys an app again with its saved configuration. Returns null if the platform no longer lists it. */
+export async function redeployApp(bot: BotRecord, slug: string): Promise<AppSummary | null> {
+  const path = appPath(bot, slug);
+  const findApp = async () => (await readBotApps(bot).catch(() => [])).find((app) => app.slug === slug);
+  console.info(`[orvane deploy] ${bot.project.name}: redeploying ${slug}`);
+  try {
+    await cloudApi.post(`${path}/deploy`, {}, DEPLOY_TIMEOUT);
+  } catch (error) {
+    const status = statusOf(error) ?? 502;
+    if (status === 504) throw new HttpError(STILL_DEPLOYING, 504);
+    const reason = (status === 502 && (await findApp())?.error) || reasonOf(error);
+    console.warn(`[orvane deploy] ${slug}: redeploy failed: ${reason}`);
+    throw new HttpError(`Deploy failed: ${reason}`, status >= 400 && status < 500 ? status : 502);
+  }
+  const app = await findApp();
+  console.info(`[orvane deploy] ${slug}: ${app?.status ?? "deployed"} ${app?.url ?? ""}`);
+  return app ?? null;
+}
+
+function withoutMissing<Fields extends object>(fields: Fields): Partial<Fields> {
+  const present = Object.entries(fields).filter(([, value]) => value !== undefined);
+  return Object.fromEntries(present) as Partial<Fields>;
+}

@@ -1,0 +1,94 @@
+import { statusOf } from "@shared/errors/status";
+import { z } from "zod";
+import type { ConnectedServices, ConnectorAccount, ConnectorState } from "@/lib/connectors/connector-state";
+import { cloudApi } from "../../platform/cloud-api";
+import { optionalFlag, optionalText } from "../../platform/lenient-fields";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { isPending, settleFlows } from "./connect-flows";
+import { connectorsPath, itemsOf } from "./connector-records";
+
+const connectionSchema = z.object({
+  connection_id: z.string().min(1),
+  connector_alias: z.string().min(1),
+  status: optionalText,
+  label: optionalText,
+});
+
+const projectConnectorSchema = z.object({
+  slug: z.string().min(1),
+  status: optionalText,
+  secretSet: optionalFlag,
+  credentialSource: optionalText,
+});
+
+type ProjectConnector = z.infer<typeof projectConnectorSchema>;
+
+/** The prefix of an account id that stands for the credential of a project's own connector. */
+export const PROJECT_ACCOUNT = "project:";
+
+/**
+ * Collects the connected apps of the given bots, by slug. With `slugs`, exactly these are listed, connected or not.
+ * Throws if the platform fails to answer, because an empty list would show every app as disconnected.
+ */
+export async function connectorInventory(
+  bots: readonly BotRecord[],
+  slugs?: readonly string[],
+): Promise<ConnectedServices> {
+  const projectIds = bots.map(botIdOf);
+  await settleFlows(projectIds, slugs);
+  const accounts = new Map<string, ConnectorAccount[]>(slugs?.map((slug) => [slug, []]));
+  const accountsOf = (slug: string) => {
+    const known = accounts.get(slug) ?? [];
+    accounts.set(slug, known);
+    return known;
+  };
+  for (const { bot, connections, connectors } of await Promise.all(bots.map(readProject))) {
+    const { name } = bot.project;
+    for (const connector of connectors) {
+      const known = accountsOf(connector.slug);
+      if (isConnected(connector)) known.push({ id: PROJECT_ACCOUNT + botIdOf(bot), alias: name, status: "ACTIVE" });
+    }
+    for (const { connection_id: id, connector_alias: slug, status, label } of connections) {
+      const known = accountsOf(slug);
+      if (status !== "active" || known.some((account) => account.id === id)) continue;
+      known.push({ id, alias: [label, name].filter(Boolean).join(" · "), status: "ACTIVE" });
+    }
+  }
+
+  const isSlugPending = (slug: string) => projectIds.some((projectId) => isPending(projectId, slug));
+  const listed = [...accounts].filter(([slug]) => slugs?.includes(slug) ?? true);
+  const services = Object.fromEntries(listed.map(([slug, own]) => [slug, stateOf(own, isSlugPending(slug))]));
+  const connected = Object.values(services).filter((state) => state.connected).length;
+  console.info(`[orvane connectors] inventory: ${connected} connected across ${bots.length} projects`);
+  return services;
+}
+
+/** A started connection stays pending while the app already has other accounts, so that the new one is waited for. */
+function stateOf(accounts: readonly ConnectorAccount[], pending: boolean): ConnectorState {
+  const connected = accounts.length > 0;
+  return { connected, pending, status: connected ? "ACTIVE" : pending ? "INITIATED" : "not_connected", accounts };
+}
+
+async function readProject(bot: BotRecord) {
+  const projectId = botIdOf(bot);
+  const [connections, connectors] = await Promise.all([
+    cloudApi.get(`/projects/${encodeURIComponent(projectId)}/connections`).catch(noneIfRefused),
+    cloudApi.get(`${connectorsPath(projectId)}/connectors`).catch(noneIfRefused),
+  ]);
+  return {
+    bot,
+    connections: itemsOf(connections, "connections", connectionSchema),
+    connectors: itemsOf(connectors, "connectors", projectConnectorSchema),
+  };
+}
+
+/** A project without connectors may refuse to list them. Other failures say nothing about what is connected. */
+function noneIfRefused(error: unknown): undefined {
+  const status = statusOf(error);
+  if (status !== 403 && status !== 404) throw error;
+}
+
+function isConnected({ status, secretSet, credentialSource }: ProjectConnector): boolean {
+  const hasCredential = !!credentialSource && credentialSource !== "none";
+  return status === "connected" || status === "ready" || secretSet === true || hasCredential;
+}

@@ -1,0 +1,33 @@
+import { cloudApi } from "../../platform/cloud-api";
+import { unlessNotFound } from "../../platform/not-found";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { connectorsPath } from "./connector-records";
+import { PROJECT_ACCOUNT } from "./inventory";
+
+const CONNECTION_ID = /^[0-9a-f-]{36}$/;
+
+/**
+ * Revokes an account of an app. Which bot has it is not known, so every given bot's project is asked. Throws if one
+ * refused and none revoked it; an account that no project has is already gone.
+ */
+export async function revokeAccount(bots: readonly BotRecord[], slug: string, accountId: string): Promise<void> {
+  const results = await Promise.allSettled(revocations(bots.map(botIdOf), slug, accountId).map(unlessNotFoundHere));
+  if (results.some((result) => result.status === "fulfilled" && result.value)) return;
+  const refused = results.find((result) => result.status === "rejected");
+  if (refused) throw refused.reason;
+}
+
+function revocations(projectIds: readonly string[], slug: string, accountId: string): Promise<unknown>[] {
+  const deleteCredential = (projectId: string) =>
+    cloudApi.delete(`${connectorsPath(projectId)}/connectors/${encodeURIComponent(slug)}/credential`);
+  if (accountId.startsWith(PROJECT_ACCOUNT)) return [deleteCredential(accountId.slice(PROJECT_ACCOUNT.length))];
+  if (!CONNECTION_ID.test(accountId)) return projectIds.map(deleteCredential);
+  return projectIds.map((projectId) =>
+    cloudApi.put(`/projects/${encodeURIComponent(projectId)}/connections/${accountId}/revoke`),
+  );
+}
+
+/** Resolves with whether the project had the account. */
+async function unlessNotFoundHere(request: Promise<unknown>): Promise<boolean> {
+  return (await unlessNotFound(request.then(() => true))) ?? false;
+}

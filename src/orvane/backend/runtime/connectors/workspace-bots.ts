@@ -1,0 +1,23 @@
+import { HttpError } from "../../router/responses";
+import type { BotRecord } from "../bots/bot-record";
+import { ensureBotsLoaded, loadBot } from "../bots/load-bots";
+import { listBots } from "../bots/registry";
+
+export const NO_SUCH_BOT = "That bot is no longer here — pick another project";
+
+/** The bot that a request names, or else all bots. Empty if there is no such bot. */
+export async function botsNamed(botId: string | null): Promise<readonly BotRecord[]> {
+  if (botId)
+    return loadBot(botId).then(
+      (bot) => [bot],
+      () => [],
+    );
+  await ensureBotsLoaded().catch(() => undefined);
+  return listBots();
+}
+
+export async function requireNamedBot(botId: unknown): Promise<BotRecord> {
+  const [bot] = typeof botId === "string" && botId ? await botsNamed(botId) : [];
+  if (!bot) throw new HttpError(NO_SUCH_BOT, 404);
+  return bot;
+}

@@ -1,0 +1,60 @@
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { z } from "zod";
+import { cloudApi } from "../../platform/cloud-api";
+import { unlessNotFound } from "../../platform/not-found";
+import { loadBotAgent } from "../bots/agent";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { connectorsPath } from "../connectors/connector-records";
+
+const configSchema = z.object({ tunnelIds: z.array(z.string()).catch([]) }).catch({ tunnelIds: [] });
+
+const agentsSchema = z.object({
+  config: z.object({
+    agents: z.array(
+      z.object({
+        name: z.string().catch(""),
+        scope: z
+          .object({ connectors: z.union([z.literal("all"), z.array(z.string())]).catch([]) })
+          .catch({ connectors: [] }),
+      }),
+    ),
+  }),
+});
+
+const DECLARATION_TIMEOUT = { timeoutMs: 90_000 };
+
+/** The platform's path of a project's connector to the user's computers. */
+export function computerConnectorPath(projectId: string): string {
+  return `${connectorsPath(projectId)}/connectors/${COMPUTER_CONNECTOR}`;
+}
+
+/** Adds a computer to those that the project's bot can reach. */
+export async function registerComputerConnector(projectId: string, tunnelId: string): Promise<void> {
+  const { tunnelIds } = configSchema.parse(
+    await unlessNotFound(cloudApi.get(`${computerConnectorPath(projectId)}/config`)),
+  );
+  if (tunnelIds.includes(tunnelId)) return;
+  const declaration = {
+    slug: COMPUTER_CONNECTOR,
+    name: "My Computer",
+    provider: "computer",
+    tunnel_ids: [...new Set([...tunnelIds, tunnelId])],
+    authorization_strategy: "project",
+  };
+  await cloudApi.post(`${connectorsPath(projectId)}/connectors`, declaration, DECLARATION_TIMEOUT);
+  console.info(`[orvane computer] project ${projectId}: connector ${COMPUTER_CONNECTOR} now lists ${tunnelId}`);
+}
+
+/** Lets the bot's agent use the connector. */
+export async function allowComputerConnector(bot: BotRecord): Promise<void> {
+  const { name } = await loadBotAgent(bot);
+  if (!name) return;
+  const projectId = botIdOf(bot);
+  const detail = agentsSchema.parse(await cloudApi.get(`/projects/${projectId}/detail`));
+  const connectors = detail.config.agents.find((agent) => agent.name === name)?.scope.connectors ?? [];
+  if (connectors === "all" || connectors.includes(COMPUTER_CONNECTOR)) return;
+  await cloudApi.put(`/projects/${projectId}/agents/${encodeURIComponent(name)}/scope`, {
+    connectors: [...new Set([...connectors, COMPUTER_CONNECTOR])],
+  });
+  console.info(`[orvane computer] project ${bot.project.name}: agent ${name} may now use ${COMPUTER_CONNECTOR}`);
+}

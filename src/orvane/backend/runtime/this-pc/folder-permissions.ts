@@ -1,0 +1,66 @@
+import { z } from "zod";
+import { cloudApi } from "../../platform/cloud-api";
+import { listIn } from "../../platform/lenient-fields";
+import { isSameFolder } from "./local-computer";
+import { readTunnel, tunnelPath } from "./tunnel-requests";
+
+const permissionsSchema = listIn(
+  "permissions",
+  z.object({
+    capability: z.string(),
+    status: z.string().catch(""),
+    expiresAt: z.string().nullish().catch(null),
+    scope: z
+      .object({ paths: z.array(z.string()).catch([]), workingDir: z.string().optional().catch(undefined) })
+      .catch({ paths: [], workingDir: undefined }),
+  }),
+);
+
+/** The tunnel that is known to offer the screen, the mouse and the keyboard. */
+let zoravarTunnelId: string | undefined;
+
+/** Lets bots use the files of a folder and run commands in it. Returns whether a permission was missing. */
+export async function ensureFolderPermissions(tunnelId: string, folder: string, platform: string): Promise<boolean> {
+  const permissions = await readPermissions(tunnelId);
+  const isFolder = (path: string | undefined) => path !== undefined && isSameFolder(path, folder, platform);
+  const hasFiles = permissions.some(
+    ({ capability, scope }) => capability === "filesystem" && scope.paths.some(isFolder),
+  );
+  const hasCommands = permissions.some(({ capability, scope }) => capability === "shell" && isFolder(scope.workingDir));
+  if (!hasFiles) await grant(tunnelId, "filesystem", { paths: [folder] });
+  if (!hasCommands) await grant(tunnelId, "shell", { workingDir: folder });
+  return !hasFiles || !hasCommands;
+}
+
+/** Lets bots use the screen, the mouse and the keyboard. Returns whether anything changed. */
+export async function ensureZoravarCapability(tunnelId: string): Promise<boolean> {
+  if (zoravarTunnelId === tunnelId) return false;
+  const { capabilities } = await readTunnel(tunnelId);
+  const isOffered = capabilities.includes("zoravar");
+  if (!isOffered) {
+    const wanted = new Set([...capabilities, "filesystem", "shell", "zoravar"]);
+    await cloudApi.patch(tunnelPath(tunnelId), { capabilities: [...wanted] });
+  }
+  const isGranted = (await readPermissions(tunnelId)).some(({ capability }) => capability === "zoravar");
+  if (!isGranted) await grant(tunnelId, "zoravar", {});
+  zoravarTunnelId = tunnelId;
+  if (isOffered && isGranted) return false;
+  console.info(`[orvane computer] ${tunnelId}: apps, mouse and keyboard enabled on Orvane`);
+  return true;
+}
+
+/** The permissions in force. */
+async function readPermissions(tunnelId: string) {
+  const all = permissionsSchema.parse(await cloudApi.get(permissionsPath(tunnelId)));
+  return all.filter(
+    ({ status, expiresAt }) => status === "active" && !(expiresAt && Date.parse(expiresAt) <= Date.now()),
+  );
+}
+
+async function grant(tunnelId: string, capability: string, scope: object): Promise<void> {
+  await cloudApi.post(permissionsPath(tunnelId), { capability, scope });
+}
+
+function permissionsPath(tunnelId: string): string {
+  return `/tunnel/permissions/${encodeURIComponent(tunnelId)}`;
+}

@@ -1,0 +1,100 @@
+import type { LocalComputerBridge } from "@shared/bridge/local-computer";
+import { pause } from "@/orvane/sdk/abortable";
+import { localComputerBridge, parseComputerState } from "./local-computer";
+import { hasStatus, readTunnel } from "./tunnel-requests";
+
+declare global {
+  /** Set while the page watches its connection, so that a second copy of this module does not start another watch. */
+  var __orvaneLivenessWatch: boolean | undefined;
+}
+
+const CHECK_MS = 12_000;
+const FIRST_CHECK_MS = 5000;
+/** When to check after the worker has connected: the platform may take a moment to see it. */
+const CHECKS_AFTER_CONNECTING_MS = [4000, 9000];
+const QUERY = { timeoutMs: 10_000 };
+const MISSES_BEFORE_RECONNECT = 2;
+const RECONNECT_PAUSE_MS = 20_000;
+const CONFIRMED_FOR_MS = 20_000;
+const ANNOUNCEMENTS = 3;
+const ANNOUNCE_PAUSE_MS = 1200;
+const ONLINE_CACHE_MS = 15_000;
+
+/** Consecutive checks in which the worker was connected, but not for the platform. */
+let misses = 0;
+let reconnectedAt = 0;
+/** When the platform last saw this computer. */
+let confirmedAt = 0;
+/** For each tunnel, whether its computer was online; null if the platform could not tell. */
+const online = new Map<string, { readonly at: number; readonly isOnline: boolean | null }>();
+
+/** Keeps checking, until the page closes, that the platform sees this computer while its worker is connected. */
+export function startLivenessWatch(): void {
+  const bridge = localComputerBridge();
+  if (!bridge || globalThis.__orvaneLivenessWatch) return;
+  globalThis.__orvaneLivenessWatch = true;
+  const check = () => void checkComputerLiveness(bridge).catch(() => {});
+  let lastConnection = "";
+  bridge.onState((status) => {
+    const { connection } = parseComputerState(status);
+    const hasConnected = connection === "connected" && lastConnection !== "connected";
+    lastConnection = connection;
+    if (hasConnected) for (const delay of CHECKS_AFTER_CONNECTING_MS) setTimeout(check, delay);
+  });
+  setInterval(check, CHECK_MS);
+  setTimeout(check, FIRST_CHECK_MS);
+}
+
+/** Makes the worker reconnect if the platform has repeatedly not seen it. An outage of the platform is no miss. */
+export async function checkComputerLiveness(bridge: LocalComputerBridge): Promise<void> {
+  const { paired, deviceId, connection } = parseComputerState(await bridge.status());
+  if (!paired || !deviceId || connection !== "connected") {
+    misses = 0;
+    return;
+  }
+  const isLive = await readTunnel(deviceId, QUERY).then(
+    (tunnel) => tunnel.isLive,
+    () => undefined,
+  );
+  if (isLive !== false) {
+    misses = 0;
+    if (isLive) confirmedAt = Date.now();
+    return;
+  }
+  misses += 1;
+  if (misses < MISSES_BEFORE_RECONNECT || Date.now() - reconnectedAt <= RECONNECT_PAUSE_MS) return;
+  misses = 0;
+  reconnectedAt = Date.now();
+  console.info("[orvane computer] Orvane lost this computer's connection while it is connected here — reconnecting");
+  await bridge.reconnect();
+}
+
+/** Has this computer announce itself until the platform sees it. */
+export async function announceUntilSeen(bridge: LocalComputerBridge, tunnelId: string): Promise<void> {
+  if (Date.now() - confirmedAt < CONFIRMED_FOR_MS) return;
+  for (let attempt = 0; attempt < ANNOUNCEMENTS; attempt += 1) {
+    const isSeen = await readTunnel(tunnelId).then(
+      ({ isLive }) => isLive,
+      () => true, // nothing suggests that the computer is at fault
+    );
+    if (isSeen) {
+      confirmedAt = Date.now();
+      return;
+    }
+    if (attempt === 0) console.info("[orvane computer] Orvane does not see this computer yet; announcing");
+    await bridge.announce();
+    await pause(ANNOUNCE_PAUSE_MS);
+  }
+}
+
+/** Whether a computer of the user is online, as known up to 15 s ago; null if the platform cannot tell. */
+export async function isComputerOnline(tunnelId: string): Promise<boolean | null> {
+  const known = online.get(tunnelId);
+  if (known && Date.now() - known.at < ONLINE_CACHE_MS) return known.isOnline;
+  const isOnline = await readTunnel(tunnelId, QUERY).then(
+    ({ isLive }) => isLive,
+    (error) => (hasStatus(error, 404) ? false : null),
+  );
+  online.set(tunnelId, { at: Date.now(), isOnline });
+  return isOnline;
+}

@@ -1,0 +1,77 @@
+import type { LocalComputerBridge } from "@shared/bridge/local-computer";
+import { z } from "zod";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { pause } from "@/orvane/sdk/abortable";
+
+const text = z.string().catch("");
+const flag = z.boolean().catch(false);
+const choice = z.string().nullable().catch(null);
+const options = z.array(z.object({ id: z.string(), name: z.string() })).catch([]);
+
+/** The fields of the shell's status that the backend reads. The rest is kept for the UI. */
+const stateSchema = z.looseObject({
+  paired: flag,
+  /** This computer's tunnel id. */
+  deviceId: z.string().min(1).nullable().catch(null),
+  deviceName: text,
+  platform: text,
+  /** Only "connected" means that the worker has reached the platform. */
+  connection: text,
+  halted: flag,
+  zoravarSupported: flag,
+  zoravarControl: flag,
+  fast: z.object({ configured: flag, enabled: flag }).catch({ configured: false, enabled: false }),
+  chrome: z.object({ connected: flag }).catch({ connected: false }),
+  defaults: z
+    .object({
+      browser: choice,
+      editor: choice,
+      terminal: choice,
+      options: z.object({ browser: options, editor: options, terminal: options }),
+    })
+    .optional()
+    .catch(undefined),
+});
+
+export type ComputerState = Readonly<z.infer<typeof stateSchema>>;
+
+const POLL_MS = 400;
+
+/** The shell's access to this computer; undefined in a plain browser and on a phone. */
+export function localComputerBridge(): LocalComputerBridge | undefined {
+  return desktopBridge()?.localComputer;
+}
+
+export function parseComputerState(status: unknown): ComputerState {
+  return stateSchema.parse(status);
+}
+
+export async function readComputerState(): Promise<ComputerState | undefined> {
+  const bridge = localComputerBridge();
+  return bridge && parseComputerState(await bridge.status());
+}
+
+/** Whether the computer does whole jobs by itself, with a decision model on the user's key. */
+export function isFastModeOn({ fast }: ComputerState): boolean {
+  return fast.configured && fast.enabled;
+}
+
+/** Polls until the worker is connected or the time is up. Resolves to the last state. */
+export async function waitForConnected(bridge: LocalComputerBridge, timeoutMs: number): Promise<ComputerState> {
+  const deadline = Date.now() + timeoutMs;
+  for (;;) {
+    await pause(POLL_MS);
+    const state = parseComputerState(await bridge.status());
+    if (state.connection === "connected" || Date.now() >= deadline) return state;
+  }
+}
+
+/** Whether two paths name the same folder. Windows ignores letter case and accepts both slashes. */
+export function isSameFolder(one: string, other: string, platform: string): boolean {
+  return folderKey(one, platform) === folderKey(other, platform);
+}
+
+export function folderKey(folder: string, platform: string): string {
+  if (platform === "win32") return folder.replaceAll("/", "\\").replace(/\\+$/, "").toLowerCase();
+  return folder.replace(/(?<=.)\/+$/, "");
+}

@@ -1,0 +1,20 @@
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { PLACE_LINES } from "@shared/this-pc/place-note";
+import type { ComputerState } from "../local-computer";
+import { userBrowserNote } from "./own-browser";
+
+/** The note before a message to a bot in the cloud. `computer` is the user's own, if there is one. */
+export function cloudNote(text: string, computer: ComputerState | undefined): string | undefined {
+  const notes = [userBrowserNote(text, undefined), computer?.paired && placementNote(computer)].filter(Boolean);
+  return notes.length > 0 ? notes.join("\n") : undefined;
+}
+
+/** Tells the bot to leave the user's computer alone. */
+function placementNote({ deviceName }: ComputerState): string {
+  return [
+    `${PLACE_LINES.cloud} The user set this thread to run in your cloud sandbox, not on their computer${deviceName && ` "${deviceName}"`}.`,
+    `- Do NOT use the \`${COMPUTER_CONNECTOR}\` connector here (fs.*, shell.exec, zoravar.cua.call, browser_* or screen tools on their computer), and do not offer to open things on their screen or save into folders on their computer. Those calls are refused for this thread.`,
+    "- Any earlier note in this conversation saying this thread works on their computer no longer applies.",
+    "- Do the work with your own tools in your sandbox (its browser, files and shell). If the user wants it done on their computer, tell them to switch this thread to This PC in the picker under the message box.",
+  ].join("\n");
+}

@@ -1,0 +1,108 @@
+import { parsePlaceNote } from "@shared/this-pc/place-note";
+import { expect, test } from "vitest";
+import { markStoppedByUser } from "../../turns/stopping";
+import { parseComputerState } from "../local-computer";
+import { forgetComputerNotes } from "../noted-threads";
+import { cloudNote } from "./cloud-note";
+import { asksForOwnBrowser } from "./own-browser";
+import { computerTurnNote, otherComputerNote } from "./turn-note";
+
+const target = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/a (b); c" } as const;
+const paired = { paired: true, deviceId: "desk", deviceName: "Desk", platform: "linux", connection: "connected" };
+const state = (fields: object = {}) => parseComputerState({ ...paired, ...fields });
+const FAST = { fast: { configured: true, enabled: true } };
+const CONTROL = { zoravarSupported: true, zoravarControl: true };
+
+const note = (threadId: string, fields: object = {}, text = "Hi") =>
+  computerTurnNote({ threadId, target }, text, state(fields));
+
+test("the first note explains everything, later ones only what is new", () => {
+  const first = note("t1");
+  expect(first.split("\n")[0]).toBe("# This thread works on the user's own computer");
+  expect(first).toContain('such as "/srv/a (b); c/hello.txt"');
+  markStoppedByUser("t1");
+  const second = note("t1", FAST);
+  expect(second).toMatch(
+    /^⚠ The user pressed STOP on your previous turn\..*\n\[This PC status \d\d:\d\d\] Desk is ONLINE;/,
+  );
+  expect(second).toContain("## Fast mode is ON");
+  const third = note("t1", FAST);
+  expect(third).toMatch(/^\[This PC status/);
+  expect(third).toContain("Fast mode is ON — use it");
+  expect(third).not.toContain("## Fast mode");
+  expect(note("t1", { fast: { configured: true, enabled: false }, halted: true })).toMatch(
+    /Desk is ONLINE but STOPPED by the user.*Fast mode is OFF now/s,
+  );
+  forgetComputerNotes("t1");
+  expect(note("t1")).toContain("# This thread works on the user's own computer");
+});
+
+test("an agent can read from every note where its thread works", () => {
+  const here = { target: "computer", tunnelId: "desk", folder: "/srv/a (b); c" };
+  expect(parsePlaceNote(note("t2"))).toEqual(here);
+  expect(parsePlaceNote(note("t2", {}, "Use my browser"))).toEqual(here);
+  expect(parsePlaceNote(otherComputerNote(target))).toEqual(here);
+  expect(parsePlaceNote(otherComputerNote({ ...target, workingDirectory: "" }))).toEqual({ ...here, folder: "" });
+  expect(parsePlaceNote(cloudNote("Hi", state()) ?? "")).toEqual({ target: "cloud" });
+  expect(parsePlaceNote("Celebrate")).toBeUndefined();
+  expect(cloudNote("Hi", state({ paired: false }))).toBeUndefined();
+  expect(cloudNote("Hi", undefined)).toBeUndefined();
+});
+
+test.each([
+  {
+    on: "Windows",
+    fields: { platform: "win32", ...CONTROL },
+    has: ["You CAN SEE", "notepad, calc", '["ctrl", "l"]', "## Websites", 'command "cmd"'],
+    lacks: ["This is a Mac", "## Fast mode"],
+  },
+  {
+    on: "macOS with fast mode and the extension",
+    fields: { platform: "darwin", ...CONTROL, ...FAST, chrome: { connected: true } },
+    has: [
+      "This is a Mac",
+      "TextEdit",
+      '["cmd", "l"]',
+      'tool: "browser_use_chrome"',
+      "## Fast mode",
+      'tool: "zoravar_do"',
+    ],
+    lacks: ["notepad"],
+  },
+  {
+    on: "Windows with control off",
+    fields: { platform: "win32", zoravarSupported: true, ...FAST },
+    has: ["control is turned OFF on this computer"],
+    lacks: ["## Websites", "## Fast mode"],
+  },
+  {
+    on: "Linux",
+    fields: {
+      ...FAST,
+      defaults: {
+        browser: "chrome",
+        editor: "gone",
+        terminal: null,
+        options: { browser: [{ id: "chrome", name: "Google Chrome" }], editor: [], terminal: [] },
+      },
+    },
+    has: ["runs linux: no screen, mouse or keyboard control here yet", "## Websites", "Websites: use Google Chrome"],
+    lacks: ["You CAN SEE", 'tool: "zoravar_do", args: {goal, title, values?}', "open them in"],
+  },
+])("the tools explained on $on", ({ on, fields, has, lacks }) => {
+  const text = note(on, fields);
+  for (const part of has) expect(text).toContain(part);
+  for (const part of lacks) expect(text).not.toContain(part);
+});
+
+test.each([
+  ["please use my browser", true],
+  ["Look at the tab I have open", true],
+  ["don't use my browser", false],
+  ["open my tabs in excel", false],
+  ["log in with my chrome, but not my tabs", false],
+  ["Do not ever go there. Use my own Chrome", true],
+  ["describe my browserless setup", false],
+])("%s: asks for the user's own browser: %s", (text, asks) => {
+  expect(asksForOwnBrowser(text)).toBe(asks);
+});

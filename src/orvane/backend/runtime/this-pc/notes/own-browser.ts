@@ -1,0 +1,47 @@
+import { type ComputerState, isFastModeOn } from "../local-computer";
+import { THEIR_TAB_HINT, toolCall } from "./common-rules";
+
+const LEAD =
+  "⚠ The user asked you to work in THEIR OWN browser/tabs in this message. Do NOT open your Orvane browser for it (browser_open or browser_do before you are in their tab).";
+
+const CLAUSE_END = /[.,;:!?\n\r]+|\bbut\b/i;
+const OWN_BROWSER =
+  /\b(?:my|own)(?:\s+own)?\s+(?:chrome|browser|tabs?|edge|brave)\b|\buse\s+mine\b|\b(?:the\s+)?(?:tab|browser|chrome)\s+(?:i\s+have\s+open|i\s+already\s+have\s+open|i\s+got\s+open)\b/i;
+const NEGATION =
+  /\b(?:don['’]?t|do\s+not|doesn['’]?t|never|not|no|without|avoid|stop\s+using|instead\s+of|rather\s+than|except)\b/i;
+/** How far before the phrase a negation counts, in words. */
+const NEGATION_REACH = 4;
+const DESKTOP_APP = /\b(?:excel|spreadsheet|sheets?|workbook|notepad|terminal|vs\s?code|editor|word)\b/i;
+
+/** Warns the bot if a message asks it to use the user's own browser. `state` is missing if it works in the cloud. */
+export function userBrowserNote(text: string, state: ComputerState | undefined): string | undefined {
+  if (!asksForOwnBrowser(text)) return undefined;
+  if (!state) {
+    return `${LEAD} This thread runs in your cloud sandbox, which cannot reach their browser, and your sandbox browser is not theirs. Tell them to switch this thread to This PC in the picker under the message box, then ask again.`;
+  }
+  const isFast = isFastModeOn(state);
+  if (state.chrome.connected) {
+    return `${LEAD} Call ${toolCall("browser_use_chrome", "{thread}")} FIRST; then ${THEIR_TAB_HINT}, and browser_act / browser_extract${isFast ? " / browser_do" : ""} work in their tab.`;
+  }
+  if (state.zoravarSupported && state.zoravarControl) {
+    const fast = isFast
+      ? `${toolCall("zoravar_do", "{thread, goal, title, allowUserBrowser: true}")} for multi-step work, or `
+      : "";
+    return `${LEAD} The Orvane extension is not installed in their Chrome, so work in their browser window on the screen: list_windows, then ${fast}focus_window / click_text / type_into / get_accessibility_tree with allowUserBrowser: true on the first call.`;
+  }
+  return `${LEAD} You cannot reach their browser right now: the Orvane extension is not installed in their Chrome, and apps, mouse and keyboard control is off. Tell them to install the extension (the folder menu above the message box, then Your Chrome) or to turn on "Apps, mouse and keyboard". Do nothing in your own browser meanwhile.`;
+}
+
+/** Whether a message asks for the user's own browser. A clause that rules it out decides for the whole message. */
+export function asksForOwnBrowser(text: string): boolean {
+  let asks = false;
+  for (const clause of text.split(CLAUSE_END)) {
+    const match = OWN_BROWSER.exec(clause);
+    if (!match) continue;
+    const before = clause.slice(0, match.index).trim().split(/\s+/).slice(-NEGATION_REACH);
+    if (NEGATION.test(before.join(" "))) return false;
+    const isAppTab = /\btabs?\b/i.test(match[0]) && DESKTOP_APP.test(clause);
+    if (!isAppTab) asks = true;
+  }
+  return asks;
+}

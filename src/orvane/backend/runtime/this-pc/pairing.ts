@@ -1,0 +1,35 @@
+import { z } from "zod";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { cloudApi } from "../../platform/cloud-api";
+import { HttpError } from "../../router/responses";
+import { type ComputerState, localComputerBridge, parseComputerState } from "./local-computer";
+import { hasStatus, readTunnel } from "./tunnel-requests";
+
+const credentialSchema = z.object({ tunnelId: z.string().min(1), setupToken: z.string().min(1) });
+
+/** Connects this computer to the platform, unless it is connected with a pairing that still holds. */
+export async function pairThisComputer(): Promise<ComputerState> {
+  const bridge = localComputerBridge();
+  if (!bridge) throw new HttpError("Connecting a computer needs Orvane Zoravar", 409);
+  const state = parseComputerState(await bridge.status());
+  if (state.paired && !(await isPairingLost(state))) return state;
+  const { deviceName, zoravarSupported } = state;
+  const capabilities = ["filesystem", "shell", ...(zoravarSupported ? ["zoravar"] : [])];
+  const response = await cloudApi.post("/tunnel/connections", { name: deviceName, capabilities });
+  const credential = credentialSchema.safeParse(response).data;
+  if (!credential) throw new HttpError("Orvane did not return a credential for this computer", 502);
+  const { tunnelId, setupToken: token } = credential;
+  console.info(`[orvane computer] paired ${deviceName} as ${tunnelId}`);
+  return parseComputerState(
+    await bridge.pair({ tunnelId, token, apiUrl: `${APP_CONFIG.backendUrl}/tunnel`, deviceName }),
+  );
+}
+
+/** Whether the platform no longer accepts the pairing, for example because it belongs to another account. */
+async function isPairingLost({ connection, deviceId }: ComputerState): Promise<boolean> {
+  if (connection === "rejected" || !deviceId) return true;
+  return readTunnel(deviceId, { timeoutMs: 10_000 }).then(
+    () => false,
+    (error) => hasStatus(error, 403, 404),
+  );
+}

@@ -1,0 +1,185 @@
+import type { LocalComputerBridge } from "@shared/bridge/local-computer";
+import { z } from "zod";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import type { ComputerAsk } from "@/lib/records/computer";
+import { emitFrame } from "../../events/page-events";
+import { cloudApi } from "../../platform/cloud-api";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { ensureBotsLoaded } from "../bots/load-bots";
+import { findBotByThread } from "../bots/registry";
+import { liveRecordFor } from "../threads/live-threads";
+import { addRow } from "../turns/publish";
+import { localComputerBridge, readComputerState } from "./local-computer";
+import { addAllowedThreadFolders, syncThreadFolders } from "./thread-folders";
+
+const SEEN_MAX = 200;
+
+const texts = z
+  .array(z.unknown())
+  .catch([])
+  .transform((all) => all.filter((entry) => typeof entry === "string"));
+const text = z.string().optional().catch(undefined);
+
+const requestSchema = z.object({
+  requestId: z.string(),
+  sessionId: text,
+  capability: z.string().catch(""),
+  requestedScope: z
+    .object({ paths: texts, workingDir: text, commands: texts })
+    .catch({ paths: [], workingDir: undefined, commands: [] }),
+});
+
+type PermissionRequest = z.infer<typeof requestSchema>;
+type Decision = "allow" | "deny";
+
+/** The ids of the requests that this page has handled, oldest first. */
+const seen = new Set<string>();
+/** How to settle each open question, by its id. */
+const open = new Map<string, (decision: Decision) => void>();
+let isListening = false;
+
+/** Asks the user whenever a bot needs something on this computer that it may not use yet. */
+export function installPermissionListener(): void {
+  const bridge = localComputerBridge();
+  if (!bridge || isListening) return;
+  isListening = true;
+  bridge.onPermissionRequest((delivered) => {
+    const request = requestSchema.safeParse(delivered).data;
+    if (!request || seen.has(request.requestId)) return;
+    seen.add(request.requestId);
+    const [oldest] = seen;
+    if (seen.size > SEEN_MAX && oldest !== undefined) seen.delete(oldest);
+    handlePermissionRequest(bridge, request).catch((error) =>
+      console.warn("[orvane computer] permission ask failed:", error),
+    );
+  });
+  // The bots that still wait for an answer ask again, since a reload closes their questions.
+  bridge.announce().catch(() => {});
+}
+
+async function handlePermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
+  const { requestId, sessionId: threadId, capability } = request;
+  if (threadId && !findBotByThread(threadId)) await ensureBotsLoaded().catch(() => {});
+  const bot = threadId ? findBotByThread(threadId) : undefined;
+  const { folders, commands } = askTargets(request);
+  const what = describePermissionAsk(request);
+  const botName = bot?.project.name ?? "A bot";
+  const targets = folders.length > 0 ? folders : commands;
+  const ask = { id: requestId, botId: bot ? botIdOf(bot) : "", botName, capability, targets, what };
+  const decision = await askInPage(ask);
+  const approved = decision === "allow" ? await approveFolders(bridge, folders) : [];
+  const allowed = approved.map(({ path }) => path);
+  const isAllowed = decision === "allow" && (folders.length === 0 || allowed.length > 0);
+  const path = `/tunnel/permission-requests/${encodeURIComponent(requestId)}`;
+  const place = threadId ? `${botName}/${threadId}` : botName;
+  const notify = (text: string) => bot && threadId && postComputerNotice(bot, threadId, text);
+  if (!isAllowed) {
+    await cloudApi.post(`${path}/deny`);
+    console.info(`[orvane computer] refused ${capability} for ${place}`);
+    notify(`Refused ${what} on this computer.`);
+    return;
+  }
+  if (bot && threadId) {
+    addAllowedThreadFolders(bot, threadId, allowed, (await readComputerState())?.platform ?? "");
+  }
+  await syncThreadFolders(); // before the bot's call goes on
+  await cloudApi.post(`${path}/approve`, { scope: scopeOf(request, approved) });
+  const shown = allowed.length > 0 ? allowed.join(", ") : commands.join("; ");
+  console.info(`[orvane computer] allowed ${[capability, shown].filter(Boolean).join(" ")} for ${place}`);
+  notify(
+    allowed.length > 0
+      ? `Allowed ${allowed.join(", ")} on this computer for this thread.`
+      : `Allowed ${what} on this computer.`,
+  );
+}
+
+interface ApprovedFolder {
+  readonly requested: string;
+  /** The folder as the shell saved it. */
+  readonly path: string;
+}
+
+/** Approves folders on this computer, where the shell asks the user too. Returns those that the user has approved. */
+async function approveFolders(
+  bridge: LocalComputerBridge,
+  folders: readonly string[],
+): Promise<readonly ApprovedFolder[]> {
+  const approved: ApprovedFolder[] = [];
+  for (const requested of folders) {
+    try {
+      const isApproved = (await bridge.checkFolder(requested)).approved;
+      const folder = isApproved ? { path: requested } : await bridge.allowFolder(requested);
+      if (folder) approved.push({ requested, path: folder.path });
+    } catch (error) {
+      console.warn("[orvane computer] folder not approved locally:", error);
+    }
+  }
+  return approved;
+}
+
+/** The scope that the user has allowed: the requested one, without the folders that were not approved. */
+function scopeOf({ capability, requestedScope }: PermissionRequest, approved: readonly ApprovedFolder[]): object {
+  if (capability !== "filesystem") return requestedScope;
+  return { paths: [...new Set(approved.flatMap(({ requested, path }) => [requested, path]))] };
+}
+
+export function askTargets({ requestedScope: { paths, workingDir, commands } }: PermissionRequest): {
+  readonly folders: readonly string[];
+  readonly commands: readonly string[];
+} {
+  return { folders: [...paths, ...(workingDir === undefined ? [] : [workingDir])], commands };
+}
+
+/** What the bot wants to do, as a phrase that follows "wants to". */
+export function describePermissionAsk(request: PermissionRequest): string {
+  const { folders, commands } = askTargets(request);
+  switch (request.capability) {
+    case "filesystem":
+      return folders.length > 0 ? `use ${folders.join(", ")}` : "use your files";
+    case "shell":
+      return commands.length > 0 ? `run "${commands.join("; ")}"` : "run commands";
+    case "zoravar":
+      return "use your screen, mouse and keyboard";
+    default:
+      return `use ${request.capability}`;
+  }
+}
+
+/** Asks the user in the app's window. Resolves when they answer. */
+export function askInPage(ask: ComputerAsk): Promise<Decision> {
+  return new Promise((resolve) => {
+    open.set(ask.id, (decision) => {
+      emitFrame({ kind: "computer-ask.done", id: ask.id });
+      resolve(decision);
+    });
+    emitFrame({ kind: "computer-ask", ask });
+    desktopBridge()
+      ?.focusWindow?.()
+      .catch(() => {});
+  });
+}
+
+/** Returns false if no such question is open. */
+export function answerComputerAsk(id: string, decision: Decision): boolean {
+  const settle = open.get(id);
+  open.delete(id);
+  settle?.(decision);
+  return settle !== undefined;
+}
+
+export function askToShareFolder(bot: BotRecord, folder: string): Promise<Decision> {
+  return askInPage({
+    id: `link-${crypto.randomUUID()}`,
+    botId: botIdOf(bot),
+    botName: bot.project.name,
+    capability: "filesystem",
+    targets: [folder],
+    what: `use ${folder}`,
+  });
+}
+
+function postComputerNotice(bot: BotRecord, threadId: string, text: string): void {
+  const at = Date.now();
+  const row = { id: `computer-permission:${at}`, role: "bot", kind: "text", text, at, turnTerminal: true } as const;
+  addRow(liveRecordFor(bot, threadId), row);
+}

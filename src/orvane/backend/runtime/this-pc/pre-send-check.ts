@@ -1,0 +1,100 @@
+import type { LocalComputerBridge } from "@shared/bridge/local-computer";
+import type { ComputerExecution } from "@/lib/records/computer";
+import { pause } from "@/orvane/sdk/abortable";
+import type { BotRecord } from "../bots/bot-record";
+import { UnsentMessage } from "../turns/send/unsent-message";
+import { ensureRunWithoutAsking } from "./ask-policy";
+import { announceUntilSeen, isComputerOnline } from "./liveness";
+import { type ComputerState, localComputerBridge, parseComputerState, waitForConnected } from "./local-computer";
+import { prepareThreadFolders } from "./prepare-folder";
+import { ensureMirrored } from "./session-execution";
+import { syncThreadFolders } from "./thread-folders";
+
+const CONNECT_MS = 8000;
+
+/** This computer's state, or undefined if the thread works on another of the user's computers. */
+type CheckedComputer = ComputerState | undefined;
+
+/**
+ * Makes sure that a bot can work on the computer that its thread is set to, and resumes this computer if the user had
+ * stopped it. Throws an `UnsentMessage` that tells the user what to do if the bot can't.
+ */
+export async function checkComputerBeforeSend(
+  bot: BotRecord,
+  threadId: string,
+  target: ComputerExecution,
+): Promise<CheckedComputer> {
+  await ensureMirrored(bot, threadId, target);
+  const bridge = localComputerBridge();
+  if (!bridge) return checkOtherComputer(target);
+  let state = parseComputerState(await bridge.status());
+  const { deviceId } = state;
+  if (!state.paired || !deviceId) {
+    hold(
+      "not-paired",
+      "This computer isn't connected to Orvane yet. Choose This PC above the message box to connect it.",
+    );
+  }
+  if (target.deviceId && target.deviceId !== deviceId) return checkOtherComputer(target);
+  const { workingDirectory: folder } = target;
+  if (!folder) {
+    hold(
+      "no-folder",
+      "This thread is set to This PC but has no folder, so nothing was sent. Use Choose folder above the message box, then send again.",
+    );
+  }
+  await checkFolder(bridge, folder);
+  if (state.connection !== "connected") {
+    await bridge.reconnect();
+    state = await waitForConnected(bridge, CONNECT_MS);
+    if (state.connection !== "connected") {
+      hold(
+        "offline",
+        `${state.deviceName} is offline (${state.connection}). Nothing was sent; check your connection and send again.`,
+      );
+    }
+  }
+  if (await prepareThreadFolders(bot, { ...target, deviceId })) {
+    await bridge.reconnect();
+    state = await waitForConnected(bridge, CONNECT_MS);
+  }
+  await syncThreadFolders();
+  await ensureRunWithoutAsking(bot);
+  if (state.halted) state = parseComputerState(await bridge.resume());
+  announceUntilSeen(bridge, deviceId).catch(() => {});
+  return state;
+}
+
+/** Checks a folder twice, because it may have been shared a moment ago. */
+async function checkFolder(bridge: LocalComputerBridge, folder: string): Promise<void> {
+  let { exists, approved } = await bridge.checkFolder(folder);
+  if (!approved) {
+    await pause(1000);
+    ({ exists, approved } = await bridge.checkFolder(folder));
+  }
+  if (!exists) hold("folder-missing", `The folder ${folder} no longer exists on this computer. Choose another one.`);
+  if (!approved) {
+    hold("no-folder", `${folder} isn't shared with Orvane on this computer. Choose it again above the message box.`);
+  }
+}
+
+/** A computer whose state is unknown counts as online: the bot finds out. */
+async function checkOtherComputer({ deviceId, deviceName }: ComputerExecution): Promise<undefined> {
+  const name = deviceName || "That computer";
+  if (!deviceId) {
+    hold(
+      "other-computer",
+      `This thread works on ${name}. Open it in Orvane Zoravar there, or move this thread to Cloud.`,
+    );
+  }
+  if ((await isComputerOnline(deviceId)) === false) {
+    hold(
+      "offline",
+      `${name} is offline (asleep, or Orvane Zoravar is closed there), so nothing was sent. Wake it, or move this thread to Cloud.`,
+    );
+  }
+}
+
+function hold(reason: string, message: string): never {
+  throw new UnsentMessage("computer", message, reason);
+}

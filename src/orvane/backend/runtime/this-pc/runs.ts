@@ -1,0 +1,15 @@
+import type { BotRecord } from "../bots/bot-record";
+import { localComputerBridge } from "./local-computer";
+import { installPermissionListener } from "./permission-asks";
+import { installScreenshotDelivery } from "./screenshots";
+import { installSeeScript } from "./see-script";
+
+/** Prepares a turn on this computer: a thread that was stopped there may work again. */
+export async function beginComputerRun(bot: BotRecord, threadId: string): Promise<void> {
+  installScreenshotDelivery();
+  installPermissionListener();
+  void installSeeScript(bot, threadId);
+  await localComputerBridge()
+    ?.beginRun(threadId, `run-${Date.now().toString(36)}`)
+    .catch(() => {});
+}

@@ -1,0 +1,93 @@
+import { reasonOf } from "@shared/errors/reason";
+import { z } from "zod";
+import { type BotRecord, findSession } from "../bots/bot-record";
+import { ensureBotsLoaded } from "../bots/load-bots";
+import { findBotByThread } from "../bots/registry";
+import { liveRecordFor } from "../threads/live-threads";
+import { localComputerBridge } from "./local-computer";
+
+const CACHE_SIZE = 80;
+const FOLDER = "/workspace/.orvane/screens";
+const NAME = /^screen-[\w.-]+\.jpg$/;
+
+const deliverySchema = z.object({
+  requestId: z.string(),
+  image: z.string(),
+  mime: z.string().catch("image/jpeg"),
+  thread: z.string().catch(""),
+});
+
+/** The latest screenshots by file name, oldest first. */
+const cache = new Map<string, Blob>();
+let deliveries = 0;
+let isInstalled = false;
+
+/** Uploads the worker's screenshots to the cloud computers of the threads that took them, where the agents see them. */
+export function installScreenshotDelivery(): void {
+  const bridge = localComputerBridge();
+  if (!bridge || isInstalled) return;
+  isInstalled = true;
+  bridge.onDeliver(async (delivered) => {
+    const delivery = deliverySchema.safeParse(delivered).data;
+    if (!delivery) return;
+    const { requestId } = delivery;
+    const answer = await storeScreenshot(delivery).then(
+      (path) => ({ requestId, path }),
+      (error) => ({ requestId, error: reasonOf(error) }),
+    );
+    await bridge.delivered(answer).catch((error) => console.warn("[orvane computer] screenshot not answered:", error));
+  });
+}
+
+/** Returns the file's path on the thread's cloud computer. */
+async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliverySchema>): Promise<string> {
+  if (thread) await ensureBotsLoaded().catch(() => {});
+  const bot = findBotByThread(thread);
+  if (!bot) {
+    throw new Error(
+      thread
+        ? `no running thread with id "${thread}" on this device`
+        : 'the request named no thread — pass "thread" (the exact thread id) in the call',
+    );
+  }
+  try {
+    const picture = new Blob([Uint8Array.from(atob(image), (character) => character.charCodeAt(0))], { type: mime });
+    deliveries += 1;
+    const name = `screen-${Date.now()}-${deliveries}.jpg`;
+    const { files } = liveRecordFor(bot, thread).handle;
+    await files.mkdir(FOLDER).catch(() => {}); // it usually exists
+    await files.upload(picture, FOLDER, name);
+    keep(name, picture);
+    return `${FOLDER}/${name}`;
+  } catch (error) {
+    console.warn("[orvane computer] screenshot upload failed:", error);
+    throw error;
+  }
+}
+
+/** A screenshot by its file name. It is read back from the thread's cloud computer, which is not woken for it. */
+export async function findScreenshot(name: string, threadId: string): Promise<Blob | undefined> {
+  const known = cache.get(name);
+  if (known) return known;
+  const bot = findBotByThread(threadId);
+  if (!bot || !NAME.test(name) || !isRunning(bot, threadId)) return undefined;
+  try {
+    const { filesWithoutWaking } = liveRecordFor(bot, threadId).handle;
+    const picture = await filesWithoutWaking.readBlob(`${FOLDER}/${name}`);
+    return keep(name, picture.type.startsWith("image/") ? picture : new Blob([picture], { type: "image/jpeg" }));
+  } catch (error) {
+    console.warn(`[orvane computer] screenshot ${name} from the box failed:`, reasonOf(error));
+    return undefined;
+  }
+}
+
+function isRunning(bot: BotRecord, threadId: string): boolean {
+  return findSession(bot, threadId)?.status === "running" || bot.busy.has(threadId);
+}
+
+function keep(name: string, picture: Blob): Blob {
+  cache.set(name, picture);
+  const [oldest] = cache.keys();
+  if (cache.size > CACHE_SIZE && oldest !== undefined) cache.delete(oldest);
+  return picture;
+}

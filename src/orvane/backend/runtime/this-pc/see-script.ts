@@ -1,0 +1,24 @@
+import type { BotRecord } from "../bots/bot-record";
+import { liveRecordFor } from "../threads/live-threads";
+
+const FOLDER = "/workspace/.orvane";
+
+/** Where an agent finds the program that describes a screenshot to it. */
+export const SEE_SCRIPT_PATH = `${FOLDER}/see.py`;
+
+/** The threads whose cloud computer has the program. */
+const installed = new Set<string>();
+
+/** Installs the program on a thread's cloud computer, once. Never fails: the next message tries again. */
+export async function installSeeScript(bot: BotRecord, threadId: string): Promise<void> {
+  if (installed.has(threadId)) return;
+  try {
+    const { default: source } = await import("./see.py?raw");
+    const { files } = liveRecordFor(bot, threadId).handle;
+    await files.mkdir(FOLDER).catch(() => {}); // it usually exists
+    await files.upload(new Blob([source], { type: "text/x-python" }), FOLDER, "see.py");
+    installed.add(threadId);
+  } catch (error) {
+    console.warn("[orvane computer] see helper not installed:", error);
+  }
+}

@@ -1,0 +1,28 @@
+import { threadExecutionTarget } from "../../preferences/thread-preferences";
+import { readComputerState } from "../../this-pc/local-computer";
+import { cloudNote } from "../../this-pc/notes/cloud-note";
+import { checkComputerBeforeSend } from "../../this-pc/pre-send-check";
+import { beginComputerRun } from "../../this-pc/runs";
+import type { LiveThread } from "../../threads/live-threads";
+
+/**
+ * Makes sure that the bot can work where the thread is set to, and returns the note that tells it so. Throws an
+ * `UnsentMessage` if the user's computer can't be used.
+ */
+export async function preparePlace(
+  { bot, threadId }: LiveThread,
+  text: string,
+  signal: AbortSignal,
+): Promise<string | undefined> {
+  const target = threadExecutionTarget(bot, threadId);
+  if (target.target === "cloud") {
+    const state = await readComputerState().catch(() => undefined);
+    return cloudNote(text, state);
+  }
+  const state = await checkComputerBeforeSend(bot, threadId, target);
+  signal.throwIfAborted(); // a run would undo the user's Stop
+  const { computerTurnNote, otherComputerNote } = await import("../../this-pc/notes/turn-note");
+  if (!state) return otherComputerNote(target);
+  await beginComputerRun(bot, threadId);
+  return computerTurnNote({ threadId, target }, text, state);
+}

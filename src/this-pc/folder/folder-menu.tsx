@@ -1,0 +1,91 @@
+import type { LocalComputerStatus } from "@shared/bridge/local-computer";
+import { Coffee, Folder, MousePointerClick } from "lucide-react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { folderName } from "@/lib/computer/execution";
+import { useDispatch } from "@/store";
+import { Button, MenuSection, Popover, type usePopover } from "@/ui";
+import type { ThreadPlace } from "../use-thread-place";
+import { AskBeforeActionsToggle } from "./ask-before-actions-toggle";
+import { BrowserSignIns } from "./browser-sign-ins";
+import { DefaultAppsMenu } from "./default-apps-menu";
+import { ThreadAccessNote } from "./thread-access-note";
+import { ToggleMenuItem } from "./toggle-menu-item";
+import { YourChrome } from "./your-chrome";
+
+export interface FolderMenuProps {
+  readonly botId: string;
+  readonly place: ThreadPlace;
+  readonly status: LocalComputerStatus;
+  readonly popover: ReturnType<typeof usePopover>["popover"];
+}
+
+/** The thread's folder on this computer, and what bots may do and use here. */
+export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
+  const dispatch = useDispatch();
+  const path = place.execution?.workingDirectory ?? "";
+  const thisPc = desktopBridge()?.localComputer;
+  const { zoravarSupported, zoravarControl, keepAwake, chrome, signIns, defaults } = status;
+  const change = (answer: Promise<unknown> | undefined) => {
+    answer?.catch((error: unknown) => dispatch({ type: "error", message: bridgeErrorText(error) }));
+  };
+  return (
+    <Popover label="Working folder" side="top" width={360} className="p-1!" {...popover}>
+      <header className="flex items-center gap-2.25 px-2 py-2">
+        <Folder className="flex-none text-ink-secondary" />
+        <div className="min-w-0 flex-1">
+          <div className="truncate font-semibold">{folderName(path)}</div>
+          <div className="fact wrap-break-word text-ink-secondary">{breakableAtSlashes(path)}</div>
+        </div>
+        <Button
+          onClick={() => {
+            popover.onClose();
+            void place.chooseFolder();
+          }}
+        >
+          Change…
+        </Button>
+      </header>
+      <div className="border-t pt-1">
+        <MenuSection title="Control">
+          <AskBeforeActionsToggle botId={botId} />
+          {zoravarSupported && (
+            <ToggleMenuItem
+              icon={<MousePointerClick />}
+              title="Apps, mouse and keyboard"
+              detail={zoravarControl ? "On: the screen glows purple while in use" : "Off: files and commands only"}
+              on={zoravarControl}
+              onPress={() => change(thisPc?.setZoravarControl(!zoravarControl))}
+            />
+          )}
+        </MenuSection>
+        <MenuSection title="This PC">
+          {keepAwake && thisPc?.setKeepAwake && (
+            <ToggleMenuItem
+              icon={<Coffee />}
+              title="Keep this PC awake"
+              detail={keepAwakeDetail(keepAwake)}
+              on={keepAwake.enabled}
+              onPress={() => change(thisPc.setKeepAwake(!keepAwake.enabled))}
+            />
+          )}
+          {chrome && <YourChrome isConnected={chrome.connected} onChange={change} />}
+          {signIns && thisPc?.signInOpen && <BrowserSignIns signIns={signIns} onChange={change} />}
+          {defaults && <DefaultAppsMenu defaults={defaults} onChange={change} />}
+        </MenuSection>
+      </div>
+      <ThreadAccessNote status={status} />
+    </Popover>
+  );
+}
+
+/** Lets a long path wrap between its segments. */
+function breakableAtSlashes(path: string): string {
+  return path.replace(/[\\/]/g, "$&\u200b");
+}
+
+function keepAwakeDetail({ enabled, active, onBattery }: LocalComputerStatus["keepAwake"]): string {
+  if (!enabled) return "Off: it sleeps as usual";
+  if (onBattery) return "Paused on battery: plug in to keep it awake";
+  return active ? "Won't sleep while connected (the screen can turn off)" : "Starts when this PC is connected";
+}

@@ -1,0 +1,45 @@
+import type { ReactNode } from "react";
+import { MenuItem } from "@/ui";
+import { classNames } from "@/ui/class-names";
+
+export interface ToggleMenuItemProps {
+  readonly icon: ReactNode;
+  readonly title: string;
+  readonly detail: string;
+  readonly on: boolean;
+  readonly disabled?: boolean;
+  readonly onPress: () => void;
+  readonly testId?: string;
+}
+
+/** A menu item that turns something on or off and leaves the menu open. */
+export function ToggleMenuItem({ icon, title, detail, on, disabled, onPress, testId }: ToggleMenuItemProps) {
+  return (
+    <MenuItem
+      role="menuitemcheckbox"
+      aria-checked={on}
+      icon={icon}
+      title={title}
+      detail={detail}
+      wrap
+      disabled={disabled}
+      data-testid={testId}
+      trailing={<ToggleSwitch on={on} />}
+      onClick={onPress}
+    />
+  );
+}
+
+/** Only the picture of a switch: the item around it is the control. */
+function ToggleSwitch({ on }: { readonly on: boolean }) {
+  return (
+    <span className={classNames("h-4.5 w-8 rounded-full p-0.5 transition-colors", on ? "bg-accent" : "bg-control")}>
+      <span
+        className={classNames(
+          "block size-3.5 rounded-full transition-[translate,background-color] duration-fold",
+          on ? "translate-x-3.5 bg-accent-ink" : "bg-card",
+        )}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,126 @@
+import { reasonOf } from "@shared/errors/reason";
+import type { FromWorker } from "@shared/this-pc/worker-messages";
+import { type Tool, type ToolArguments, ToolError } from "../tools/tool";
+import type { Ledger, LedgerEntry } from "./ledger";
+
+export interface Action {
+  /** The tool's name. */
+  readonly name: string;
+  readonly args: ToolArguments;
+  /** "" for the user's own apps. */
+  readonly thread: string;
+  readonly actionId: string;
+}
+
+export type Response =
+  { readonly result: Readonly<Record<string, unknown>> } | { readonly code: string; readonly message: string };
+
+interface Options {
+  readonly ledger: Ledger;
+  readonly send: (message: FromWorker) => void;
+}
+
+/** Earlier results are kept for callers that repeat an action, because the connection broke. */
+const MAX_KEPT = 50;
+
+/**
+ * Runs tools, and reports and records what they do. An action that may have changed something runs only once: its
+ * repetitions get the first response.
+ */
+export class Actions {
+  readonly #ledger: Ledger;
+  readonly #send: Options["send"];
+  readonly #running = new Map<AbortController, string>();
+  readonly #responses = new Map<string, Promise<Response>>();
+
+  constructor({ ledger, send }: Options) {
+    this.#ledger = ledger;
+    this.#send = send;
+  }
+
+  async run(tool: Tool, action: Action, signal: AbortSignal): Promise<Response> {
+    if (tool.isReadOnly) return this.#perform(tool, action, signal);
+    const key = JSON.stringify([action.thread, action.actionId]);
+    const earlier = this.#responses.get(key) ?? lostResponse(this.#ledger.find(action.thread, action.actionId));
+    if (earlier) return earlier;
+    const response = this.#perform(tool, action, signal);
+    this.#responses.set(key, response);
+    const settled = await response;
+    // Nothing has happened, so the action may be tried again, for instance once the user has shared a folder.
+    if (this.#ledger.find(action.thread, action.actionId)?.phase === "failed") this.#responses.delete(key);
+    const [oldest] = this.#responses.keys();
+    if (this.#responses.size > MAX_KEPT && oldest !== undefined) this.#responses.delete(oldest);
+    return settled;
+  }
+
+  /** Aborts what runs for a thread, or for all threads. */
+  abort(reason: ToolError, thread?: string): void {
+    for (const [controller, owner] of this.#running) {
+      if (thread === undefined || owner === thread) controller.abort(reason);
+    }
+  }
+
+  async #perform(tool: Tool, action: Action, signal: AbortSignal): Promise<Response> {
+    const { name, args, thread, actionId } = action;
+    const controller = new AbortController();
+    const cancel = () => controller.abort(signal.reason);
+    signal.addEventListener("abort", cancel);
+    this.#running.set(controller, thread);
+    const report = {
+      type: "action",
+      id: actionId,
+      method: tool.usesDesktop ? `zoravar.${name}` : name,
+      target: tool.target?.(args),
+      label: tool.label(args),
+      thread: thread || undefined,
+    } as const;
+    const record = (phase: LedgerEntry["phase"], error?: string) => {
+      const { method, target } = report;
+      if (!tool.isReadOnly) this.#ledger.write({ actionId, thread, method, target, phase, error, at: Date.now() });
+    };
+    try {
+      record("started");
+      this.#send({ ...report, phase: "started" });
+      const running = tool.run(args, { thread, signal: controller.signal });
+      const result = await Promise.race([running, aborted(controller.signal)]);
+      record("completed");
+      this.#send({ ...report, phase: "completed" });
+      const effect = tool.isReadOnly ? "none" : "applied";
+      return { result: { ...result, outcome: { actionId, status: "succeeded", effect } } };
+    } catch (error) {
+      const isAborted = controller.signal.aborted;
+      const { code, message } = error instanceof ToolError ? error : { code: "FAILED", message: reasonOf(error) };
+      const isUncertain = !tool.isReadOnly && (isAborted || (error instanceof ToolError && error.effect === "unknown"));
+      try {
+        record(isUncertain ? "unknown" : "failed", message);
+      } catch {
+        // The disk is full: after a crash, the action counts as cut off.
+      }
+      this.#send({ ...report, phase: isAborted ? "cancelled" : "failed", error: message });
+      return { code, message: isUncertain ? `${message}. ${UNCERTAIN}` : message };
+    } finally {
+      signal.removeEventListener("abort", cancel);
+      this.#running.delete(controller);
+    }
+  }
+}
+
+function aborted(signal: AbortSignal): Promise<never> {
+  return new Promise((_resolve, reject) => {
+    const abort = () => reject(signal.reason);
+    if (signal.aborted) abort();
+    else signal.addEventListener("abort", abort, { once: true });
+  });
+}
+
+const UNCERTAIN = "It may have had an effect: look at the files or the screen before you repeat it";
+
+/** The response to an action of which only the ledger knows, because the worker has been restarted since. */
+function lostResponse(entry: LedgerEntry | undefined): Promise<Response> | undefined {
+  if (!entry || entry.phase === "failed") return undefined;
+  const isDone = entry.phase === "completed";
+  const message = isDone
+    ? "This action has already run, and its result is no longer there. Do not repeat it: look at its effect instead"
+    : `This action was cut off. ${UNCERTAIN}`;
+  return Promise.resolve({ code: isDone ? "ALREADY_DONE" : "UNKNOWN_OUTCOME", message });
+}

@@ -1,0 +1,83 @@
+import { appendFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { dirname } from "node:path";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { z } from "zod";
+
+const entry = z.object({
+  actionId: z.string(),
+  thread: z.string(),
+  method: z.string(),
+  target: z.string().optional(),
+  phase: z.enum(["started", "completed", "failed", "cancelled", "unknown"]),
+  error: z.string().optional(),
+  /** In milliseconds since the epoch. */
+  at: z.number(),
+});
+
+export type LedgerEntry = z.infer<typeof entry>;
+
+const MAX_ENTRIES = 1000;
+
+/**
+ * Records on disk which actions have begun and ended, so that a repeated one does not happen twice, even if the worker
+ * has crashed in between. Holds no content and no output. Each line is one state; the last one of an action counts.
+ */
+export class Ledger {
+  readonly #file: string;
+  readonly #entries = new Map<string, LedgerEntry>();
+  #lines = 0;
+
+  constructor(file: string) {
+    this.#file = file;
+    mkdirSync(dirname(file), { recursive: true });
+    for (const line of readLines(file)) {
+      const { data } = entry.safeParse(tryParseJson(line));
+      // What was under way when the worker ended may or may not have happened.
+      if (data) this.#keep(data.phase === "started" ? { ...data, phase: "unknown" } : data);
+    }
+    this.#compact();
+  }
+
+  find(thread: string, actionId: string): LedgerEntry | undefined {
+    return this.#entries.get(keyOf({ thread, actionId }));
+  }
+
+  /** Returns the latest actions of a thread, oldest first. */
+  latest(thread: string, limit: number): readonly LedgerEntry[] {
+    return [...this.#entries.values()].filter((one) => one.thread === thread).slice(-limit);
+  }
+
+  /** Throws if it cannot be written: an action that leaves no trace could happen twice. */
+  write(change: LedgerEntry): void {
+    appendFileSync(this.#file, `${JSON.stringify(change)}\n`, { mode: 0o600 });
+    this.#keep(change);
+    if (++this.#lines > 3 * MAX_ENTRIES) this.#compact();
+  }
+
+  #keep(change: LedgerEntry): void {
+    this.#entries.set(keyOf(change), change);
+    const [oldest] = this.#entries.keys();
+    if (this.#entries.size > MAX_ENTRIES && oldest !== undefined) this.#entries.delete(oldest);
+  }
+
+  #compact(): void {
+    const draft = `${this.#file}.new`;
+    writeFileSync(draft, [...this.#entries.values()].map((one) => `${JSON.stringify(one)}\n`).join(""), {
+      mode: 0o600,
+    });
+    renameSync(draft, this.#file);
+    this.#lines = this.#entries.size;
+  }
+}
+
+function keyOf({ thread, actionId }: { readonly thread: string; readonly actionId: string }): string {
+  return JSON.stringify([thread, actionId]);
+}
+
+function readLines(file: string): string[] {
+  try {
+    return readFileSync(file, "utf8").split("\n").filter(Boolean);
+  } catch {
+    return [];
+  }
+}

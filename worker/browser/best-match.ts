@@ -1,0 +1,49 @@
+const STOP_WORDS: ReadonlySet<string> = new Set([
+  "a",
+  "an",
+  "and",
+  "of",
+  "the",
+  "to",
+  "your",
+  "der",
+  "die",
+  "das",
+  "und",
+]);
+
+/** The words of a text, in lower case and without accents. */
+export function wordsOf(text: string): string[] {
+  const plain = text
+    .normalize("NFD")
+    .replace(/\p{M}/gu, "")
+    .replace(/(\p{Ll})(\p{Lu})/gu, "$1 $2")
+    .replace(/\be-(?=\p{L})/giu, "e") // "E-mail" is "email".
+    .toLowerCase();
+  return (plain.match(/[\p{L}\p{N}]+/gu) ?? []).filter((word) => !STOP_WORDS.has(word));
+}
+
+/** How well a label fits a text, from 0 (no common word) to 1 (the same words). */
+export function similarity(label: string, text: string): number {
+  const [labelWords, textWords] = [wordsOf(label), wordsOf(text)];
+  if (labelWords.length === 0 || textWords.length === 0) return 0;
+  const common = textWords.filter((word) =>
+    labelWords.some((other) => other === word || (word.length > 2 && other.startsWith(word))),
+  );
+  return common.length / textWords.length - Math.max(0, labelWords.length - textWords.length) * 0.01;
+}
+
+/** Returns the item whose label fits the text best, the first one on a tie, or undefined if none fits. */
+export function bestMatch<Item>(
+  items: readonly Item[],
+  labelOf: (item: Item) => string,
+  text: string,
+  atLeast = 0.5,
+): Item | undefined {
+  let best: { readonly item: Item; readonly score: number } | undefined;
+  for (const item of items) {
+    const score = similarity(labelOf(item), text);
+    if (score >= atLeast && score > (best?.score ?? 0)) best = { item, score };
+  }
+  return best?.item;
+}

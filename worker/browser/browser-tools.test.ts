@@ -1,0 +1,170 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { pageObservation, parseTarget } from "@shared/this-pc/page-observation";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { type TestedTools, testTools } from "../tools/context-for-tests";
+import { createBrowserTools, webAddress } from "./browser-tools";
+import { serveTestPages, type TestSite } from "./pages-for-tests";
+
+let site: TestSite;
+let tools: TestedTools;
+
+beforeAll(async () => {
+  site = await serveTestPages();
+  tools = testTools();
+  tools.use(createBrowserTools(tools.context));
+}, 60_000);
+
+afterAll(async () => {
+  await tools.stop();
+  site.stop();
+});
+
+const open = async (path: string) => read(await tools.call("browser_open", { url: site.address + path }));
+
+/** The observation of a result, with its targets by label. */
+function read(result: unknown) {
+  const observation = pageObservation.parse(result);
+  const targets = observation.targets.flatMap((line) => parseTarget(line) ?? []);
+  const ref = (label: string, place = 0) =>
+    targets.filter((target) => target.label === label)[place]?.ref ?? `no ${label}`;
+  return { ...observation, targets, ref, act: { observationId: observation.observationId } };
+}
+
+describe("a form", () => {
+  test("is filled in one call, with a suggestion, a formatted field and a hidden check box", async () => {
+    const form = await open("/form");
+    const result = await tools.call("browser_act", {
+      ...form.act,
+      actions: [
+        { ref: form.ref("Full name"), action: "fill", text: "Ada Lovelace" },
+        { ref: form.ref("Phone"), action: "fill", text: "123456" },
+        { ref: form.ref("City"), action: "fill", text: "Lisbon", pick: true },
+        { ref: form.ref("Class"), action: "select", value: "business" },
+        { ref: form.ref("I agree"), action: "check" },
+        { ref: form.ref("Password"), action: "fill", text: "secret" },
+      ],
+    });
+    expect(result).toMatchObject({
+      ran: "ran 6 of 6",
+      results: [
+        { verified: true },
+        { verified: true, value: "123 456" },
+        { verified: true, picked: "Lisbon, Portugal", value: "Lisbon, Portugal" },
+        { verified: true, value: "Business" },
+        { verified: true },
+        { verified: true },
+      ],
+    });
+    expect(JSON.stringify([form, result])).not.toMatch(/hunter2|"secret"/);
+
+    const filled = read(result);
+    const after = read(
+      await tools.call("browser_act", { ...filled.act, ref: filled.ref("Continue"), action: "click" }),
+    );
+    expect(after.pageText).toContain("Done");
+    expect(site.requests.at(-1)).toContain("city=Lisbon,+Portugal&class=b&terms=on");
+  });
+
+  test("marks suggestions that appear, and stops a batch when the page changes to another", async () => {
+    const form = await open("/form");
+    const typed = read(
+      await tools.call("browser_act", { ...form.act, ref: form.ref("City"), action: "fill", text: "Lis" }),
+    );
+    expect(typed.targets.filter(({ isNew }) => isNew).map(({ label }) => label)).toEqual([
+      "Lisbon, Portugal",
+      "Lisburn, United Kingdom",
+      "Listowel, Ireland",
+    ]);
+    const name = { ref: typed.ref("Full name"), action: "fill", text: "Ada", submit: true };
+    const phone = { ref: typed.ref("Phone"), action: "fill", text: "1" };
+    const result = await tools.call("browser_act", { ...typed.act, actions: [name, phone] });
+    expect(result).toMatchObject({ ran: "ran 1 of 2", title: "Done" });
+  });
+});
+
+test("references are never taken for another element that looks the same", async () => {
+  const list = await open("/list");
+  const deletions = list.targets.filter(({ label }) => label === "Delete");
+  expect(deletions.map(({ notes }) => notes)).toEqual([['at "Milk"'], ['at "Bread"'], ['at "Salt"']]);
+
+  // The first deletion renders the others anew, so the second has lost its element.
+  const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));
+  const result = await tools.call("browser_act", { ...list.act, actions });
+  expect(result).toMatchObject({ ran: "ran 1 of 2", stopped: expect.stringContaining("AMBIGUOUS_TARGET") });
+  expect(read(result).pageText).toBe("Bread Delete\nSalt Delete");
+
+  await expect(tools.call("browser_act", { ...list.act, ref: "el_1", action: "click" })).rejects.toMatchObject({
+    code: "STALE_OBSERVATION",
+  });
+  // An element that the page names by its id is known again.
+  const now = read(result);
+  const search = (text: string) => ({ ref: now.ref("Search"), action: "fill", text });
+  expect(await tools.call("browser_act", { ...now.act, actions: [search("a"), search("ab")] })).toMatchObject({
+    ran: "ran 2 of 2",
+  });
+});
+
+test("follows a new tab, and lists, switches and reads tabs", async () => {
+  const links = await open("/links");
+  const shop = read(
+    await tools.call("browser_act", { ...links.act, ref: links.ref("Open the shop"), action: "click" }),
+  );
+  expect(shop).toMatchObject({ title: "Shop" });
+  expect(shop.pageId).not.toBe(links.pageId);
+  const { tabs } = (await tools.call("browser_tabs")) as { tabs: object[] };
+  expect(tabs).toContainEqual(expect.objectContaining({ pageId: shop.pageId, title: "Shop", current: true }));
+  expect(read(await tools.call("browser_switch_tab", { pageId: links.pageId })).title).toBe("Links");
+  expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({
+    links: [{ text: "Open the shop" }, { text: "Tasks", url: `${site.address}/list` }],
+  });
+});
+
+test("a page's question waits for an answer", async () => {
+  let now = await open("/questions");
+  now = read(await tools.call("browser_act", { ...now.act, ref: now.ref("Delete"), action: "click" }));
+  expect(now.pageText).toBe("Really delete it?");
+  now = read(await tools.call("browser_act", { ...now.act, ref: now.ref("Cancel"), action: "click" }));
+  expect(now.pageText).toContain("Kept");
+  now = read(await tools.call("browser_act", { ...now.act, ref: now.ref("Greet"), action: "click" }));
+  const actions = [
+    { ref: now.ref("Your name?"), action: "fill", text: "Ada" },
+    { ref: now.ref("OK"), action: "click" },
+  ];
+  expect(read(await tools.call("browser_act", { ...now.act, actions })).pageText).toContain("Hello Ada");
+});
+
+test("uploads only files that the thread may use, and takes screenshots", async () => {
+  const page = await open("/upload");
+  const file = join(tools.context.settings.start?.profileRoot ?? "", "cat.png");
+  writeFileSync(file, "x");
+  const upload = (value: string) =>
+    tools.call("browser_act", { ...page.act, ref: page.ref("Photo"), action: "upload", value });
+  await expect(upload("/etc/hostname")).rejects.toThrow("not shared");
+  expect(read(await upload(file)).pageText).toContain("cat.png");
+  expect(await tools.call("browser_screenshot")).toMatchObject({
+    path: "/workspace/.orvane/screens/1.jpg",
+    width: 1280,
+  });
+  expect(tools.pictures[0]?.bytes.length).toBeGreaterThan(1000);
+});
+
+test("a stop ends a call that waits for an element", async () => {
+  const form = await open("/form");
+  const stop = new AbortController();
+  // The suggestions for this never come.
+  const args = { ...form.act, ref: form.ref("City"), action: "fill", text: "Zzzzzzzz", pick: true };
+  const waiting = tools.call("browser_act", args, { signal: stop.signal });
+  setTimeout(() => stop.abort(), 300);
+  await expect(waiting).rejects.toMatchObject({ name: "AbortError" });
+});
+
+test.each([
+  ["example.com/a", "https://example.com/a"],
+  ["localhost:3000", "http://localhost:3000"],
+  ["http://example.com", "http://example.com"],
+])("completes the address %s", (text, address) => expect(webAddress(text)).toBe(address));
+
+test.each(["file:///etc/passwd", "chrome://settings", "javascript:alert(1)"])("refuses %s", (text) =>
+  expect(() => webAddress(text)).toThrow("Only http and https"),
+);

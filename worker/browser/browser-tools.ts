@@ -1,0 +1,287 @@
+import { pictureSize } from "@shared/values/picture-size";
+import { z } from "zod";
+import { parseArguments } from "../tools/arguments";
+import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
+import { UserChrome } from "./chrome/user-chrome";
+import { EXTRACT_LIMITS, extractContent } from "./extract";
+import { describeObservation, elementOf } from "./observation";
+import { type ActionReport, keyNamed, type PageAction, pageAction, performAction } from "./page-actions";
+import type { ThreadBrowser } from "./thread-browser";
+import { ThreadBrowsers } from "./thread-browsers";
+
+type Result = Readonly<Record<string, unknown>>;
+
+interface BrowserTool<Schema extends z.ZodType> extends Pick<Tool, "isReadOnly"> {
+  /** Whether it starts the thread's browser if none is open. */
+  readonly mayStart?: boolean;
+  readonly args: Schema;
+  readonly label: string;
+  readonly run: (args: z.infer<Schema>, browser: ThreadBrowser, call: ToolCall) => Promise<Result>;
+}
+
+const actArguments = z
+  .object({ observationId: z.string(), actions: z.array(pageAction).min(1).optional() })
+  .and(z.union([pageAction, z.object({ actions: z.array(pageAction).min(1) })]));
+
+/** The tools that work on web pages, and the browsers that they work in. */
+export function createBrowserTools(context: ToolContext): ToolSet & { readonly browsers: ThreadBrowsers } {
+  const chrome = new UserChrome(context);
+  const browsers = new ThreadBrowsers(context, chrome);
+
+  const tools = {
+    browser_open: tool({
+      args: z.object({ url: z.string().min(1), newTab: z.boolean().default(false) }),
+      label: "Opening a page",
+      mayStart: true,
+      async run({ url, newTab }, browser, { signal }) {
+        await browser.open(webAddress(url), newTab, signal);
+        return look(browser, signal);
+      },
+    }),
+    browser_observe: tool({
+      args: z.object({}),
+      label: "Looking at the page",
+      isReadOnly: true,
+      run: (_args, browser, { signal }) => look(browser, signal),
+    }),
+    browser_act: tool({
+      args: actArguments,
+      label: "Working on the page",
+      async run(args, browser, call) {
+        const isBatch = args.actions !== undefined;
+        const actions = args.actions ?? [pageAction.parse(args)];
+        return actInTurn({ observationId: args.observationId, actions, isBatch }, browser, call);
+      },
+    }),
+    browser_press: tool({
+      args: z.object({ key: z.string().min(1) }),
+      label: "Pressing a key",
+      async run({ key }, browser, { signal }) {
+        const { tab } = browser;
+        const name = keyNamed(key);
+        if (tab.dialog && (name === "Enter" || name === "Escape")) {
+          const { dialog } = tab;
+          tab.dialog = undefined;
+          await (name === "Enter" ? dialog.accept(tab.dialogText) : dialog.dismiss());
+        } else await tab.perform(() => tab.page.keyboard.press(name));
+        return look(browser, signal);
+      },
+    }),
+    browser_scroll: tool({
+      args: z.object({
+        direction: z.enum(["up", "down", "left", "right"]).default("down"),
+        /** In screens. */
+        amount: z.coerce.number().positive().max(50).default(0.8),
+        ref: z.string().optional(),
+        observationId: z.string().optional(),
+      }),
+      label: "Scrolling",
+      async run({ direction, amount, ref, observationId }, browser, { signal }) {
+        const element = ref ? await elementOf(browser.target(observationId, ref).target) : undefined;
+        const sign = direction === "up" || direction === "left" ? -1 : 1;
+        const isSideways = direction === "left" || direction === "right";
+        // Agents also give pixels.
+        const screens = sign * (amount > 20 ? amount / 800 : amount);
+        await browser.tab.page.evaluate(scrollPage, { element, screens, isSideways });
+        return look(browser, signal);
+      },
+    }),
+    browser_back: tool({
+      args: z.object({}),
+      label: "Going back",
+      async run(_args, browser, { signal }) {
+        const went = await browser.tab.page.goBack({ waitUntil: "domcontentloaded", signal });
+        if (!went && browser.tab.page.url() === "about:blank")
+          throw new ToolError("FAILED", "There is no page to go back to.");
+        return look(browser, signal);
+      },
+    }),
+    browser_tabs: tool({
+      args: z.object({}),
+      label: "Looking at the tabs",
+      isReadOnly: true,
+      run: async (_args, browser) => ({ tabs: await describeTabs(browser) }),
+    }),
+    browser_switch_tab: tool({
+      args: z.object({ pageId: z.string() }),
+      label: "Switching tabs",
+      async run({ pageId }, browser, { signal }) {
+        await browser.show(pageId);
+        return look(browser, signal);
+      },
+    }),
+    browser_extract: tool({
+      args: z.object({ mode: z.enum(["text", "links", "tables"]).default("text"), selector: z.string().optional() }),
+      label: "Reading the page",
+      isReadOnly: true,
+      async run({ mode, selector }, browser) {
+        const { page } = browser.tab;
+        const content = await browser.tab.perform(() =>
+          page.evaluate(extractContent, { mode, selector, limits: EXTRACT_LIMITS }),
+        );
+        if (!content) throw new ToolError("NOT_FOUND", `${selector ? `"${selector}"` : "The page"} was not found.`);
+        return { url: page.url(), title: await page.title(), ...content };
+      },
+    }),
+    browser_screenshot: tool({
+      args: z.object({ fullPage: z.boolean().default(false) }),
+      label: "Taking a screenshot",
+      isReadOnly: true,
+      async run({ fullPage }, browser, call) {
+        const { page } = browser.tab;
+        const bytes = await page.screenshot({ type: "jpeg", quality: 80, scale: "css", fullPage, signal: call.signal });
+        const { width = 0, height = 0 } = pictureSize(bytes) ?? {};
+        const path = await context.deliverPicture({ bytes, mime: "image/jpeg", width, height }, call);
+        return { path, width, height, url: page.url() };
+      },
+    }),
+    browser_use_chrome: {
+      label: () => "Connecting to your browser",
+      run: (_args: ToolArguments, call: ToolCall) =>
+        browsers.exclusively(call, async () => look(await browsers.borrowTab(call.thread), call.signal)),
+    },
+    browser_use_orvane: {
+      label: () => "Handing your tab back",
+      run: (_args: ToolArguments, call: ToolCall) =>
+        browsers.exclusively(call, async () => {
+          await browsers.returnToOwn(call.thread);
+          return { browser: "orvane", next: "browser_open opens a page in your own browser." };
+        }),
+    },
+  } satisfies Record<string, Tool>;
+
+  return {
+    tools,
+    browsers,
+    receive(message) {
+      if (message.type === "signInOpen") void browsers.signIns.open(message.url);
+      if (message.type === "signInSites") void browsers.signIns.report();
+      if (message.type === "signInClear") {
+        browsers
+          .clearSignIns()
+          .catch((error) => browsers.signIns.report(`The sign-ins could not be deleted: ${error.message}`));
+      }
+    },
+    start: () => chrome.listen(),
+    forgetThread: (thread) => browsers.forget(thread),
+    async close() {
+      chrome.close();
+      await browsers.close();
+    },
+  };
+
+  function tool<Schema extends z.ZodType>({
+    args: schema,
+    label,
+    run,
+    isReadOnly,
+    mayStart,
+  }: BrowserTool<Schema>): Tool {
+    return {
+      label: () => label,
+      target: ({ url, selector }) => [url, selector].find((value) => typeof value === "string") as string | undefined,
+      ...(isReadOnly && { isReadOnly }),
+      run: (args, call) => {
+        const parsed = parseArguments(schema, args);
+        return browsers.exclusively(call, async () => run(parsed, await browsers.of(call.thread, { mayStart }), call));
+      },
+    };
+  }
+
+  /** Runs the actions against one observation, until one fails or the page is another. */
+  async function actInTurn(
+    { observationId, actions, isBatch }: { observationId: string; actions: readonly PageAction[]; isBatch: boolean },
+    browser: ThreadBrowser,
+    call: ToolCall,
+  ): Promise<Result> {
+    const allowedPath = (path: string) => context.allowedPath(path, call.thread);
+    const reports: (ActionReport & { readonly ref: string })[] = [];
+    let stopped: string | undefined;
+    for (const action of actions) {
+      const { tab, target } = browser.target(observationId, action.ref);
+      const { documents, dialog } = tab;
+      try {
+        reports.push({
+          ref: action.ref,
+          ...(await performAction(tab, target, action, { signal: call.signal, allowedPath })),
+        });
+      } catch (error) {
+        call.signal.throwIfAborted();
+        if (!(error instanceof ToolError) || reports.length === 0) throw error;
+        stopped = `${error.code}: ${error.message}`;
+        break;
+      }
+      if (reports.length === actions.length) break;
+      await tab.settle(call.signal);
+      if (tab.documents !== documents || browser.tab !== tab) stopped = "The page changed to another one.";
+      else if (tab.dialog && tab.dialog !== dialog) stopped = "The page asks a question.";
+      if (stopped) break;
+    }
+    const after = await look(browser, call.signal);
+    if (!isBatch) return { ...reports[0], ...after };
+    return {
+      ran: `ran ${reports.length} of ${actions.length}`,
+      ...(stopped && { stopped }),
+      results: reports,
+      ...after,
+    };
+  }
+}
+
+/** Describes the page as it is after an action. */
+async function look(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
+  const observation = await browser.look(signal);
+  const downloads = browser.takeDownloads();
+  return {
+    ...describeObservation(observation),
+    ...(browser.isTheirs && { browser: "the user's own" }),
+    ...(browser.tabs.length > 1 && { otherTabs: browser.tabs.length - 1 }),
+    ...(downloads.length > 0 && { downloads }),
+  };
+}
+
+function describeTabs(browser: ThreadBrowser): Promise<Result[]> {
+  const current = browser.tabs.length > 0 ? browser.tab : undefined;
+  return Promise.all(
+    browser.tabs.map(async (tab) => ({
+      pageId: tab.id,
+      url: tab.page.url(),
+      title: tab.dialog ? "" : await tab.page.title().catch(() => ""),
+      ...(tab === current && { current: true }),
+    })),
+  );
+}
+
+/** Completes an address without a scheme. Local files are read with the file tools, which check the approved folders. */
+export function webAddress(text: string): string {
+  const isLocal = /^(?:localhost|127\.|0\.0\.0\.0|\[::1\])/.test(text);
+  const url = /^[a-z][a-z\d+.-]*:(?!\d)/i.test(text) ? text : `${isLocal ? "http" : "https"}://${text}`;
+  if (!URL.canParse(url)) throw new ToolError("INVALID_ARGUMENTS", `"${text}" is not a web address.`);
+  if (/^https?:$/.test(new URL(url).protocol)) return url;
+  throw new ToolError(
+    "INVALID_ARGUMENTS",
+    "Only http and https addresses can be opened. To show a local file, serve its folder with process_start and open that address.",
+  );
+}
+
+function scrollPage({
+  element,
+  screens,
+  isSideways,
+}: {
+  element: Element | undefined;
+  screens: number;
+  isSideways: boolean;
+}): void {
+  const canScroll = (box: Element) => {
+    const room = isSideways ? box.scrollWidth - box.clientWidth : box.scrollHeight - box.clientHeight;
+    return room > 0 && /auto|scroll|overlay/.test(getComputedStyle(box)[isSideways ? "overflowX" : "overflowY"]);
+  };
+  const ancestors: Element[] = [];
+  // Without a reference, the element in the middle tells which part of an app scrolls.
+  let next: Element | null = element ?? document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+  for (; next; next = next.parentElement) ancestors.push(next);
+  const box = ancestors.find(canScroll) ?? document.scrollingElement ?? document.documentElement;
+  const distance = screens * (isSideways ? box.clientWidth : box.clientHeight);
+  box.scrollBy({ [isSideways ? "left" : "top"]: distance, behavior: "instant" });
+}

@@ -1,0 +1,98 @@
+import { randomBytes } from "node:crypto";
+import { once } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import { mkdir, writeFile } from "node:fs/promises";
+import { createServer, type Server } from "node:net";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
+import { userTab } from "@shared/this-pc/chrome-extension";
+import type { Browser, BrowserContext } from "playwright-core";
+import { type ToolContext, ToolError } from "../../tools/tool";
+import { removeFirst } from "../opening-tabs";
+import { acceptExtension, type ExtensionConnection } from "./extension-connection";
+import { UserTabs } from "./user-tabs";
+
+/** The user's own browsers, as far as they have the extension. */
+export class UserChrome {
+  private readonly context: Pick<ToolContext, "settings" | "send">;
+  private readonly connections = new Set<ExtensionConnection>();
+  private readonly browsers = new Map<string, Browser>();
+  private server: Server | undefined;
+  private socketFolder: string | undefined;
+
+  constructor(context: Pick<ToolContext, "settings" | "send">) {
+    this.context = context;
+  }
+
+  /** Waits for extensions to connect, and writes the file by which their native host finds this process. */
+  async listen(): Promise<void> {
+    const folder = this.context.settings.start?.profileRoot;
+    if (!folder || this.server) return;
+    const token = randomBytes(32).toString("hex");
+    this.server = createServer((socket) => acceptExtension(socket, token, (connection) => this.add(connection)));
+    const pipe = this.pipeAddress();
+    this.server.listen(pipe);
+    await once(this.server, "listening");
+    const file = join(folder, "chrome-bridge.json");
+    await mkdir(dirname(file), { recursive: true });
+    await writeFile(file, JSON.stringify({ pipe, token }), { mode: 0o600 });
+  }
+
+  /** Takes over the tab that the user is looking at. The thread then sees this tab and those that it opens from it. */
+  async takeTab(
+    thread: string,
+  ): Promise<{ readonly context: BrowserContext; readonly openingTabs: ReadonlySet<string> }> {
+    const [extension] = [...this.connections].sort((one, other) => other.usedAt - one.usedAt);
+    if (!extension) {
+      throw new ToolError(
+        "UNSUPPORTED",
+        "The Orvane extension is not connected in the user's browser. They can install it from the folder menu above the message box, under Your Chrome.",
+      );
+    }
+    const first = await extension.request({ type: "take" }).catch((error: Error) => {
+      throw new ToolError("FAILED", `The user's tab can't be used: ${error.message}. Ask them to open another one.`);
+    });
+    const { chromium } = await import("playwright-core");
+    const tabs = new UserTabs(extension, userTab.parse(first));
+    const browser = await chromium.connectOverCDP(tabs, { noDefaults: true });
+    this.browsers.set(thread, browser);
+    const [context] = browser.contexts();
+    if (!context) throw new ToolError("FAILED", "The user's tab was closed.");
+    context.on("page", () => removeFirst(tabs.opening));
+    return { context, openingTabs: tabs.opening };
+  }
+
+  /** Gives the thread's tabs back to the user, as they are. */
+  async release(thread: string): Promise<void> {
+    const browser = this.browsers.get(thread);
+    this.browsers.delete(thread);
+    await browser?.close();
+  }
+
+  close(): void {
+    for (const thread of [...this.browsers.keys()]) void this.release(thread);
+    this.server?.close();
+    if (this.socketFolder) rmSync(this.socketFolder, { recursive: true, force: true });
+  }
+
+  private add(connection: ExtensionConnection): void {
+    this.connections.add(connection);
+    connection.onClose(() => {
+      this.connections.delete(connection);
+      this.report();
+    });
+    this.report();
+  }
+
+  private report(): void {
+    const [connection] = this.connections;
+    this.context.send({ type: "chrome", connected: connection !== undefined, version: connection?.version });
+  }
+
+  /** The data folder's path can be too long for a socket. */
+  private pipeAddress(): string {
+    if (process.platform === "win32") return `\\\\.\\pipe\\orvane-${randomBytes(12).toString("hex")}`;
+    this.socketFolder = mkdtempSync(join(tmpdir(), "orvane-"));
+    return join(this.socketFolder, "chrome.sock");
+  }
+}

@@ -1,0 +1,48 @@
+// biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
+
+/** The longest text, and the most links and table rows, that one call returns. */
+export const EXTRACT_LIMITS = { text: 30_000, links: 300, rows: 500 } as const;
+
+export type Extracted =
+  | { readonly text: string; readonly isCut: boolean }
+  | { readonly links: readonly { readonly text: string; readonly url: string }[]; readonly isCut: boolean }
+  | { readonly tables: readonly (readonly (readonly string[])[])[]; readonly isCut: boolean };
+
+/** Reads the content of a page, or of the first element that matches the selector. Runs in the page. */
+export function extractContent({
+  mode,
+  selector,
+  limits,
+}: {
+  readonly mode: "text" | "links" | "tables";
+  readonly selector: string | undefined;
+  readonly limits: typeof EXTRACT_LIMITS;
+}): Extracted | undefined {
+  const root = selector ? document.querySelector<HTMLElement>(selector) : document.body;
+  if (!root) return undefined;
+  const clean = (text: string) => text.replace(/\s+/g, " ").trim();
+  if (mode === "links") {
+    const links = new Map<string, string>();
+    for (const link of root.querySelectorAll<HTMLAnchorElement>("a[href]")) {
+      if (/^https?:/.test(link.href) && !links.get(link.href))
+        links.set(link.href, clean(link.innerText || link.title));
+    }
+    const all = [...links].map(([url, text]) => ({ text, url }));
+    return { links: all.slice(0, limits.links), isCut: all.length > limits.links };
+  }
+  if (mode === "tables") {
+    const found = root.matches("table") ? [root as HTMLTableElement] : [...root.querySelectorAll("table")];
+    let left: number = limits.rows;
+    const tables = found.map((table) => {
+      const rows = [...table.rows].slice(0, left).map((row) => [...row.cells].map((cell) => clean(cell.innerText)));
+      left -= rows.length;
+      return rows;
+    });
+    return { tables: tables.filter((rows) => rows.length > 0), isCut: left === 0 };
+  }
+  const text = root.innerText
+    .replace(/[^\S\n]+/g, " ")
+    .replace(/\n{3,}/g, "\n\n")
+    .trim();
+  return { text: text.slice(0, limits.text), isCut: text.length > limits.text };
+}

@@ -1,0 +1,177 @@
+import { formatTarget, type PageTarget } from "@shared/this-pc/page-observation";
+import type { ElementHandle, Frame, JSHandle } from "playwright-core";
+import { ToolError } from "../tools/tool";
+import { type CollectedControls, collectControls, type PageControl, readPageText } from "./page-controls";
+import type { Tab } from "./tab";
+
+const MAX_TARGETS = 150;
+const MAX_TEXT = 4000;
+const MAX_FRAMES = 12;
+
+/** The answers to a page's own question, as targets. */
+export const DIALOG_REFS = { text: "el_1", accept: "el_2", dismiss: "el_3" } as const;
+
+/** What a page showed at one moment. Its references are valid until the next observation of the same tab. */
+export interface Observation {
+  readonly id: string;
+  readonly tab: Tab;
+  readonly title: string;
+  readonly url: string;
+  readonly text: string;
+  readonly targets: readonly ObservedTarget[];
+  /** How many controls of a long page are left out: those furthest from what is in view. */
+  readonly omitted: number;
+  readonly alerts: readonly string[];
+  /** A question of the page that must be answered first. */
+  readonly question: string | undefined;
+  readonly handles: readonly JSHandle<CollectedControls>[];
+}
+
+export interface ObservedTarget extends PageTarget {
+  readonly control: PageControl;
+  /** Undefined for the answers to a dialog. */
+  readonly place: { readonly handle: JSHandle<CollectedControls>; readonly index: number } | undefined;
+}
+
+/** Looks at a tab's page. `previous` is the last observation of the same tab, which this one replaces. */
+export async function observe(tab: Tab, id: string, previous: Observation | undefined): Promise<Observation> {
+  for (const handle of previous?.handles ?? []) handle.dispose().catch(() => {}); // The page may be gone.
+  if (tab.dialog) return observeDialog(tab, id);
+  const frames = tab.page
+    .frames()
+    .filter((frame) => !frame.isDetached())
+    .slice(0, MAX_FRAMES);
+  const read = await tab.perform(async () => {
+    const [title, text, ...parts] = await Promise.all([
+      tab.page.title().catch(() => ""),
+      tab.page.evaluate(readPageText, MAX_TEXT).catch(() => ""),
+      ...frames.map((frame) => collectFrom(frame).catch(() => undefined)),
+    ]);
+    return { title, text, parts: parts.filter((part) => part !== undefined) };
+  });
+  if (!read) return observeDialog(tab, id);
+
+  const found = read.parts.flatMap(({ handle, controls }) =>
+    controls.map((control, index) => ({ control, place: { handle, index } })),
+  );
+  const inView = new Set(found.filter(({ control }) => control.isInView).slice(0, MAX_TARGETS));
+  const others = found.filter((entry) => !inView.has(entry)).slice(0, MAX_TARGETS - inView.size);
+  const kept = new Set([...inView, ...others]);
+  const isNew = newSince(previous?.url === tab.page.url() ? previous : undefined);
+  return {
+    id,
+    tab,
+    title: read.title,
+    url: tab.page.url(),
+    text: read.text,
+    targets: found
+      .filter((entry) => kept.has(entry))
+      .map(({ control, place }, index) => {
+        const { role, label, value, notes } = control;
+        return { ref: `el_${index + 1}`, role, label, value, notes, isNew: isNew(control), control, place };
+      }),
+    omitted: found.length - kept.size,
+    alerts: tab.takeAlerts(),
+    question: undefined,
+    handles: read.parts.map(({ handle }) => handle),
+  };
+}
+
+/** What the agent gets to see of an observation. */
+export function describeObservation(observation: Observation): Readonly<Record<string, unknown>> {
+  const { id, tab, title, url, text, targets, omitted, alerts, question } = observation;
+  return {
+    observationId: id,
+    pageId: tab.id,
+    url,
+    title,
+    targets: targets.map(formatTarget),
+    ...(omitted > 0 && { moreTargets: `${omitted} more controls are out of view: use browser_scroll.` }),
+    ...(question && { question }),
+    ...(alerts.length > 0 && { alerts }),
+    pageText: text,
+  };
+}
+
+/**
+ * Returns the element that a reference stands for. If the page has replaced it, only an element with the same `id` is
+ * taken for it: anything else that merely looks alike may do something else.
+ */
+export async function elementOf(target: ObservedTarget): Promise<ElementHandle<HTMLElement>> {
+  const gone = () =>
+    new ToolError(
+      "STALE_OBSERVATION",
+      `[${target.ref}] is no longer on the page. Call browser_observe and use the new references.`,
+    );
+  if (!target.place) throw gone();
+  const { handle, index } = target.place;
+  const element = await handle
+    .evaluateHandle(({ elements }, place) => elements[place] as HTMLElement | undefined, index)
+    .then((found) => found.asElement())
+    .catch(() => null);
+  if (!element) throw gone();
+  if (await element.evaluate(({ isConnected }) => isConnected).catch(() => false))
+    return element as ElementHandle<HTMLElement>;
+
+  const frame = await element.ownerFrame().catch(() => null);
+  const now = frame && (await collectFrom(frame).catch(() => undefined));
+  if (!now) throw gone();
+  const { role, label, domId } = target.control;
+  const alike = now.controls
+    .map((control, place) => ({ control, place }))
+    .filter(({ control }) => control.role === role && control.label === label);
+  const same = alike.find(({ control }) => domId && control.domId === domId);
+  if (same) return elementOf({ ...target, place: { handle: now.handle, index: same.place } });
+  if (alike.length === 0) throw gone();
+  throw new ToolError(
+    "AMBIGUOUS_TARGET",
+    `The page has replaced [${target.ref}] ${role} "${label}", and it can't be told whether what looks like it now is the same. Call browser_observe and use the new references.`,
+  );
+}
+
+async function collectFrom(frame: Frame) {
+  const handle = await frame.evaluateHandle(collectControls);
+  return { handle, controls: await handle.evaluate(({ controls }) => controls) };
+}
+
+/** Tells which controls have appeared since an observation. Without one, none counts as new. */
+function newSince(previous: Observation | undefined): (control: PageControl) => boolean {
+  if (!previous) return () => false;
+  const known = new Map<string, number>();
+  const keyOf = ({ role, label }: PageControl) => `${role} ${label}`;
+  for (const { control } of previous.targets) known.set(keyOf(control), (known.get(keyOf(control)) ?? 0) + 1);
+  return (control) => {
+    const left = known.get(keyOf(control)) ?? 0;
+    known.set(keyOf(control), left - 1);
+    return left <= 0;
+  };
+}
+
+function observeDialog(tab: Tab, id: string): Observation {
+  const message = tab.dialog?.message() ?? "";
+  const isPrompt = tab.dialog?.type() === "prompt";
+  const target = (ref: string, role: string, label: string, value = ""): ObservedTarget => ({
+    ...{ ref, role, label, value, isNew: true, place: undefined },
+    control: {
+      role,
+      label,
+      value,
+      notes: [],
+      domId: "",
+      isInView: true,
+      isPassword: false,
+      isRequired: false,
+      submits: "",
+    },
+  });
+  return {
+    ...{ id, tab, title: "", url: tab.page.url(), omitted: 0, alerts: tab.takeAlerts(), handles: [] },
+    text: message,
+    question: `The page asks: ${JSON.stringify(message)}. It waits until one of the targets is used.`,
+    targets: [
+      ...(isPrompt ? [target(DIALOG_REFS.text, "textbox", message, tab.dialog?.defaultValue())] : []),
+      target(DIALOG_REFS.accept, "button", "OK"),
+      target(DIALOG_REFS.dismiss, "button", "Cancel"),
+    ],
+  };
+}

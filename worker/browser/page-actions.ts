@@ -1,0 +1,251 @@
+// biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
+
+import { setTimeout as wait } from "node:timers/promises";
+import type { ElementHandle } from "playwright-core";
+import { z } from "zod";
+import { ToolError } from "../tools/tool";
+import { bestMatch } from "./best-match";
+import { DIALOG_REFS, elementOf, type ObservedTarget } from "./observation";
+import { collectControls } from "./page-controls";
+import type { Tab } from "./tab";
+
+/** How long an element may take to be visible, enabled and still. */
+const ELEMENT_TIMEOUT_MS = 8000;
+const SUGGESTIONS_TIMEOUT_MS = 5000;
+const KEYSTROKE_MS = 25;
+
+const KEY_NAMES: Readonly<Record<string, string>> = {
+  ...{ ctrl: "Control", control: "Control", cmd: "Meta", command: "Meta", meta: "Meta", alt: "Alt", option: "Alt" },
+  ...{ shift: "Shift", esc: "Escape", escape: "Escape", return: "Enter", enter: "Enter", space: "Space", tab: "Tab" },
+  ...{ up: "ArrowUp", down: "ArrowDown", left: "ArrowLeft", right: "ArrowRight", del: "Delete", delete: "Delete" },
+  ...{ backspace: "Backspace", pageup: "PageUp", pagedown: "PageDown", home: "Home", end: "End" },
+};
+
+export const pageAction = z.object({
+  ref: z.string().transform((ref) => ref.replace(/[*[\]\s]/g, "")),
+  action: z.enum(["click", "fill", "check", "uncheck", "select", "hover", "press", "upload"]),
+  text: z.coerce.string().optional(),
+  value: z.union([z.string(), z.number().transform(String), z.array(z.string())]).optional(),
+  key: z.string().optional(),
+  submit: z.boolean().optional(),
+  /** Types like a person and clicks the suggestion that fits best. */
+  pick: z.boolean().optional(),
+});
+
+export type PageAction = z.infer<typeof pageAction>;
+
+/** What one action has done. `verified` tells whether the control now shows what was asked for. */
+export interface ActionReport {
+  readonly verified?: boolean;
+  readonly value?: string;
+  /** The suggestion that was clicked; null if none fitted. */
+  readonly picked?: string | null;
+}
+
+export interface ActionOptions {
+  readonly signal: AbortSignal;
+  /** Checks a file to upload and returns its real path. */
+  readonly allowedPath: (path: string) => Promise<string>;
+}
+
+/** Performs one action on a control, once that is visible, enabled and still. */
+export async function performAction(
+  tab: Tab,
+  target: ObservedTarget,
+  action: PageAction,
+  options: ActionOptions,
+): Promise<ActionReport> {
+  if (!target.place && tab.dialog) return answerDialog(tab, target, action);
+  const element = await elementOf(target);
+  const report = await tab
+    .perform(() => act(element, action, options))
+    .catch((error) => {
+      throw describeFailure(error, target, action);
+    });
+  if (action.submit && !tab.dialog) await tab.perform(() => element.press("Enter", patience(options.signal)));
+  return report ?? {};
+}
+
+/** Translates names such as "ctrl+a" into those of the browser. */
+export function keyNamed(name: string): string {
+  if (name.length === 1) return name;
+  const parts = name.split("+").map((part) => KEY_NAMES[part.trim().toLowerCase()] ?? part.trim());
+  return parts.map((part) => (/^f\d+$/.test(part) ? part.toUpperCase() : part)).join("+");
+}
+
+async function act(
+  element: ElementHandle<HTMLElement>,
+  action: PageAction,
+  { signal, allowedPath }: ActionOptions,
+): Promise<ActionReport> {
+  const options = patience(signal);
+  const text = action.text ?? (Array.isArray(action.value) ? action.value.join(", ") : action.value);
+  switch (action.action) {
+    case "click":
+      await (await visiblePart(element)).click(options);
+      return {};
+    case "hover":
+      await element.hover(options);
+      return {};
+    case "press":
+      await element.press(keyNamed(needed(action.key ?? text, "press", "key")), options);
+      return {};
+    case "check":
+    case "uncheck": {
+      const isChecked = action.action === "check";
+      if ((await element.isChecked()) !== isChecked) await (await visiblePart(element)).click(options);
+      return { verified: (await element.isChecked()) === isChecked };
+    }
+    case "select":
+      return select(element, needed(text, "select", "value"), signal);
+    case "upload": {
+      needed(text, "upload", "value");
+      const paths = Array.isArray(action.value) ? action.value : [text ?? ""];
+      await element.setInputFiles(await Promise.all(paths.map(allowedPath)), options);
+      const count = await element.evaluate((field) => (field as HTMLInputElement).files?.length ?? 0);
+      return { verified: count === paths.length };
+    }
+    case "fill": {
+      const wanted = needed(text, "fill", "text");
+      if (action.pick) return pick(element, wanted, signal);
+      await element.fill(wanted, options);
+      return { ...(await shownValue(element, wanted)) };
+    }
+  }
+}
+
+/** Selects the option with this label or value or, if there is none, the one that fits best. */
+async function select(element: ElementHandle<HTMLElement>, wanted: string, signal: AbortSignal): Promise<ActionReport> {
+  const choices = await element.evaluate((field) =>
+    field instanceof HTMLSelectElement ? [...field.options].map(({ label, value }) => ({ label, value })) : undefined,
+  );
+  if (!choices)
+    throw new ToolError("FAILED", "This is no list of options. Click it, then click the option that appears.");
+  const same = (text: string) => text.trim().toLowerCase() === wanted.trim().toLowerCase();
+  const choice =
+    choices.find(({ label, value }) => same(label) || same(value)) ?? bestMatch(choices, ({ label }) => label, wanted);
+  if (!choice) throw new ToolError("FAILED", `There is no option "${wanted}". The options are in the target's line.`);
+  await element.selectOption({ index: choices.indexOf(choice) }, patience(signal));
+  const index = await element.evaluate((field) => (field as HTMLSelectElement).selectedIndex);
+  return { verified: index === choices.indexOf(choice), value: choice.label };
+}
+
+/** Types a text as a person does, waits for suggestions and clicks the one that fits best. */
+async function pick(element: ElementHandle<HTMLElement>, text: string, signal: AbortSignal): Promise<ActionReport> {
+  const listed = await element.evaluate((field) =>
+    [...((field as HTMLInputElement).list?.options ?? [])].map(({ value }) => value),
+  );
+  const known = bestMatch(listed, (value) => value, text);
+  if (known) {
+    await element.fill(known, patience(signal));
+    return { ...(await shownValue(element, known)), picked: known };
+  }
+  const frame = await element.ownerFrame();
+  if (!frame) throw new ToolError("STALE_OBSERVATION", "The field is gone. Call browser_observe.");
+  const before = await frame.evaluateHandle(collectControls);
+  // A full address often finds nothing where its first part does.
+  for (const typed of new Set([text, text.split(/[,(]/, 1)[0]?.trim() || text])) {
+    await element.fill("", patience(signal));
+    await element.type(typed, { delay: KEYSTROKE_MS, signal });
+    const deadline = Date.now() + SUGGESTIONS_TIMEOUT_MS;
+    while (Date.now() < deadline) {
+      await wait(100, undefined, { signal });
+      const now = await frame.evaluateHandle(collectControls);
+      const shown = await now.evaluate(
+        ({ elements, controls }, known) =>
+          controls.map(({ label }, index) => ({
+            label,
+            index,
+            isNew: !known.elements.includes(elements[index] as Element),
+          })),
+        before,
+      );
+      const suggestion =
+        bestMatch(
+          shown.filter(({ isNew }) => isNew),
+          ({ label }) => label,
+          text,
+        ) ??
+        (typed === text
+          ? undefined
+          : bestMatch(
+              shown.filter(({ isNew }) => isNew),
+              ({ label }) => label,
+              typed,
+            ));
+      const found =
+        suggestion &&
+        (await now.evaluateHandle(({ elements }, index) => elements[index], suggestion.index)).asElement();
+      if (!found) continue;
+      // The list may be replaced while it fills up; the next round then finds its successor.
+      const isClicked = await found.click({ timeout: 1000, signal }).then(
+        () => true,
+        () => false,
+      );
+      signal.throwIfAborted();
+      if (!isClicked) continue;
+      await wait(50, undefined, { signal });
+      return { verified: true, picked: suggestion.label, value: (await shownValue(element, "")).value ?? "" };
+    }
+  }
+  return { verified: false, picked: null, value: text };
+}
+
+/** Reads back what a field shows. Many fields format their content, so only letters and digits must agree. */
+async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): Promise<ActionReport> {
+  const { value, isPassword } = await element
+    .evaluate((field) => ({
+      value: field.isContentEditable ? field.innerText : (field as HTMLInputElement).value,
+      isPassword: field.matches("[type=password]"),
+    }))
+    .catch(() => ({ value: undefined, isPassword: false })); // The page has moved on.
+  if (value === undefined) return {};
+  const bare = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, "").toLowerCase();
+  const verified = value === wanted || (bare(wanted) !== "" && bare(value) === bare(wanted));
+  return isPassword ? { verified } : { verified, value };
+}
+
+/** A styled check box or file field is invisible itself; its label takes the click. */
+async function visiblePart(element: ElementHandle<HTMLElement>): Promise<ElementHandle<HTMLElement>> {
+  if (await element.isVisible()) return element;
+  const label = (await element.evaluateHandle((field) => (field as HTMLInputElement).labels?.[0])).asElement();
+  return (label as ElementHandle<HTMLElement> | null) ?? element;
+}
+
+async function answerDialog(tab: Tab, target: ObservedTarget, action: PageAction): Promise<ActionReport> {
+  const { dialog } = tab;
+  if (target.ref === DIALOG_REFS.text) {
+    tab.dialogText = action.text ?? String(action.value ?? "");
+    return { verified: true, value: tab.dialogText };
+  }
+  tab.dialog = undefined;
+  if (target.ref === DIALOG_REFS.accept) await dialog?.accept(tab.dialogText);
+  else await dialog?.dismiss();
+  tab.dialogText = undefined;
+  return {};
+}
+
+function patience(signal: AbortSignal) {
+  return { signal, timeout: ELEMENT_TIMEOUT_MS };
+}
+
+function needed(text: string | undefined, action: string, name: string): string {
+  if (text === undefined) throw new ToolError("INVALID_ARGUMENTS", `The action "${action}" needs "${name}".`);
+  return text;
+}
+
+/** Browser errors are long logs. The agent needs the reason why the element could not be used. */
+function describeFailure(error: unknown, target: ObservedTarget, { action }: PageAction): unknown {
+  if (error instanceof ToolError || !(error instanceof Error) || error.name === "AbortError") return error;
+  const reasons: readonly [RegExp, string][] = [
+    [/intercepts pointer events/, "something else on the page covers it"],
+    [/not enabled|disabled/i, "it is disabled"],
+    [/not visible|outside of the viewport/, "it is not visible"],
+    [/not stable/, "it keeps moving"],
+    [/not editable|not an <input>|cannot be filled/i, "no such text can be typed into it"],
+    [/not attached|detached/, "the page has replaced it"],
+  ];
+  const reason = reasons.find(([pattern]) => pattern.test(error.message))?.[1] ?? error.message.split("\n", 1)[0];
+  const message = `The action "${action}" on [${target.ref}] ${target.role} "${target.label}" failed: ${reason}.`;
+  return new ToolError("FAILED", `${message} Call browser_observe to see the page as it is now.`, "unknown");
+}

@@ -1,0 +1,247 @@
+// biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
+
+/** One control of a page, read from its element. */
+export interface PageControl {
+  readonly role: string;
+  readonly label: string;
+  /** The field's content; never that of a password field. */
+  readonly value: string;
+  readonly notes: readonly string[];
+  /** The element's `id` attribute: by it a control is known again after the page has replaced its element. */
+  readonly domId: string;
+  readonly isInView: boolean;
+  readonly isPassword: boolean;
+  readonly isRequired: boolean;
+  /** What pressing this control submits: the label of its form's submit button, or "". */
+  readonly submits: string;
+}
+
+export interface CollectedControls {
+  readonly elements: readonly Element[];
+  readonly controls: readonly PageControl[];
+}
+
+/**
+ * Lists the visible controls of a document, open shadow roots included, in document order. Runs in the page, so it is
+ * self-contained.
+ */
+export function collectControls(): CollectedControls {
+  const CONTROLS = [
+    "a[href], button, input:not([type=hidden]), textarea, select, summary, [onclick]",
+    "[contenteditable=''], [contenteditable=true], [contenteditable=plaintext-only]",
+    ...["button", "link", "checkbox", "radio", "switch", "tab", "menuitem", "menuitemcheckbox", "menuitemradio"],
+    ...["option", "combobox", "textbox", "searchbox", "slider", "spinbutton", "treeitem"],
+  ]
+    .map((name) => (/^[a-z]+$/.test(name) ? `[role=${name}]` : name))
+    .join(", ");
+  /** On larger pages the search for clickable elements without a role would take too long. */
+  const MAX_STYLED = 8000;
+  const found: { element: HTMLElement; isPlain: boolean }[] = [];
+  let seen = 0;
+
+  const visit = (root: Document | ShadowRoot | Element, isInControl: boolean) => {
+    for (const element of root.children) {
+      seen++;
+      let isControl = false;
+      if (element instanceof HTMLElement && !element.matches("script, style, template, head")) {
+        isControl = element.matches(CONTROLS) && !(isInControl && element.matches("[onclick]:not(button, a, input)"));
+        const looksClickable = !isControl && !isInControl && seen < MAX_STYLED && isPointer(element);
+        if ((isControl || looksClickable) && isShown(element)) found.push({ element, isPlain: looksClickable });
+        isControl ||= looksClickable;
+        if (element.shadowRoot) visit(element.shadowRoot, isInControl || isControl);
+      }
+      visit(element, isInControl || isControl);
+    }
+  };
+  visit(document, false);
+
+  const named = found.map(({ element, isPlain }) => ({
+    element,
+    role: roleOf(element),
+    label: labelOf(element),
+    isPlain,
+  }));
+  // Clickable elements without any text, such as overlays, say nothing about what they do.
+  const kept = named.filter(({ isPlain, label }) => !isPlain || label);
+  const twins = new Map<string, HTMLElement[]>();
+  for (const { element, role, label } of kept) {
+    const key = `${role} ${label}`;
+    twins.set(key, [...(twins.get(key) ?? []), element]);
+  }
+  return {
+    elements: kept.map(({ element }) => element),
+    controls: kept.map(({ element, role, label }) => describe(element, role, label)),
+  };
+
+  function describe(element: HTMLElement, role: string, label: string): PageControl {
+    const isPassword = element.matches("input[type=password]");
+    const isRequired = element.matches(":required, [aria-required=true]");
+    const box = element.getBoundingClientRect();
+    const form = element.closest("form");
+    const submitter = form?.querySelector<HTMLElement>("button:not([type]), [type=submit], [type=image]");
+    const isSubmitter = element.matches("button:not([type]), [type=submit], [type=image]");
+    return {
+      role,
+      label,
+      value: isPassword ? "" : short(contentOf(element), 120),
+      notes: notesOf(element, role, label, isPassword, isRequired),
+      domId: element.id && document.querySelectorAll(`#${CSS.escape(element.id)}`).length === 1 ? element.id : "",
+      isInView: box.bottom > 0 && box.top < innerHeight && box.right > 0 && box.left < innerWidth,
+      isPassword,
+      isRequired,
+      submits: submitter && (isSubmitter || element.matches("input, textarea")) ? labelOf(submitter) : "",
+    };
+  }
+
+  function notesOf(element: HTMLElement, role: string, label: string, isPassword: boolean, isRequired: boolean) {
+    const notes: string[] = [];
+    const state = (name: string) => element.getAttribute(`aria-${name}`) === "true";
+    if (element instanceof HTMLInputElement && ["checkbox", "radio"].includes(element.type)) {
+      notes.push(element.checked ? "checked" : "not checked");
+    } else if (element.hasAttribute("aria-checked")) notes.push(state("checked") ? "checked" : "not checked");
+    if (state("selected") || state("pressed")) notes.push("selected");
+    if (element.hasAttribute("aria-expanded")) notes.push(state("expanded") ? "expanded" : "collapsed");
+    if (element.matches(":disabled") || state("disabled")) notes.push("disabled");
+    if (isPassword) notes.push((element as HTMLInputElement).value ? "password, filled" : "password, empty");
+    if (isRequired) notes.push("required");
+    if (element.matches("input[type=file]")) notes.push("takes a file");
+    if (element instanceof HTMLSelectElement) {
+      const options = [...element.options].map((option) => short(option.label, 40)).filter(Boolean);
+      notes.push(`options: ${options.slice(0, 30).join(" | ")}${options.length > 30 ? " | …" : ""}`);
+    }
+    const others = (twins.get(`${role} ${label}`) ?? []).filter((twin) => twin !== element);
+    if (others.length > 0) {
+      const surroundings = short(textOf(itemOf(element, others)).replace(label, " "), 80);
+      if (surroundings) notes.push(`at ${JSON.stringify(surroundings)}`);
+    }
+    return notes.map((note) => note.replaceAll("; ", ", "));
+  }
+
+  /** The largest element that holds this control but none of the others like it, such as a product of a list. */
+  function itemOf(element: HTMLElement, others: readonly HTMLElement[]): HTMLElement {
+    let item = element;
+    while (item.parentElement && !others.some((other) => item.parentElement?.contains(other)))
+      item = item.parentElement;
+    return item;
+  }
+
+  function isShown(element: HTMLElement): boolean {
+    // Styled check boxes and file fields are often invisible, and their label is what one sees.
+    const isReplaced = element.matches("[type=checkbox], [type=radio], [type=file]");
+    const label = isReplaced ? (element as HTMLInputElement).labels?.[0] : undefined;
+    return [element, label].some((shown) => {
+      const box = shown?.getBoundingClientRect();
+      return box && box.width > 0 && box.height > 0 && shown?.checkVisibility({ visibilityProperty: true });
+    });
+  }
+
+  function isPointer(element: HTMLElement): boolean {
+    const parent = element.parentElement;
+    if (getComputedStyle(element).cursor !== "pointer" || element.matches("label, html, body")) return false;
+    return !parent || getComputedStyle(parent).cursor !== "pointer";
+  }
+
+  function roleOf(element: HTMLElement): string {
+    const given = element.getAttribute("role")?.trim().split(/\s+/)[0];
+    if (given && /^[a-z-]+$/.test(given)) return given;
+    if (element.matches("a")) return "link";
+    if (element.matches("select")) return element.matches("[multiple]") ? "listbox" : "combobox";
+    if (element.matches("textarea") || element.isContentEditable) return "textbox";
+    if (!(element instanceof HTMLInputElement)) return "button";
+    if (["submit", "button", "reset", "image", "file", "color"].includes(element.type)) return "button";
+    if (element.type === "number") return "spinbutton";
+    if (element.type === "range") return "slider";
+    if (element.type === "search") return "searchbox";
+    if (["checkbox", "radio"].includes(element.type)) return element.type;
+    return element.hasAttribute("list") ? "combobox" : "textbox";
+  }
+
+  function labelOf(element: HTMLElement): string {
+    const isField = element.matches("input, textarea, select") || element.isContentEditable;
+    const root = element.getRootNode() as Document | ShadowRoot;
+    const ids = element.getAttribute("aria-labelledby")?.split(/\s+/) ?? [];
+    const labels = "labels" in element ? [...((element as HTMLInputElement).labels ?? [])] : [];
+    const isButton = element.matches("[type=submit], [type=button], [type=reset]");
+    const candidates = [
+      () => ids.map((id) => textOf(root.getElementById(id))).join(" "),
+      () => element.getAttribute("aria-label"),
+      () => labels.map((label) => textOf(label, element)).join(" "),
+      () => (isButton ? (element as HTMLInputElement).value : ""),
+      () => (isField ? "" : textOf(element)),
+      () =>
+        [...element.querySelectorAll("img[alt], svg title, [aria-label]")]
+          .map((part) => part.getAttribute("alt") ?? part.getAttribute("aria-label") ?? part.textContent)
+          .join(" "),
+      ...["placeholder", "alt", "title", "name"].map((name) => () => element.getAttribute(name)),
+      () => (element.matches("[type=submit]") ? "Submit" : ""),
+    ];
+    for (const read of candidates) {
+      const text = short(read() ?? "", 100);
+      if (text) return text;
+    }
+    return "";
+  }
+
+  function contentOf(element: HTMLElement): string {
+    if (element instanceof HTMLSelectElement) return [...element.selectedOptions].map(({ label }) => label).join(", ");
+    if (element instanceof HTMLTextAreaElement) return element.value;
+    if (element instanceof HTMLInputElement) {
+      if (element.type === "file") return [...(element.files ?? [])].map(({ name }) => name).join(", ");
+      return ["checkbox", "radio", "submit", "button", "reset", "image"].includes(element.type) ? "" : element.value;
+    }
+    return element.isContentEditable ? textOf(element) : (element.getAttribute("aria-valuetext") ?? "");
+  }
+
+  /** The rendered text, without that of a field which the element holds. */
+  function textOf(element: HTMLElement | null, without?: HTMLElement): string {
+    const text = element?.innerText ?? "";
+    return without instanceof HTMLSelectElement && element?.contains(without)
+      ? text.replace(without.innerText, "")
+      : text;
+  }
+
+  function short(text: string, length: number): string {
+    const line = text.replace(/\s+/g, " ").trim();
+    return line.length > length ? `${line.slice(0, length - 1)}…` : line;
+  }
+}
+
+/** Returns the page's rendered text. If it is longer than `limit`, it begins with what is in view. Runs in the page. */
+export function readPageText(limit: number): string {
+  const clean = (text: string) =>
+    text
+      .replace(/[^\S\n]+/g, " ")
+      .replace(/ ?\n[\s]*/g, "\n")
+      .trim();
+  const all = clean(document.body?.innerText ?? "");
+  if (all.length <= limit || scrollY === 0) return all.slice(0, limit);
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  const range = document.createRange();
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    range.selectNodeContents(node);
+    const text = clean(node.nodeValue ?? "");
+    if (text.length < 3 || range.getBoundingClientRect().top < 0 || !node.parentElement?.checkVisibility()) continue;
+    const start = all.indexOf(text);
+    if (start >= 0) return all.slice(start, start + limit);
+  }
+  return all.slice(0, limit);
+}
+
+/** Resolves once the document has not changed for `quietMs`, or after `maxMs`. Runs in the page. */
+export function untilStill([quietMs, maxMs]: readonly [number, number]): Promise<void> {
+  return new Promise((resolve) => {
+    const finish = () => {
+      observer.disconnect();
+      clearTimeout(quiet);
+      clearTimeout(limit);
+      resolve();
+    };
+    const observer = new MutationObserver(() => {
+      clearTimeout(quiet);
+      quiet = setTimeout(finish, quietMs);
+    });
+    let quiet = setTimeout(finish, quietMs);
+    const limit = setTimeout(finish, maxMs);
+    observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
+  });
+}

@@ -1,0 +1,122 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+
+const page = (title: string, body: string) => `<!doctype html><meta charset=utf-8><title>${title}</title>${body}`;
+
+const CITIES = ["Lisbon, Portugal", "Lisburn, United Kingdom", "Listowel, Ireland", "London, United Kingdom"];
+
+const FORM = page(
+  "Trip",
+  `<form action="/booked">
+    <label>Full name <input name="name" required></label>
+    <label>Phone <input name="phone" oninput="this.value = this.value.replace(/\\D/g, '').replace(/(...)(?=.)/g, '$1 ')"></label>
+    <label>City <input name="city" id="city" autocomplete="off" oninput="suggest(this.value)"></label>
+    <ul id="list"></ul>
+    <label>Class <select name="class"><option value="e">Economy</option><option value="b">Business</option></select></label>
+    <input type="checkbox" id="terms" name="terms" style="display:none"><label for="terms">I agree</label>
+    <label>Password <input type="password" name="password" value="hunter2"></label>
+    <button>Continue</button>
+  </form>
+  <script>
+    let last = 0;
+    async function suggest(text) {
+      const mine = ++last;
+      const found = await (await fetch("/cities?q=" + encodeURIComponent(text))).json();
+      if (mine !== last) return;
+      list.replaceChildren(...found.map((name) => {
+        const item = document.createElement("li");
+        item.textContent = name;
+        item.style.cursor = "pointer";
+        item.onclick = () => { city.value = name; list.replaceChildren(); };
+        return item;
+      }));
+    }
+  </script>`,
+);
+
+/** Each click renders the whole list anew, as some frameworks do. */
+const LIST = page(
+  "Tasks",
+  `<div id="root"></div><script>
+    let tasks = ["Milk", "Bread", "Salt"], text = "";
+    function render() {
+      root.innerHTML = "<input id=search aria-label=Search value='" + text + "'>" +
+        tasks.map((task, n) => "<p>" + task + " <button onclick='remove(" + n + ")'>Delete</button></p>").join("");
+      search.oninput = () => { text = search.value; render(); };
+    }
+    function remove(n) { tasks.splice(n, 1); render(); }
+    render();
+  </script>`,
+);
+
+const SHOP = page(
+  "Shop",
+  `<h1>Shop</h1>
+  <article><h2>Blue mug</h2><button onclick="add('Blue mug')">Add to cart</button></article>
+  <article><h2>Red plate</h2><button onclick="add('Red plate')">Add to cart</button></article>
+  <p id="cart">Your cart is empty.</p><a href="/checkout">Checkout</a>
+  <script>function add(name) { cart.textContent = "In your cart: " + name; sessionStorage.cart = name; }</script>`,
+);
+
+const CHECKOUT = page(
+  "Checkout",
+  `<h1>Checkout</h1><p id="cart"></p>
+  <form action="/ordered" onsubmit="fetch('/note?ordered')">
+    <label>Name <input name="name" required></label><label>Street <input name="street" required></label>
+    <button>Place order</button>
+  </form><script>cart.textContent = "Your cart: " + (sessionStorage.cart ?? "nothing");</script>`,
+);
+
+const PAGES: Readonly<Record<string, string>> = {
+  "/form": FORM,
+  "/list": LIST,
+  "/shop": SHOP,
+  "/checkout": CHECKOUT,
+  "/links": page("Links", `<a href="/shop" target="_blank">Open the shop</a> <a href="/list">Tasks</a>`),
+  "/questions": page(
+    "Questions",
+    `<button onclick="answer.textContent = confirm('Really delete it?') ? 'Deleted' : 'Kept'">Delete</button>
+    <button onclick="answer.textContent = 'Hello ' + prompt('Your name?', 'you')">Greet</button><p id="answer">Nothing yet</p>`,
+  ),
+  "/upload": page(
+    "Upload",
+    `<label>Photo <input type="file" onchange="said.textContent = this.files[0].name"></label><p id="said"></p>`,
+  ),
+};
+
+export interface TestSite {
+  readonly address: string;
+  /** The paths that were requested, with their queries. */
+  readonly requests: readonly string[];
+  stop(): void;
+}
+
+/** Serves small pages with the traits of real sites that are hard to work on. */
+export async function serveTestPages(): Promise<TestSite> {
+  const requests: string[] = [];
+  const server = createServer((request, response) => {
+    const url = new URL(request.url ?? "/", "http://localhost");
+    if (url.pathname !== "/favicon.ico") requests.push(decodeURIComponent(url.pathname + url.search));
+    if (url.pathname === "/cities") {
+      const text = (url.searchParams.get("q") ?? "").toLowerCase();
+      const found = text.length < 3 ? [] : CITIES.filter((city) => city.toLowerCase().startsWith(text));
+      setTimeout(() => response.end(JSON.stringify(found)), 60);
+      return;
+    }
+    response.setHeader("content-type", "text/html");
+    if (url.pathname === "/sign-in") response.setHeader("set-cookie", "user=Ada; Max-Age=3600");
+    if (url.pathname === "/account") {
+      response.end(page("Account", request.headers.cookie?.includes("user=Ada") ? "Signed in" : "Signed out"));
+      return;
+    }
+    response.end(PAGES[url.pathname] ?? page("Done", `<h1>${url.pathname === "/ordered" ? "Thank you" : "Done"}</h1>`));
+  });
+  server.listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const stop = () => {
+    server.closeAllConnections();
+    server.close();
+  };
+  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, requests, stop };
+}

@@ -1,0 +1,134 @@
+import { basename, extname, join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import type { BrowserContext, Download, Page } from "playwright-core";
+import { ToolError } from "../tools/tool";
+import { type Observation, type ObservedTarget, observe } from "./observation";
+import { Tab } from "./tab";
+
+const OPENING_TIMEOUT_MS = 5000;
+
+export interface ThreadBrowserOptions {
+  /** Whether these are tabs of the user's own browser. */
+  readonly isTheirs: boolean;
+  /** Returns where the file is now. */
+  readonly saveDownload: (download: Download) => Promise<string>;
+  /** The tabs that are about to open: they exist in the browser, but their page can't be used yet. */
+  readonly openingTabs: ReadonlySet<unknown>;
+}
+
+/** The browser that a thread works in: its own, or tabs of the user's. It follows new tabs. */
+export class ThreadBrowser {
+  readonly context: BrowserContext;
+  /** Whether these are tabs of the user's own browser. */
+  readonly isTheirs: boolean;
+  isClosed = false;
+  readonly tabs: Tab[] = [];
+  private shown: Tab | undefined;
+  private readonly observations = new Map<Tab, Observation>();
+  private readonly saveDownload: ThreadBrowserOptions["saveDownload"];
+  private readonly openingTabs: ReadonlySet<unknown>;
+  private readonly downloads: string[] = [];
+  private lastTab = 0;
+  private lastObservation = 0;
+
+  constructor(context: BrowserContext, options: ThreadBrowserOptions) {
+    this.context = context;
+    this.isTheirs = options.isTheirs;
+    this.saveDownload = options.saveDownload;
+    this.openingTabs = options.openingTabs;
+    for (const page of context.pages()) this.add(page);
+    context.on("page", (page) => this.add(page));
+    context.once("close", () => {
+      this.isClosed = true;
+    });
+  }
+
+  /** The tab that the thread works in. */
+  get tab(): Tab {
+    if (this.shown) return this.shown;
+    throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
+  }
+
+  async open(url: string, isNewTab: boolean, signal: AbortSignal): Promise<void> {
+    const tab = (!isNewTab && this.shown) || this.add(await this.context.newPage());
+    this.shown = tab;
+    if (tab.dialog) await tab.dialog.dismiss().catch(() => {}); // The page is being left anyway.
+    tab.dialog = undefined;
+    await tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal }).catch((error: Error) => {
+      const reason = /net::(ERR_\w+)/.exec(error.message)?.[1];
+      if (reason === "ERR_ABORTED") return; // A download, or the page went on to another address.
+      if (reason) throw new ToolError("FAILED", `${url} can't be opened (${reason}).`);
+      if (error.name !== "TimeoutError") throw error;
+    });
+  }
+
+  async show(pageId: string): Promise<void> {
+    const tab = this.tabs.find(({ id }) => id === pageId);
+    if (!tab) throw new ToolError("NOT_FOUND", `The tab "${pageId}" was not found. Call browser_tabs.`);
+    this.shown = tab;
+    await tab.page.bringToFront();
+  }
+
+  /** Waits until the page is still and looks at it, in the tab that an action may just have opened. */
+  async look(signal: AbortSignal): Promise<Observation> {
+    let tab: Tab;
+    do {
+      tab = this.tab;
+      await tab.settle(signal);
+      const deadline = Date.now() + OPENING_TIMEOUT_MS;
+      while (this.openingTabs.size > 0 && Date.now() < deadline) await wait(20, undefined, { signal });
+    } while (tab !== this.tab);
+    const observation = await observe(tab, `obs_${++this.lastObservation}`, this.observations.get(tab));
+    this.observations.set(tab, observation);
+    return observation;
+  }
+
+  /** Returns what a reference of an observation stands for. Only the latest observation of a tab counts. */
+  target(observationId: string | undefined, ref: string): { readonly tab: Tab; readonly target: ObservedTarget } {
+    const all = [...this.observations.values()];
+    const observation = all.find(({ id, tab }) => (observationId ? id === observationId : tab === this.shown));
+    if (!observation) {
+      throw new ToolError(
+        "STALE_OBSERVATION",
+        `The page has changed since ${observationId ?? "you looked"}. Use the references of the latest result, or call browser_observe.`,
+      );
+    }
+    const target = observation.targets.find((one) => one.ref === ref);
+    if (!target) throw new ToolError("NOT_FOUND", `[${ref}] was not found in ${observation.id}.`);
+    return { tab: observation.tab, target };
+  }
+
+  takeDownloads(): string[] {
+    return this.downloads.splice(0);
+  }
+
+  private add(page: Page): Tab {
+    const known = this.tabs.find((tab) => tab.page === page);
+    if (known) return known;
+    const tab = new Tab(`tab_${++this.lastTab}`, page);
+    this.tabs.push(tab);
+    this.shown = tab;
+    page.on("download", (download) => {
+      this.saveDownload(download).then(
+        (path) => this.downloads.push(path),
+        () => this.downloads.push(`${download.suggestedFilename()} could not be saved`),
+      );
+    });
+    page.once("close", () => {
+      this.tabs.splice(this.tabs.indexOf(tab), 1);
+      this.observations.delete(tab);
+      if (this.shown === tab) this.shown = this.tabs.at(-1);
+    });
+    return tab;
+  }
+}
+
+/** Returns a path in the folder for a downloaded file, numbered if there is one of that name. */
+export function downloadPath(folder: string, suggested: string, isTaken: (path: string) => boolean): string {
+  const name = basename(suggested.replaceAll("\\", "/")).replace(/^\.+/, "") || "download";
+  const extension = extname(name);
+  for (let number = 1; ; number++) {
+    const numbered = number === 1 ? name : `${basename(name, extension)} (${number})${extension}`;
+    if (!isTaken(join(folder, numbered))) return join(folder, numbered);
+  }
+}

@@ -1,0 +1,25 @@
+import { readFileSync } from "node:fs";
+import { connect } from "node:net";
+import { chromeBridgeFile } from "@shared/this-pc/chrome-extension";
+import { encodeFrame } from "./frames";
+
+// The browser starts this program for the Orvane extension and talks to it over stdin and stdout. It passes everything
+// on to the worker and back; both ends speak the browser's format.
+
+const leave = () => process.exit(0); // The extension tries again.
+
+try {
+  const bridge = chromeBridgeFile.parse(JSON.parse(readFileSync(process.env.ORVANE_BRIDGE_FILE ?? "", "utf8")));
+  const worker = connect(bridge.pipe);
+  worker.once("connect", () => {
+    worker.write(encodeFrame({ token: bridge.token }));
+    process.stdin.pipe(worker);
+    worker.pipe(process.stdout);
+  });
+  worker.once("error", leave);
+  worker.once("close", leave);
+  process.stdin.once("end", leave);
+  process.stdout.once("error", leave);
+} catch {
+  leave(); // The app has just quit.
+}

@@ -1,0 +1,124 @@
+import type { ChildProcess } from "node:child_process";
+import { randomUUID } from "node:crypto";
+import { stripVTControlCharacters } from "node:util";
+import spawn from "cross-spawn";
+import { ToolError } from "../tools/tool";
+import { programEnvironment } from "./environment";
+import { type EndedProcesses, endTask, registerProcess } from "./process-table";
+import { RecentOutput } from "./recent-output";
+import { releaseChunks } from "./release-chunks";
+
+/** A program that the user's shell would find by its name, with its working folder already checked. */
+export interface CommandLine {
+  readonly command: string;
+  readonly args: readonly string[];
+  readonly cwd: string;
+}
+
+const LOOPBACK_ADDRESS = /https?:\/\/(?:localhost|127\.0\.0\.1|0\.0\.0\.0|\[::1?\])(?::\d+)?[^\s"'<>)\]]*/g;
+/** How long the output of a program that has ended may still arrive. A process that it left running may hold it open. */
+const LAST_OUTPUT_MS = 250;
+
+/** One program started for a thread. Its output is kept within a limit. */
+export class Command {
+  readonly id = randomUUID().slice(0, 8);
+  readonly thread: string;
+  readonly line: CommandLine;
+  readonly output: RecentOutput;
+  readonly errors: RecentOutput;
+  /** Resolves with the exit code, or null if a signal ended the program. Rejects if it could not start. */
+  readonly ended: Promise<number | null>;
+  isRunning = true;
+  exitCode: number | null = null;
+  readonly #task: string;
+  readonly #child: ChildProcess;
+  readonly #addresses = new Set<string>();
+  readonly #listeners = new Set<() => void>();
+  #searched = 0;
+
+  /** With `joinsOutput`, standard output and errors are one text, in the order in which they came. */
+  constructor(line: CommandLine, options: { thread: string; task: string; limit: number; joinsOutput: boolean }) {
+    this.line = line;
+    this.thread = options.thread;
+    this.output = new RecentOutput(options.limit);
+    this.errors = options.joinsOutput ? this.output : new RecentOutput(options.limit);
+    this.#task = `${options.task}/${this.id}`;
+    this.#child = spawn(line.command, line.args, {
+      cwd: line.cwd,
+      env: programEnvironment(this.#task),
+      stdio: ["ignore", "pipe", "pipe"],
+      // A terminal's Ctrl+C for the app must not reach it.
+      detached: process.platform !== "win32",
+      windowsHide: true,
+    });
+    registerProcess(this.#task, this.#child.pid);
+    this.#child.stdout?.on("data", (chunk: Buffer) => this.#write(this.output, chunk));
+    this.#child.stderr?.on("data", (chunk: Buffer) => this.#write(this.errors, chunk));
+    this.ended = this.#watch();
+    this.ended.catch(() => {}); // Whoever started it awaits it too.
+  }
+
+  /** Calls the listener on new output and at the end. Returns the function that removes it. */
+  onChange(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  /** Returns the addresses on this computer that the program has printed, such as that of a development server. */
+  addresses(): string[] {
+    const { text, next } = this.output.read(this.#searched);
+    const found = stripVTControlCharacters(text).match(LOOPBACK_ADDRESS) ?? [];
+    for (const address of found) this.#addresses.add(address.replace(/[.,;:]+$/, ""));
+    // An address may have been cut off at the end.
+    this.#searched = Math.max(this.#searched, next - Buffer.byteLength(text.slice(text.lastIndexOf("\n") + 1)));
+    return [...this.#addresses];
+  }
+
+  /** Ends the program with everything it has started, also what no longer belongs to it. */
+  async end(): Promise<EndedProcesses> {
+    return endTask(this.#task, this.pids);
+  }
+
+  /** The program's own process id, while it has one. */
+  get pids(): readonly number[] {
+    const { pid, exitCode, signalCode } = this.#child;
+    return pid && exitCode === null && signalCode === null ? [pid] : [];
+  }
+
+  #write(output: RecentOutput, chunk: Buffer): void {
+    output.append(chunk);
+    releaseChunks(chunk.length);
+    this.#notify();
+  }
+
+  #notify(): void {
+    for (const listener of this.#listeners) listener();
+  }
+
+  #watch(): Promise<number | null> {
+    const finish = () => {
+      this.isRunning = false;
+      this.#notify();
+    };
+    return new Promise<number | null>((resolve, reject) => {
+      this.#child.once("error", (error: NodeJS.ErrnoException) => {
+        const { command } = this.line;
+        const isMissing = error.code === "ENOENT";
+        const message = isMissing ? `"${command}" is not installed on this computer` : `${command}: ${error.message}`;
+        reject(new ToolError(isMissing ? "NOT_FOUND" : "FAILED", message));
+      });
+      this.#child.once("close", resolve);
+      this.#child.once("exit", (code) => setTimeout(resolve, LAST_OUTPUT_MS, code).unref());
+    }).then(
+      (code) => {
+        this.exitCode = code;
+        finish();
+        return code;
+      },
+      (error) => {
+        finish();
+        throw error;
+      },
+    );
+  }
+}

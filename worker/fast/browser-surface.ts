@@ -1,0 +1,29 @@
+import { describeObservation, type Observation } from "../browser/observation";
+import { performAction } from "../browser/page-actions";
+import type { ThreadBrowsers } from "../browser/thread-browsers";
+import type { Surface } from "./surface";
+
+/** The page that a thread works on. Other calls of the thread can come between two steps. */
+export function browserSurface(browsers: ThreadBrowsers, thread: string): Surface {
+  let observation: Observation | undefined;
+  return {
+    async look(signal) {
+      const seen = await browsers.exclusively({ thread, signal }, async () => (await browsers.of(thread)).look(signal));
+      observation = seen;
+      return {
+        place: seen.url,
+        title: seen.title,
+        text: seen.text,
+        controls: seen.targets.map(({ ref, isNew = false, control }) => ({ ...control, ref, isNew })),
+      };
+    },
+    perform: ({ action, control, text }, signal) =>
+      browsers.exclusively({ thread, signal }, async () => {
+        const browser = await browsers.of(thread);
+        const { tab, target } = browser.target(observation?.id, control.ref);
+        const allowedPath = () => Promise.reject(new Error("Fast mode uploads no files"));
+        await performAction(tab, target, { ref: control.ref, action, text }, { signal, allowedPath });
+      }),
+    describe: () => (observation ? describeObservation(observation) : {}),
+  };
+}

@@ -1,0 +1,53 @@
+import { DECISION_MODEL, type DecisionRequest, decisionResponse } from "@shared/this-pc/model-router";
+
+const TIMEOUT_MS = 15_000;
+
+/** A request to the model router that failed. The message is for the agent and the user. */
+export class RouterError extends Error {}
+
+/** Asks the decision model, and counts what that costs. */
+export class Decisions {
+  count = 0;
+  /** In US dollars. */
+  cost = 0;
+  readonly #key: string;
+  readonly #apiUrl: string;
+
+  constructor(key: string, apiUrl: string) {
+    this.#key = key;
+    this.#apiUrl = apiUrl.replace(/\/+$/, "");
+  }
+
+  /** Returns the answer to each question, from 0 (no) to 1 (yes). */
+  async ask(request: Omit<DecisionRequest, "model">, signal: AbortSignal): Promise<Readonly<Record<string, number>>> {
+    let response = await this.#post("/v1/systemone", request, signal);
+    if (response.status === 404) response = await this.#post("/alpha/decisions", request, signal);
+    if (response.status === 401 || response.status === 403)
+      throw new RouterError("OpenRouter rejected the user's key.");
+    if (response.status === 402) throw new RouterError("The user's OpenRouter account has no credits.");
+    if (!response.ok) throw new RouterError(`OpenRouter answered ${response.status}.`);
+    const { data } = decisionResponse.safeParse(await response.json().catch(() => undefined));
+    if (!data) throw new RouterError("OpenRouter answered, but not with a decision.");
+    this.count++;
+    this.cost += data.usage?.cost ?? 0;
+    return Object.fromEntries(Object.entries(data.answers).map(([name, { noul }]) => [name, noul]));
+  }
+
+  async #post(path: string, request: object, signal: AbortSignal): Promise<Response> {
+    try {
+      return await fetch(this.#apiUrl + path, {
+        method: "POST",
+        headers: {
+          authorization: `Bearer ${this.#key}`,
+          "content-type": "application/json",
+          "x-title": "Orvane Zoravar",
+        },
+        body: JSON.stringify({ model: DECISION_MODEL, ...request }),
+        signal: AbortSignal.any([signal, AbortSignal.timeout(TIMEOUT_MS)]),
+      });
+    } catch {
+      signal.throwIfAborted();
+      throw new RouterError("OpenRouter could not be reached.");
+    }
+  }
+}

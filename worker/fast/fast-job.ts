@@ -1,0 +1,261 @@
+import { bestMatch, similarity } from "../browser/best-match";
+import { ToolError } from "../tools/tool";
+import { type Decisions, RouterError } from "./decisions";
+import { isIrreversible } from "./irreversible";
+import type { FastControl, Step, Surface, View } from "./surface";
+
+const MAX_CANDIDATES = 60;
+/** Below this score, no control is taken for the next step. */
+const ENOUGH = 0.5;
+/** Two controls with the same label whose scores differ by less can't be told apart. */
+const TOO_CLOSE = 0.02;
+const MAX_FRUITLESS = 3;
+
+const HUMAN_CHECK =
+  /captcha|verify (?:that )?you(?:'re| are) (?:a )?human|are you a robot|not a robot|unusual traffic/i;
+const FIELDS: ReadonlySet<string> = new Set(["textbox", "searchbox", "combobox", "spinbutton", "listbox"]);
+
+export interface FastJob {
+  readonly goal: string;
+  /** The texts to type, by the names of their fields. */
+  readonly values: Readonly<Record<string, string>>;
+  readonly maxSteps: number;
+  /** Whether the user asked for exactly what can't be taken back. */
+  readonly allowIrreversible: boolean;
+}
+
+export interface FastOutcome {
+  readonly status:
+    | "done"
+    | "stuck"
+    | "unsure"
+    | "blocked"
+    | "max_steps"
+    | "error"
+    | "needs_confirmation"
+    | "needs_value";
+  /** What happened, and what the agent should do next. */
+  readonly message: string;
+  /** The control that the message is about. */
+  readonly control?: string;
+  /** The fields that need a text. */
+  readonly fields?: readonly string[];
+}
+
+/** Looks, decides and acts until the goal is reached or somebody else has to decide. Adds each step to `steps`. */
+export async function runFastJob(
+  job: FastJob,
+  {
+    surface,
+    decisions,
+    steps,
+    signal,
+  }: { surface: Surface; decisions: Pick<Decisions, "ask">; steps: string[]; signal: AbortSignal },
+): Promise<FastOutcome> {
+  /** The texts that have been typed, by place, field and name. */
+  const typed = new Set<string>();
+  /** The controls that were used without an effect or could not be used, by view. */
+  const useless = new Set<string>();
+  let fruitless = 0;
+  /** The step whose effect the next look tells. */
+  let last: { readonly control: FastControl; readonly view: string } | undefined;
+  let lastTexts: readonly string[] = [];
+
+  while (steps.length < job.maxSteps) {
+    const view = await surface.look(signal);
+    const state = JSON.stringify([
+      view.place,
+      view.text,
+      view.controls.map(({ label, value, notes }) => [label, value, notes]),
+    ]);
+    if (last && state === last.view) {
+      useless.add(state + last.control.ref);
+      if (++fruitless >= MAX_FRUITLESS) return { status: "stuck", message: "The last clicks changed nothing." };
+    } else fruitless = 0;
+    last = undefined;
+    if (HUMAN_CHECK.test(view.text)) {
+      return {
+        status: "blocked",
+        message: "The page wants to know whether a human is there. Ask the user to answer it.",
+      };
+    }
+
+    const suggestion = findSuggestion(view, lastTexts);
+    lastTexts = [];
+    if (suggestion) {
+      await perform({ action: "click", control: suggestion });
+      continue;
+    }
+    const entries = findEntries(view, job.values).filter(({ key }) => !typed.has(key));
+    if (entries.length > 0) {
+      for (const { key, ...step } of entries.slice(0, job.maxSteps - steps.length)) {
+        typed.add(key);
+        if (!(await perform(step))) break;
+        if (step.action === "fill") lastTexts = [...lastTexts, step.text];
+      }
+      continue;
+    }
+
+    const candidates = view.controls.filter(
+      ({ ref, notes, value, role }) =>
+        !useless.has(state + ref) && !notes.includes("disabled") && !(FIELDS.has(role) && value),
+    );
+    const choice = await choose(candidates, view);
+    if ("status" in choice) return choice;
+    const { control } = choice;
+    if (FIELDS.has(control.role)) return needsValue([control.label]);
+    const missing = view.controls.filter(
+      (field) => control.submits === control.label && field.submits === control.label && isMissing(field, typed, view),
+    );
+    if (missing.length > 0) return needsValue(missing.map(({ label }) => label));
+    if (!job.allowIrreversible && (await mayBeIrreversible(control, view))) {
+      return {
+        status: "needs_confirmation",
+        message: `The next click would be "${control.label}", which can't be taken back. Do it only if the user asked for exactly that.`,
+        control: describeControl(control),
+      };
+    }
+    const isCheck = control.role === "checkbox" || control.role === "radio";
+    if (await perform({ action: isCheck ? "check" : "click", control })) last = { control, view: state };
+    else useless.add(state + control.ref);
+  }
+  return { status: "max_steps", message: `${job.maxSteps} steps were not enough.` };
+
+  /** Returns whether the step could be performed. After a failure, the next look shows what has changed. */
+  async function perform(step: Step): Promise<boolean> {
+    signal.throwIfAborted();
+    try {
+      await surface.perform(step, signal);
+    } catch (error) {
+      signal.throwIfAborted();
+      if (!(error instanceof ToolError) || ["UNSUPPORTED", "BUSY", "STOPPED"].includes(error.code)) throw error;
+      if (++fruitless >= MAX_FRUITLESS) throw error;
+      return false;
+    }
+    // The texts are the user's own data, and are not sent on.
+    steps.push(`${step.action} ${describeControl(step.control)}`);
+    return true;
+  }
+
+  async function choose(
+    candidates: readonly FastControl[],
+    view: View,
+  ): Promise<{ readonly control: FastControl } | FastOutcome> {
+    const asked = [...candidates]
+      .map((control, place) => ({ control, place, score: similarity(control.label, job.goal) }))
+      .sort((one, other) => other.score - one.score || one.place - other.place)
+      .slice(0, MAX_CANDIDATES);
+    const answers = await decisions.ask(
+      {
+        state: { goal: job.goal, steps, page: { title: view.title, text: view.text } },
+        questions: {
+          reached: {
+            type: "noul",
+            instructions: "Has the goal been reached?",
+            criteria: { true: "Everything that the goal asks for has been done.", false: "Something is left to do." },
+          },
+          ...Object.fromEntries(
+            asked.map(({ control }) => [
+              control.ref,
+              {
+                type: "noul" as const,
+                instructions: "Is this the control to use next for the goal?",
+                criteria: {
+                  true: describeControl(control),
+                  false: "Another one comes first, or the goal has been reached.",
+                },
+              },
+            ]),
+          ),
+        },
+      },
+      signal,
+    );
+    const ranked = asked
+      .map(({ control }) => ({ control, score: answers[control.ref] ?? 0 }))
+      .sort((one, other) => other.score - one.score);
+    const [best, second] = ranked;
+    const reached = answers.reached ?? 0;
+    if (!best || best.score < ENOUGH || reached > best.score) {
+      if (reached >= ENOUGH && steps.length > 0)
+        return { status: "done", message: "The goal seems to be reached. Check the result." };
+      return { status: steps.length > 0 ? "stuck" : "unsure", message: "No control here leads on to the goal." };
+    }
+    if (second && second.control.label === best.control.label && best.score - second.score < TOO_CLOSE) {
+      const both = [best, second].map(({ control }) => describeControl(control)).join(" or ");
+      return { status: "unsure", message: `It is unclear which one is meant: ${both}. Name it in the goal.` };
+    }
+    return best;
+  }
+
+  async function mayBeIrreversible(control: FastControl, { title, text }: View): Promise<boolean> {
+    const known = isIrreversible(control);
+    if (known !== "unknown") return known;
+    const claim = `There is a risk: pressing ${describeControl(control)} pays, orders, books, sends, posts or deletes something.`;
+    const question = {
+      type: "noul" as const,
+      instructions: "Would pressing this control do something that can't be taken back?",
+      criteria: { true: claim, false: "It only leads on, and all can still be changed." },
+    };
+    const state = { goal: job.goal, steps, page: { title, text } };
+    const { risk = 1 } = await decisions.ask({ state, questions: { risk: question } }, signal);
+    return risk >= 0.3;
+  }
+}
+
+/** Describes why a job ended with an exception. */
+export function failedOutcome(error: unknown): FastOutcome {
+  if (error instanceof RouterError)
+    return { status: "error", message: `${error.message} Go on with the ordinary tools.` };
+  if (error instanceof ToolError) return { status: "error", message: error.message };
+  throw error;
+}
+
+/** Returns the fields that a value fits, with what to enter. */
+function findEntries(view: View, values: FastJob["values"]) {
+  const fields = view.controls.filter(({ role, notes }) => FIELDS.has(role) && !notes.includes("disabled"));
+  const taken = new Set<FastControl>();
+  return Object.entries(values).flatMap(([name, text]) => {
+    const free = fields.filter((field) => !taken.has(field));
+    const control =
+      bestMatch(free, ({ label }) => label, name) ??
+      free.find(({ label }) => similarity(name, label) >= ENOUGH) ??
+      free.find(({ role, label }) => isSearch(name) && (role === "searchbox" || isSearch(label)));
+    if (!control || control.value === text) return [];
+    taken.add(control);
+    const isList = control.notes.some((note) => note.startsWith("options:"));
+    const action = isList ? ("select" as const) : ("fill" as const);
+    return [{ key: `${view.place} ${control.label} ${name}`, action, control, text }];
+  });
+}
+
+/** Finds the suggestion that appeared for a text that was just typed. */
+function findSuggestion({ controls }: View, texts: readonly string[]): FastControl | undefined {
+  const appeared = controls.filter(
+    (control) => control.isNew && !FIELDS.has(control.role) && isIrreversible(control) === false,
+  );
+  return texts.map((text) => bestMatch(appeared, ({ label }) => label, text)).find(Boolean);
+}
+
+function isMissing(field: FastControl, typed: ReadonlySet<string>, view: View): boolean {
+  if (!field.isRequired || !FIELDS.has(field.role) || field.value) return false;
+  return !(field.isPassword && [...typed].some((key) => key.startsWith(`${view.place} ${field.label} `)));
+}
+
+function isSearch(text: string): boolean {
+  return /\b(search|query|keywords?|term|find|q|suche?n?)\b/i.test(text);
+}
+
+function needsValue(fields: readonly string[]): FastOutcome {
+  const names = fields.map((field) => `"${field}"`).join(", ");
+  return {
+    status: "needs_value",
+    message: `Pass the text for ${names} in values. Ask the user if you don't know it.`,
+    fields,
+  };
+}
+
+function describeControl({ role, label, notes }: FastControl): string {
+  const around = notes.find((note) => note.startsWith("at "));
+  return `${role} ${JSON.stringify(label)}${around ? ` ${around}` : ""}`;
+}

@@ -1,0 +1,122 @@
+import { randomUUID } from "node:crypto";
+import { reasonOf } from "@shared/errors/reason";
+import {
+  type MessageToPlatform,
+  type MessageToWorker,
+  messageToWorker,
+  TUNNEL_CLOSED,
+  TUNNEL_MAX_FRAME,
+  TUNNEL_PING_MS,
+} from "@shared/this-pc/tunnel-protocol";
+import type { FromWorker } from "@shared/this-pc/worker-messages";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import WebSocket from "ws";
+
+export interface Pairing {
+  readonly tunnelId: string;
+  readonly token: string;
+  readonly apiUrl: string;
+}
+
+type State = Extract<FromWorker, { type: "status" }>["state"];
+
+interface Options {
+  readonly pairing: Pairing;
+  readonly receive: (message: Exclude<MessageToWorker, { type: "welcome" }>) => void;
+  readonly report: (state: State, detail?: string) => void;
+}
+
+/** Identifies this run of the worker to the platform. */
+const INSTANCE = randomUUID();
+const SILENCE_MS = 3 * TUNNEL_PING_MS;
+const FIRST_RETRY_MS = 500;
+const MAX_RETRY_MS = 15_000;
+
+/** The connection to the platform's tunnel service. It is made again whenever it is lost, until `close`. */
+export class Tunnel {
+  readonly #options: Options;
+  #socket: WebSocket | undefined;
+  #timer: NodeJS.Timeout | undefined;
+  #failures = 0;
+
+  constructor(options: Options) {
+    this.#options = options;
+    this.#connect();
+  }
+
+  /** Returns false if the message is lost, because there is no connection. */
+  send(message: MessageToPlatform): boolean {
+    if (this.#socket?.readyState !== WebSocket.OPEN) return false;
+    const frame = JSON.stringify(message);
+    if (Buffer.byteLength(frame) <= TUNNEL_MAX_FRAME) this.#socket.send(frame);
+    else if (message.type === "result") {
+      this.send({
+        type: "error",
+        id: message.id,
+        code: "TOO_LARGE",
+        message: "The result is too large. Ask for less.",
+      });
+    }
+    return true;
+  }
+
+  /** Closes the connection and makes a new one. */
+  reconnect(): void {
+    this.#failures = 0;
+    this.#drop();
+    this.#connect();
+  }
+
+  close(): void {
+    this.#drop();
+  }
+
+  #drop(): void {
+    clearTimeout(this.#timer);
+    const socket = this.#socket;
+    this.#socket = undefined;
+    socket?.close();
+  }
+
+  #connect(): void {
+    const { pairing, receive, report } = this.#options;
+    report("connecting");
+    const socket = new WebSocket(pairing.apiUrl.replace(/^http/i, "ws"), {
+      maxPayload: TUNNEL_MAX_FRAME,
+      handshakeTimeout: SILENCE_MS,
+    });
+    this.#socket = socket;
+    let problem: string | undefined;
+    let silence: NodeJS.Timeout | undefined;
+    const heard = () => {
+      clearTimeout(silence);
+      silence = setTimeout(() => socket.terminate(), SILENCE_MS);
+    };
+    socket.on("open", () => {
+      heard();
+      const { tunnelId, token } = pairing;
+      this.send({ type: "hello", tunnelId, token, platform: process.platform, instance: INSTANCE });
+    });
+    socket.on("ping", heard);
+    socket.on("message", (data) => {
+      heard();
+      const message = messageToWorker.safeParse(tryParseJson(data.toString())).data;
+      if (!message || this.#socket !== socket) return;
+      if (message.type !== "welcome") return receive(message);
+      this.#failures = 0;
+      report("connected");
+    });
+    socket.on("error", (error) => {
+      problem = reasonOf(error);
+    });
+    socket.on("close", (code) => {
+      clearTimeout(silence);
+      if (this.#socket !== socket) return;
+      this.#socket = undefined;
+      if (code === TUNNEL_CLOSED.rejected) return report("rejected");
+      if (code === TUNNEL_CLOSED.replaced) return report("replaced");
+      report("offline", problem);
+      this.#timer = setTimeout(() => this.#connect(), Math.min(FIRST_RETRY_MS * 2 ** this.#failures++, MAX_RETRY_MS));
+    });
+  }
+}
