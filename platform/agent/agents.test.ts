@@ -61,7 +61,7 @@ beforeEach(async () => {
     skillLibrary,
     routines: { list: () => [], create: () => ({ slug: "tea" }), remove: () => undefined },
     installItem: async (itemId) => ({ title: itemId, files: ["a.md"], connectors: ["notion"], secrets: ["KEY"] }),
-    deployFolder: async (folder) => `http://${folder}.apps.localhost`,
+    deployFolder: async (folder) => `http://live-${folder}.localhost`,
     connectors: { call: callConnector, connectionPage: (app) => `http://127.0.0.1:4870/connect/${app}` },
     agentName: "default",
     model: "zendrel/swift",

@@ -32,6 +32,8 @@ export interface SupervisorOptions {
   readonly shortcuts: GlobalShortcuts;
   readonly desktop: Promise<Pick<SystemDesktop, "isOnBattery" | "preventSleep">>;
   readonly router: FastModeOptions["router"];
+  /** The platform's tunnel service. A local platform may have another port than at the pairing. */
+  readonly tunnelUrl?: () => Promise<string>;
   readonly overlay: ControlOverlay;
   /** Tells the user which permissions macOS still withholds. */
   readonly offerMacPermissions: (granted: Extract<FromWorker, { type: "permissions" }>) => void;
@@ -256,7 +258,9 @@ export class Supervisor {
   async #startWorker(): Promise<void> {
     const generation = ++this.#generation;
     const token = await this.#options.secrets.get(TOKEN_SECRET);
-    const { tunnelId, apiUrl } = this.#saved.current;
+    const currentUrl = await this.#options.tunnelUrl?.();
+    const { tunnelId } = this.#saved.current;
+    const apiUrl = currentUrl ?? this.#saved.current.apiUrl;
     if (generation !== this.#generation || this.#worker || !tunnelId || !apiUrl || !token) return;
     const { workerProgram: program, dataFolder } = this.#options;
     if (!existsSync(program)) {
