@@ -215,6 +215,9 @@ export class Supervisor {
   /** Lets a stopped thread work again, because its user has sent a message. */
   beginRun(threadId: unknown, runId?: unknown): boolean {
     if (typeof threadId !== "string" || !threadId) return false;
+    // The user has gone on since, so an earlier stop that was not confirmed is no longer of interest.
+    if (this.#halted === undefined && !this.#stopping) this.#stopConfirmed = null;
+    this.broadcast();
     const given = typeof runId === "string" ? runId : "";
     this.send({ type: "run", threadId, runId: given || `run-${Date.now().toString(36)}` });
     return true;
