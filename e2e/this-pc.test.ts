@@ -8,7 +8,7 @@ import { callApi, expectReply, sendMessage, setUpBot, waitUntilIdle } from "./co
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
-const TEXT = "Tëa 🫖\r\n\tfor two\n";
+const TEXT = "Tëa 🫖\n\tfor two  \n\n'$HOME'";
 
 /** The desktop app uses the platform of another app, whose page stands for the user's other devices. */
 describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
@@ -21,13 +21,23 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
   let folder: string;
   let other: string;
 
-  const setPlace = (execution: object) =>
-    callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { execution });
-  /** Where the thread works, as the user's other device knows it. */
-  const placeElsewhere = async () => {
-    await phone.reload();
-    const { tasks } = (await callApi(phone, "GET", `/api/bots/${bot.id}`)).bot;
-    return tasks.find(({ threadId }) => threadId === bot.threadId)?.execution?.target;
+  const placeOn = async (device: Page) => {
+    const { tasks } = (await callApi(device, "GET", `/api/bots/${bot.id}`)).bot;
+    return tasks.find(({ threadId }) => threadId === bot.threadId)?.execution;
+  };
+  const setPlace = async (execution: object) => {
+    const path = `/api/bots/${bot.id}/tasks/${bot.threadId}`;
+    expect((await callApi(page, "PATCH", path, { execution })).status).toBe(200);
+  };
+  /** Opens the thread on the other device, once that knows where the thread works. */
+  const openElsewhere = async () => {
+    const place = await placeOn(page);
+    const reload = async () => {
+      await phone.reload();
+      return placeOn(phone);
+    };
+    await expect.poll(reload, { timeout: 30_000 }).toEqual(place);
+    await phone.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   };
   const computer = async () => {
     const response = await page.evaluate(() => fetch("/api/local-computer").then((response) => response.json()));
@@ -87,10 +97,10 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     await answer("Allow");
     await confirm();
     expect(await sharing).toMatchObject({ status: 200 });
-    expect((await setPlace({ target: "computer", workingDirectory: folder })).status).toBe(200);
+    await setPlace({ target: "computer", workingDirectory: folder });
 
-    await expectReply(page, `write \`tea/notes.txt\`:\n\`\`\`\n${TEXT}\`\`\``, "I wrote");
-    expect(readFileSync(join(folder, "tea/notes.txt"), "utf8")).toBe(TEXT.replaceAll("\r\n", "\n").trimEnd());
+    await expectReply(page, `write \`tea/notes.txt\`:\n\`\`\`\n${TEXT}\n\`\`\``, "I wrote");
+    expect(readFileSync(join(folder, "tea/notes.txt"), "utf8")).toBe(TEXT);
     await expectReply(page, "run `pwd && ls tea`", folder);
   });
 
@@ -111,14 +121,13 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
   });
 
   test("from another device, the thread works on this computer while the app runs there", async () => {
-    await expect.poll(placeElsewhere).toBe("computer");
-    await phone.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
+    await openElsewhere();
     await expectReply(phone, "write `from-afar.txt`: Hello", "I wrote from-afar.txt");
     expect(readFileSync(join(folder, "from-afar.txt"), "utf8")).toBe("Hello");
   });
 
   test("back in the cloud, the bot can't reach the computer", async () => {
-    expect((await setPlace({ target: "cloud" })).status).toBe(200);
+    await setPlace({ target: "cloud" });
     await expectReply(page, "write `in-the-cloud.txt`: Hello", "I wrote in-the-cloud.txt");
     expect(existsSync(join(folder, "in-the-cloud.txt"))).toBe(false);
     const { deviceId } = await computer();
@@ -129,14 +138,17 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
       `call \`zendrel_connectors_call\` with ${JSON.stringify(call)}`,
       "This thread doesn't work on",
     );
-    expect((await setPlace({ target: "computer", workingDirectory: folder })).status).toBe(200);
+    await setPlace({ target: "computer", workingDirectory: folder });
   });
 
   test("once the app is closed there, other devices say that the computer is offline", async () => {
-    await expect.poll(placeElsewhere).toBe("computer");
+    await openElsewhere();
+    const { deviceId } = await computer();
     app.quit();
     await app.ended;
-    await phone.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
+    const isOnline = () =>
+      phone.evaluate((id) => fetch(`/api/computers/${id}/online`).then((response) => response.json()), deviceId);
+    await expect.poll(isOnline, { timeout: 30_000 }).toEqual({ online: false });
     await sendMessage(phone, "list `.`");
     await phone.getByText("is offline (asleep, or Orvane Zoravar is closed there)").waitFor();
   });
