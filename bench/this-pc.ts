@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { readFileSync } from "node:fs";
 import { WorkerProcess } from "../e2e/worker-process";
 import type { Benchmark } from "./benchmark";
 
@@ -24,7 +24,7 @@ async function memoryAfter(size: number): Promise<number> {
     const ended = () =>
       worker.call("process_output", { id: result?.id, since: Number.MAX_SAFE_INTEGER, waitMs: 20_000 });
     while ((await ended()).result?.running) {}
-    return Number(execFileSync("ps", ["-o", "rss=", "-p", String(worker.pid)], { encoding: "utf8" }));
+    return Number(/^VmRSS:\s+(\d+)/m.exec(readFileSync(`/proc/${worker.pid}/status`, "utf8"))?.[1]);
   } finally {
     await worker.close();
   }
