@@ -206,7 +206,7 @@ function boardsInView(page: Page): Promise<(string | null)[]> {
   }, PAN_STEP_PX * 10);
 }
 
-export async function medianTime(page: Page, clock: () => Promise<number>, act: (step: number) => Promise<void>) {
+async function medianTime(page: Page, clock: () => Promise<number>, act: (step: number) => Promise<void>) {
   const times: number[] = [];
   for (let step = 0; step < MOVES; step++) {
     const before = await clock();

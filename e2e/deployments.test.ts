@@ -28,10 +28,7 @@ async function openDeployments(): Promise<void> {
 
 /** Opens the site's link in a tab of its own, and returns what it shows. */
 async function visitSite(): Promise<string> {
-  const [site] = await Promise.all([
-    app.context.waitForEvent("page"),
-    page.getByTitle(/^http:.*apps\.localhost/).click(),
-  ]);
+  const [site] = await Promise.all([app.context.waitForEvent("page"), page.getByTitle(/^http:..live-/).click()]);
   await site.waitForLoadState();
   const text = await site.locator("body").innerText();
   await site.close();
@@ -43,7 +40,7 @@ test("a folder is published from the Files view, and its site is managed on the 
   const panel = await openComputerPanel(page);
   await panel.getByRole("button", { name: "site Folder" }).press("Enter");
   await panel.getByRole("button", { name: "Deploy site" }).click();
-  await panel.getByRole("button", { name: /site-\w+\.apps\.localhost/ }).waitFor();
+  await panel.getByRole("button", { name: /live-site-\w+\.localhost/ }).waitFor();
   await writeComputerFile(page, bot, "site/index.html", "Second version");
   await putToSleep(page, bot);
 
@@ -103,7 +100,7 @@ test("a deployment that outlasts its request is watched to its end", async () =>
     .or(page.getByText("Building", { exact: true }))
     .first()
     .waitFor();
-  await page.getByText("The build was ended because it took longer than").waitFor({ timeout: 40_000 });
+  await page.getByText("The build was ended because it took longer than").waitFor({ timeout: 90_000 });
   expect(await visitSite()).toBe("Slow");
   await app.faults({});
   await button("Back").click();
@@ -112,6 +109,6 @@ test("a deployment that outlasts its request is watched to its end", async () =>
 test("the agent deploys a folder", async () => {
   await writeComputerFile(page, bot, "shop/index.html", "Shop");
   await sendMessage(page, "deploy `shop`");
-  const link = page.getByRole("log").getByRole("link", { name: /shop-\w+\.apps\.localhost/ });
+  const link = page.getByRole("log").getByRole("link", { name: /live-shop-\w+\.localhost/ });
   await link.waitFor();
 });

@@ -412,6 +412,27 @@ test("a cancelled video saves nothing, a killed drawing browser gives an error, 
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([0xfd, 0xf6, 0xe3]);
 }, 240_000);
 
+test("a font service that stops responding delays a picture, but does not leave it empty", async () => {
+  const { page, app } = window;
+  const tree = { style: { background: "#ff0000" }, children: [text("words", "Words", { "font-family": "Lora" })] };
+  await window.openDesign([{ id: "serif", name: "Serif", tree }]);
+  await page.waitForFunction(() =>
+    [...document.fonts].some((font) => /Lora/.test(font.family) && font.status === "loaded"),
+  );
+  const { origin } = new URL(/mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
+  const setFaults = (faults: object) => fetch(`${origin}/faults`, { method: "POST", body: JSON.stringify(faults) });
+  await setFaults({ delay: { "/css2": 600_000 } });
+  try {
+    await page.locator("[data-board-label=serif]").click();
+    await exportButton("Serif").click();
+    const file = await saveAs();
+    await notice("Exported Serif as PNG").waitFor({ timeout: 120_000 });
+    expect([...readPng(file).data.subarray(0, 4)]).toEqual([255, 0, 0, 255]);
+  } finally {
+    await setFaults({});
+  }
+}, 240_000);
+
 test("a picture that is too large is refused at once", async () => {
   const tree = { style: { background: "#ff0000" } };
   await window.openDesign([{ id: "huge", name: "Huge", width: 10_000, height: 10_000, tree }]);

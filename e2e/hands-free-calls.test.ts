@@ -37,4 +37,10 @@ test("a group answers in turn, if it was addressed", async () => {
   for (const reply of ["The report is ready.", "tomorrow morning."]) await call.getByText(reply).waitFor();
   await call.getByText("Say a name").waitFor();
   expect(await call.getByRole("alert").count()).toBe(0);
+
+  // Space interrupts the voice, but it presses a button that has the focus.
+  await say(page, "hey everyone, status please");
+  await call.getByRole("button", { name: "Interrupt" }).waitFor();
+  await call.getByRole("button", { name: "Hang up" }).last().press("Space");
+  await call.waitFor({ state: "detached" });
 });

@@ -161,7 +161,7 @@ const english: Voice = {
     [
       `I added ${item}. It brought these files:\n\n${bullets(files)}`,
       ...(secrets.length > 0
-        ? [`It also needs ${list(secrets.map(code))}. Add it as a secret in my settings, not here in the chat.`]
+        ? [`It also needs ${secrets.map(code).join(", ")}. Add it as a secret in my settings, not here in the chat.`]
         : []),
     ].join("\n\n"),
   isReady: (template) => `I am set up as your ${template}. What I still need from you is above, if anything.`,
@@ -289,7 +289,7 @@ const german: Voice = {
       `${item} ist jetzt dabei, mit diesen Dateien:\n\n${bullets(files)}`,
       ...(secrets.length > 0
         ? [
-            `Dafür brauche ich noch ${list(secrets.map(code), "und")}: als Secret in meinen Einstellungen, nicht hier im Chat.`,
+            `Dafür brauche ich noch ${secrets.map(code).join(", ")}: als Secret in meinen Einstellungen, nicht hier im Chat.`,
           ]
         : []),
     ].join("\n\n"),

@@ -32,7 +32,7 @@ export type Deployment = z.infer<typeof deployment>;
 const appSchema = z.object({
   projectId: z.string(),
   slug: z.string(),
-  /** The first label of the site's host name. It stays the same for all deployments. */
+  /** The site's own part of its host name. It stays the same for all deployments. */
   host: z.string(),
   config: appConfig,
   deployment: deployment.nullable(),

@@ -2,14 +2,14 @@ import { realpath, stat } from "node:fs/promises";
 import { join, sep } from "node:path";
 import { sendFile } from "@shared/start/page-files";
 
-const SITE_HOST = /^([a-z0-9-]+)\.apps\.localhost$/;
+const SITE_HOST = /^live-([a-z0-9-]+)\.localhost$/;
 
-/** The host name of a site, from its own first label. */
+/** The host name of a site, from the part that is its own. Being a site of its own, it shares no cookies with others. */
 export function siteHostName(host: string): string {
-  return `${host}.apps.localhost`;
+  return `live-${host}.localhost`;
 }
 
-/** The first label of a site's host name; undefined if the name is not a site's. */
+/** The site's own part of a host name; undefined if the name is not a site's. */
 export function siteHostOf(hostName: string): string | undefined {
   return SITE_HOST.exec(hostName)?.[1];
 }

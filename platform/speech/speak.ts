@@ -12,7 +12,7 @@ export async function speak(text: string, voice: SpeechVoice = "slt", signal?: A
   const [textFile, soundFile] = [join(folder, "text"), join(folder, "sound.wav")];
   try {
     await writeFile(textFile, text);
-    await runSpeechProgram("flite", ["-voice", voice, "-f", textFile, "-o", soundFile], signal);
+    await runSpeechProgram("flite", ["-voice", voice, "-f", textFile, "-o", soundFile], { signal });
     return await readFile(soundFile);
   } finally {
     await rm(folder, { recursive: true, force: true });

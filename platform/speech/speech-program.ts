@@ -1,12 +1,25 @@
 import { spawn } from "node:child_process";
+import { constants, setPriority } from "node:os";
 import { text } from "node:stream/consumers";
 import { SpeechError } from "./speech-error";
 
 const PACKAGES = "pocketsphinx, pocketsphinx-en-us and flite";
 
-/** Runs one of the speech programs and returns its standard output. Aborting `signal` ends the process. */
-export async function runSpeechProgram(file: string, args: readonly string[], signal?: AbortSignal): Promise<string> {
+interface SpeechProgramOptions {
+  /** Ends the process. */
+  readonly signal?: AbortSignal | undefined;
+  /** Gives way to everything else that the computer does. */
+  readonly inBackground?: boolean;
+}
+
+/** Runs one of the speech programs and returns its standard output. */
+export async function runSpeechProgram(
+  file: string,
+  args: readonly string[],
+  { signal, inBackground }: SpeechProgramOptions = {},
+): Promise<string> {
   const program = spawn(file, args, { stdio: ["ignore", "pipe", "pipe"], signal, killSignal: "SIGKILL" });
+  if (inBackground && program.pid) lowerPriority(program.pid);
   const ended = new Promise<number | null>((resolve, reject) => {
     program.once("error", reject);
     program.once("close", resolve);
@@ -19,6 +32,12 @@ export async function runSpeechProgram(file: string, args: readonly string[], si
   if (code === 0) return output;
   if (errors.includes("Acoustic model definition is not specified")) throw missingPrograms();
   throw new Error(`${file} failed with code ${code}: ${errors.trim().slice(-500)}`);
+}
+
+function lowerPriority(pid: number): void {
+  try {
+    setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL);
+  } catch {} // it has ended already
 }
 
 function missingPrograms(): SpeechError {

@@ -29,14 +29,18 @@ export async function recogniseSpeech(samples: Int16Array, signal?: AbortSignal)
   try {
     const split = splitAtPauses(samples);
     const pieces = split.entries();
-    const options = split.length > 1 ? FASTER : [];
+    const isLong = split.length > 1;
+    const options = isLong ? FASTER : [];
     const texts: string[] = [];
     const recognisePieces = async () => {
       // The workers share the iterator, so each takes the next piece.
       for (const [index, piece] of pieces) {
         const file = join(folder, `${index}.raw`);
         await writeFile(file, piece, { signal: ending });
-        texts[index] = await runSpeechProgram("pocketsphinx_continuous", [...options, "-infile", file], ending);
+        texts[index] = await runSpeechProgram("pocketsphinx_continuous", [...options, "-infile", file], {
+          signal: ending,
+          inBackground: isLong, // the replies that the user waits for come first
+        });
       }
     };
     await Promise.all(Array.from({ length: PARALLEL_MAX }, recognisePieces));

@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { FromWorker } from "@shared/this-pc/worker-messages";
+import { z } from "zod";
 import type { FolderPicker } from "../computer/folder-picker";
 import { privacyPage } from "../computer/settings-pages";
 import type { AppWindow } from "../host/app-window";
@@ -12,6 +13,8 @@ import { ControlOverlay } from "./control-overlay/control-overlay";
 import { overlayHelperFor } from "./control-overlay/overlay-helper";
 import { findModelRouter } from "./fast-mode";
 import { STOP_SHORTCUT, Supervisor, type SupervisorOptions } from "./supervisor";
+
+const platformSettings = z.object({ backendUrl: z.string().transform((url) => url.replace(/\/+$/, "")) });
 
 interface Dependencies
   extends Pick<SupervisorOptions, "dataFolder" | "isPackaged" | "secrets" | "shortcuts" | "desktop"> {
@@ -53,6 +56,7 @@ export function createThisPc(dependencies: Dependencies): ThisPc {
     extensionFolder,
     page: window.messages,
     router: () => findModelRouter(settings),
+    tunnelUrl: async () => `${platformSettings.parse(await settings).backendUrl}/tunnel`,
     overlay,
     offerMacPermissions: macPermissionOffer(dialogs),
   });

@@ -32,6 +32,8 @@ export interface SupervisorOptions {
   readonly shortcuts: GlobalShortcuts;
   readonly desktop: Promise<Pick<SystemDesktop, "isOnBattery" | "preventSleep">>;
   readonly router: FastModeOptions["router"];
+  /** The platform's tunnel service. A local platform may have another port than at the pairing. */
+  readonly tunnelUrl?: () => Promise<string>;
   readonly overlay: ControlOverlay;
   /** Tells the user which permissions macOS still withholds. */
   readonly offerMacPermissions: (granted: Extract<FromWorker, { type: "permissions" }>) => void;
@@ -45,7 +47,7 @@ const SIGNED_OUT = "Signed out of Orvane";
 const STOPPED_HERE = "Stopped on this computer";
 const STOP_TIMEOUT_MS = 6000;
 const RESTART_DELAY_MS = 1500;
-const BROADCAST_DELAY_MS = 20;
+const BROADCAST_DELAY_MS = 50;
 
 /**
  * Everything around the This PC worker, which does the work of bots on this computer: its start, restart and end, Stop
@@ -168,6 +170,7 @@ export class Supervisor {
     const replaced = this.#worker;
     this.#worker = undefined;
     replaced?.kill();
+    await this.#setConnection("offline");
     await this.#startWorker();
     this.broadcast();
   }
@@ -212,6 +215,9 @@ export class Supervisor {
   /** Lets a stopped thread work again, because its user has sent a message. */
   beginRun(threadId: unknown, runId?: unknown): boolean {
     if (typeof threadId !== "string" || !threadId) return false;
+    // The user has gone on since, so an earlier stop that was not confirmed is no longer of interest.
+    if (this.#halted === undefined && !this.#stopping) this.#stopConfirmed = null;
+    this.broadcast();
     const given = typeof runId === "string" ? runId : "";
     this.send({ type: "run", threadId, runId: given || `run-${Date.now().toString(36)}` });
     return true;
@@ -256,7 +262,9 @@ export class Supervisor {
   async #startWorker(): Promise<void> {
     const generation = ++this.#generation;
     const token = await this.#options.secrets.get(TOKEN_SECRET);
-    const { tunnelId, apiUrl } = this.#saved.current;
+    const currentUrl = await this.#options.tunnelUrl?.();
+    const { tunnelId } = this.#saved.current;
+    const apiUrl = currentUrl ?? this.#saved.current.apiUrl;
     if (generation !== this.#generation || this.#worker || !tunnelId || !apiUrl || !token) return;
     const { workerProgram: program, dataFolder } = this.#options;
     if (!existsSync(program)) {

@@ -23,6 +23,7 @@ import { FindInThread } from "./find/find-in-thread";
 import { useFindShortcut } from "./find/use-find-shortcut";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
+import { ThreadLocationLine } from "./header/thread-location-line";
 import { lastUserMessage } from "./last-messages";
 import { RoutineRunBanner } from "./routines/routine-run-banner";
 import { StoreBanners } from "./store-banners";
@@ -72,6 +73,10 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
         isFindOpen={isFindOpen}
         onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
         onBack={onBack}
+      />
+      <ThreadLocationLine
+        threadId={threadId}
+        execution={view.tasks.find((task) => task.threadId === threadId)?.execution}
       />
       <BackgroundActivityBar bot={view} />
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}

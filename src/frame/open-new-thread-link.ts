@@ -16,6 +16,7 @@ export interface NewThreadSteps {
   /** Resolves to null where this computer cannot be used. */
   readonly localStatus: () => Promise<LocalComputerStatus | null>;
   readonly confirmConnect: (status: LocalComputerStatus) => Promise<boolean>;
+  /** Also checks an earlier connection, which may belong to another account. */
   readonly connect: () => Promise<LocalComputerStatus>;
   readonly shareFolder: (botId: string, folder: string) => Promise<SharedFolder>;
   readonly createThread: (botId: string) => Promise<string | null>;
@@ -48,18 +49,16 @@ async function openThread(
   steps: NewThreadSteps,
 ): Promise<NewThreadOutcome> {
   const name = `"${folderName(folder)}"`;
-  let thisPc = await steps.localStatus();
-  if (!thisPc) {
+  const status = await steps.localStatus();
+  if (!status) {
     steps.notify("This PC threads need Orvane Zoravar on this computer.");
     return "no-this-pc";
   }
-  if (!isConnected(thisPc)) {
-    if (!(await steps.confirmConnect(thisPc))) {
-      steps.notify(`Connect This PC to Orvane to start a thread in ${name}.`);
-      return "not-connected";
-    }
-    thisPc = await steps.connect();
+  if (!isConnected(status) && !(await steps.confirmConnect(status))) {
+    steps.notify(`Connect This PC to Orvane to start a thread in ${name}.`);
+    return "not-connected";
   }
+  const thisPc = await steps.connect();
   const { deviceId, deviceName } = thisPc;
   if (!isConnected(thisPc) || !deviceId) {
     steps.notify(`This PC didn't connect, so no thread was started in ${name}.`);

@@ -61,12 +61,11 @@ export function useThreadPlace({ botId, threadId, execution }: PlacedThread): Th
     if (!status || work) return;
     const isHere = execution !== undefined && describeExecutionTarget(execution, status).here;
     // A rejected pairing never connects again by itself.
-    const isConnected = status.paired && status.connection !== "rejected";
-    if (isHere && isConnected) return;
+    if (isHere && status.paired && status.connection !== "rejected") return;
     if (!status.paired && !(await askToConnectThisPc(status))) return;
     await run(async () => {
       setWork("connect");
-      const thisPc = isConnected ? status : await connectThisPc();
+      const thisPc = await connectThisPc();
       // A new pairing can have a new device id.
       if (isHere && execution.workingDirectory && thisPc.deviceId) moveTo({ ...execution, deviceId: thisPc.deviceId });
       else await chooseFolderOn(thisPc);

@@ -11,7 +11,7 @@ import type { Tab } from "./tab";
 
 /** How long an element may take to be visible, enabled and still. */
 const ELEMENT_TIMEOUT_MS = 8000;
-const SUGGESTIONS_TIMEOUT_MS = 3000;
+const SUGGESTIONS_TIMEOUT_MS = 5000;
 const KEYSTROKE_MS = 25;
 
 const KEY_NAMES: Readonly<Record<string, string>> = {

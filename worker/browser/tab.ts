@@ -6,7 +6,9 @@ import { untilStill } from "./page-controls";
 const QUIET_MS = 120;
 const MAX_SETTLE_MS = 4000;
 
-/** A page that polls or streams always has a request open, so only what an action has set off is awaited. */
+/** A page that polls or streams always has a request open. Older ones are not awaited. */
+const MAX_REQUEST_MS = 2500;
+
 const AWAITED_REQUESTS: ReadonlySet<string> = new Set(["document", "xhr", "fetch", "script", "stylesheet"]);
 
 /** One tab that a thread works in, with what its page does by itself. */
@@ -20,7 +22,8 @@ export class Tab {
   dialogText: string | undefined;
   /** Grows with each document that the tab loads. */
   documents = 0;
-  private readonly requests = new Set<Request>();
+  /** The open requests, with the time at which they began. */
+  private readonly requests = new Map<Request, number>();
   private readonly alerts: string[] = [];
   private dialogListeners: (() => void)[] = [];
 
@@ -29,7 +32,7 @@ export class Tab {
     this.page = page;
     page.on("dialog", (dialog) => this.dialogOpened(dialog));
     page.on("request", (request) => {
-      if (AWAITED_REQUESTS.has(request.resourceType())) this.requests.add(request);
+      if (AWAITED_REQUESTS.has(request.resourceType())) this.requests.set(request, Date.now());
       if (request.isNavigationRequest() && !request.frame().parentFrame()) this.documents++;
     });
     page.on("requestfinished", (request) => this.requests.delete(request));
@@ -52,14 +55,13 @@ export class Tab {
   /** Waits until the page has finished what an action set off: navigation, requests and changes of the document. */
   async settle(signal: AbortSignal): Promise<void> {
     const deadline = Date.now() + MAX_SETTLE_MS;
-    const before = new Set(this.requests);
     while (Date.now() < deadline && !this.dialog && !this.page.isClosed()) {
       signal.throwIfAborted();
       const documents = this.documents;
       // A navigation ends the script, and the new document is awaited in turn.
       const still = () => this.page.evaluate(untilStill, [QUIET_MS, 1000] as const);
       await this.perform(() => Promise.race([still().catch(() => wait(50)), wait(deadline - Date.now())]));
-      const isLoading = [...this.requests].some((request) => !before.has(request));
+      const isLoading = [...this.requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
       if (!isLoading && documents === this.documents) return;
     }
   }

@@ -4,7 +4,7 @@ import { stripVTControlCharacters } from "node:util";
 import spawn from "cross-spawn";
 import { ToolError } from "../tools/tool";
 import { programEnvironment } from "./environment";
-import { type EndedProcesses, endTask } from "./process-table";
+import { type EndedProcesses, endTask, registerProcess } from "./process-table";
 import { RecentOutput } from "./recent-output";
 import { releaseChunks } from "./release-chunks";
 
@@ -51,6 +51,7 @@ export class Command {
       detached: process.platform !== "win32",
       windowsHide: true,
     });
+    registerProcess(this.#task, this.#child.pid);
     this.#child.stdout?.on("data", (chunk: Buffer) => this.#write(this.output, chunk));
     this.#child.stderr?.on("data", (chunk: Buffer) => this.#write(this.errors, chunk));
     this.ended = this.#watch();

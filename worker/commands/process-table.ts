@@ -19,14 +19,28 @@ export interface EndedProcesses {
 /** How long a process may take to end by itself before it is killed. */
 const GRACE_MS = 700;
 const POLL_MS = 50;
-const KILL_TIMEOUT_MS = 2500;
+const KILL_TIMEOUT_MS = 4500;
 const MAX_TABLE = 64 * 1024 * 1024;
+
+/** Windows does not tell the environment of a process, but has jobs. */
+const windowsJobs = process.platform === "win32" ? import("./windows-jobs") : undefined;
+
+/** Call it for each process that is started for a task. */
+export function registerProcess(task: string, pid: number | undefined): void {
+  if (pid) void windowsJobs?.then(({ joinJob }) => joinJob(task, pid));
+}
+
+/** Makes sure that nothing outlives this process on Windows. Elsewhere, the next worker ends what is left. */
+export async function endChildrenWithWorker(): Promise<void> {
+  (await windowsJobs)?.endChildrenWithProcess();
+}
 
 /**
  * Ends every process of a task and of the tasks below it, whose names continue with "/". Finds detached ones too, since
  * the mark is inherited, and those that have dropped the mark but still have a marked ancestor.
  */
 export async function endTask(task: string, roots: readonly number[] = []): Promise<EndedProcesses> {
+  if (windowsJobs) return { killed: (await windowsJobs).endJobs(task), survivors: [] };
   const killed = new Set<number>();
   const started = Date.now();
   for (;;) {

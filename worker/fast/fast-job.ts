@@ -50,7 +50,7 @@ export async function runFastJob(
     decisions,
     steps,
     signal,
-  }: { surface: Surface; decisions: Decisions; steps: string[]; signal: AbortSignal },
+  }: { surface: Surface; decisions: Pick<Decisions, "ask">; steps: string[]; signal: AbortSignal },
 ): Promise<FastOutcome> {
   /** The texts that have been typed, by place, field and name. */
   const typed = new Set<string>();

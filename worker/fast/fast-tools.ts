@@ -37,7 +37,7 @@ interface Task {
 }
 
 /** `browser_do` and `zoravar_do`: whole jobs of several steps, decided by a fast model on the user's own key. */
-export function createFastTools(context: ToolContext, browsers: ThreadBrowsers): ToolSet {
+export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, { waitMs = WAIT_MS } = {}): ToolSet {
   /** The latest job of each thread. */
   const tasks = new Map<string, Task>();
   const running = new Set<string>();
@@ -147,7 +147,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers):
     if (signal.aborted) cancel();
     const timeout = new AbortController();
     try {
-      const later = wait(WAIT_MS, undefined, { signal: timeout.signal }).catch(() => undefined);
+      const later = wait(waitMs, undefined, { signal: timeout.signal }).catch(() => undefined);
       const result = await Promise.race([task.ended, later]);
       if (result) return result;
       return {

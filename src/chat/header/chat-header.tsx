@@ -13,7 +13,6 @@ import { BotProfileButton } from "./bot-profile-button";
 import { HeaderControls } from "./header-controls";
 import { KickButton } from "./kick-button";
 import { PhoneChatMenu } from "./phone-chat-menu";
-import { ThreadLocationLine } from "./thread-location-line";
 import type { ThreadToolsProps } from "./thread-tools-props";
 import { useRenameBot } from "./use-rename-bot";
 
@@ -52,10 +51,6 @@ export function ChatHeader({ isPhone, onBack, ...tools }: ChatHeaderProps) {
           </h1>
           {isPhone && <p className="truncate text-ink-secondary text-sm">{phoneSubtitle(bot)}</p>}
         </div>
-        <ThreadLocationLine
-          threadId={threadId}
-          execution={bot.tasks.find((task) => task.threadId === threadId)?.execution}
-        />
         {bot.chiefOfStaff && <Badge>{translate("chat.chiefOfStaff")}</Badge>}
         {isPhone && busy && (
           <Button

@@ -17,7 +17,7 @@ export interface ThreadLocationLineProps {
   readonly execution?: ComputerExecution;
 }
 
-/** The device and folder of a thread that runs on one of the user's computers, and what that computer is doing. */
+/** Below the header: the computer and folder of a thread that runs on one of the user's own, and what happens there. */
 export function ThreadLocationLine({ threadId, execution }: ThreadLocationLineProps) {
   const status = useLocalComputerStatus();
   const { device, folder, here } = describeExecutionTarget(execution, status);
@@ -27,7 +27,11 @@ export function ThreadLocationLine({ threadId, execution }: ThreadLocationLinePr
   const warning = here && status && localConnectionStatus(status);
   const action = here && status && !warning && currentActionOf(status, threadId);
   return (
-    <p title={title} className="flex min-w-0 items-center gap-1.25 text-ink-secondary text-sm">
+    <p
+      title={title}
+      data-thread-location=""
+      className="flex h-7 flex-none items-center gap-1.25 border-b px-4 text-ink-secondary text-sm"
+    >
       <Monitor className="size-3.5 flex-none" />
       <span className="truncate">{device}</span>
       {folder && (

@@ -1,5 +1,6 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { type Canvas, markLayoutChanged } from "./canvas-state";
+import { targetAt } from "./measure";
 
 /** Keeps the canvas state up to date with the canvas's size, late fonts and pictures, and typed text. */
 export function useLayoutChanges(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
@@ -13,7 +14,10 @@ export function useLayoutChanges(canvas: Canvas, ref: RefObject<HTMLElement | nu
 
     const listeners = new AbortController();
     const options = { capture: true, signal: listeners.signal };
-    const onLayoutChange = () => markLayoutChanged(canvas);
+    const onLayoutChange = ({ target }: Event) => {
+      const isBoardPicture = target instanceof HTMLImageElement && !targetAt(target)?.leaf;
+      if (!isBoardPicture) markLayoutChanged(canvas);
+    };
     for (const type of ["load", "error", "animationend", "input"])
       element.addEventListener(type, onLayoutChange, options);
     document.fonts.addEventListener("loadingdone", onLayoutChange, options);

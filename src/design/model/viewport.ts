@@ -27,6 +27,16 @@ export function createViewportStore(initial: CanvasViewport = { x: 0, y: 0, zoom
   return { ...store, set: (next) => store.set(typeof next === "function" ? next(store.get()) : next) };
 }
 
+/** Calls the listener when the zoom changes, but not for a pan. */
+export function subscribeToZoom(viewport: ViewportStore, listener: () => void): () => void {
+  let { zoom } = viewport.get();
+  return viewport.subscribe(() => {
+    const before = zoom;
+    zoom = viewport.get().zoom;
+    if (zoom !== before) listener();
+  });
+}
+
 export function clampZoom(zoom: number): number {
   return clamp(zoom, MIN_ZOOM, MAX_ZOOM);
 }

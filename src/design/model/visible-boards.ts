@@ -2,9 +2,12 @@ import type { DesignArtboard } from "@shared/design/types";
 import { boxesMeet, growBox, type Size } from "./geometry";
 import { type CanvasViewport, toPageBox } from "./viewport";
 
+/** The margin around the canvas within which boards are rendered, as a share of its longer side. */
+export const CULL_MARGIN_FACTOR = 0.5;
+
 /**
- * The boards to render, in page order: those within a margin around the canvas, which is a share of its longer side.
- * One that was rendered before keeps twice the margin, so that it does not flicker in and out at the edge.
+ * The boards to render, in page order. One that was rendered before keeps twice the margin, so that it does not
+ * flicker in and out at the edge.
  */
 export function visibleBoards(
   boards: readonly DesignArtboard[],
@@ -12,10 +15,9 @@ export function visibleBoards(
   canvas: Size,
   forced: readonly string[],
   before: readonly DesignArtboard[],
-  marginFactor: number,
 ): DesignArtboard[] {
   if (canvas.width <= 0 || canvas.height <= 0) return boards.filter(({ id }) => forced.includes(id));
-  const margin = Math.max(canvas.width, canvas.height) * marginFactor;
+  const margin = Math.max(canvas.width, canvas.height) * CULL_MARGIN_FACTOR;
   const near = toPageBox(growBox({ x: 0, y: 0, ...canvas }, margin), viewport);
   const far = growBox(near, margin / viewport.zoom);
   const wasRendered = new Set(before.map(({ id }) => id));

@@ -23,8 +23,8 @@ export function Screen() {
     <main className="flex min-w-0 flex-1 flex-col">
       <header className="flex h-13.5 items-center gap-2.25 border-b px-4">
         <h1 className="font-semibold">{bot.name}</h1>
-        <ThreadLocationLine threadId={threadId} execution={tasks[0]?.execution} />
       </header>
+      <ThreadLocationLine threadId={threadId} execution={tasks[0]?.execution} />
       <div className="flex-1" />
       <div className="mx-auto w-full max-w-176 p-4">
         <Composer bot={bot} />

@@ -46,6 +46,20 @@ test.each<[changes: Partial<AppConfigForm>, problem: string | null]>([
   expect(validateAppConfig({ ...FORM, ...changes })).toEqual(problem && expect.stringContaining(problem));
 });
 
+test("saving an unchanged configuration changes nothing", () => {
+  const record = {
+    name: "Site",
+    enabled: true,
+    framework: null,
+    domains: ["a.example"],
+    build: null,
+    env: { A: " 1" },
+  };
+  expect(appConfigToCloud(normalizeAppConfig({ ...record, slug: "site", source: { type: "tar", url: "u" } }))).toEqual(
+    record,
+  );
+});
+
 test("sends empty fields as null, and no source for an uploaded folder", () => {
   const env = [{ key: " PORT ", value: " 80 " }];
   const sent = appConfigToCloud({ ...FORM, name: " Shop ", env, domains: [" a ", ""] });

@@ -71,11 +71,27 @@ export async function readZipEntry(
 ): Promise<Uint8Array<ArrayBuffer> | undefined> {
   if (dir || size > cap) return undefined;
   try {
-    const entry = readZipDirectory(archive).find((candidate) => candidate.path === path);
+    const entry = entriesByPath(archive).get(path);
     return entry && (await extractZipEntry(archive, entry, cap));
   } catch {
     return undefined;
   }
+}
+
+/** The directory of each archive that an entry was read from, so that it is parsed once. */
+const knownDirectories = new WeakMap<Uint8Array, ReadonlyMap<string, ZipEntry>>();
+
+/** If several entries share a path, the first one counts. */
+function entriesByPath(archive: Uint8Array): ReadonlyMap<string, ZipEntry> {
+  const known = knownDirectories.get(archive);
+  if (known) return known;
+  const directory = new Map(
+    readZipDirectory(archive)
+      .reverse()
+      .map((entry) => [entry.path, entry]),
+  );
+  knownDirectories.set(archive, directory);
+  return directory;
 }
 
 /** The entry as UTF-8 text, or undefined if it is binary, larger than 1 MB or unreadable. Never throws. */
@@ -104,8 +120,8 @@ export async function extractZipEntry(
   return bytes;
 }
 
-/** Returns undefined as soon as the output exceeds `cap`. */
-async function inflateRawCapped(data: Uint8Array, cap: number): Promise<Uint8Array<ArrayBuffer> | undefined> {
+/** Returns undefined as soon as the output exceeds `cap`. Throws if the data is damaged. */
+export async function inflateRawCapped(data: Uint8Array, cap: number): Promise<Uint8Array<ArrayBuffer> | undefined> {
   const chunks: Uint8Array[] = [];
   let total = 0;
   const inflater = new Inflate((chunk) => {

@@ -33,7 +33,7 @@ export function useConnectQuestion(): ConnectQuestion | undefined {
   return useSyncExternalStore(subscribe, () => question);
 }
 
-/** Pairs this computer with the user's account. */
+/** Pairs this computer with the user's account, unless it is paired with it already. */
 export async function connectThisPc(): Promise<LocalComputerStatus> {
   const { state } = await fetchLocalApi<{ readonly state: LocalComputerStatus }>("/api/local-computer/connect", {
     method: "POST",

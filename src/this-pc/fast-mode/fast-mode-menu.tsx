@@ -8,7 +8,7 @@ import { openExternalLink } from "@/lib/links/open-link";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Button, Popover, TextField, TextLink, type usePopover } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { ToggleMenuItem } from "../folder/toggle-menu-item";
+import { ToggleMenu, ToggleMenuItem } from "../folder/toggle-menu-item";
 import { type KeyTest, keyTestText, mayKeyBeGood, parseKeyTest, usageLines } from "./key-test";
 
 export interface FastModeMenuProps {
@@ -123,17 +123,18 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
         </form>
       ) : (
         <>
-          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for form fields */}
-          <div role="group" aria-label="Fast mode" className="-mx-2 mt-2">
-            <ToggleMenuItem
-              icon={<Zap />}
-              title="Use fast mode"
-              detail={
-                fast.enabled ? "On: the bot hands browser jobs to this computer" : "Off: the bot clicks step by step"
-              }
-              on={fast.enabled}
-              onPress={() => void run(null, () => thisPc?.setFastEnabled(!fast.enabled))}
-            />
+          <div className="-mx-2 mt-2">
+            <ToggleMenu label="Fast mode">
+              <ToggleMenuItem
+                icon={<Zap />}
+                title="Use fast mode"
+                detail={
+                  fast.enabled ? "On: the bot hands browser jobs to this computer" : "Off: the bot clicks step by step"
+                }
+                on={fast.enabled}
+                onPress={() => void run(null, () => thisPc?.setFastEnabled(!fast.enabled))}
+              />
+            </ToggleMenu>{" "}
           </div>
           {fast.usage.runs > 0 && (
             <p className="mt-1 whitespace-pre-line text-ink-secondary text-sm">{usageLines(fast.usage)}</p>

@@ -30,6 +30,15 @@ export function ToggleMenuItem({ icon, title, detail, on, disabled, onPress, tes
   );
 }
 
+/** Toggles in a panel that also holds other controls. Their role requires a menu around them. */
+export function ToggleMenu({ label, children }: { readonly label: string; readonly children: ReactNode }) {
+  return (
+    <div role="menu" aria-label={label}>
+      {children}
+    </div>
+  );
+}
+
 /** Only the picture of a switch: the item around it is the control. */
 function ToggleSwitch({ on }: { readonly on: boolean }) {
   return (

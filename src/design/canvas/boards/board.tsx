@@ -1,8 +1,9 @@
-import type { DesignArtboard } from "@shared/design/types";
-import { memo } from "react";
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { memo, type ReactNode } from "react";
 import { useDesignDocument, useDesignSession, useEditorState } from "../../session-context";
 import type { Canvas } from "../canvas-state";
 import { useViewportZoom } from "../use-viewport";
+import { ArtboardPicture } from "./artboard-picture";
 import { ArtboardView } from "./artboard-view";
 import { BrokenBoardNote } from "./broken-board-note";
 import { CanvasBoardContext } from "./canvas-board-context";
@@ -20,7 +21,6 @@ interface BoardProps {
 
 /** A board at its place on the page. */
 export const Board = memo(function Board({ canvas, board, isFilled, picture }: BoardProps) {
-  const isSkipped = useIsBoardSkipped(canvas, board);
   const tree = useDesignDocument(({ snapshot }) => snapshot?.artboards.get(board.id));
   const isMarked = useEditorState(({ marked }) => marked.has(board.id));
   const progress = useEditorState((state) => state.progress.get(board.id));
@@ -35,13 +35,13 @@ export const Board = memo(function Board({ canvas, board, isFilled, picture }: B
         boxShadow: isMarked ? undefined : "0 1px 3px rgba(0,0,0,0.35)",
       }}
     >
-      <CanvasBoardContext value={board.id}>
-        <ArtboardView board={board} tree={isFilled && picture === undefined ? tree : null} isSkipped={isSkipped}>
+      {tree && picture !== undefined ? (
+        <ArtboardPicture board={board} url={picture} />
+      ) : (
+        <LiveArtboard canvas={canvas} board={board} tree={isFilled ? tree : null}>
           {!tree && <ZoomedBrokenBoardNote boardId={board.id} />}
-          {tree && picture && <BoardPicture url={picture} />}
-        </ArtboardView>
-      </CanvasBoardContext>
-      {board.layoutGrid && !isSkipped && <LayoutGridOverlay board={board} />}
+        </LiveArtboard>
+      )}
       {isMarked && <NewBoardRing />}
       {progress === "building" && <BuildingGlow />}
       {progress === "next" && <UpNextVeil />}
@@ -49,9 +49,25 @@ export const Board = memo(function Board({ canvas, board, isFilled, picture }: B
   );
 });
 
-function BoardPicture({ url }: { url: string }) {
-  const style = { display: "block", width: "100%", height: "100%" };
-  return <img src={url} alt="" decoding="async" draggable={false} style={style} />;
+interface LiveArtboardProps {
+  canvas: Canvas;
+  board: DesignArtboard;
+  tree: DesignNode | null | undefined;
+  children: ReactNode;
+}
+
+function LiveArtboard({ canvas, board, tree, children }: LiveArtboardProps) {
+  const isSkipped = useIsBoardSkipped(canvas, board);
+  return (
+    <>
+      <CanvasBoardContext value={board.id}>
+        <ArtboardView board={board} tree={tree} isSkipped={isSkipped}>
+          {children}
+        </ArtboardView>
+      </CanvasBoardContext>
+      {board.layoutGrid && !isSkipped && <LayoutGridOverlay board={board} />}
+    </>
+  );
 }
 
 /** The page length of one screen pixel: marks sized with it look the same at every zoom. */

@@ -1,8 +1,11 @@
+import type { DesignArtboard } from "@shared/design/types";
 import { type CSSProperties, type RefObject, useLayoutEffect, useMemo, useRef } from "react";
+import { boundsOfBoxes, endOf, overlapsOn } from "../../model/geometry";
 import { toHexColor } from "../../model/hex-color";
 import { currentPage } from "../../model/session";
 import { useSessionValue } from "../../session-context";
 import type { Canvas } from "../canvas-state";
+import { boxStyle } from "../overlays/overlay-props";
 import { wantsSnapshots } from "../snapshots/board-snapshots";
 import { useBoardPictures } from "../snapshots/use-board-pictures";
 import { Board } from "./board";
@@ -11,14 +14,14 @@ import { useFilledBoards, useVisibleBoards } from "./use-visible-boards";
 
 /** How long after the last pan or zoom the boards are rasterised again, so that text is sharp at rest. */
 const SETTLE_MS = 160;
+/** Live boards keep layers of their own, so that an edit repaints only one of them. */
+const MAX_LIVE_SHARE = 0.25;
 
 export function Boards({ canvas }: { canvas: Canvas }) {
   const boards = useVisibleBoards(canvas);
   const pictures = useBoardPictures(canvas, boards);
-  const isFilled = useFilledBoards(
-    canvas,
-    useMemo(() => boards.filter(({ id }) => !pictures[id]?.replacesLayers), [boards, pictures]),
-  );
+  const liveBoards = useMemo(() => boards.filter(({ id }) => !pictures[id]?.replacesLayers), [boards, pictures]);
+  const isFilled = useFilledBoards(canvas, liveBoards);
   const background = useSessionValue((session) => currentPage(session)?.background);
   const boardLayer = useRef<HTMLDivElement>(null);
   const labelLayer = useRef<HTMLDivElement>(null);
@@ -30,6 +33,7 @@ export function Boards({ canvas }: { canvas: Canvas }) {
   return (
     <>
       <div ref={boardLayer} className="absolute top-0 left-0 origin-top-left cursor-default">
+        {liveBoards.length < boards.length * MAX_LIVE_SHARE && <PageGround />}
         {boards.map((board) => (
           <Board
             key={board.id}
@@ -42,11 +46,27 @@ export function Boards({ canvas }: { canvas: Canvas }) {
       </div>
       <div ref={labelLayer} className="absolute top-0 left-0 will-change-transform" style={labelColorsOn(background)}>
         {boards.map((board) => (
-          <BoardLabel key={board.id} board={board} />
+          <BoardLabel key={board.id} board={board} room={roomAbove(board, boards)} />
         ))}
       </div>
     </>
   );
+}
+
+/** The distance to the nearest board above. */
+function roomAbove(board: DesignArtboard, boards: readonly DesignArtboard[]): number {
+  const above = boards.filter((other) => other.y < board.y && overlapsOn(board, other, "x"));
+  return board.y - Math.max(...above.map((other) => endOf(other, "y")));
+}
+
+/**
+ * An empty box behind all boards of the page. Chromium gives boards with gaps between them a compositing layer each,
+ * and every step of a pan costs time for each layer. With something behind the gaps, they share one.
+ */
+function PageGround() {
+  const boards = useSessionValue((session) => currentPage(session)?.artboards);
+  const box = boundsOfBoxes(boards ?? []);
+  return box && <div className="pointer-events-none" style={boxStyle(box)} />;
 }
 
 /** The skin's text colours suit only its own canvas; on a page's colour, labels are black or white. */

@@ -10,13 +10,8 @@ import { visibleBoards } from "../../model/visible-boards";
 import { useEditorState } from "../../session-context";
 import type { Canvas } from "../canvas-state";
 import { markLayoutChanged, useCanvasValue } from "../canvas-state";
-import { wantsSnapshots } from "../snapshots/board-snapshots";
 
 const BOARDS_PER_FRAME = 2;
-/** Layers take a while to mount, so they do it well before they come into view. */
-const MARGIN_FACTOR = 0.5;
-/** Pictures show at once, and every mounted board adds to the cost of each frame of a pan. */
-const PICTURE_MARGIN_FACTOR = 0.1;
 
 /**
  * The boards in or near the view, and those whose layers must be measurable: the selected ones, the one that is
@@ -30,8 +25,7 @@ export function useVisibleBoards(canvas: Canvas): readonly DesignArtboard[] {
     const boards = currentPage(canvas)?.artboards ?? [];
     if (linksShown)
       forced.push(...boards.map(({ id }) => id).filter((id) => linkedLayers(boardTree(canvas, id)).length > 0));
-    const margin = wantsSnapshots(canvas) ? PICTURE_MARGIN_FACTOR : MARGIN_FACTOR;
-    const next = visibleBoards(boards, viewport.get(), state.get().size, forced, shown.current, margin);
+    const next = visibleBoards(boards, viewport.get(), state.get().size, forced, shown.current);
     if (!isShallowEqual(next, shown.current)) shown.current = next;
     return shown.current;
   });

@@ -18,6 +18,8 @@ export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): vo
     const onWheel = (event: WheelEvent) => {
       event.preventDefault();
       canvas.viewport.set((view) => afterWheel(view, event, surface));
+      // A pan moves the layers away from under the pointer, and the browser reports no pointer move for it.
+      if (!isZoom(event)) canvas.state.set({ hover: null });
     };
     const listeners = new AbortController();
     const options = { passive: false, signal: listeners.signal };
@@ -29,13 +31,17 @@ export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): vo
 
 /** A pinch that strays over a panel must not zoom the whole app. */
 function preventBrowserZoom(event: WheelEvent): void {
-  if (event.ctrlKey || event.metaKey) event.preventDefault();
+  if (isZoom(event)) event.preventDefault();
+}
+
+function isZoom({ ctrlKey, metaKey }: WheelEvent): boolean {
+  return ctrlKey || metaKey;
 }
 
 function afterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): CanvasViewport {
   const unit = [1, LINE_HEIGHT_PX, surface.height][event.deltaMode] ?? 1;
   const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
-  if (event.ctrlKey || event.metaKey) {
+  if (isZoom(event)) {
     const { x, y } = vectorBetween(surface, { x: event.clientX, y: event.clientY });
     return zoomAbout(view, Math.exp(-ZOOM_PER_PX * dy), x, y);
   }

@@ -3,8 +3,11 @@
  * every board would make each frame slow. The shell draws them one by one and keeps them on disk.
  */
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { boxesMeet } from "../../model/geometry";
 import { boardTree, currentPage, type DesignSession, subscribeToSession } from "../../model/session";
-import { createStore, type Store, subscribeToAll } from "../../model/store";
+import { createStore, type Store } from "../../model/store";
+import { subscribeToZoom, toPageBox } from "../../model/viewport";
+import type { Canvas } from "../canvas-state";
 import { snapshotKey } from "./snapshot-key";
 
 /** Pictures are used up to this zoom. */
@@ -59,13 +62,13 @@ function isFresh(session: DesignSession, { tree, tokens, board: drawn }: Snapsho
   );
 }
 
-export function createBoardSnapshots(session: DesignSession): BoardSnapshots {
-  const { bridge, folder, document, editor, viewport } = session;
+export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
+  const { bridge, folder, document, editor, viewport, state } = canvas;
   const store = createStore<SnapshotState>({ isReady: !bridge.boardSnapshotsCached, snapshots: new Map() });
   let isRunning = false;
   let isStopped = false;
 
-  const areWanted = () => !isStopped && wantsSnapshots(session);
+  const areWanted = () => !isStopped && wantsSnapshots(canvas);
   const keep = (snapshots: readonly Snapshot[]) =>
     store.set({
       snapshots: new Map([...store.get().snapshots, ...snapshots.map((one) => [one.board.id, one] as const)]),
@@ -98,19 +101,21 @@ export function createBoardSnapshots(session: DesignSession): BoardSnapshots {
     );
   }
 
-  /** A board in use shows its layers, so it is drawn only afterwards. */
+  /** Boards in view come first. One in use shows its layers, so it is drawn only afterwards. */
   function nextBoard(): DesignArtboard | undefined {
     const { snapshots } = store.get();
-    return currentPage(session)?.artboards.find((board) => {
+    const missing = currentPage(canvas)?.artboards.filter((board) => {
       const known = snapshots.get(board.id);
       const isInUse = editor.get().selection?.board === board.id;
-      return !isInUse && boardTree(session, board.id) && !(known && isFresh(session, known, board));
+      return !isInUse && boardTree(canvas, board.id) && !(known && isFresh(canvas, known, board));
     });
+    const view = toPageBox({ x: 0, y: 0, ...state.get().size }, viewport.get());
+    return missing?.find((board) => boxesMeet(board, view)) ?? missing?.[0];
   }
 
   async function drawNext(): Promise<boolean> {
     const board = nextBoard();
-    const tree = boardTree(session, board?.id);
+    const tree = boardTree(canvas, board?.id);
     const tokens = document.get().snapshot?.tokens;
     if (!board || !tree || tokens === undefined || !bridge.boardSnapshot) return false;
     const { boardHtml } = await import("../../export/page-html");
@@ -141,7 +146,7 @@ export function createBoardSnapshots(session: DesignSession): BoardSnapshots {
       isStopped = false;
       const runSafely = () => void run().catch((error) => console.warn("[design] board pictures:", error));
       runSafely();
-      const stops = [subscribeToSession(session, runSafely), subscribeToAll([viewport], runSafely)];
+      const stops = [subscribeToSession(canvas, runSafely), subscribeToZoom(viewport, runSafely)];
       return () => {
         isStopped = true;
         for (const stop of stops) stop();

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useSyncExternalStore } from "r
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { selectedBoardIds } from "../../model/selection";
 import { subscribeToAll } from "../../model/store";
+import { subscribeToZoom } from "../../model/viewport";
 import type { Canvas } from "../canvas-state";
 import { createBoardSnapshots, showsAsSnapshot, snapshotUrl } from "./board-snapshots";
 
@@ -22,8 +23,15 @@ export function useBoardPictures(
   useEffect(() => snapshots.start(), [snapshots]);
   const shown = useRef<Readonly<Record<string, BoardPicture>>>({});
   const subscribe = useCallback(
-    (listener: () => void) =>
-      subscribeToAll([canvas.document, canvas.editor, canvas.viewport, canvas.state, snapshots], listener),
+    (listener: () => void) => {
+      const stops = [
+        subscribeToAll([canvas.document, canvas.editor, canvas.state, snapshots], listener),
+        subscribeToZoom(canvas.viewport, listener),
+      ];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
     [canvas, snapshots],
   );
   return useSyncExternalStore(subscribe, () => {

@@ -21,6 +21,7 @@ import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
+import { registerRecipeRoutes } from "./recipes";
 import { registerRoutineRoutes } from "./routines";
 import { registerSecretRoutes } from "./secrets";
 import { registerShareRoutes } from "./shares";
@@ -56,6 +57,7 @@ const GROUPS = [
   registerAppRoutes,
   registerRoutineRoutes,
   registerMarketplaceRoutes,
+  registerRecipeRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,

@@ -1,29 +1,16 @@
+import { MASCOT_BODY_NAMES, MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 
-/** The default look of a bot without a chosen avatar, derived deterministically from its id. */
-const COLORS = ["green", "blue", "red", "orange", "purple", "cyan", "pink", "yellow", "teal", "coral"] as const;
-const BODIES = [
-  "cursor",
-  "blob",
-  "circle",
-  "squircle",
-  "capsule",
-  "drop",
-  "shield",
-  "hexagon",
-  "diamond",
-  "star",
-] as const;
-
+/** Keeps a bot's default body independent of its default colour. Both are derived from its id. */
 const BODY_SEED = 0x9e3779b9;
 
 export function derivedColor(bot: BotRecord): string {
   const chosen = bot.project.icon_glyph?.color?.toLowerCase();
-  return COLORS.find((color) => color === chosen) ?? pick(COLORS, textHash(botIdOf(bot), 0));
+  return MASCOT_COLOR_NAMES.find((color) => color === chosen) ?? pick(MASCOT_COLOR_NAMES, textHash(botIdOf(bot), 0));
 }
 
 export function derivedBody(bot: BotRecord): string {
-  return pick(BODIES, textHash(botIdOf(bot), BODY_SEED));
+  return pick(MASCOT_BODY_NAMES, textHash(botIdOf(bot), BODY_SEED));
 }
 
 function pick<Choice extends string>(choices: readonly [Choice, ...Choice[]], hash: number): Choice {

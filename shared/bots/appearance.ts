@@ -1,0 +1,29 @@
+/** The values that a bot's mascot can have, in the order in which they are offered. */
+export const MASCOT_COLOR_NAMES = [
+  "green",
+  "blue",
+  "red",
+  "orange",
+  "purple",
+  "cyan",
+  "pink",
+  "yellow",
+  "teal",
+  "coral",
+] as const;
+
+export const MASCOT_BODY_NAMES = [
+  "cursor",
+  "blob",
+  "circle",
+  "squircle",
+  "capsule",
+  "drop",
+  "shield",
+  "hexagon",
+  "diamond",
+  "star",
+] as const;
+
+export type MascotColorName = (typeof MASCOT_COLOR_NAMES)[number];
+export type MascotBodyName = (typeof MASCOT_BODY_NAMES)[number];

@@ -1,0 +1,42 @@
+import { parse } from "yaml";
+import { isRecord } from "../values/is-record";
+
+/** The largest recipe, in UTF-8 bytes. */
+export const RECIPE_MAX_BYTES = 512 * 1024;
+
+const FORMAT_VERSION = 1;
+
+type Problem = "tooLarge" | "noFrontMatter" | "invalidYaml" | "notMapping" | "unknownVersion";
+
+const FRONT_MATTER = /^\uFEFF?---\r?\n([\s\S]*?)\r?\n---(?:\r?\n|$)/;
+
+/**
+ * Returns the recipe in the front matter of a `recipe.md`, not yet validated. The text below the front matter is for
+ * people. Throws the refusal for the first problem.
+ */
+export function readRecipeMarkdown(
+  text: string,
+  refusals: Readonly<Record<Problem, string>>,
+): Readonly<Record<string, unknown>> {
+  if (isTooLarge(text)) throw new Error(refusals.tooLarge);
+  const yaml = FRONT_MATTER.exec(text)?.[1];
+  if (yaml === undefined) throw new Error(refusals.noFrontMatter);
+  const content = parseYaml(yaml, refusals.invalidYaml);
+  if (!isRecord(content)) throw new Error(refusals.notMapping);
+  const { tessary: version, ...recipe } = content;
+  if (version !== FORMAT_VERSION) throw new Error(refusals.unknownVersion);
+  return recipe;
+}
+
+export function isTooLarge(text: string): boolean {
+  return text.length > RECIPE_MAX_BYTES || new TextEncoder().encode(text).length > RECIPE_MAX_BYTES;
+}
+
+/** The parser's limit on aliases stays in force: nested ones could otherwise expand to gigabytes. */
+function parseYaml(yaml: string, refusal: string): unknown {
+  try {
+    return parse(yaml, { logLevel: "error" });
+  } catch {
+    throw new Error(refusal);
+  }
+}

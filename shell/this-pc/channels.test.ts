@@ -1,0 +1,114 @@
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { modelRouter } from "@shared/this-pc/model-router";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { registerThisPcHandlers } from "./channels";
+import { ControlOverlay } from "./control-overlay/control-overlay";
+import { changedApps, defaultApps } from "./default-apps";
+import { Supervisor } from "./supervisor";
+
+let root: string;
+let answer: string | undefined;
+let asked: string[];
+let handlers: Map<string, (...parameters: unknown[]) => unknown>;
+const call = async (channel: string, ...parameters: unknown[]) =>
+  handlers.get(`local-computer:${channel}`)?.(...parameters);
+
+beforeEach(() => {
+  root = realpathSync(mkdtempSync(join(tmpdir(), "orvane-channels-")));
+  answer = "Deny";
+  asked = [];
+  handlers = new Map();
+  const supervisor = new Supervisor({
+    ...{ dataFolder: join(root, "data"), workerProgram: "", driverFolder: null, bundledBrowsers: null },
+    ...{ extensionFolder: "", isPackaged: true },
+    page: { hasPage: true, send() {} },
+    secrets: { get: async () => null, set: async () => {}, delete: async () => {}, names: () => [] },
+    shortcuts: { register: async () => undefined },
+    desktop: Promise.resolve({ isOnBattery: () => false, preventSleep: () => () => {} }),
+    router: async () => modelRouter(undefined),
+    overlay: new ControlOverlay({ openHelper: undefined, onStop() {}, onChange() {} }),
+    offerMacPermissions() {},
+  });
+  registerThisPcHandlers(
+    { handle: (channel, handler) => void handlers.set(channel, handler) },
+    {
+      ...{ supervisor, extensionFolder: "", bringForward: async () => {}, showInFileManager: async () => {} },
+      folders: { choose: async () => join(root, "picked") },
+      dialogs: {
+        async showMessage({ detail }) {
+          asked.push(detail);
+          return answer;
+        },
+      },
+    },
+  );
+});
+afterEach(() => rmSync(root, { recursive: true, force: true }));
+
+test("only a dialog of the shell approves a folder", async () => {
+  const folder = join(root, "project");
+  mkdirSync(folder);
+  mkdirSync(join(root, "picked"));
+  await expect(call("allow-folder", 5)).rejects.toThrow("No folder to allow");
+  for (const closed of ["Deny", undefined]) {
+    answer = closed;
+    expect(await call("allow-folder", folder)).toBeNull();
+  }
+  expect(await call("check-folder", folder)).toEqual({ exists: true, approved: false });
+  expect(existsSync(join(root, "data/local-computer.json"))).toBe(false);
+
+  answer = "Allow";
+  symlinkSync(folder, join(root, "link"));
+  expect(await call("allow-folder", join(root, "link"))).toEqual({ path: folder, name: "project" });
+  expect(await call("pick-folder")).toEqual({ path: join(root, "picked"), name: "picked" });
+  expect(asked).toEqual([folder, folder, join(root, "link")]);
+  expect(await call("check-folder", folder)).toEqual({ exists: true, approved: true });
+  expect(await call("check-folder", 5)).toEqual({ exists: false, approved: false });
+  await expect(call("allow-folder", join(root, "missing"))).rejects.toThrow("is not a folder on this computer");
+  const { folders } = (await call("forget-folder", folder)) as { folders: { path: string }[] };
+  expect(folders.map(({ path }) => path)).toEqual([join(root, "picked")]);
+});
+
+test("lists the files of approved folders, the nearest first", async () => {
+  const folder = join(root, "picked");
+  const deep = join(folder, "1/2/3/4/5/6");
+  for (const path of [join(deep, "7"), join(folder, "node_modules"), join(root, "other")]) {
+    mkdirSync(path, { recursive: true });
+    writeFileSync(join(path, "hidden"), "");
+  }
+  writeFileSync(join(deep, "last"), "");
+  writeFileSync(join(folder, "1/first"), "");
+  symlinkSync(join(root, "other"), join(folder, "link"));
+  await call("pick-folder");
+  const files = (await call("list-files", [folder, join(root, "other"), 5])) as { rel: string; root: string }[];
+  expect(files.map(({ rel }) => rel)).toEqual(["1/first", "1/2/3/4/5/6/last"]);
+  expect(files[0]?.root).toBe(folder);
+  expect(await call("list-files", "all")).toEqual([]);
+
+  for (let count = 0; count < 3100; count++) writeFileSync(join(folder, `file-${count}`), "");
+  expect(await call("list-files", [folder])).toHaveLength(3000);
+});
+
+test("a default app that is gone gives way to the first installed one", () => {
+  const system = { platform: "linux", env: { PATH: `${root}:/nowhere` } };
+  for (const program of ["chromium", "firefox", "code"]) {
+    writeFileSync(join(root, program), "");
+    chmodSync(join(root, program), 0o755);
+  }
+  const chosen = changedApps({}, { browser: "firefox", editor: "notepad", terminal: 5 }, system);
+  expect(chosen).toEqual({ browser: "firefox" });
+  expect(defaultApps(chosen, system)).toMatchObject({ browser: "firefox", editor: "code", terminal: null });
+  rmSync(join(root, "firefox"));
+  expect(defaultApps(chosen, system).browser).toBe("chromium");
+});

@@ -1,0 +1,52 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { createAppStore } from "@/store/app-store";
+import { installFakeBackend } from "@/store/fake-backend";
+import { AppStoreContext } from "@/store/hooks";
+import { button, click, renderPage } from "@/ui/test-page";
+import { MarketplaceScreen } from "./marketplace-screen";
+
+afterEach(() => vi.useRealTimers());
+
+const ITEMS = "GET /api/marketplace/items?";
+
+test("polls until the registries have loaded, also after a failure, and keeps the open pages", async () => {
+  vi.useFakeTimers();
+  const { take } = installFakeBackend();
+  const itemsFrom = (first: number) =>
+    Array.from({ length: 60 }, (_, index) => ({ id: `${first + index}`, name: `item-${first + index}`, type: "t" }));
+  const answer = async (route: string, json: object, status?: number) => {
+    const request = await take(route);
+    await act(async () => request.respond(json, status));
+  };
+  const poll = async (json: object, status?: number) => {
+    await act(() => vi.advanceTimersByTimeAsync(2500));
+    await answer("GET /api/marketplace/marketplaces", { marketplaces: [] });
+    await answer(`${ITEMS}limit=60&offset=0`, json, status);
+  };
+  const isShown = (text: string) => act(() => vi.waitFor(() => expect(document.body.textContent).toContain(text)));
+
+  await renderPage(
+    <AppStoreContext value={createAppStore()}>
+      <MarketplaceScreen onBack={() => {}} />
+    </AppStoreContext>,
+  );
+  await answer("GET /api/marketplace/marketplaces", { marketplaces: [] });
+  const firstPage = { items: itemsFrom(0), total: 120, hasMore: true, pending: 1 };
+  await answer(`${ITEMS}limit=60&offset=0`, firstPage);
+  await answer("GET /api/marketplace/marketplaces/featured", {});
+  await isShown("Show more · 60 of 120");
+  await click(button("Show more · 60 of 120"));
+  // The platform repeats an item that has moved to the second page.
+  await answer(`${ITEMS}limit=60&offset=60`, { items: itemsFrom(59), total: 120, pending: 1 });
+  await isShown("item-118");
+
+  await poll({ error: "No disk" }, 500);
+  await isShown("Could not refresh: No disk");
+  await isShown("item-118");
+  await poll(firstPage);
+  await answer(`${ITEMS}limit=60&offset=60`, { items: itemsFrom(60), total: 120, pending: 0 });
+  await isShown("item-119");
+  expect(document.body.textContent).not.toContain("Still loading registries");
+});

@@ -1,0 +1,158 @@
+/** The manifest of an archive in which another app exports its agents. */
+import { isRecord } from "@shared/values/is-record";
+import { z } from "zod";
+import type { Schedule } from "@/lib/records/routine";
+
+export const AGENT_IMPORT_MANIFEST = "orvane-import.json";
+export const AGENT_IMPORT_FORMAT = "orvane-agent-import";
+
+const IMPORT_MAX_AGENTS = 25;
+const IMPORT_MAX_ROUTINES = 25;
+const IMPORT_MAX_MEMORIES = 200;
+const IMPORT_MAX_SKILLS = 40;
+
+const AGENT_KEY_PATTERN = /^[A-Za-z0-9][A-Za-z0-9_-]{0,63}$/;
+const SKILL_PATH_PATTERN = /\/skills\/([a-z0-9][a-z0-9-]{0,63})\/SKILL\.md$/;
+
+export interface ImportRoutine {
+  readonly name: string;
+  readonly instruction: string;
+  readonly active: boolean;
+  readonly schedule: Schedule;
+}
+
+/** An agent as the manifest describes it. Its paths lie in the agent's own folder of the archive. */
+export interface ManifestAgent {
+  readonly key: string;
+  readonly name: string;
+  readonly title: string;
+  readonly instructions: string;
+  readonly avatarPath: string | undefined;
+  readonly skillPaths: readonly string[];
+  readonly routines: readonly ImportRoutine[];
+  readonly memories: readonly string[];
+  /** The folder of its working files, with a slash at the end. */
+  readonly filesPrefix: string | undefined;
+}
+
+export interface AgentManifest {
+  /** The name of the app that the agents come from. */
+  readonly source: string;
+  readonly agents: readonly ManifestAgent[];
+  /** What is left out, for the user. */
+  readonly warnings: readonly string[];
+}
+
+const text = (maximum = Number.POSITIVE_INFINITY) =>
+  z
+    .string()
+    .transform((value) => value.trim().slice(0, maximum))
+    .catch("");
+const list = z.array(z.unknown()).catch([]);
+
+const manifestSchema = z.object({ source: z.string().catch("another app"), agents: list });
+const agentSchema = z.object({
+  key: text()
+    .refine((key) => AGENT_KEY_PATTERN.test(key))
+    .catch(""),
+  name: text(80),
+  title: text(120),
+  instructions: text(50_000),
+  avatar: z.unknown().optional(),
+  skills: list,
+  routines: list,
+  memories: list,
+  files: z.unknown().optional(),
+});
+const routineSchema = z.object({
+  name: text(80),
+  instruction: text(),
+  active: z
+    .unknown()
+    .optional()
+    .transform((active) => active !== false),
+  schedule: z.unknown().optional(),
+});
+const scheduleSchema = z.object({ cron: text(), timezone: z.string().catch(""), once: z.string().catch("") });
+
+/** Throws the reason for the user if no agent can be imported. */
+export function parseAgentImportManifest(json: string): AgentManifest {
+  const document = parseJson(json);
+  if (!isRecord(document) || document.format !== AGENT_IMPORT_FORMAT) {
+    throw new Error(
+      `This zip is not a Orvane agent export (${AGENT_IMPORT_MANIFEST} has no "format": "${AGENT_IMPORT_FORMAT}").`,
+    );
+  }
+  const { version } = document;
+  if (version !== 1) {
+    const shown = typeof version === "string" ? version : (JSON.stringify(version) ?? "unknown");
+    throw new Error(`This export is version ${shown}; this app reads version 1. Update Orvane.`);
+  }
+  const { source, agents: entries } = manifestSchema.parse(document);
+  if (entries.length === 0) throw new Error("The export has no agents in it.");
+
+  const warnings: string[] = [];
+  const agents = new Map<string, ManifestAgent>();
+  for (const [index, entry] of entries.slice(0, IMPORT_MAX_AGENTS).entries()) {
+    const fields = agentSchema.parse(isRecord(entry) ? entry : {});
+    if (fields.key && fields.name && !agents.has(fields.key)) agents.set(fields.key, readAgent(fields, warnings));
+    else warnings.push(`Agent ${index + 1} was skipped: it needs a unique key and a name.`);
+  }
+  if (entries.length > IMPORT_MAX_AGENTS) warnings.push(`Only the first ${IMPORT_MAX_AGENTS} agents are imported.`);
+  if (agents.size === 0) throw new Error("No agent in the export could be imported.");
+  return { source, agents: [...agents.values()], warnings };
+}
+
+/** Returns undefined for anything but five cron fields or a future time. */
+export function parseImportSchedule(value: unknown, now = Date.now()): Schedule | undefined {
+  const { cron, timezone, once } = scheduleSchema.parse(isRecord(value) ? value : {});
+  if (cron && cron.split(/\s+/).length === 5) {
+    const timeZone = timezone || Intl.DateTimeFormat().resolvedOptions().timeZone;
+    return { type: "cron", expression: cron, timeZone };
+  }
+  const at = Date.parse(once);
+  return at > now ? { type: "once", at } : undefined;
+}
+
+/** The folder just above `SKILL.md`. */
+export function skillNameOf(path: string): string {
+  return SKILL_PATH_PATTERN.exec(path)?.[1] ?? "";
+}
+
+function readAgent(fields: z.infer<typeof agentSchema>, warnings: string[]): ManifestAgent {
+  const { key, name, title, instructions, avatar, files } = fields;
+  const isOwnPath = (path: unknown): path is string =>
+    typeof path === "string" && path.startsWith(`agents/${key}/`) && !path.includes("..") && !path.includes("\\");
+  const warn = (problem: string) => warnings.push(`${name}: ${problem}; skipped.`);
+
+  const hasAvatar = isOwnPath(avatar);
+  if (!hasAvatar && avatar !== undefined && avatar !== null) warn("the avatar path is outside its folder");
+  const skillPaths = fields.skills.slice(0, IMPORT_MAX_SKILLS).filter((path): path is string => {
+    const isValid = isOwnPath(path) && skillNameOf(path) !== "";
+    if (!isValid) warn(`skill "${path}" is not agents/${key}/skills/<name>/SKILL.md`);
+    return isValid;
+  });
+  const routines = fields.routines.slice(0, IMPORT_MAX_ROUTINES).flatMap((entry) => {
+    const routine = routineSchema.parse(isRecord(entry) ? entry : {});
+    const schedule = parseImportSchedule(routine.schedule);
+    if (routine.name && routine.instruction && schedule) return { ...routine, schedule };
+    warn(`routine "${routine.name || "?"}" needs a name, an instruction and a schedule`);
+    return [];
+  });
+  const memories = fields.memories
+    .flatMap((memory) => (typeof memory === "string" && memory.trim().slice(0, 2000)) || [])
+    .slice(0, IMPORT_MAX_MEMORIES);
+  return {
+    ...{ key, name, title, instructions, skillPaths, routines, memories },
+    avatarPath: hasAvatar ? avatar : undefined,
+    filesPrefix: isOwnPath(files) ? files.replace(/\/?$/, "/") : undefined,
+  };
+}
+
+function parseJson(json: string): unknown {
+  try {
+    return JSON.parse(json.replace(/^\uFEFF/, ""));
+  } catch {
+    throw new Error(`${AGENT_IMPORT_MANIFEST} is not valid JSON.`);
+  }
+}

@@ -1,0 +1,21 @@
+import { isRecord } from "@shared/values/is-record";
+import { HttpError } from "./responses";
+import { dispatchLocalRoute } from "./router";
+
+/**
+ * Calls an `/api/` route from within the backend, for work that consists of what the user can do step by step. The
+ * result is not validated against the type argument.
+ */
+export async function callLocalRoute<Result = unknown>(method: string, path: string, body?: object): Promise<Result> {
+  const response = await dispatchLocalRoute(
+    new Request(`http://local.invalid${path}`, {
+      method,
+      ...(body && { headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
+    }),
+  );
+  if (!response) throw new Error(`${method} ${path} has no handler`);
+  const result: unknown = await response.json().catch(() => ({}));
+  if (response.ok) return result as Result;
+  const error = isRecord(result) && typeof result.error === "string" ? result.error : "";
+  throw new HttpError(error || `${method} ${path} failed (${response.status})`, response.status);
+}

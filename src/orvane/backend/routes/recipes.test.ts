@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import type { Recipe } from "@shared/recipes/recipe";
+import { RECIPE_MAX_BYTES } from "@shared/recipes/recipe-markdown";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { Bot } from "@/lib/records/bot";
+import { dispatchLocalRoute } from "../router/router";
+import { exportTeamRecipe } from "../runtime/recipes/export-team";
+import { fetchRecipe, normalizeRecipeUrl } from "../runtime/recipes/fetch-recipe";
+import { recipeBotInstructions } from "../runtime/recipes/recipe-instructions";
+import { registerRecipeRoutes } from "./recipes";
+
+registerRecipeRoutes();
+
+async function send(path: string, body: object): Promise<{ readonly error: string }> {
+  const options = { method: "POST", body: JSON.stringify(body) };
+  return (await dispatchLocalRoute(new Request(`http://localhost/api/${path}`, options)))?.json();
+}
+
+beforeEach(() => void vi.spyOn(console, "warn").mockReturnValue());
+
+const SITE = "https://orvane.example";
+const FILES = "https://raw.githubusercontent.com";
+
+test.each([
+  [`${SITE}/recipes/sales-team/?from=mail#top`, `${SITE}/recipes/sales-team/recipe.md`],
+  [" http://localhost:3000/recipes/a/recipe.md ", "http://localhost:3000/recipes/a/recipe.md"],
+  ["https://github.com/ann/bots/blob/main/x/Team.MD", `${FILES}/ann/bots/main/x/Team.MD`],
+  ["https://www.github.com/ann/bots/raw/main/team.json", `${FILES}/ann/bots/main/team.json`],
+  [`${FILES}/ann/bots/main/team.md?token=1`, `${FILES}/ann/bots/main/team.md?token=1`],
+  [`${SITE}/recipes/Sales`, null],
+  ["https://ann:secret@github.com/ann/bots/blob/main/a.md", null],
+  ["https://github.com/ann/bots/blob/main/a.txt", null],
+  ["https://github.com:8443/ann/bots/blob/main/a.md", null],
+  ["http://github.com/ann/bots/blob/main/a.md", null],
+  ["https://github.com.example/ann/bots/blob/main/a.md", null],
+  ["not a link", null],
+])("the recipe link %s leads to %s", (link, url) => {
+  expect(normalizeRecipeUrl(link, SITE)).toBe(url);
+});
+
+test("gives up an endless download at the size limit", async () => {
+  let sent = 0;
+  const chunk = new Uint8Array(64 * 1024).fill(65);
+  const body = new ReadableStream({
+    pull(controller) {
+      sent += chunk.length;
+      controller.enqueue(chunk);
+    },
+  });
+  vi.stubGlobal("fetch", async () => new Response(body));
+  await expect(fetchRecipe(`${SITE}/recipes/a/recipe.md`)).rejects.toMatchObject({ status: 413 });
+  expect(sent).toBeLessThan(RECIPE_MAX_BYTES + 4 * chunk.length);
+});
+
+test("refuses what it cannot import before it creates anything", async () => {
+  expect((await send("teams/import?mode=replace", {})).error).toContain("alongside your existing bots");
+  expect((await send("teams/import", { format: "opennibb.team" })).error).toBe("This is not a bot recipe.");
+  expect((await send("team-library/github", { url: "https://example.com/a.md" })).error).toContain("public GitHub");
+});
+
+test("the ground rules and the existing instructions stay when a bot's texts are cut", () => {
+  const agents = Array.from({ length: 12 }, (_, index) => ({ key: `b${index}`, name: "B", soul: "s".repeat(24_000) }));
+  const recipe: Recipe = { id: "r", name: "R", agents };
+  const text = recipeBotInstructions(recipe, agents[0] as Recipe["agents"][0], new Map([["b0", "B 2"]]), " Be kind. ");
+  const [written = "", existing] = text.split("\n\n---\n\n");
+  expect(written).toHaveLength(24_000);
+  expect(written).toMatch(/^# B 2\n[\s\S]*\n\n## Ground rules\nNever send messages/);
+  expect(existing).toBe("Be kind.");
+});
+
+test("exports the first 12 bots with distinct keys, and only the rooms that still have members", () => {
+  const bots = Array.from({ length: 14 }, (_, index) => {
+    const bot: Partial<Bot> = { id: `${index}`, name: index < 2 ? "Ana" : `Bo ${index}`, title: " ", description: "" };
+    return { ...bot, color: "teal", mascotBody: "star", mascotExpression: null } as Bot;
+  });
+  const rooms = [
+    { name: "Late", memberIds: ["12", "13"], bulletin: "" },
+    { name: "Early", memberIds: ["13", "1"], bulletin: " Be brief. " },
+  ];
+  const { agents, ...recipe } = exportTeamRecipe("!!!", bots, rooms, " ").package;
+  expect(recipe).toMatchObject({
+    id: "bot",
+    author: { name: "A Orvane user" },
+    rooms: [{ key: "early-1", members: ["ana-2"], bulletin: "Be brief." }],
+  });
+  expect(agents.map(({ key }) => key).slice(0, 3)).toEqual(["ana", "ana-2", "bo-2"]);
+  expect(agents).toHaveLength(12);
+});

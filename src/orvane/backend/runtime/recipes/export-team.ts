@@ -1,0 +1,111 @@
+import { parseRecipe, RECIPE_COLORS, RECIPE_FORMAT, type Recipe } from "@shared/recipes/recipe";
+import type { Bot } from "@/lib/records/bot";
+import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { HttpError } from "../../router/responses";
+import { loadBotAgent } from "../bots/agent";
+import { botIdOf } from "../bots/bot-record";
+import { ensureBotsLoaded } from "../bots/load-bots";
+import { listBots } from "../bots/registry";
+import { readBotPrefs } from "../preferences/bot-preferences";
+import { serializeAllRooms } from "../rooms/manage-rooms";
+import { serializeBot } from "../serialize/serialize-bot";
+import { snapshotCloudRooms, type TeamRoom } from "./recipe-rooms";
+
+const MAX_BOTS = 12;
+const MAX_ROOMS = 6;
+
+export interface RecipeDocument {
+  readonly format: typeof RECIPE_FORMAT;
+  readonly version: 1;
+  readonly package: Recipe;
+}
+
+/** Writes the bots and rooms of a team as a recipe. */
+export async function exportTeam(section: string, madeBy: string): Promise<RecipeDocument> {
+  await ensureBotsLoaded();
+  const members = listBots().filter((bot) => {
+    const { hidden, section: team } = readBotPrefs(botIdOf(bot));
+    return !hidden && team === section;
+  });
+  // Without this, bots that were not opened since a reload would lose their instructions.
+  await Promise.all(members.map(loadBotAgent));
+  const rooms: readonly TeamRoom[] = serializeAllRooms().filter((room) => !room.dm && room.section === section);
+  const cloudRooms = cloudRoomsEnabled() ? await snapshotCloudRooms(members.map(botIdOf)) : [];
+  try {
+    return exportTeamRecipe(section, members.map(serializeBot), [...rooms, ...cloudRooms], madeBy);
+  } catch (error) {
+    throw error instanceof Error ? new HttpError(error.message) : error;
+  }
+}
+
+/** Throws the reason for the user if the team cannot be a recipe. */
+export function exportTeamRecipe(
+  teamName: string,
+  teamBots: readonly Bot[],
+  rooms: readonly TeamRoom[],
+  madeBy: string,
+): RecipeDocument {
+  const bots = teamBots.slice(0, MAX_BOTS);
+  if (bots.length === 0) throw new Error("This team has no bots to share.");
+  const keys = keysFor(bots);
+  const document = {
+    format: RECIPE_FORMAT,
+    version: 1,
+    package: {
+      id: recipeKey(teamName),
+      name: clipped(teamName, 100) ?? "My team",
+      tagline: `A team of ${bots.length} ${bots.length === 1 ? "bot" : "bots"}, shared from Orvane Zoravar.`,
+      author: { name: clipped(madeBy, 100) ?? "A Orvane user" },
+      agents: bots.map((bot) => ({
+        key: keys.get(bot.id),
+        name: bot.name.slice(0, 100),
+        title: clipped(bot.title, 200),
+        description: clipped(bot.description, 4000),
+        soul: clipped(bot.soul, 24_000),
+        appearance: {
+          color: RECIPE_COLORS.find((color) => color === bot.color),
+          mascotBody: bot.mascotBody || undefined,
+          mascotExpression: clipped(bot.mascotExpression, 40),
+        },
+      })),
+      chiefOfStaff: keys.get(bots.find(({ chiefOfStaff }) => chiefOfStaff)?.id ?? ""),
+      rooms: rooms
+        .map((room) => ({ ...room, members: room.memberIds.flatMap((id) => keys.get(id) ?? []) }))
+        .filter(({ members }) => members.length > 0)
+        .slice(0, MAX_ROOMS)
+        .map(({ name, members, bulletin }, index) => ({
+          key: `${recipeKey(name)}-${index + 1}`.slice(0, 64),
+          name: clipped(name, 100) ?? `Group ${index + 1}`,
+          members,
+          bulletin: clipped(bulletin, 12_000),
+        })),
+    },
+  } as const;
+  return { ...document, package: parseRecipe(document) };
+}
+
+/** A distinct key for each bot, by its id. */
+function keysFor(bots: readonly Bot[]): ReadonlyMap<string, string> {
+  const taken = new Set<string>();
+  return new Map(
+    bots.map(({ id, name }) => {
+      const base = recipeKey(name);
+      let key = base;
+      for (let number = 2; taken.has(key); number++) key = `${base}-${number}`;
+      taken.add(key);
+      return [id, key];
+    }),
+  );
+}
+
+/** Converts a name to a key or slug of a recipe. */
+export function recipeKey(name: string): string {
+  const trimmed = (text: string) => text.replace(/^-+|-+$/g, "");
+  const words = trimmed(name.toLowerCase().replace(/[^a-z0-9]+/g, "-"));
+  return trimmed(words.slice(0, 48)) || "bot";
+}
+
+/** Undefined for a missing or blank text. */
+function clipped(text: string | null | undefined, maximum: number): string | undefined {
+  return text?.trim().slice(0, maximum) || undefined;
+}

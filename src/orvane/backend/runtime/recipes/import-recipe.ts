@@ -1,0 +1,198 @@
+import type { Recipe, RecipeAgent, RecipeRoutine } from "@shared/recipes/recipe";
+import { uniqueName } from "@/lib/names/unique-name";
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
+import type { Routine, Schedule } from "@/lib/records/routine";
+import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
+import { callLocalRoute } from "../../router/call-local-route";
+import { loadBotAgent } from "../bots/agent";
+import { ensureBotsLoaded } from "../bots/load-bots";
+import { listBots, requireBot } from "../bots/registry";
+import { emitTeamsFrame, removeStoredTeam, teamNames } from "../teams/teams";
+import { recipeBotInstructions } from "./recipe-instructions";
+import { type CreatedCloudRoom, importRecipeRooms, type RecipeBots } from "./recipe-rooms";
+
+export const INSTRUCTIONS_SAVE_TRIES = 3;
+export const INSTRUCTIONS_RETRY_MS = 2000;
+const TEAM_NAME_MAX = 60;
+
+export interface RecipeImport {
+  readonly name: string;
+  readonly bots: readonly Bot[];
+  readonly groups: readonly Group[];
+  readonly routines: readonly Routine[];
+  readonly cloudRooms: readonly CreatedCloudRoom[];
+  /** The names of the rooms that the new bots cannot have. */
+  readonly skippedRooms: readonly string[];
+}
+
+/** What an import has created so far, for the rollback. */
+interface Created {
+  readonly bots: Map<string, string>;
+  readonly groups: Group[];
+  readonly routines: Routine[];
+  readonly cloudRooms: CreatedCloudRoom[];
+}
+
+/**
+ * Adds the recipe's team beside the existing bots. Everything is created through the app's own routes. If a step fails,
+ * removes all that was created and throws that step's error.
+ */
+export async function importRecipe(recipe: Recipe, pauseMs = INSTRUCTIONS_RETRY_MS): Promise<RecipeImport> {
+  await ensureBotsLoaded();
+  const section = uniqueName(recipe.name, lowerCaseSet(teamNames()), TEAM_NAME_MAX);
+  const takenNames = lowerCaseSet(listBots().map(({ project }) => project.name));
+  const names = new Map(recipe.agents.map(({ key, name }) => [key, uniqueName(name, takenNames)]));
+  const created: Created = { bots: new Map(), groups: [], routines: [], cloudRooms: [] };
+  try {
+    await createBots(recipe, { section, names, pauseMs }, created);
+    const bots: RecipeBots = { ids: created.bots, names };
+    const skippedRooms = await createRooms(recipe, section, bots, created);
+    for (const routine of recipe.routines ?? []) created.routines.push(await createRoutine(routine, created.bots));
+    const responses = await Promise.all(
+      recipe.agents.map(({ key }) => callLocalRoute<{ bot: Bot }>("GET", botPath(created.bots.get(key)))),
+    );
+    const { groups, routines, cloudRooms } = created;
+    logImport(recipe, routines.length, cloudRooms.length, skippedRooms.length);
+    return { name: recipe.name, bots: responses.map(({ bot }) => bot), groups, routines, cloudRooms, skippedRooms };
+  } catch (error) {
+    console.warn(`[orvane recipes] import of ${recipe.id} failed; rolling back`);
+    await rollBack(created, section);
+    throw error;
+  }
+}
+
+interface BotPlan {
+  readonly section: string;
+  readonly names: ReadonlyMap<string, string>;
+  readonly pauseMs: number;
+}
+
+/** Waits for every bot, also after a failure, so that the rollback knows them all. */
+async function createBots(recipe: Recipe, plan: BotPlan, created: Created): Promise<void> {
+  const outcomes = await Promise.allSettled(recipe.agents.map((agent) => createBot(recipe, agent, plan, created)));
+  const failure = outcomes.find((outcome) => outcome.status === "rejected");
+  if (failure) throw failure.reason;
+}
+
+async function createBot(recipe: Recipe, agent: RecipeAgent, plan: BotPlan, created: Created): Promise<void> {
+  const { section, names, pauseMs } = plan;
+  const { key, title, description, appearance } = agent;
+  const name = names.get(key) ?? agent.name;
+  // The long description belongs to the instructions.
+  const profile = { name, title, description: title || description };
+  const { bot } = await callLocalRoute<{ bot: Bot }>("POST", "/api/bots", profile);
+  created.bots.set(key, bot.id);
+  await callLocalRoute("PATCH", botPath(bot.id), { section, ...(title && { title }), ...appearance });
+  await writeRecipeInstructions(
+    bot.id,
+    name,
+    (existing) => recipeBotInstructions(recipe, agent, names, existing),
+    pauseMs,
+  );
+}
+
+/** A new bot's configuration may not be writable at once, so this retries. */
+export async function writeRecipeInstructions(
+  botId: string,
+  name: string,
+  build: (existing: string) => string,
+  pauseMs: number,
+): Promise<void> {
+  let sent: string | undefined;
+  for (let attempt = 1; attempt <= INSTRUCTIONS_SAVE_TRIES; attempt++) {
+    const bot = requireBot(botId);
+    if (attempt > 1) {
+      await new Promise((resolve) => setTimeout(resolve, pauseMs));
+      bot.agent = null;
+    }
+    try {
+      const { prompt } = await loadBotAgent(bot);
+      if (prompt === sent) return; // Only the response to the last write was lost.
+      sent = build(prompt);
+      await callLocalRoute("PATCH", botPath(botId), { soul: sent });
+      if (bot.agent?.prompt === sent) return;
+    } catch {
+      // An unreadable or refused configuration is tried again.
+    }
+  }
+  throw new Error(
+    `Couldn't save ${name}'s recipe instructions on Orvane, so nothing was added. Try again in a moment.`,
+  );
+}
+
+/** Returns the names of the rooms that were left out. */
+async function createRooms(
+  recipe: Recipe,
+  section: string,
+  bots: RecipeBots,
+  created: Created,
+): Promise<readonly string[]> {
+  if (!recipe.rooms?.length) return [];
+  if (cloudRoomsEnabled()) return importRecipeRooms(recipe, bots, created.cloudRooms);
+  for (const { name, members, bulletin = "", defaultResponder: wanted } of recipe.rooms) {
+    const defaultResponder =
+      wanted?.kind === "agent"
+        ? { kind: "member", botId: bots.ids.get(wanted.agent) }
+        : (wanted ?? { kind: "mentions" });
+    const { group } = await callLocalRoute<{ group: Group }>("POST", "/api/groups", {
+      name,
+      memberIds: members.map((key) => bots.ids.get(key)),
+      section,
+      setup: { bulletin, defaultResponder },
+    });
+    created.groups.push(group);
+  }
+  return [];
+}
+
+async function createRoutine(routine: RecipeRoutine, botIds: ReadonlyMap<string, string>): Promise<Routine> {
+  const { name, prompt, durationMinutes, agent } = routine;
+  const response = await callLocalRoute<{ routine: Routine }>("POST", "/api/routines", {
+    botId: botIds.get(agent),
+    name,
+    prompt,
+    schedule: scheduleOf(routine),
+    durationMinutes,
+    enabled: false,
+  });
+  return response.routine;
+}
+
+function scheduleOf({ schedule }: RecipeRoutine): Schedule {
+  return schedule.type === "daily"
+    ? { ...schedule, weekdays: schedule.weekdays ?? ALL_WEEKDAYS }
+    : { ...schedule, anchorAt: Date.now() };
+}
+
+/** Removes all that was created. A call that fails is skipped, so an outage can leave something behind. */
+async function rollBack({ bots, groups, routines, cloudRooms }: Created, section: string): Promise<void> {
+  const attempt = (method: string, path: string, body?: object) => callLocalRoute(method, path, body).catch(() => {});
+  for (const { id } of routines) await attempt("DELETE", `/api/routines/${encodeURIComponent(id)}`);
+  for (const { id } of groups) await attempt("DELETE", `/api/groups/${encodeURIComponent(id)}`);
+  for (const { projectId, roomId } of cloudRooms) {
+    const path = `/api/cloud-rooms/${encodeURIComponent(projectId)}/${encodeURIComponent(roomId)}`;
+    await attempt("PATCH", path, { archived: true });
+  }
+  for (const id of bots.values()) await attempt("DELETE", botPath(id));
+  removeStoredTeam(section);
+  emitTeamsFrame();
+}
+
+function logImport({ id, agents }: Recipe, routines: number, rooms: number, skippedRooms: number): void {
+  const parts = [
+    `imported ${id}: ${agents.length} bots, ${routines} paused routines`,
+    rooms > 0 && `${rooms} rooms on Orvane`,
+    skippedRooms > 0 && `${skippedRooms} rooms left to create`,
+  ];
+  console.info(`[orvane recipes] ${parts.filter(Boolean).join(", ")}`);
+}
+
+function botPath(botId = ""): string {
+  return `/api/bots/${encodeURIComponent(botId)}`;
+}
+
+function lowerCaseSet(names: readonly string[]): Set<string> {
+  return new Set(names.map((name) => name.trim().toLowerCase()));
+}

@@ -1,0 +1,52 @@
+import type { Recipe, RecipeAgent } from "@shared/recipes/recipe";
+import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
+
+const GROUND_RULES = `
+## Ground rules
+Never send messages, publish content, spend money, delete data or turn on a schedule without the user's explicit approval for that action.`;
+
+/** A recipe bot's instructions, followed by those that it has already. `names` holds the chosen names by key. */
+export function recipeBotInstructions(
+  recipe: Recipe,
+  bot: RecipeAgent,
+  names: ReadonlyMap<string, string>,
+  existing: string,
+): string {
+  const name = names.get(bot.key) ?? bot.name;
+  const titled = (agent: RecipeAgent) =>
+    `${names.get(agent.key) ?? agent.name}${agent.title ? ` — ${agent.title}` : ""}`;
+  const teammates = recipe.agents.filter(({ key }) => key !== bot.key);
+  const rooms = (recipe.rooms ?? []).filter(({ members, bulletin }) => bulletin && members.includes(bot.key));
+  const playbooks = (recipe.playbooks ?? []).filter(({ key }) => bot.playbooks?.includes(key));
+  const apps = recipe.requirements?.apps ?? [];
+
+  const lines = [
+    `# ${titled(bot)}`,
+    "",
+    `You are ${name}${bot.title ? `, the ${bot.title}` : ""} on the "${recipe.name}" team, installed from a Orvane recipe.`,
+    ...(bot.description ? ["", bot.description] : []),
+    ...(bot.soul ? ["", bot.soul] : []),
+    ...(teammates.length > 0 ? ["", "## Your team", ...teammates.map((agent) => `- ${titled(agent)}`)] : []),
+    ...rooms.flatMap((room) => ["", `## Shared rules (${room.name})`, room.bulletin]),
+    ...(playbooks.length > 0 ? ["", "## Playbooks", "Follow the matching playbook when a request fits it."] : []),
+    ...playbooks.flatMap((playbook) => [
+      "",
+      `### ${playbook.name}`,
+      ...(playbook.triggers?.length ? [`Use for: ${playbook.triggers.join(", ")}.`] : []),
+      playbook.instructions,
+    ]),
+    ...(apps.length > 0 ? ["", "## Connections"] : []),
+    ...apps.map(
+      ({ label, optional, reason }) => `- ${label}${optional ? " (optional)" : ""}${reason ? `: ${reason}` : ""}`,
+    ),
+    ...(apps.length > 0
+      ? [
+          "If a connection you need is missing, ask the user to connect it in Orvane. Never ask for pasted passwords or API keys.",
+        ]
+      : []),
+  ];
+  // The ground rules stay, however long the rest is.
+  const text = lines.join("\n").slice(0, BOT_FIELD_LIMITS.soul - GROUND_RULES.length - 1);
+  const instructions = `${text}\n${GROUND_RULES}`;
+  return existing.trim() ? `${instructions}\n\n---\n\n${existing.trim()}` : instructions;
+}

@@ -1,0 +1,138 @@
+import { reasonOf } from "@shared/errors/reason";
+import type { Recipe, RecipeRoom } from "@shared/recipes/recipe";
+import { type CloudRoom, cloudRoomSchema, type RoomSummary } from "@shared/rooms/cloud-rooms";
+import { toRoomSlug } from "@shared/rooms/room-slug";
+import { callLocalRoute } from "../../router/call-local-route";
+
+/** The new bots of a recipe, by their keys in it. */
+export interface RecipeBots {
+  readonly ids: ReadonlyMap<string, string>;
+  readonly names: ReadonlyMap<string, string>;
+}
+
+/** As the page's room screens open a room. */
+export interface CreatedCloudRoom {
+  readonly projectId: string;
+  readonly roomId: string;
+  readonly thread: null;
+}
+
+interface CreationResponse {
+  readonly room: { readonly room_id: string };
+  readonly seatProblems: readonly { readonly name: string; readonly error: string }[];
+}
+
+/**
+ * Creates the recipe's rooms on the platform, adds each to `created` at once, so that the caller can archive it, and
+ * returns the names of those that the bots cannot have.
+ */
+export async function importRecipeRooms(
+  recipe: Recipe,
+  bots: RecipeBots,
+  created: CreatedCloudRoom[],
+): Promise<readonly string[]> {
+  const rooms = recipe.rooms ?? [];
+  const enabled = await enableRooms(rooms, bots);
+  const skipped: string[] = [];
+  for (const room of rooms) {
+    const members = idsOf(bots, room.members);
+    const ownerId = idsOf(bots, [leadOf(room) ?? room.members[0] ?? ""])[0];
+    if (!ownerId || ![ownerId, ...members].every((id) => enabled.has(id))) skipped.push(room.name);
+    else await createRoom(room, { ownerId, members, bots }, created);
+  }
+  return skipped;
+}
+
+async function enableRooms(rooms: readonly RecipeRoom[], bots: RecipeBots): Promise<ReadonlySet<string>> {
+  const keys = rooms.flatMap((room) => [...room.members, leadOf(room) ?? []].flat());
+  try {
+    const botIds = [...new Set(idsOf(bots, keys))];
+    const { enabled } = await callLocalRoute<{ enabled: string[] }>("POST", "/api/cloud-rooms/features", { botIds });
+    return new Set(enabled);
+  } catch {
+    console.warn("[orvane recipes] Rooms could not be turned on for the new bots; their rooms are left to create");
+    return new Set();
+  }
+}
+
+interface RoomPlan {
+  readonly ownerId: string;
+  readonly members: readonly string[];
+  readonly bots: RecipeBots;
+}
+
+async function createRoom(
+  room: RecipeRoom,
+  { ownerId, members, bots }: RoomPlan,
+  created: CreatedCloudRoom[],
+): Promise<void> {
+  const name = toRoomSlug(room.name) || "team";
+  const botIds = members.includes(ownerId) ? members : [ownerId, ...members];
+  const owned = `/api/cloud-rooms/${encodeURIComponent(ownerId)}`;
+  const { room: made, seatProblems } = await callLocalRoute<CreationResponse>("POST", owned, { name, botIds });
+  created.push({ projectId: ownerId, roomId: made.room_id, thread: null });
+  for (const problem of seatProblems) {
+    console.warn(`[orvane recipes] ${problem.name} was not seated in #${name}: ${problem.error}`);
+  }
+
+  const path = `${owned}/${encodeURIComponent(made.room_id)}`;
+  const seats = liveSeats(await readCloudRoom(path));
+  const ownerSeat = leadOf(room) && seats.find(({ botId }) => botId === ownerId);
+  const responder = ownerSeat
+    ? { kind: "member", sessionId: ownerSeat.sessionId }
+    : { kind: room.defaultResponder?.kind === "everyone" ? "everyone" : "mentions" };
+  for (const { botId, sessionId } of seats) {
+    const key = [...bots.ids].find(([, id]) => id === botId)?.[0] ?? "";
+    const botName = bots.names.get(key);
+    if (!botName) continue;
+    await callLocalRoute("PATCH", `${path}/sessions/${encodeURIComponent(sessionId)}`, { name: botName }).catch(() =>
+      console.warn(`[orvane recipes] ${botName} keeps its default name in #${name}`),
+    );
+  }
+  await callLocalRoute("PATCH", path, { responder, ...(room.bulletin && { instructions: room.bulletin }) });
+}
+
+export interface TeamRoom {
+  readonly name: string;
+  readonly memberIds: readonly string[];
+  readonly bulletin?: string | undefined;
+}
+
+/** The platform's rooms that live in these bots, as far as they can be read. */
+export async function snapshotCloudRooms(botIds: readonly string[]): Promise<readonly TeamRoom[]> {
+  const found: TeamRoom[] = [];
+  try {
+    const { rooms } = await callLocalRoute<{ rooms: readonly RoomSummary[] }>("GET", "/api/cloud-rooms");
+    for (const { project_id: projectId, room_id: roomId } of rooms.filter((room) => botIds.includes(room.project_id))) {
+      const room = await readCloudRoom(
+        `/api/cloud-rooms/${encodeURIComponent(projectId)}/${encodeURIComponent(roomId)}`,
+      );
+      if (room.archived_at) continue;
+      const memberIds = [...new Set(liveSeats(room).map(({ botId }) => botId))];
+      found.push({ name: room.name, memberIds, bulletin: room.instructions ?? undefined });
+    }
+  } catch (error) {
+    console.warn("[orvane recipes] the team's Rooms could not be read for sharing", reasonOf(error));
+  }
+  return found;
+}
+
+async function readCloudRoom(path: string): Promise<CloudRoom> {
+  const { room } = await callLocalRoute<{ room: unknown }>("GET", path);
+  return cloudRoomSchema.parse(room);
+}
+
+function liveSeats({ members }: CloudRoom): readonly { readonly botId: string; readonly sessionId: string }[] {
+  return members.flatMap(({ kind, deleted, session_id: sessionId, project_id: botId }) =>
+    kind === "session" && !deleted && sessionId && botId ? { botId, sessionId } : [],
+  );
+}
+
+/** The key of the bot that answers for the room, if it names one. */
+function leadOf({ defaultResponder }: RecipeRoom): string | undefined {
+  return defaultResponder?.kind === "agent" ? defaultResponder.agent : undefined;
+}
+
+function idsOf({ ids }: RecipeBots, keys: readonly string[]): string[] {
+  return keys.flatMap((key) => ids.get(key) ?? []);
+}

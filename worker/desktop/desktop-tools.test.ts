@@ -1,0 +1,114 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { type TestedTools, testTools } from "../tools/context-for-tests";
+import { createDesktopTools } from "./desktop-tools";
+import { startDriver } from "./driver";
+
+/** A stand-in for the driver: a note app with three controls, in front of the user's browser. It logs its requests. */
+const DRIVER = String.raw`
+const area = (x, y, w, h) => ({ x, y, w, h });
+const controls = [
+  { id: 1, role: "Edit", name: "Title", value: "old", enabled: true, ...area(120, 140, 200, 20) },
+  { id: 2, role: "Button", name: "Save", value: "", enabled: true, ...area(400, 140, 60, 20) },
+  { id: 3, role: "Password Edit", name: "Code", value: "", enabled: true, ...area(120, 180, 200, 20) },
+];
+const windows = [
+  { id: 10, title: "Notes", app: "notes", isFocused: true, ...area(100, 100, 720, 600) },
+  { id: 11, title: "Inbox", app: "chrome", isFocused: false, ...area(0, 0, 1000, 800) },
+];
+let focused;
+const handlers = {
+  displays: () => [area(0, 0, 2880, 1800), area(2880, 0, 1440, 900)],
+  capture: ({ w, h, maxWidth, maxHeight }) => {
+    const scale = Math.min(1, maxWidth / w, maxHeight / h);
+    return { image: "/9j/", width: Math.round(w * scale), height: Math.round(h * scale) };
+  },
+  readText: ({ x, y }) => [
+    { text: "Save as a copy", ...area(x + 10, y + 200, 140, 20) },
+    { text: "Save", ...area(x + 300, y + 40, 60, 20) },
+  ],
+  windows: () => windows,
+  controls: () => controls,
+  focusWindow: ({ window }) => { for (const one of windows) one.isFocused = one.id === window; },
+  focusControl: ({ control }) => { focused = controls[control - 1]; },
+  keys: ({ keys }) => { if (keys.includes("a")) focused.value = ""; },
+  typeText: ({ text }) => { if (focused) focused.value += text; },
+  apps: () => [{ name: "Notes", target: "/apps/notes" }],
+  permissions: () => ({ screenRecording: false, accessibility: true }),
+};
+require("node:readline").createInterface({ input: process.stdin }).on("line", (line) => {
+  const { id, kind, ...parameters } = JSON.parse(line);
+  require("node:fs").appendFileSync(process.argv[1], JSON.stringify([kind, parameters]) + "\n");
+  if (kind === "scroll") process.exit();
+  console.log(JSON.stringify({ id, result: handlers[kind]?.(parameters) ?? {} }));
+});`;
+
+let tools: TestedTools;
+let log: string;
+
+beforeEach(() => {
+  tools = testTools();
+  log = join(tools.context.settings.start?.profileRoot ?? "", "driver.log");
+  writeFileSync(log, "");
+  const program = { program: process.execPath, parameters: ["-e", DRIVER, log], env: process.env };
+  const start = async (ended: () => void) => startDriver(program, ended);
+  tools.use(createDesktopTools(tools.context, { start, platform: "darwin" }));
+});
+afterEach(() => tools.stop());
+
+/** Returns what the driver was asked to do, without what only looks. */
+function done(): unknown[] {
+  const requests = readFileSync(log, "utf8").trim().split("\n");
+  const looks = ["displays", "capture", "readText", "windows", "controls", "permissions", "apps"];
+  return requests.map((line) => JSON.parse(line)).filter(([kind]) => !looks.includes(kind));
+}
+
+test("clicks use the pixels of the latest picture, whatever it shows", async () => {
+  const all = await tools.call("screenshot");
+  // Both displays side by side, 4320 pixels wide, in a picture of 1440.
+  expect(all).toMatchObject({ path: "/workspace/.orvane/screens/1.jpg", width: 1440, height: 600 });
+  expect(all.layout).toMatchObject([
+    { display: 1, w: 960 },
+    { display: 2, x: 960, w: 480 },
+  ]);
+  const first = { x: 300, y: 600 };
+  await tools.call("click", { x: 100, y: 200 });
+  await tools.call("screenshot", { display: 2 });
+  await tools.call("double_click", { x: 100, y: 200 });
+  await tools.call("zoom", { x: 100, y: 100, w: 100, h: 50 });
+  await tools.call("click", { x: 10, y: 20, button: "right" });
+  expect(done()).toEqual([
+    ["pointer", { points: [first], button: "left", clicks: 1 }],
+    ["pointer", { points: [{ x: 2980, y: 200 }], button: "left", clicks: 2 }],
+    ["pointer", { points: [{ x: 2990, y: 120 }], button: "right", clicks: 1 }],
+  ]);
+  expect(tools.sent).toContainEqual({ type: "pointer", ...first, kind: "click" });
+  expect(tools.sent).toContainEqual({ type: "permissions", screenRecording: false, accessibility: true });
+});
+
+test("texts and controls are found by their words, and typing is verified", async () => {
+  expect(await tools.call("click_text", { text: "save", title: "Notes" })).toMatchObject({ clicked: "Save" });
+  expect(done()).toEqual([["pointer", { points: [{ x: 430, y: 150 }], button: "left", clicks: 1 }]]);
+  await expect(tools.call("click_text", { text: "save", occurrence: 2 })).rejects.toThrow("only 1 times");
+
+  const typed = await tools.call("type_into", { title: "Notes", query: "title", text: "Groceries", submit: true });
+  expect(typed).toMatchObject({ field: "Title", valueAfterTyping: "Groceries", verified: true });
+  const secret = await tools.call("type_into", { title: "Notes", query: "code", text: "1234" });
+  expect(JSON.stringify(secret)).not.toContain("1234");
+  await tools.call("click_element", { id: 2 });
+  await expect(tools.call("click_element", { id: 9 })).rejects.toThrow("list the controls again");
+  expect(await tools.call("launch_app", { name: "notes" })).toMatchObject({ launched: "Notes" });
+});
+
+test("the user's browser needs their word, and the screen belongs to one thread at a time", async () => {
+  await expect(tools.call("focus_window", { title: "Inbox" })).rejects.toMatchObject({ code: "USE_BROWSER_TOOLS" });
+  expect(await tools.call("focus_window", { title: "Inbox", allowUserBrowser: true })).toMatchObject({
+    focusedNow: "Inbox",
+  });
+  await tools.call("press_key", { key: "Enter" });
+  await expect(tools.call("screenshot", {}, { thread: "another" })).rejects.toMatchObject({ code: "BUSY" });
+  await expect(tools.call("scroll", { x: 1, y: 1, dy: 100 })).rejects.toThrow("The desktop driver has ended");
+  // The next call starts it again.
+  expect(await tools.call("list_windows")).toMatchObject({ windows: [{ title: "Notes" }, { title: "Inbox" }] });
+});

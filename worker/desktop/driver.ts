@@ -1,0 +1,164 @@
+import { spawn } from "node:child_process";
+import { createInterface } from "node:readline";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { z } from "zod";
+import { ToolError } from "../tools/tool";
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface Rectangle extends Point {
+  readonly w: number;
+  readonly h: number;
+}
+
+export interface DesktopWindow extends Rectangle {
+  readonly id: number;
+  readonly title: string;
+  /** The name of its program. */
+  readonly app: string;
+  readonly isFocused: boolean;
+}
+
+export interface Control extends Rectangle {
+  readonly id: number;
+  readonly role: string;
+  readonly name: string;
+  readonly value: string;
+  readonly enabled: boolean;
+}
+
+export interface TextLine extends Rectangle {
+  readonly text: string;
+}
+
+/** What the driver can be asked to do. All positions are in screen pixels, as the driver counts them. */
+interface Requests {
+  readonly displays: object;
+  /** Takes a picture of an area, no larger than `maxWidth` by `maxHeight`. */
+  readonly capture: Rectangle & { readonly maxWidth: number; readonly maxHeight: number };
+  readonly readText: Rectangle;
+  readonly windows: object;
+  readonly focusWindow: { readonly window: number };
+  readonly controls: { readonly window: number };
+  readonly press: { readonly control: number };
+  readonly setValue: { readonly control: number; readonly text: string };
+  /** Puts the cursor into a control. */
+  readonly focusControl: { readonly control: number };
+  /** Moves the pointer through the points; with a button, presses it at the first one and lets go at the last. */
+  readonly pointer: {
+    readonly points: readonly Point[];
+    readonly button?: "left" | "right" | "middle";
+    readonly clicks?: number;
+  };
+  /** `dy` greater than 0 scrolls down. */
+  readonly scroll: Point & { readonly dx: number; readonly dy: number };
+  readonly typeText: { readonly text: string };
+  /** Presses the keys together. */
+  readonly keys: { readonly keys: readonly string[] };
+  /** Lets go of everything that is held down. */
+  readonly release: object;
+  readonly apps: object;
+  readonly launch: { readonly target: string; readonly args: string };
+  /** With `asks`, the system asks the user for what is missing. */
+  readonly permissions: { readonly asks: boolean };
+}
+
+interface Results {
+  /** The primary one comes first. */
+  readonly displays: readonly Rectangle[];
+  /** `image` is a JPEG file in base64. */
+  readonly capture: { readonly image: string; readonly width: number; readonly height: number };
+  readonly readText: readonly TextLine[];
+  /** Front to back. */
+  readonly windows: readonly DesktopWindow[];
+  /** The ids are valid until the next list. */
+  readonly controls: readonly Control[];
+  /** The installed apps. `target` is what `launch` takes. */
+  readonly apps: readonly { readonly name: string; readonly target: string }[];
+  readonly permissions: { readonly screenRecording: boolean; readonly accessibility: boolean };
+  readonly focusWindow: object;
+  readonly press: object;
+  readonly setValue: object;
+  readonly focusControl: object;
+  readonly pointer: object;
+  readonly scroll: object;
+  readonly typeText: object;
+  readonly keys: object;
+  readonly release: object;
+  readonly launch: object;
+}
+
+const area = { x: z.number(), y: z.number(), w: z.number(), h: z.number() };
+const done = z.object({});
+
+const RESULTS: { readonly [Kind in keyof Results]: z.ZodType<Results[Kind]> } = {
+  displays: z.array(z.object(area)).min(1),
+  capture: z.object({ image: z.string(), width: z.number(), height: z.number() }),
+  readText: z.array(z.object({ ...area, text: z.string() })),
+  windows: z.array(z.object({ ...area, id: z.number(), title: z.string(), app: z.string(), isFocused: z.boolean() })),
+  controls: z.array(
+    z.object({
+      ...{ ...area, id: z.number(), role: z.string(), name: z.string(), value: z.string(), enabled: z.boolean() },
+    }),
+  ),
+  apps: z.array(z.object({ name: z.string(), target: z.string() })),
+  permissions: z.object({ screenRecording: z.boolean(), accessibility: z.boolean() }),
+  ...{ focusWindow: done, press: done, setValue: done, focusControl: done, pointer: done, scroll: done },
+  ...{ typeText: done, keys: done, release: done, launch: done },
+};
+
+/** Sees and operates the desktop. Requests that fail reject with a `ToolError`. */
+export interface Driver {
+  request<Kind extends keyof Requests>(kind: Kind, parameters: Requests[Kind]): Promise<Results[Kind]>;
+  close(): void;
+}
+
+const responseSchema = z.object({ id: z.number(), result: z.unknown().optional(), error: z.string().optional() });
+
+type Response = z.infer<typeof responseSchema>;
+
+const TIMEOUT_MS = 15_000;
+
+interface DriverProgram {
+  readonly program: string;
+  readonly parameters: readonly string[];
+  readonly env: NodeJS.ProcessEnv;
+}
+
+/**
+ * Starts the program behind a driver. Requests and responses are lines of JSON. It ends, and lets go of all keys and
+ * buttons, when its standard input closes.
+ */
+export function startDriver({ program, parameters, env }: DriverProgram, ended: () => void): Driver {
+  const child = spawn(program, parameters, { env, stdio: ["pipe", "pipe", "ignore"], windowsHide: true });
+  const waiting = new Map<number, (response: Response) => void>();
+  let lastId = 0;
+  const end = () => {
+    for (const [id, settle] of waiting) settle({ id, error: "The desktop driver has ended" });
+    ended();
+  };
+  child.stdin.on("error", () => {}); // It has already ended.
+  child.once("error", end);
+  child.once("exit", end);
+  createInterface({ input: child.stdout }).on("line", (line) => {
+    const { data } = responseSchema.safeParse(tryParseJson(line));
+    if (data) waiting.get(data.id)?.(data);
+  });
+  return {
+    async request(kind, parameters) {
+      const id = ++lastId;
+      const answered = new Promise<Response>((resolve) => waiting.set(id, resolve));
+      const timer = setTimeout(() => waiting.get(id)?.({ id, error: "The desktop did not respond" }), TIMEOUT_MS);
+      child.stdin.write(`${JSON.stringify({ ...parameters, id, kind })}\n`);
+      const { result, error } = await answered;
+      clearTimeout(timer);
+      waiting.delete(id);
+      if (error !== undefined) throw new ToolError("FAILED", error, "unknown");
+      return RESULTS[kind].parse(result);
+    },
+    close: () => child.stdin.end(),
+  };
+}

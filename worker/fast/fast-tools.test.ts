@@ -1,0 +1,72 @@
+import { once } from "node:events";
+import { createServer, type Server } from "node:http";
+import type { AddressInfo } from "node:net";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import type { ThreadBrowsers } from "../browser/thread-browsers";
+import { type TestedTools, testTools } from "../tools/context-for-tests";
+import type { Tool } from "../tools/tool";
+import { createFastTools } from "./fast-tools";
+
+let tools: TestedTools;
+let router: Server;
+/** Lets the router respond. */
+let decide: () => void;
+let pressed: unknown[];
+
+beforeEach(async () => {
+  tools = testTools();
+  pressed = [];
+  const decided = new Promise<void>((resolve) => {
+    decide = resolve;
+  });
+  router = createServer(async (_request, response) => {
+    await decided;
+    const answers = pressed.length > 0 ? { reached: { noul: 1 } } : { reached: { noul: 0 }, 7: { noul: 0.9 } };
+    response.end(JSON.stringify({ answers }));
+  }).listen(0, "127.0.0.1");
+  await once(router, "listening");
+  const tool = (run: Tool["run"]): Tool => ({ label: () => "", run });
+  const desktop = {
+    get_accessibility_tree: tool(async () => ({
+      title: "Notes",
+      controls: [
+        { id: 7, role: "Button", name: pressed.length > 0 ? "Undo" : "New note", value: "", enabled: true },
+        { id: 8, role: "Text", name: "Welcome", value: "", enabled: true },
+      ],
+    })),
+    click_element: tool(async ({ id }) => ({ id: pressed.push(id) })),
+  };
+  tools.use(createFastTools(tools.context, {} as ThreadBrowsers, { waitMs: 50 }), { tools: desktop });
+  const apiUrl = `http://127.0.0.1:${(router.address() as AddressInfo).port}`;
+  tools.context.settings = { ...tools.context.settings, fast: { key: "sk-or-test", enabled: true, apiUrl } };
+});
+afterEach(async () => {
+  decide();
+  await tools.stop();
+  router.close();
+});
+
+const job = { goal: "Make a new note", title: "Notes" };
+
+test("a job in an app goes on between calls, and a thread has one at a time", async () => {
+  const first = await tools.call("zoravar_do", job);
+  expect(first).toMatchObject({ status: "running", steps: [] });
+  expect(await tools.call("zoravar_do", { goal: "Another", title: "Mail" })).toMatchObject({ taskId: first.taskId });
+  decide();
+  await expect
+    .poll(() => tools.call("zoravar_do", { taskId: first.taskId }))
+    .toMatchObject({
+      status: "done",
+      steps: ['click button "New note"'],
+    });
+  expect(pressed).toEqual(["7"]);
+});
+
+test("a stop ends a job that runs between calls", async () => {
+  const { taskId } = await tools.call("zoravar_do", job);
+  await tools.halt("thread-1");
+  decide();
+  await expect(tools.call("zoravar_do", { taskId })).rejects.toMatchObject({ code: "STOPPED" });
+  expect(pressed).toEqual([]);
+  expect(tools.sent).toMatchObject([{ type: "fast-usage", status: "stopped", steps: 0 }]);
+});
