@@ -212,7 +212,7 @@ class ThisPc {
   }
 
   async doJob(goal: string): Promise<z.infer<typeof fastJob>> {
-    let job = fastJob.parse(await this.use("browser_do", { goal }));
+    let job = fastJob.parse(await this.use("browser_do", { goal, values: valuesIn(goal) }));
     while (job.status === "running") job = fastJob.parse(await this.use("browser_do", { taskId: job.taskId }));
     return job;
   }
@@ -233,6 +233,13 @@ const toolInput = z.object({
   action: z.literal(TOOL_METHOD),
   args: z.object({ tool: z.string(), args: z.unknown() }),
 });
+
+/** The texts for fields that a goal names, as in `fill "City" with "Lisbon"`. */
+function valuesIn(goal: string): Readonly<Record<string, string>> {
+  return Object.fromEntries(
+    [...goal.matchAll(/"([^"]+)" with "([^"]*)"/g)].map(([, field = "", text = ""]) => [field, text]),
+  );
+}
 
 function outputOf(result: unknown): string {
   return PROCESS_RESULTS.process_output.parse(result).output.trimEnd();
