@@ -25,7 +25,9 @@ test("shows computer requests one at a time and in full, and ignores a key press
   );
   expect(document.body.textContent).toContain(command);
   expect(focused()).toBe("Allow");
-  await act(async () => button("Allow").click()); // like an Enter press that was meant for the composer
+  const keyPress = new MouseEvent("click", { bubbles: true }); // like an Enter press that was meant for the composer
+  Object.defineProperty(keyPress, "timeStamp", { value: 1 });
+  await act(async () => button("Allow").dispatchEvent(keyPress));
   expect(requests).toEqual([]);
 
   await press("Escape");
