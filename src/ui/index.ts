@@ -56,3 +56,4 @@ export { Tooltip } from "./tooltip";
 export { useBriefValue } from "./use-brief-value";
 export { useCopy } from "./use-copy";
 export { useLongPress } from "./use-long-press";
+export { useQuestion } from "./use-question";
