@@ -200,7 +200,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
                   )}
                   <Button
                     variant="plain"
-                    className="ml-auto text-danger"
+                    className="ml-auto text-danger!"
                     aria-label={`${translate("common.delete")} ${profile.name}`}
                     title={busyText || translate("settings.profiles.deleteTitle")}
                     disabled={isLocked || busyText !== ""}

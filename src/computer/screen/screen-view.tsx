@@ -145,8 +145,7 @@ export function ScreenView({ thread, check, visible, onOpenWorkspace, children }
             )}
             {isOwnVm && isExplicitVm && (
               <Button
-                variant="plain"
-                className="ml-auto text-danger"
+                variant="danger"
                 icon={<Trash2 />}
                 title={translate(bot.busy ? "computer.deleteVmBlocked" : "computer.deleteVmTitle", { name })}
                 busy={action === "vm-delete"}

@@ -87,9 +87,11 @@ export function WorksOn({ thread, onChange }: WorksOnProps) {
           <p aria-live="polite">{translate(hintOf(current, thread))}</p>
         )}
         {current === "vm" && (
-          <TextLink onClick={() => dispatch({ type: "toggleAppSettings", open: true, section: "computer" })}>
-            {translate("computer.vmSettingsLink")}
-          </TextLink>
+          <p>
+            <TextLink onClick={() => dispatch({ type: "toggleAppSettings", open: true, section: "computer" })}>
+              {translate("computer.vmSettingsLink")}
+            </TextLink>
+          </p>
         )}
       </div>
       {isAskingAboutAuto && (
