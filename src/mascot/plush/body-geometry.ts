@@ -48,8 +48,8 @@ export interface BodyGeometry {
 /** Maps the bodies' 64 × 64 grid into the face box. Smaller than on flat mascots, to leave room for accessories. */
 const FIT = { scale: 3.1, x: FACE_BOX / 2 - 32 * 3.1, y: 46 };
 const FLAT_FIT = { scale: 4, offset: -13.73 };
-/** The face's size relative to the body, compared with flat mascots: plush ones have arms beside it. */
-const FACE_SHRINK = 0.8;
+/** Compared with flat mascots, the face is smaller and higher: there are arms beside it, and a tie or a badge below. */
+const FACE = { scale: 0.72, lift: 14 };
 
 const geometries = new Map<MascotBodyId, BodyGeometry>();
 
@@ -68,8 +68,8 @@ function measure(id: MascotBodyId): BodyGeometry {
   const toPlush = (flat: number) => ((flat - FLAT_FIT.offset) / FLAT_FIT.scale) * FIT.scale;
   const anchor = {
     x: FIT.x + toPlush(flatAnchor.x),
-    y: FIT.y + toPlush(flatAnchor.y),
-    scale: flatAnchor.scale * (FIT.scale / FLAT_FIT.scale) * FACE_SHRINK,
+    y: FIT.y + toPlush(flatAnchor.y) - FACE.lift,
+    scale: flatAnchor.scale * (FIT.scale / FLAT_FIT.scale) * FACE.scale,
   };
   const outlineOf = scanOutline(path);
   const geometry = { path, anchor, ...outlineOf };
@@ -136,9 +136,7 @@ function placeArm(
     const isCloser = y === undefined || Math.abs(row - preferredY) < Math.abs(y - preferredY);
     if (isCloser && hasRow(row) && isClear(row)) y = row;
   }
-  const beside = side < 0 ? face.x0 - 1.2 * rx : face.x1 + 1.2 * rx;
-  const clearX = side < 0 ? Math.min(xAt(preferredY), beside) : Math.max(xAt(preferredY), beside);
-  const centre = y === undefined ? { x: clearX, y: preferredY } : { x: xAt(y), y };
+  const centre = { x: xAt(y ?? preferredY), y: y ?? preferredY };
   return {
     ...centre,
     rx,
@@ -163,12 +161,14 @@ function faceRegion({ x, y, scale }: BodyGeometry["anchor"]) {
 }
 
 /** Places both feet under the body; closer together where the body ends in a point. */
-function placeFeet({ box, bottomAt }: Outline): readonly [Ellipse, Ellipse] {
+function placeFeet({ box, leftEdge, rightEdge, bottomAt }: Outline): readonly [Ellipse, Ellipse] {
+  const baseY = box.y1 - 0.1 * box.height;
+  const middle = (leftEdge(baseY) + rightEdge(baseY)) / 2;
   const place = (side: -1 | 1): Ellipse => {
-    const wideX = box.centreX + side * 0.2 * box.width;
+    const wideX = middle + side * 0.2 * box.width;
     const wideY = bottomAt(wideX);
     const isWide = wideY !== undefined && wideY >= box.y1 - 0.2 * box.height;
-    const x = isWide ? wideX : box.centreX + side * 0.11 * box.width;
+    const x = isWide ? wideX : middle + side * 0.11 * box.width;
     const y = (isWide ? wideY : bottomAt(x)) ?? box.y1;
     return { x, y: y - 1, rx: Math.max(13, 0.13 * box.width), ry: Math.max(9, 0.075 * box.height) };
   };

@@ -68,8 +68,8 @@ function lightSurface(
   const normalY = new Float32Array(inside.length);
   const colors = new Uint8ClampedArray(3 * inside.length);
   const colorOf = createLighting(color, light);
-  for (let y = 1; y < height - 1; y++) {
-    for (let x = 1; x < width - 1; x++) {
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
       const pixel = y * width + x;
       const opacity = Math.min(Math.max(((data[4 * pixel + 3] ?? 0) - 70) / 110, 0), 1);
       data[4 * pixel + 3] = 255 * opacity;

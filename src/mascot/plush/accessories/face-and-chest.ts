@@ -1,7 +1,7 @@
 import { mascotGradient } from "@/mascot/colors";
 import type { Point } from "@/mascot/face/eye";
-import type { Ellipse } from "../body-geometry";
-import { type Brush, circle, combine, ellipse, path, polygon, rectangle } from "../brush";
+import type { BodyGeometry, Ellipse } from "../body-geometry";
+import { type Brush, circle, combine, ellipse, path, rectangle } from "../brush";
 import type { Accessory, FacingWearer } from "./accessory";
 import { chestLine, clamp } from "./places";
 import { accessoryTones, type Tones } from "./tones";
@@ -156,7 +156,7 @@ export const necktie: Accessory = {
     const { brush, body, color } = wearer;
     const { light, middle, dark } = accessoryTones(color, "necktie");
     const y = chestLine(wearer) - 4;
-    const length = clamp((body.box.y1 - y - 14) / 1.3, 20, 40);
+    const length = clamp((body.box.y1 - y - 14) / 1.3, 24, 40);
     brush.at({ x: body.box.centreX, y, scale: 1.3 }, () => {
       const blade = path`M-3.5 8H3.5L8 ${length - 6}L0 ${length}L-8 ${length - 6}Z`;
       brush.solid(middle, blade);
@@ -177,11 +177,13 @@ export const lanyard: Accessory = {
   front(wearer) {
     const { brush, body, color } = wearer;
     const { middle } = accessoryTones(color, "lanyard");
-    const cordY = chestLine(wearer) - 8;
-    const cardY = Math.min(cordY + 20, body.box.y1 - 44);
-    brush.at({ x: body.box.centreX, y: cardY, scale: 1.35 }, () => {
-      const top = cordY - cardY - 6;
-      brush.stroke(middle, 3.6, path`M-18 ${top}Q-10 -6 0 -3Q10 -6 18 ${top}`);
+    const { centreX, y1 } = body.box;
+    const shoulder = shoulderLine(body);
+    const cardY = Math.min(chestLine(wearer) + 12, y1 - 44);
+    const [left, right, clip] = [body.leftEdge(shoulder), body.rightEdge(shoulder), cardY - 4];
+    const cord = path`M${left} ${shoulder}Q${(left + centreX) / 2} ${clip} ${centreX} ${clip}Q${(right + centreX) / 2} ${clip} ${right} ${shoulder}`;
+    brush.inside(body.path, () => brush.stroke(middle, 5, cord, { isRaised: true }));
+    brush.at({ x: centreX, y: cardY, scale: 1.35 }, () => {
       brush.fill("#b9bcc4", rectangle(-2.5, -5, 5, 6, 1.5));
       brush.solid("#fbfbf8", rectangle(-12, 0, 24, 29, 3.5));
       brush.fill(middle, rectangle(-12, 0, 24, 7, [3.5, 3.5, 0, 0]));
@@ -197,7 +199,7 @@ export const pocket: Accessory = {
     const { brush, state, phase } = wearer;
     const { x, y, half } = pocketPlace(wearer);
     const jiggle = state === "working" || state === "writing" ? 4 * Math.sin(14 * phase) : 0;
-    brush.at({ x: x + 0.38 * half, y: y + 8, turn: ((10 + jiggle) * Math.PI) / 180 }, () => {
+    brush.at({ x: x + 0.62 * half, y: y + 8, turn: ((10 + jiggle) * Math.PI) / 180 }, () => {
       const barrel = brush.gradientX(-4.5, 4.5, "#24242b", [0.45, "#4d4d58"], "#1b1b20");
       brush.solid(barrel, rectangle(-4.5, -34, 9, 44, 4));
       const end = brush.gradientX(-4.5, 4.5, "#d99a1e", [0.45, "#f6c54f"], "#c98a14");
@@ -239,22 +241,24 @@ function pocketPlace({ body }: Pick<FacingWearer, "body">): {
 }
 
 const SCALLOPS = 6;
+const CAPE_FLARE = 24;
 
+/** Hangs from the shoulders behind the body, and is held in front by a ribbon with a clasp. */
 export const cape: Accessory = {
   behindBody({ brush, body, color, phase, lag }) {
     const { middle, darkest } = accessoryTones(color, "cape");
     const { x0, x1, y1, centreX, centreY } = body.box;
-    const y = Math.min(body.anchor.y + 30, y1 - 36);
+    const y = shoulderLine(body);
     const [left, right, hem] = [body.leftEdge(y) + 6, body.rightEdge(y) - 6, y1 + 4];
     const swing = 4 * Math.sin(1.6 * phase) + clamp(1.5 * lag, -8, 8);
-    const [hemLeft, hemRight] = [x0 - 34 + swing, x1 + 34 + swing];
+    const [hemLeft, hemRight] = [x0 - CAPE_FLARE + swing, x1 + CAPE_FLARE + swing];
     const scallops = Array.from({ length: SCALLOPS }, (_, index) => {
       const at = (step: number) => hemRight + ((hemLeft - hemRight) * step) / SCALLOPS;
       return `Q${at(index + 0.5)} ${hem + (index % 2 === 0 ? 7 : -2)} ${at(index + 1)} ${hem}`;
     });
     const cloth = new Path2D(
-      `M${left} ${y}Q${centreX} ${y - 6} ${right} ${y}Q${x1 + 30} ${centreY + 10} ${hemRight} ${hem}` +
-        `${scallops.join("")}Q${x0 - 30} ${centreY + 10} ${left} ${y}Z`,
+      `M${left} ${y}Q${centreX} ${y - 6} ${right} ${y}Q${x1 + 14} ${centreY + 10} ${hemRight} ${hem}` +
+        `${scallops.join("")}Q${x0 - 14} ${centreY + 10} ${left} ${y}Z`,
     );
     brush.solid(brush.gradientY(y, hem, middle, darkest), cloth);
     const [shade, shine, clear] = ["rgb(0 0 0 / 0.22)", "rgb(255 255 255 / 0.1)", "rgb(0 0 0 / 0)"];
@@ -262,17 +266,22 @@ export const cape: Accessory = {
   },
   front(wearer) {
     const { brush, body, color } = wearer;
-    brush.at({ x: body.box.centreX, y: chestLine(wearer) - 6 }, () => {
-      const collar = [-1, 1].map((side) =>
-        polygon([
-          [0, 0],
-          [16 * side, -5],
-          [13 * side, 5],
-        ]),
-      );
-      brush.fill(accessoryTones(color, "cape").middle, combine(...collar));
+    const { middle, dark } = accessoryTones(color, "cape");
+    const { centreX } = body.box;
+    const shoulder = shoulderLine(body);
+    const clasp = Math.max(chestLine(wearer) - 6, shoulder + 8);
+    const ribbon = path`M${body.leftEdge(shoulder)} ${shoulder}Q${centreX} ${2 * clasp - shoulder} ${body.rightEdge(shoulder)} ${shoulder}`;
+    brush.inside(body.path, () => {
+      brush.stroke(dark, 9, ribbon, { isRaised: true });
+      brush.stroke(middle, 6, ribbon);
+    });
+    brush.at({ x: centreX, y: clasp, scale: 1.5 }, () => {
       brush.solid("#e8b64a", circle(0, 0, 4.5));
       brush.fill("rgb(255 255 255 / 0.6)", circle(-1.4, -1.4, 1.4));
     });
   },
 };
+
+function shoulderLine({ anchor, box }: BodyGeometry): number {
+  return Math.min(anchor.y + 30, box.y1 - 36);
+}

@@ -15,15 +15,21 @@ export interface HatPlace {
 }
 
 const MAX_HAT_TURN = 0.6;
+/** A hat sits where the head is this wide, so that it does not balance on a pointed one. */
+const MIN_HEAD_WIDTH = 62;
+const MAX_HAT_DEPTH = 18;
 
 export function hatPlace({ anchor, topAt, leftEdge, rightEdge }: BodyGeometry): HatPlace {
-  const y = topAt(anchor.x);
+  const top = topAt(anchor.x);
+  const widthAt = (row: number) => rightEdge(row) - leftEdge(row);
+  let y = top;
+  while (widthAt(y + 8) < MIN_HEAD_WIDTH && y < top + MAX_HAT_DEPTH) y += 1;
   const slope = Math.atan2(topAt(anchor.x + 12) - topAt(anchor.x - 12), 24);
   return {
     x: anchor.x,
     y,
     turn: clamp(slope, -MAX_HAT_TURN, MAX_HAT_TURN),
-    width: rightEdge(y + 14) - leftEdge(y + 14),
+    width: widthAt(y + 14),
   };
 }
 
