@@ -15,6 +15,7 @@ import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
+import { NewBotDialogHost } from "@/new-bot";
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
@@ -70,6 +71,7 @@ export function MainScreen() {
       <CloudRoomsDialogHost key={`rooms-${language}`} />
       <ConnectThisPcDialogHost />
       <AppSettingsHost />
+      <NewBotDialogHost key={`new-bot-${language}`} onCreated={() => setChatOpen(true)} />
       <ConnectorsPanelHost key={`apps-${language}`} />
     </>
   );

@@ -42,7 +42,7 @@ export async function launchBrowser(
   // The browser's sandbox does not run as root; `--test-type` hides the warning about disabling it.
   const isRoot = process.getuid?.() === 0;
   return chromium.launchPersistentContext(profile, {
-    executablePath: findBrowser(settings.defaults.browser),
+    executablePath: findBrowser(settings.defaults.browser, settings.start?.bundledBrowsers ?? null),
     headless: !isVisible,
     chromiumSandbox: !isRoot,
     ignoreDefaultArgs: TEST_SWITCHES,
