@@ -32,6 +32,22 @@ export async function setUpBot(app: RunningApp, page: Page, name: string): Promi
   return (await callApi(page, "GET", `/api/bots/${id}`)).bot;
 }
 
+/** Opens the new-bot dialog from the sidebar. */
+export async function openNewBotDialog(page: Page): Promise<Locator> {
+  await page.getByRole("button", { name: "New or share" }).click();
+  await page.getByRole("menuitem", { name: "New Project" }).click();
+  const dialog = page.getByRole("dialog", { name: "New Project" });
+  await dialog.waitFor();
+  return dialog;
+}
+
+/** Creates a bot as a user does. `role` is a template's title. */
+export async function createBotInDialog(page: Page, role = "Blank bot"): Promise<void> {
+  const dialog = await openNewBotDialog(page);
+  await dialog.getByRole("button", { name: role }).click();
+  await dialog.waitFor({ state: "detached" });
+}
+
 export async function sendMessage(page: Page, text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
   await field.fill(text);

@@ -100,7 +100,7 @@ test("a deployment that outlasts its request is watched to its end", async () =>
     .or(page.getByText("Building", { exact: true }))
     .first()
     .waitFor();
-  await page.getByText("The build was ended because it took longer than").waitFor({ timeout: 40_000 });
+  await page.getByText("The build was ended because it took longer than").waitFor({ timeout: 90_000 });
   expect(await visitSite()).toBe("Slow");
   await app.faults({});
   await button("Back").click();

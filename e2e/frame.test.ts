@@ -33,6 +33,8 @@ test("back and forward navigate conversations, skip archived bots and preserve d
   await page.reload();
   await openBot("Juno");
   await field().fill("half a thought");
+  // Right after the reload, the list can be the one from before the bot was created.
+  await page.locator("[data-sidebar-bot-row]").first().filter({ hasText: "Ada" }).waitFor();
   await page.keyboard.press("Control+1");
   await openBot("Ada");
   await find("MIL");

@@ -30,17 +30,21 @@ test("a slow registry's items appear by themselves, and can be searched, filtere
     type: "registry:skill",
     files: [{ target: `zebra-${index}.md`, content: "Stripes" }],
   }));
-  const registry = createServer((_, response) => response.end(JSON.stringify({ items: manyItems })));
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const registry = createServer(async (_, response) => {
+    await released;
+    response.end(JSON.stringify({ items: manyItems }));
+  });
   registry.listen(0, "127.0.0.1");
   onTestFinished(() => void registry.close());
 
   await openMarketplace();
   await expectAccessible(page);
-  await app.faults({ registryDelay: 1000 });
   await button("Switch on Office").click();
-  await page.getByText("Still loading registries").waitFor();
   await page.getByText("Invoice page").waitFor();
-  await app.faults({});
 
   await page.getByRole("searchbox", { name: "Search the marketplace" }).fill("invoice");
   await page.getByText("1 item", { exact: true }).waitFor();
@@ -53,6 +57,8 @@ test("a slow registry's items appear by themselves, and can be searched, filtere
   await callApi(page, "POST", "/api/marketplace/sources", { address, label: "Zebras" });
   await page.getByLabel("Filter by marketplace").selectOption("All marketplaces");
   await button("Refresh marketplace").click();
+  await page.getByText("Still loading registries").waitFor();
+  release();
   await page.getByRole("button", { name: /^Show more · 60 of/ }).click();
   await page.getByText("zebra-69").waitFor();
   await button("Refresh marketplace").click();

@@ -6,15 +6,16 @@ import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { pageObservation, parseTarget } from "@shared/this-pc/page-observation";
 import { Hono } from "hono";
 import { type BrowserContext, chromium } from "playwright-core";
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { openModelRouter } from "../platform/model-router/service";
 import { type LoopbackServer, listenOnLoopback } from "../platform/server/listen";
 import { findBrowser } from "../scripts/browser.mjs";
 import { chromeExtensionFolder, registerChromeNativeHost } from "../shell/this-pc/chrome-native";
+import { createBrowserTools } from "../worker/browser/browser-tools";
 import { serveTestPages, type TestSite } from "../worker/browser/pages-for-tests";
 import { createToolSets } from "../worker/tool-sets";
 import { type TestedTools, testTools } from "../worker/tools/context-for-tests";
-import { canShowWindows, type Display, openDisplay } from "./display";
+import { canShowWindows, openDisplay } from "./display";
 import { WorkerProcess } from "./worker-process";
 
 let site: TestSite;
@@ -133,6 +134,9 @@ describe("the user's own browser", () => {
     });
     expect(theirs.pages().map((page) => new URL(page.url()).pathname)).toEqual(["/links", "/shop", "/form"]);
 
+    await tools.halt("thread-1");
+    await expect(tools.call("browser_observe")).rejects.toThrow("no longer connected");
+    await tools.call("browser_use_chrome");
     await tools.call("browser_use_orvane");
     expect(theirs.pages()).toHaveLength(3);
     await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
@@ -141,14 +145,10 @@ describe("the user's own browser", () => {
 
 describe("the worker process", () => {
   let worker: WorkerProcess;
-  let display: Display | undefined;
   beforeEach(() => {
     worker = new WorkerProcess();
   });
-  afterEach(async () => {
-    await worker.close();
-    display?.stop();
-  });
+  afterEach(() => worker.close());
 
   const open = async (path: string, thread?: string) => {
     const { result } = await worker.call("browser_open", { url: site.address + path }, { thread });
@@ -169,20 +169,31 @@ describe("the worker process", () => {
     worker.send({ type: "run", threadId: worker.thread, runId: "run-2" });
     expect((await worker.call("browser_observe", {})).result).toMatchObject({ title: "Trip" });
   });
+});
 
-  test.runIf(canShowWindows)("saved sign-ins reach the browsers of all threads, until they are forgotten", async () => {
-    display = await openDisplay();
-    await worker.start(display.environment);
-    expect((await open("/account", "early")).pageText).toBe("Signed out");
-    worker.send({ type: "signInOpen", url: `${site.address}/sign-in` });
-    await worker.message("sign-in-sites", ({ sites, open: isOpen }) => isOpen && sites.includes("127.0.0.1"));
-    expect((await open("/account", "early")).pageText).toBe("Signed in");
-
-    await worker.quit();
-    await worker.start(display.environment);
-    expect((await open("/account", "late")).pageText).toBe("Signed in");
-    worker.send({ type: "signInClear" });
-    await worker.message("sign-in-sites", ({ sites }) => sites.length === 0);
-    expect((await open("/account", "late")).pageText).toBe("Signed out");
+test.runIf(canShowWindows)("saved sign-ins reach the browsers of all threads, until they are forgotten", async () => {
+  const display = await openDisplay();
+  for (const [name, value] of Object.entries(display.environment)) vi.stubEnv(name, value);
+  onTestFinished(() => {
+    vi.unstubAllEnvs();
+    display.stop();
   });
+  const toolSet = createBrowserTools(tools.context);
+  tools.use(toolSet);
+  const account = async (thread: string) => {
+    const page = await tools.call("browser_open", { url: `${site.address}/account` }, { thread });
+    return pageObservation.parse(page).pageText;
+  };
+
+  expect(await account("early")).toBe("Signed out");
+  tools.receive({ type: "signInOpen", url: `${site.address}/sign-in` });
+  await expect.poll(() => tools.sent).toContainEqual({ type: "sign-in-sites", sites: ["127.0.0.1"], open: true });
+  expect(await account("early")).toBe("Signed in");
+  await toolSet.browsers.signIns.close();
+  expect(tools.sent.at(-1)).toMatchObject({ open: false });
+  expect(await account("late")).toBe("Signed in");
+
+  tools.receive({ type: "signInClear" });
+  await expect.poll(() => tools.sent.at(-1)).toMatchObject({ sites: [] });
+  expect(await account("early")).toBe("Signed out");
 });

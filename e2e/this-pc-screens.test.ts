@@ -1,11 +1,13 @@
-import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { execFileSync } from "node:child_process";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { signInWithCode } from "./app";
+import { launchBrowser } from "./browser";
 import { platformOf } from "./code";
-import { expectReply, makeBotSay } from "./conversation";
+import { callApi, expectReply, makeBotSay, sendMessage, stopButton } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -14,10 +16,13 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
   let app: DesktopApp;
   let page: Page;
   let garden: string;
+  let orchard: string;
 
   beforeAll(async () => {
     desktop = await openDesktop();
     garden = join(desktop.home, "garden");
+    orchard = join(desktop.home, "orchard");
+    mkdirSync(orchard);
     mkdirSync(join(garden, "beds"), { recursive: true });
     writeFileSync(join(garden, "beds", "roses.md"), "Prune in March");
     app = await desktop.start();
@@ -29,6 +34,8 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
   afterAll(() => desktop?.stop());
 
   const chip = (name: string) => page.locator("[data-tour=composer]").getByRole("button", { name });
+
+  const field = () => page.getByRole("textbox", { name: /^Message / });
 
   async function choosePlace(name: RegExp): Promise<void> {
     await chip("Cloud").or(chip("This PC")).click();
@@ -54,9 +61,113 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await chip("This PC Connected").waitFor();
     await page.locator("[data-thread-location]").getByText("garden").waitFor();
 
-    await expectReply(page, "write `plan.txt`: Sow beans", "plan.txt");
-    expect(readFileSync(join(garden, "plan.txt"), "utf8").trim()).toBe("Sow beans");
+    await expectReply(page, "write `plan.txt`: Sow beans", "I wrote");
+    expect(readFileSync(join(garden, "plan.txt"), "utf8")).toBe("Sow beans");
   });
+
+  test("suggests the files of the folder, until the thread moves back to the cloud", async () => {
+    await field().pressSequentially("Compare @pl");
+    await page.locator("[data-mention-index]", { hasText: "plan.txt" }).waitFor();
+    await page.keyboard.press("Enter");
+    await field().pressSequentially("with @ros");
+    await page.locator("[data-mention-index]", { hasText: "beds/roses.md" }).click();
+    expect(await field().inputValue()).toBe(`Compare ${garden}/plan.txt with ${garden}/beds/roses.md `);
+    await field().fill("");
+
+    await choosePlace(/^Cloud/);
+    await chip("garden").waitFor({ state: "detached" });
+    await field().pressSequentially("@mi");
+    await page.locator("[data-mention-index]", { hasText: "Milo" }).waitFor();
+    await field().fill("@plan");
+    expect(await page.locator("[data-mention-index]").count()).toBe(0);
+    await field().fill("");
+    await expectReply(page, "read `plan.txt`", "Not found");
+  });
+
+  test("a new-thread link opens a titled thread in its folder, once the user allows the folder", async () => {
+    const [bot] = (await callApi(page, "GET", "/api/bots")).bots;
+    const link = `orvanebot://new-thread?bot=${bot?.id}&folder=${encodeURIComponent(orchard)}&title=Pick%20apples`;
+    await (await desktop.start(link)).ended;
+    const question = page.getByRole("alertdialog", { name: /wants to use$/ });
+    await question.getByText(orchard).waitFor();
+    await question.getByRole("button", { name: "Allow" }).click();
+    await pressInDialog(await app.dialog(), "Allow");
+    await chip("orchard").waitFor();
+    await page.getByRole("complementary").getByText("Pick apples").waitFor();
+    await expectReply(page, "write `list.txt`: Apples", "I wrote");
+    expect(existsSync(join(orchard, "list.txt"))).toBe(true);
+  });
+
+  test("tests the key of fast mode before it saves it, and removes it", async () => {
+    await chip("Fast").click();
+    const menu = page.getByRole("dialog", { name: "Fast mode" });
+    const key = menu.getByLabel("OpenRouter key");
+    const press = (name: string) => menu.getByRole("button", { name, exact: true }).click();
+    await key.fill("sk-or-rejected-0123456789");
+    await press("Save");
+    await menu.getByText(/rejected/).waitFor();
+    expect(await menu.getByRole("button", { name: "Save anyway" }).count()).toBe(0);
+    await key.fill("sk-or-good-0123456789abcdef");
+    await press("Save");
+    await menu.getByRole("menuitemcheckbox", { name: /^Use fast mode On/, checked: true }).waitFor();
+    await expectAccessible(page);
+    await press("Test key");
+    await menu.getByText(/^✓ Works: answered in/).waitFor();
+    await press("Remove key");
+    await key.waitFor();
+    await press("Done");
+  });
+
+  test("the folder's menu changes what bots may do here", async () => {
+    await chip("orchard").click();
+    const menu = page.getByRole("dialog", { name: "Working folder" });
+    const ask = menu.getByRole("menuitemcheckbox", { name: /^Ask before each action/ });
+    await ask.and(page.locator(":enabled")).click();
+    await menu.getByText("You approve each file, command and click").waitFor();
+    await expectAccessible(page);
+    await page.keyboard.press("Escape");
+    await sendMessage(page, "write `more.txt`: Pears");
+    await page.getByRole("button", { name: "Allow once" }).click();
+    await expect.poll(() => existsSync(join(orchard, "more.txt"))).toBe(true);
+    await chip("orchard").and(page.locator(":enabled")).click();
+    await ask.and(page.locator(":enabled")).click();
+    await menu.getByText("Orvane acts right away").waitFor();
+    await page.keyboard.press("Escape");
+  });
+
+  test("says when a stop could not be confirmed, until the next message", async () => {
+    await sendMessage(page, "run `touch started; sleep 20`");
+    await expect.poll(() => existsSync(join(orchard, "started"))).toBe(true);
+    process.kill(workerPid(), "SIGSTOP");
+    await stopButton(page).click();
+    await page.locator("[data-thread-location]").getByText("Stop could not be confirmed").waitFor();
+    await chip("This PC Stop could not be confirmed").waitFor();
+    await expectReply(page, "read `list.txt`", "Apples");
+    await chip("This PC Connected").waitFor();
+  });
+
+  test("in a plain browser, the thread works while the app is connected and is offline otherwise", async () => {
+    const browser = await launchBrowser();
+    const web = await browser.newPage();
+    const { email, outbox } = await platformOf(app);
+    await web.goto(/is ready: (\S+)/.exec(app.output())?.[1] ?? "");
+    await signInWithCode(web, email, outbox);
+    const line = web.locator("[data-thread-location]");
+    await line.getByText("online").waitFor();
+    await expectReply(web, "read `list.txt`", "Apples");
+    await page.evaluate(() => window.vyr?.localComputer?.unpair());
+    await web.reload();
+    await line.getByText("offline").waitFor();
+    await sendMessage(web, "read `list.txt`");
+    await web.getByText(/is offline \(asleep, or Orvane Zoravar is closed there\)/).waitFor();
+    await browser.close();
+  });
+
+  /** The worker is a child process of the shell. */
+  function workerPid(): number {
+    const { pid } = JSON.parse(readFileSync(join(desktop.data, "window-in-use.json"), "utf8"));
+    return Number(execFileSync("pgrep", ["-P", String(pid), "-f", "worker/main.js"], { encoding: "utf8" }));
+  }
 });
 
 async function pressInDialog(dialog: Page, name: string): Promise<void> {

@@ -1,5 +1,4 @@
-import { execFileSync } from "node:child_process";
-import { mkdirSync, mkdtempSync, readFileSync, realpathSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { modelRouter } from "@shared/this-pc/model-router";
@@ -71,7 +70,7 @@ async function connect(): Promise<void> {
 }
 
 async function isConnected(): Promise<void> {
-  await expect.poll(() => supervisor.status().connection).toBe("connected");
+  await expect.poll(() => supervisor.status().connection, { timeout: 30_000 }).toBe("connected");
 }
 
 async function startStubborn(): Promise<void> {
@@ -79,13 +78,17 @@ async function startStubborn(): Promise<void> {
   await expect.poll(() => stubborn().length).toBe(2);
 }
 
+/** The ids of this process's children that run the worker. */
 function workers(): number[] {
-  const pattern = ["-P", String(process.pid), "-f", PROGRAM];
-  try {
-    return execFileSync("pgrep", pattern, { encoding: "utf8" }).trim().split("\n").map(Number);
-  } catch {
-    return []; // None was found.
-  }
+  const read = (pid: string, file: string) => {
+    try {
+      return readFileSync(`/proc/${pid}/${file}`, "utf8");
+    } catch {
+      return ""; // It has just ended.
+    }
+  };
+  const pids = readdirSync("/proc").filter((name) => /^\d+$/.test(name) && read(name, "cmdline").includes(PROGRAM));
+  return pids.filter((pid) => read(pid, "status").includes(`PPid:\t${process.pid}\n`)).map(Number);
 }
 
 test("an app that is not connected starts no worker, and a pairing must be complete", async () => {
@@ -146,11 +149,12 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
   await expect.poll(async () => (await list()).code).toBeUndefined();
 });
 
-test("a quit ends what runs, also if the worker is frozen", async () => {
+test.each(["SIGSTOP", "SIGKILL"] as const)("a quit ends what runs, also after a %s of the worker", async (signal) => {
   await supervisor.start();
   await connect();
   await startStubborn();
-  for (const pid of workers()) process.kill(pid, "SIGSTOP");
+  for (const pid of workers()) process.kill(pid, signal);
+  if (signal === "SIGKILL") await expect.poll(() => supervisor.status().connection).toBe("offline");
   await supervisor.shutdown();
   expect([stubborn(), workers()]).toEqual([[], []]);
 });

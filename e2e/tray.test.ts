@@ -200,6 +200,17 @@ test.skipIf(!canRunSession)(
   },
 );
 
+test.skipIf(!canRunSession)("Ctrl+Alt+Escape in another program stops the bots on this computer", async () => {
+  const status = () => page.evaluate(() => window.vyr?.localComputer?.status());
+  expect(await status()).toMatchObject({ paired: false, halted: false, stopShortcutRegistered: true });
+  pressClose();
+  await expect.poll(windows).toEqual([]);
+  session.run("xdotool", "key", "ctrl+alt+Escape");
+  await expect.poll(status).toMatchObject({ halted: true, stopConfirmed: true });
+  clickIcon();
+  await expect.poll(() => windows().length).toBe(1);
+});
+
 test.skipIf(!canRunSession)("Quit in the tray's menu ends the app and removes the icon", async () => {
   clickMenuItem(3);
   expect(await app.ended).toBe(0);

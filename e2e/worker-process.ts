@@ -2,11 +2,13 @@ import { type ChildProcess, fork } from "node:child_process";
 import { mkdirSync, mkdtempSync, realpathSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
-import { type FromWorker, fromWorker, type ToWorker } from "@shared/this-pc/worker-messages";
+import { type FromWorker, fromWorker, type ToWorker, type WorkerStart } from "@shared/this-pc/worker-messages";
 import { type CallResponse, TunnelStandIn } from "./tunnel-stand-in";
 
 const PROGRAM = resolve("dist/worker/main.js");
 const NO_APPS = { browser: null, editor: null, terminal: null, options: { browser: [], editor: [], terminal: [] } };
+
+type Pairing = Pick<WorkerStart, "tunnelId" | "token" | "apiUrl">;
 
 interface CallOptions {
   readonly thread?: string | undefined;
@@ -39,8 +41,8 @@ export class WorkerProcess {
     return this.#child?.pid ?? 0;
   }
 
-  /** Starts the worker and waits until it is connected. */
-  async start(env: NodeJS.ProcessEnv = {}): Promise<void> {
+  /** Starts the worker and waits until it is connected, by default to a stand-in for the platform. */
+  async start(env: NodeJS.ProcessEnv = {}, pairing?: Pairing): Promise<void> {
     const child = fork(PROGRAM, [], {
       stdio: ["ignore", "ignore", "inherit", "ipc"],
       env: { ...process.env, ORVANE_PC_TASK: `test-${this.folder.split("-").at(-1)}`, ...env },
@@ -56,7 +58,10 @@ export class WorkerProcess {
     this.send({ type: "threads", folders: { [this.thread]: [this.project] } });
     this.send({ type: "fast", key: null, enabled: true, apiUrl: "" });
     this.send({
-      ...{ type: "start", tunnelId: "tunnel", token: "token", apiUrl: await this.#tunnel.address() },
+      ...{
+        type: "start",
+        ...(pairing ?? { tunnelId: "tunnel", token: "token", apiUrl: await this.#tunnel.address() }),
+      },
       ...{ folders: [this.project], profileRoot: this.dataFolder, bundledBrowsers: null, driverDir: null },
       ledgerFile: join(this.dataFolder, "action-ledger.json"),
     });

@@ -60,7 +60,10 @@ beforeEach(async () => {
     skills: CATALOG,
     skillLibrary,
     routines: { list: () => [], create: () => ({ slug: "tea" }), remove: () => undefined },
-    installItem: async (itemId) => ({ title: itemId, files: ["a.md"], connectors: ["notion"], secrets: ["KEY"] }),
+    async installItem(itemId) {
+      await computer.files.write("a.md", itemId);
+      return { title: itemId, files: ["a.md"], newFiles: ["a.md"], connectors: ["notion"], secrets: ["KEY"] };
+    },
     deployFolder: async (folder) => `http://live-${folder}.localhost`,
     connectors: { call: callConnector, connectionPage: (app) => `http://127.0.0.1:4870/connect/${app}` },
     agentName: "default",
@@ -492,6 +495,8 @@ test("adds an item of the marketplace and asks for its app, and follows the guid
   const thread = openThread({ allows: true });
   expect(await thread.reply('Add "essentials/tea" from the marketplace')).toContain("I need notion for this");
   expect(thread.texts.at(-2)).toMatch(/essentials\/tea.*\[a\.md\].*`KEY`/s);
+  await thread.reply("Please undo the change you just made to your own setup.");
+  expect(await computer.files.exists("a.md")).toBe(false);
 
   await computer.files.write("install.md", "# Set-up\n\nDo this:\n\n1. write `tea.txt`: Oolong\n2. read `tea.txt`\n");
   const prompt =

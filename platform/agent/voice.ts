@@ -64,7 +64,7 @@ export interface Voice {
   started(command: string): string;
   stopped(command: string): string;
   sawPage(title: string, controls: readonly string[]): string;
-  tookScreenshot(file: string): string;
+  tookScreenshot(): string;
   endedJob(status: string, message: string): string;
   needs(app: string): string;
   hasConnected(app: string): string;
@@ -161,7 +161,7 @@ const english: Voice = {
     [
       `I added ${item}. It brought these files:\n\n${bullets(files)}`,
       ...(secrets.length > 0
-        ? [`It also needs ${list(secrets.map(code))}. Add it as a secret in my settings, not here in the chat.`]
+        ? [`It also needs ${secrets.map(code).join(", ")}. Add it as a secret in my settings, not here in the chat.`]
         : []),
     ].join("\n\n"),
   isReady: (template) => `I am set up as your ${template}. What I still need from you is above, if anything.`,
@@ -182,7 +182,7 @@ const english: Voice = {
   stopped: (command) => `${code(command)} is stopped.`,
   sawPage: (title, controls) =>
     controls.length > 0 ? `“${title}” is open. I see:\n\n${excerpt(controls.join("\n"))}` : `“${title}” is open.`,
-  tookScreenshot: (file) => `I took a screenshot: ${file}`,
+  tookScreenshot: () => "this is what I see. Open the picture to enlarge it.",
   endedJob: (status, message) => `fast mode ended with ${code(status)}${because(message || "it gave no reason")}`,
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
@@ -289,7 +289,7 @@ const german: Voice = {
       `${item} ist jetzt dabei, mit diesen Dateien:\n\n${bullets(files)}`,
       ...(secrets.length > 0
         ? [
-            `Dafür brauche ich noch ${list(secrets.map(code), "und")}: als Secret in meinen Einstellungen, nicht hier im Chat.`,
+            `Dafür brauche ich noch ${secrets.map(code).join(", ")}: als Secret in meinen Einstellungen, nicht hier im Chat.`,
           ]
         : []),
     ].join("\n\n"),
@@ -314,7 +314,7 @@ const german: Voice = {
     controls.length > 0
       ? `„${title}“ ist offen. Ich sehe:\n\n${excerpt(controls.join("\n"))}`
       : `„${title}“ ist offen.`,
-  tookScreenshot: (file) => `ich habe ein Bildschirmfoto gemacht: ${file}`,
+  tookScreenshot: () => "das sehe ich gerade. Öffne das Bild, um es zu vergrößern.",
   endedJob: (status, message) =>
     `der schnelle Modus endete mit ${code(status)}${because(message || "ohne Begründung")}`,
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
-import { afterAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import type { SignedIn } from "../accounts/signed-in";
 import type { User } from "../accounts/users";
 import { openComputers } from "../computer/computers";
@@ -163,6 +163,26 @@ test("a build that never ends is ended, and a request does not wait for it", asy
   faults.replace({ buildTime: 300 });
   const { body } = await call("POST", "/endless/deploy", {});
   expect(body.message).toContain("took longer than");
+});
+
+test("a deployment that a crash interrupted has failed, and its build is gone", async () => {
+  faults.replace({ deployWait: 0 });
+  const source = await upload("crashed", { "index.html": "a" });
+  await call("POST", "", { slug: "crashed", source, build: { command: "sleep 1000", out_dir: null } });
+  await call("POST", "/crashed/deploy", {});
+  await vi.waitFor(async () => expect((await appOf("crashed")).latest_deployment.status).toBe("building"), {
+    timeout: 10_000,
+  });
+  const crashed = deployments;
+  deployments = start();
+  expect((await appOf("crashed")).latest_deployment).toMatchObject({
+    status: "failed",
+    error: expect.stringContaining("Deploy again"),
+  });
+  faults.replace({});
+  await call("PATCH", "/crashed", { build: null });
+  expect((await call("POST", "/crashed/deploy", {})).body.deployment.status).toBe("active");
+  await crashed.stop?.();
 });
 
 test("refuses what cannot be deployed, and says why", async () => {

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { Platform } from "../platform";
@@ -13,9 +12,6 @@ const FETCH_TIMEOUT_MS = 30_000;
 const RELOAD_AFTER_MS = 5 * 60_000;
 
 const sourceSchema = z.object({ address: z.string(), label: z.string(), addedAt: z.string() });
-
-/** Test faults can slow down registries. */
-const delays = z.object({ registryDelay: z.number().catch(0) });
 
 /** An item with its registry. */
 export interface CatalogItem extends RegistryItem {
@@ -54,7 +50,7 @@ interface LoadState {
 
 const NOT_LOADED: LoadState = { items: [], hasLoaded: false, isLoading: false, checkedAt: Number.NEGATIVE_INFINITY };
 
-export function openCatalog({ records, faults }: Pick<Platform, "records" | "faults">): Catalog {
+export function openCatalog({ records }: Pick<Platform, "records">): Catalog {
   const added = records("marketplace-sources", sourceSchema);
   const states = new Map<string, LoadState>();
 
@@ -117,7 +113,6 @@ export function openCatalog({ records, faults }: Pick<Platform, "records" | "fau
     const warn = (reason: string) => console.warn(`[platform] registry ${address}: ${reason}`);
     let { items } = stateOf({ address });
     try {
-      await wait(delays.parse(faults.inForce).registryDelay);
       const sourceId = idOf(address);
       const registry = findShipped(address)?.registry ?? (await fetchRegistry(address));
       items = parseRegistry(registry, warn).map((item) => ({

@@ -6,6 +6,8 @@ export interface InstalledItem {
   readonly title: string;
   /** Relative to the workspace. */
   readonly files: readonly string[];
+  /** Those of the files that did not exist before. */
+  readonly newFiles: readonly string[];
   readonly connectors: readonly string[];
   readonly secrets: readonly string[];
 }
@@ -24,13 +26,18 @@ export async function installItem(catalog: Catalog, itemId: string, workspace: C
   if (!item) throw new Error(`There is no “${itemId}” in the marketplace`);
   const items = catalog.withDependencies(item);
   const files = filesOf(items);
-  for (const [target, content] of Object.entries(files)) await workspace.write(target, content);
+  const newFiles: string[] = [];
+  for (const [target, content] of Object.entries(files)) {
+    if (!(await workspace.exists(target))) newFiles.push(target);
+    await workspace.write(target, content);
+  }
   const needs = (kind: "connectors" | "secrets") => [
     ...new Set(items.flatMap(({ capabilities }) => capabilities[kind] ?? [])),
   ];
   return {
     title: titleOf(item),
     files: Object.keys(files),
+    newFiles,
     connectors: needs("connectors"),
     secrets: needs("secrets"),
   };

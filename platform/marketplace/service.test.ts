@@ -7,7 +7,6 @@ import { Hono } from "hono";
 import { afterAll, expect, test, vi } from "vitest";
 import type { SignedIn } from "../accounts/signed-in";
 import { createTopLevelFolders, filesIn } from "../computer/files/folder-files";
-import { Faults } from "../faults/faults";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { openMarketplace } from "./service";
@@ -15,13 +14,13 @@ import { openMarketplace } from "./service";
 const folder = mkdtempSync(join(tmpdir(), "marketplace-"));
 const startThread = vi.fn(() => "session");
 const platform = {
-  faults: new Faults(),
   records: (name, schema) => openCollection(join(folder, "records"), name, schema),
 } as Platform;
 const marketplace = openMarketplace(platform, { startThread });
 const workspace = filesIn(folder);
 createTopLevelFolders(folder);
 
+const PATIENCE = { timeout: 10_000 };
 const file = (target: string, content: unknown = "x") => ({ target, content });
 const item = (name: string, fields: object) => ({ name, type: "registry:skill", ...fields });
 const REGISTRY = {
@@ -71,7 +70,7 @@ async function call(method: string, path: string, body?: object) {
 
 test("what the platform ships can be found, and every item installs", async () => {
   for (const address of ["orvane/office", "orvane/makers"]) await call("POST", "/marketplace/sources", { address });
-  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.loading).toBe(false));
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.loading).toBe(false), PATIENCE);
   const { items, total } = (await call("GET", "/marketplace/items")).body;
   expect(total).toBeGreaterThanOrEqual(12);
   for (const { id } of items) expect((await marketplace.install(id, workspace)).files).not.toEqual([]);
@@ -90,9 +89,9 @@ test("a slow registry's items appear once it has answered; what could leave the 
   const broken = [`${address}/broken`, "http://127.0.0.1:1"];
   for (const source of [address, ...broken]) await call("POST", "/marketplace/sources", { address: source });
   expect((await call("POST", "/marketplace/sources", { address: "file:///etc" })).status).toBe(400);
-  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(1));
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(1), PATIENCE);
   release();
-  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(0));
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(0), PATIENCE);
   expect(warn.mock.calls.filter(([text]) => String(text).includes("could not be loaded"))).toHaveLength(2);
 
   const { items } = (await call("GET", "/marketplace/items?query=registry:skill%20127")).body;

@@ -16,7 +16,7 @@ import { changedApps, defaultApps } from "./default-apps";
 import { FastMode, type FastModeOptions } from "./fast-mode";
 import { KeepAwake } from "./keep-awake";
 import { SavedState } from "./saved-state";
-import { WorkerProcess } from "./worker-process";
+import { endLeftovers, WorkerProcess } from "./worker-process";
 
 export interface SupervisorOptions {
   readonly dataFolder: string;
@@ -47,7 +47,7 @@ const SIGNED_OUT = "Signed out of Orvane";
 const STOPPED_HERE = "Stopped on this computer";
 const STOP_TIMEOUT_MS = 6000;
 const RESTART_DELAY_MS = 1500;
-const BROADCAST_DELAY_MS = 20;
+const BROADCAST_DELAY_MS = 50;
 
 /**
  * Everything around the This PC worker, which does the work of bots on this computer: its start, restart and end, Stop
@@ -105,14 +105,11 @@ export class Supervisor {
   async shutdown(): Promise<void> {
     this.#isShuttingDown = true;
     this.#generation++;
-    clearTimeout(this.#restart);
     clearTimeout(this.#broadcast);
     clearTimeout(this.#stopping?.timer);
     this.#releaseShortcut?.();
     this.#options.overlay.dispose();
-    const worker = this.#worker;
-    this.#worker = undefined;
-    await Promise.all([this.#setConnection("offline"), worker?.shutDown()]);
+    await Promise.all([this.#setConnection("offline"), this.#endWorker()]);
   }
 
   status(): LocalComputerStatus {
@@ -170,6 +167,7 @@ export class Supervisor {
     const replaced = this.#worker;
     this.#worker = undefined;
     replaced?.kill();
+    await this.#setConnection("offline");
     await this.#startWorker();
     this.broadcast();
   }
@@ -178,9 +176,7 @@ export class Supervisor {
     await this.#options.secrets.delete(TOKEN_SECRET);
     this.#saved.replace({ folders: [...this.folders.paths] });
     this.#generation++;
-    const worker = this.#worker;
-    this.#worker = undefined;
-    void worker?.shutDown();
+    void this.#endWorker();
     await this.#setConnection("offline");
     this.broadcast();
   }
@@ -214,6 +210,9 @@ export class Supervisor {
   /** Lets a stopped thread work again, because its user has sent a message. */
   beginRun(threadId: unknown, runId?: unknown): boolean {
     if (typeof threadId !== "string" || !threadId) return false;
+    // The user has gone on since, so an earlier stop that was not confirmed is no longer of interest.
+    if (this.#halted === undefined && !this.#stopping) this.#stopConfirmed = null;
+    this.broadcast();
     const given = typeof runId === "string" ? runId : "";
     this.send({ type: "run", threadId, runId: given || `run-${Date.now().toString(36)}` });
     return true;
@@ -287,6 +286,17 @@ export class Supervisor {
     if (this.#halted !== undefined) worker.send({ type: "halt", reason: this.#halted });
   }
 
+  /** Ends the worker with all that it runs, or what is left of one that has just crashed. */
+  async #endWorker(): Promise<void> {
+    const worker = this.#worker;
+    const hasCrashed = this.#restart !== undefined;
+    this.#worker = undefined;
+    clearTimeout(this.#restart);
+    this.#restart = undefined;
+    if (worker) await worker.shutDown();
+    else if (hasCrashed) await endLeftovers({ ...this.#options, program: this.#options.workerProgram });
+  }
+
   #workerExited(code: number | null): void {
     console.warn(`[local-computer] the worker exited with ${code}`);
     this.#worker = undefined;
@@ -299,7 +309,7 @@ export class Supervisor {
       this.#restart = undefined;
       if (this.#worker) return;
       console.info("[local-computer] restarting the worker");
-      void this.#startWorker();
+      this.#startWorker().catch((error) => console.error("[local-computer] the worker can't start:", error));
     }, RESTART_DELAY_MS);
   }
 

@@ -4,7 +4,6 @@ import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { NEW_BOT } from "@/store/new-bot-action";
 import { button, click, focused, press, renderPage } from "@/ui/test-page";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
@@ -26,7 +25,9 @@ test("shows computer requests one at a time and in full, and ignores a key press
   );
   expect(document.body.textContent).toContain(command);
   expect(focused()).toBe("Allow");
-  await act(async () => button("Allow").click()); // like an Enter press that was meant for the composer
+  const keyPress = new MouseEvent("click", { bubbles: true }); // like an Enter press that was meant for the composer
+  Object.defineProperty(keyPress, "timeStamp", { value: 1 });
+  await act(async () => button("Allow").dispatchEvent(keyPress));
   expect(requests).toEqual([]);
 
   await press("Escape");
@@ -64,9 +65,9 @@ test.each([
   [{ code: "KeyN", key: "т" }, true], // Russian layout
   [{ code: "KeyL", key: "n" }, true], // Dvorak layout
   [{ code: "KeyN", key: "b" }, false],
-])("Ctrl with %o creates a new bot: %s", (key, isAsked) => {
+])("Ctrl with %o opens the new-bot dialog: %s", (key, isAsked) => {
   const action = actionForKey(new KeyboardEvent("keydown", { ...key, ctrlKey: true }), createAppStore().state());
-  expect(action === NEW_BOT).toBe(isAsked);
+  expect(action?.type === "toggleNewBot").toBe(isAsked);
 });
 
 test.each([

@@ -15,6 +15,8 @@ import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
+import { NewBotDialogHost } from "@/new-bot";
+import { TeamLibraryHost } from "@/recipes";
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
@@ -70,6 +72,8 @@ export function MainScreen() {
       <CloudRoomsDialogHost key={`rooms-${language}`} />
       <ConnectThisPcDialogHost />
       <AppSettingsHost />
+      <TeamLibraryHost onImported={() => setChatOpen(true)} />
+      <NewBotDialogHost key={`new-bot-${language}`} onCreated={() => setChatOpen(true)} />
       <ConnectorsPanelHost key={`apps-${language}`} />
     </>
   );

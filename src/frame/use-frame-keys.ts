@@ -3,14 +3,14 @@ import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { isShortcutsKey } from "@/lib/keyboard/shortcuts";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import { listedBotIds } from "@/sidebar";
-import { type AppAction, type AppState, NEW_BOT, useStore } from "@/store";
+import { type AppAction, type AppState, useStore } from "@/store";
 
-/** Global shortcuts: open the shortcut list, create a bot, and switch between bots. */
+/** Global shortcuts: open the shortcut list or the new-bot dialog, and switch between bots. */
 export function useFrameKeys(onChosen: () => void): void {
   const { state, dispatch } = useStore();
   const act = useEffectEvent((action: AppAction) => {
     dispatch(action);
-    if (action.type !== "toggleShortcuts") onChosen();
+    if (action.type === "select") onChosen();
   });
   useEffect(
     () =>
@@ -28,7 +28,7 @@ export function actionForKey(event: KeyboardEvent, state: AppState): AppAction |
   const ids = listedBotIds(state);
   const id = event.shiftKey ? neighbourForKey(event, ids, state.selectedId) : ids[indexForKey(event)];
   if (id) return { type: "select", id };
-  return shortcutLetter(event) === "n" && !event.shiftKey ? NEW_BOT : undefined;
+  return shortcutLetter(event) === "n" && !event.shiftKey ? { type: "toggleNewBot", open: true } : undefined;
 }
 
 /**

@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { RefreshCw, Store } from "lucide-react";
 import { useEffect, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore, useStore } from "@/store";
 import { Banner, Button, EmptyPage, IconButton, PageHeader, SearchField, SelectField, Spinner } from "@/ui";
 import { AddToBotDialog, type InstallTarget } from "./add-to-bot-dialog";
 import { FeaturedMarketplaces } from "./featured-marketplaces";
@@ -23,7 +23,7 @@ interface Detail {
 
 /** The catalogue of skills and project templates that a bot can add to itself. */
 export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
-  const dispatch = useDispatch();
+  const store = useStore();
   const selectedId = useAppStore((state) => state.selectedId);
   const [search, setSearch] = useState("");
   const [source, setSource] = useState("");
@@ -63,8 +63,11 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
       });
       setItemToAdd(undefined);
       setDetail(undefined);
-      dispatch({ type: "select", id: botId });
-      dispatch({ type: "switchTask", botId, threadId });
+      // The user may have gone elsewhere meanwhile.
+      if (store.state().activeView === "marketplace") {
+        store.dispatch({ type: "select", id: botId });
+        store.dispatch({ type: "switchTask", botId, threadId });
+      }
     } catch (error) {
       setAddError(reasonOf(error));
     }

@@ -3,6 +3,5 @@ export { type AppState, openThreadId, ownsThread } from "./app-state";
 export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore, useStreamingText } from "./hooks";
-export { NEW_BOT } from "./new-bot-action";
 export type { BotPatch } from "./settings/settings-patch";
 export { useOnComputerStart } from "./use-on-computer-start";

@@ -4,6 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { IconButton } from "./button";
 import { classNames } from "./class-names";
 import { ModalLayer } from "./modal-layer";
+import { Spinner } from "./spinner";
 
 export interface DialogProps {
   readonly title: string;
@@ -13,6 +14,8 @@ export interface DialogProps {
   /** Overrides the close button's label. */
   readonly closeLabel?: string;
   readonly isCloseDisabled?: boolean;
+  /** Shows a spinner beside the title. */
+  readonly isBusy?: boolean;
   readonly children?: ReactNode;
   /** Buttons, with the primary one last. */
   readonly footer?: ReactNode;
@@ -26,6 +29,7 @@ export function Dialog({
   onClose,
   closeLabel = translate("common.close"),
   isCloseDisabled,
+  isBusy = false,
   children,
   footer,
   wide = false,
@@ -36,6 +40,7 @@ export function Dialog({
       role="dialog"
       aria-modal="true"
       aria-label={title}
+      aria-busy={isBusy || undefined}
       aria-describedby={description ? descriptionId : undefined}
       onClose={onClose}
       backdropClassName="items-center justify-center p-6 max-md:items-end max-md:p-0"
@@ -48,7 +53,10 @@ export function Dialog({
     >
       <header className="flex items-start gap-4 pt-5 pr-4 pb-3 pl-6">
         <div className="min-w-0 flex-1">
-          <h2 className="wrap-break-word font-semibold text-xl">{title}</h2>
+          <h2 className="wrap-break-word flex items-center gap-2 font-semibold text-xl">
+            {title}
+            {isBusy && <Spinner />}
+          </h2>
           {description && (
             <p id={descriptionId} className="mt-1 text-ink-secondary">
               {description}

@@ -25,6 +25,7 @@ export { EmptyPage } from "./empty-page";
 export { EngineInstanceIcon, EngineKindIcon, ProviderIcon } from "./engine-icon";
 export { ErrorLine } from "./error-line";
 export { Field } from "./field";
+export { FileDropZone } from "./file-drop-zone";
 export { FileTypeIcon } from "./file-type-icon";
 export { InitialsAvatar } from "./initials-avatar";
 export { InitialsBadge } from "./initials-badge";

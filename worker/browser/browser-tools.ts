@@ -162,7 +162,8 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
           .catch((error) => browsers.signIns.report(`The sign-ins could not be deleted: ${error.message}`));
       }
     },
-    start: () => chrome.listen(),
+    start: () => chrome.listen().catch((error) => context.log(`the Chrome extension can't connect: ${error.message}`)),
+    halt: (thread) => browsers.releaseTabs(thread),
     forgetThread: (thread) => browsers.forget(thread),
     async close() {
       chrome.close();

@@ -1,4 +1,4 @@
-import { existsSync } from "node:fs";
+import { existsSync, readdirSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { ToolError } from "../tools/tool";
 
@@ -24,13 +24,24 @@ const BROWSERS: Readonly<Record<string, KnownBrowser>> = {
   },
 };
 
-/** Returns the user's default browser if it is of the Chromium family, else the one that shows the app, else any other. */
-export function findBrowser(defaultBrowser: string | null): string {
+/** The places of the program in a browser folder that comes with the app. */
+const BUNDLED = ["chrome-linux/chrome", "chrome-win/chrome.exe", "chrome-mac/Chromium.app/Contents/MacOS/Chromium"];
+
+/**
+ * Returns the user's default browser if it is of the Chromium family, else the one that shows the app, else any other,
+ * else one from the folder `bundled`.
+ */
+export function findBrowser(defaultBrowser: string | null, bundled: string | null): string {
   const { ORVANE_BROWSER } = process.env;
   const all = Object.values(BROWSERS).flatMap(locationsOf);
   const chosen = locationsOf(BROWSERS[defaultBrowser ?? ""]);
-  const found = [...chosen, ...(ORVANE_BROWSER ? [ORVANE_BROWSER] : []), ...all].find((file) => existsSync(file));
-  if (found) return found;
+  const installed = [...chosen, ...(ORVANE_BROWSER ? [ORVANE_BROWSER] : []), ...all].find((file) => existsSync(file));
+  if (installed) return installed;
+  const folders = bundled && existsSync(bundled) ? readdirSync(bundled).filter((name) => /^chromium-/.test(name)) : [];
+  const own = folders
+    .flatMap((name) => BUNDLED.map((file) => join(bundled ?? "", name, file)))
+    .find((file) => existsSync(file));
+  if (own) return own;
   throw new ToolError(
     "UNSUPPORTED",
     "This computer has no Chromium, Chrome, Edge or Brave. Ask the user to install one.",

@@ -1,4 +1,5 @@
-import { mkdir } from "node:fs/promises";
+import { mkdir, rm } from "node:fs/promises";
+import { join } from "node:path";
 import type { BrowserContext } from "playwright-core";
 import type { ToolContext } from "../tools/tool";
 import { findBrowser } from "./installed-browser";
@@ -33,16 +34,27 @@ export async function launchBrowser(
   { isVisible = hasDisplay() } = {},
 ): Promise<BrowserContext> {
   await mkdir(profile, { recursive: true, mode: 0o700 });
+  // Left over after a crash, they keep the browser from starting once the computer has another name. Nothing else uses
+  // the profile: a new worker first ends what the last one left running.
+  for (const name of ["SingletonLock", "SingletonSocket", "SingletonCookie"])
+    await rm(join(profile, name), { force: true });
   const { chromium } = await import("playwright-core");
+  // The browser's sandbox does not run as root; `--test-type` hides the warning about disabling it.
+  const isRoot = process.getuid?.() === 0;
   return chromium.launchPersistentContext(profile, {
-    executablePath: findBrowser(settings.defaults.browser),
+    executablePath: findBrowser(settings.defaults.browser, settings.start?.bundledBrowsers ?? null),
     headless: !isVisible,
-    // The browser's sandbox does not run as root.
-    chromiumSandbox: process.getuid?.() !== 0,
+    chromiumSandbox: !isRoot,
     ignoreDefaultArgs: TEST_SWITCHES,
-    args: ["--hide-crash-restore-bubble", "--test-type", `--disable-features=${FEATURES_OFF.join(",")}`],
+    args: [
+      "--hide-crash-restore-bubble",
+      `--disable-features=${FEATURES_OFF.join(",")}`,
+      ...(isRoot ? ["--test-type"] : []),
+    ],
     env: definedOnly(environment()),
     viewport: isVisible ? null : { width: 1280, height: 800 },
+    // Pages look as the user has set up this computer.
+    ...{ colorScheme: null, reducedMotion: null, forcedColors: null, contrast: null },
     // The worker closes its browsers itself.
     ...{ handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false },
   });

@@ -5,6 +5,7 @@ import type { BrowserContext, Cookie } from "playwright-core";
 import { z } from "zod";
 import type { ToolContext } from "../tools/tool";
 import { hasDisplay, launchBrowser } from "./launch-browser";
+import welcomePage from "./sign-in-page.html?raw";
 
 const CHECK_MS = 1500;
 
@@ -16,11 +17,6 @@ const SIGN_IN_FILES = [
   "Default/Local Storage",
   "Default/IndexedDB",
 ];
-
-const WELCOME = `data:text/html;charset=utf-8,${encodeURIComponent(`<!doctype html><title>Saved sign-ins</title>
-<style>body{font:16px/1.5 system-ui;max-width:34rem;margin:18vh auto;padding:0 1.5rem;color-scheme:light dark}</style>
-<h1>Sign in for your bots</h1><p>Open the sites that your bots may use, sign in there, and close this window.
-Your bots' browsers on this computer are then signed in too.</p>`)}`;
 
 const recordSchema = z.object({ sites: z.array(z.string()), changedAt: z.number() });
 
@@ -38,6 +34,8 @@ export class SignIns {
   /** Cookies that end with the browser, and so are not in the profile. */
   private sessionCookies: readonly Cookie[] = [];
   private lastCookies = "";
+  /** Resolves once the closing of the window has been noted and reported. */
+  private saved: Promise<void> | undefined;
 
   constructor(context: ToolContext) {
     this.context = context;
@@ -55,7 +53,8 @@ export class SignIns {
         // On macOS a browser goes on without windows.
         window.on("page", (page) => page.once("close", () => window.pages().length === 0 && void window.close()));
         this.timer = setInterval(() => void this.check().catch(() => {}), CHECK_MS); // The window is closing.
-        await window.pages()[0]?.goto(address ?? WELCOME);
+        const [page] = window.pages();
+        await (address ? page?.goto(address) : page?.setContent(welcomePage));
       } else if (address) await (await this.window.newPage()).goto(address);
       await this.window?.pages().at(-1)?.bringToFront();
       await this.report();
@@ -105,6 +104,7 @@ export class SignIns {
 
   async close(): Promise<void> {
     await this.window?.close();
+    await this.saved;
   }
 
   private get profile(): string {
@@ -145,7 +145,7 @@ export class SignIns {
     this.lastCookies = "";
     // What changed since the last check is in the profile.
     this.record = this.record && { ...this.record, changedAt: Date.now() };
-    void this.save().then(() => this.report());
+    this.saved = this.save().then(() => this.report());
   }
 
   private async read(): Promise<SignInRecord> {

@@ -86,6 +86,15 @@ export class ThreadBrowsers {
     await this.chrome.release(thread);
   }
 
+  /**
+   * Gives the user their tabs back after a stop. The thread does not go on in its own browser unasked: its next call
+   * fails and says so.
+   */
+  async releaseTabs(thread?: string): Promise<void> {
+    const threads = thread === undefined ? [...this.borrowed.keys()] : [thread];
+    await Promise.all(threads.map((one) => this.chrome.release(one)));
+  }
+
   /** Forgets the thread, with its profile. */
   async forget(thread: string): Promise<void> {
     await this.returnToOwn(thread);

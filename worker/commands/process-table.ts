@@ -19,7 +19,7 @@ export interface EndedProcesses {
 /** How long a process may take to end by itself before it is killed. */
 const GRACE_MS = 700;
 const POLL_MS = 50;
-const KILL_TIMEOUT_MS = 2500;
+const KILL_TIMEOUT_MS = 4500;
 const MAX_TABLE = 64 * 1024 * 1024;
 
 /** Windows does not tell the environment of a process, but has jobs. */

@@ -22,8 +22,13 @@ const number = z.coerce.number();
 const text = z.string().min(1);
 const title = z.string().optional();
 const place = { x: number, y: number };
-/** The user's own browser is off limits unless they asked for it. */
-const common = { allowUserBrowser: z.boolean().optional() };
+/** The arguments that every tool takes. */
+const common = {
+  /** The user's own browser is off limits unless they asked for it. */
+  allowUserBrowser: z.boolean().optional(),
+  /** False does without the look after an action: fast mode only reads the controls. */
+  look: z.boolean().optional(),
+};
 
 /** What one thread knows of the desktop. */
 interface Session {
@@ -207,7 +212,8 @@ export function createDesktopTools(context: DesktopContext, options: DesktopOpti
   ): Tool {
     return tool(label, shape, async (args, session, call) => {
       const result = await run(args, session, call);
-      return { ...result, ...(await lookAfter(session, call)) };
+      const isBrief = "look" in args && args.look === false;
+      return { ...result, ...(isBrief ? {} : await lookAfter(session, call)) };
     });
   }
 

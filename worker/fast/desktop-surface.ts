@@ -1,6 +1,10 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { z } from "zod";
 import type { ToolCall, ToolContext } from "../tools/tool";
 import type { FastControl, Surface } from "./surface";
+
+/** How long an app gets to react before the next look. */
+const REACTION_MS = 250;
 
 /** What the desktop tools tell of a window, as far as fast mode uses it. */
 const windowControls = z.looseObject({
@@ -50,7 +54,13 @@ export function desktopSurface(
     },
     async perform({ action, control, text }, signal) {
       const isEntry = action === "fill" || action === "select";
-      await call(isEntry ? "set_value" : "click_element", { id: control.ref, ...(isEntry && { value: text }) }, signal);
+      await call(
+        isEntry ? "set_value" : "click_element",
+        { id: control.ref, ...(isEntry && { value: text }), look: false },
+        signal,
+      );
+      if (action === "press") await call("press_key", { key: text, look: false }, signal);
+      await wait(REACTION_MS, undefined, { signal });
     },
     describe: () => last,
   };

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { SKILL_NAME } from "../../skills/skill-library";
 import type { AgentSettings } from "../settings";
+import { shellWord } from "./paths";
 import type { ToolResult } from "./tool";
 
 const name = z.string().regex(SKILL_NAME);
@@ -29,8 +30,12 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   /** Adds an item of the marketplace. */
   async "skills add"(input, { installItem }) {
     const { item } = z.object({ item: z.string() }).parse(input);
-    const installed = await installItem(item);
-    return { output: installed.files.map((path) => `Wrote ${path}`).join("\n"), metadata: { ...installed } };
+    const { newFiles, ...installed } = await installItem(item);
+    const undo = `rm ${newFiles.map(shellWord).join(" ")}`;
+    return {
+      output: installed.files.map((path) => `Wrote ${path}`).join("\n"),
+      metadata: { ...installed, ...(newFiles.length > 0 && { undo }) },
+    };
   },
   "skills save"(input, { skillLibrary }) {
     const { name, body } = skill.parse(input);

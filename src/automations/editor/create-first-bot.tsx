@@ -1,5 +1,5 @@
 import { Bot } from "lucide-react";
-import { NEW_BOT, useDispatch } from "@/store";
+import { useDispatch } from "@/store";
 import { Button } from "@/ui";
 
 export interface CreateFirstBotProps {
@@ -16,7 +16,7 @@ export function CreateFirstBot({ hint, onCreate }: CreateFirstBotProps) {
         size="large"
         icon={<Bot />}
         onClick={() => {
-          dispatch(NEW_BOT);
+          dispatch({ type: "toggleNewBot", open: true });
           onCreate();
         }}
       >

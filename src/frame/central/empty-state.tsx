@@ -1,7 +1,7 @@
 import { StoreBanners } from "@/chat";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
-import { NEW_BOT, useAppStore, useDispatch } from "@/store";
+import { useAppStore, useDispatch } from "@/store";
 import { Button, Spinner } from "@/ui";
 
 const PLACEHOLDER_BOT = { name: "", color: "green" };
@@ -46,7 +46,12 @@ function FirstBot() {
     <>
       <BotAvatar bot={PLACEHOLDER_BOT} size={88} state="happy" calm label="" />
       <p className="max-w-70 text-balance text-ink text-lg">{translate("app.empty.noBots")}</p>
-      <Button variant="accent" size="large" busy={isCreating} onClick={() => dispatch(NEW_BOT)}>
+      <Button
+        variant="accent"
+        size="large"
+        busy={isCreating}
+        onClick={() => dispatch({ type: "toggleNewBot", open: true })}
+      >
         {translate("sidebar.newBot")}
       </Button>
     </>

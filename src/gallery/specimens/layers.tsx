@@ -5,11 +5,13 @@ import {
   BottomSheet,
   Button,
   Dialog,
+  EmptyPage,
   ListRow,
   MenuItem,
   ModalShell,
   Notice,
   PopoverMenu,
+  SideSheet,
   TextField,
   usePopover,
 } from "@/ui";
@@ -29,6 +31,9 @@ export function Layers() {
           <ConfirmSample name="ConfirmDialog" tone="neutral" />
           <ConfirmSample name="Three buttons" hasSecondary />
         </States>
+      </Specimen>
+      <Specimen name="SideSheet">
+        <SideSheetSample />
       </Specimen>
       <Specimen name="BottomSheet">
         <SheetSample />
@@ -108,6 +113,31 @@ function MenuInDialog() {
         onCancel={stopAsking}
         onConfirm={stopAsking}
       />
+    </>
+  );
+}
+
+function SideSheetSample() {
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <Button onClick={() => setOpen(true)}>SideSheet</Button>
+      {isOpen && (
+        <SideSheet
+          label={translate("botProfile.allSettings")}
+          title={translate("botProfile.allSettings")}
+          description={translate("chat.emptyPrompt")}
+          onClose={close}
+          footer={
+            <Button size="large" variant="accent" onClick={close}>
+              {translate("common.save")}
+            </Button>
+          }
+        >
+          <EmptyPage icon={<Archive />} title={translate("rooms.archive")} text={translate("rooms.archiveBody")} />
+        </SideSheet>
+      )}
     </>
   );
 }

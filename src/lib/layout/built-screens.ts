@@ -13,9 +13,7 @@ export type Screen =
   | "plush-mascots"
   | "dictation"
   | "shortcuts"
-  | "new-bot"
-  | "group-chats"
-  | "recipes";
+  | "group-chats";
 
 /**
  * The screens that exist so far. Controls that lead to other screens are hidden, so that no button is dead. Add a

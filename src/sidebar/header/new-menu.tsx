@@ -1,18 +1,19 @@
-import { Archive, Bot, Plus, Users } from "lucide-react";
+import { Archive, Bot, LibraryBig, Plus, Users } from "lucide-react";
 import { cloudRooms } from "@/cloud-rooms";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { openTeamLibrary } from "@/recipes";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
 import { closingFirst } from "@/ui/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
-/** The "+" menu: new bot, new room or group chat, and archived bots. */
+/** The "+" menu: new bot, new room or group chat, recipes, and archived bots. */
 export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
   const dispatch = useDispatch();
-  const { open, showChat } = useSidebar();
+  const { open } = useSidebar();
   const hasCloudRooms = useCloudRoomsEnabled();
   const menu = usePopover();
   const isCreating = useAppStore((state) => state.botCreationPending);
@@ -21,10 +22,6 @@ export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
   const shortcut = shortcutLabel("new-bot");
 
   const choose = closingFirst(menu.close);
-  function makeBot() {
-    if (isBuilt("new-bot")) dispatch({ type: "toggleNewBot", open: true });
-    else dispatch({ type: "newBot", onCreated: showChat });
-  }
   return (
     <>
       <IconButton icon={<Plus />} label={label} busy={isCreating} {...menu.trigger} />
@@ -40,7 +37,7 @@ export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
           icon={<Bot />}
           title={translate("sidebar.newBot")}
           trailing={shortcut && <KeyCap>{shortcut}</KeyCap>}
-          onClick={choose(makeBot)}
+          onClick={choose(() => dispatch({ type: "toggleNewBot", open: true }))}
         />
         {hasCloudRooms ? (
           <MenuItem
@@ -55,6 +52,14 @@ export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
             icon={<Users />}
             title={translate("sidebar.newChannel.title")}
             onClick={choose(() => open({ kind: "new-group" }))}
+          />
+        )}
+        {!isRemoteClient() && (
+          <MenuItem
+            compact
+            icon={<LibraryBig />}
+            title={translate("sidebar.teamLibrary")}
+            onClick={choose(() => openTeamLibrary())}
           />
         )}
         {archived > 0 && (

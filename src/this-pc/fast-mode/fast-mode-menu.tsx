@@ -8,7 +8,7 @@ import { openExternalLink } from "@/lib/links/open-link";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Button, Popover, TextField, TextLink, type usePopover } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { ToggleMenuItem } from "../folder/toggle-menu-item";
+import { ToggleMenu, ToggleMenuItem } from "../folder/toggle-menu-item";
 import { type KeyTest, keyTestText, mayKeyBeGood, parseKeyTest, usageLines } from "./key-test";
 
 export interface FastModeMenuProps {
@@ -101,7 +101,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
             }}
           />
           <div className="flex flex-wrap items-center gap-1.5">
-            <Button type="submit" variant="accent" disabled={!typedKey.trim() || work !== null}>
+            <Button type="submit" variant="accent" busy={work !== null} disabled={!typedKey.trim()}>
               {work === "test" ? "Checking…" : work === "save" ? "Saving…" : "Save"}
             </Button>
             {offersSaveAnyway && (
@@ -123,29 +123,30 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
         </form>
       ) : (
         <>
-          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for form fields */}
-          <div role="group" aria-label="Fast mode" className="-mx-2 mt-2">
-            <ToggleMenuItem
-              icon={<Zap />}
-              title="Use fast mode"
-              detail={
-                fast.enabled ? "On: the bot hands browser jobs to this computer" : "Off: the bot clicks step by step"
-              }
-              on={fast.enabled}
-              onPress={() => void run(null, () => thisPc?.setFastEnabled(!fast.enabled))}
-            />
+          <div className="-mx-2 mt-2">
+            <ToggleMenu label="Fast mode">
+              <ToggleMenuItem
+                icon={<Zap />}
+                title="Use fast mode"
+                detail={
+                  fast.enabled ? "On: the bot hands browser jobs to this computer" : "Off: the bot clicks step by step"
+                }
+                on={fast.enabled}
+                onPress={() => void run(null, () => thisPc?.setFastEnabled(!fast.enabled))}
+              />
+            </ToggleMenu>{" "}
           </div>
           {fast.usage.runs > 0 && (
             <p className="mt-1 whitespace-pre-line text-ink-secondary text-sm">{usageLines(fast.usage)}</p>
           )}
           <div className="mt-3 flex flex-wrap gap-1.5">
-            <Button disabled={work !== null} onClick={() => void test()}>
+            <Button busy={work === "test"} disabled={work === "remove"} onClick={() => void test()}>
               {work === "test" ? "Testing…" : "Test key"}
             </Button>
             <Button disabled={work !== null} onClick={() => showForm(true)}>
               Replace key
             </Button>
-            <Button variant="plain" disabled={work !== null} onClick={() => void remove()}>
+            <Button variant="plain" busy={work === "remove"} disabled={work === "test"} onClick={() => void remove()}>
               {work === "remove" ? "Removing…" : "Remove key"}
             </Button>
           </div>

@@ -10,7 +10,7 @@ import { AskBeforeActionsToggle } from "./ask-before-actions-toggle";
 import { BrowserSignIns } from "./browser-sign-ins";
 import { DefaultAppsMenu } from "./default-apps-menu";
 import { ThreadAccessNote } from "./thread-access-note";
-import { ToggleMenuItem } from "./toggle-menu-item";
+import { ToggleMenu, ToggleMenuItem } from "./toggle-menu-item";
 import { YourChrome } from "./your-chrome";
 
 export interface FolderMenuProps {
@@ -48,26 +48,30 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
       </header>
       <div className="border-t pt-1">
         <MenuSection title="Control">
-          <AskBeforeActionsToggle botId={botId} />
-          {zoravarSupported && (
-            <ToggleMenuItem
-              icon={<MousePointerClick />}
-              title="Apps, mouse and keyboard"
-              detail={zoravarControl ? "On: the screen glows purple while in use" : "Off: files and commands only"}
-              on={zoravarControl}
-              onPress={() => change(thisPc?.setZoravarControl(!zoravarControl))}
-            />
-          )}
+          <ToggleMenu label="Control">
+            <AskBeforeActionsToggle botId={botId} />
+            {zoravarSupported && (
+              <ToggleMenuItem
+                icon={<MousePointerClick />}
+                title="Apps, mouse and keyboard"
+                detail={zoravarControl ? "On: the screen glows purple while in use" : "Off: files and commands only"}
+                on={zoravarControl}
+                onPress={() => change(thisPc?.setZoravarControl(!zoravarControl))}
+              />
+            )}
+          </ToggleMenu>{" "}
         </MenuSection>
         <MenuSection title="This PC">
           {keepAwake && thisPc?.setKeepAwake && (
-            <ToggleMenuItem
-              icon={<Coffee />}
-              title="Keep this PC awake"
-              detail={keepAwakeDetail(keepAwake)}
-              on={keepAwake.enabled}
-              onPress={() => change(thisPc.setKeepAwake(!keepAwake.enabled))}
-            />
+            <ToggleMenu label="This PC">
+              <ToggleMenuItem
+                icon={<Coffee />}
+                title="Keep this PC awake"
+                detail={keepAwakeDetail(keepAwake)}
+                on={keepAwake.enabled}
+                onPress={() => change(thisPc.setKeepAwake(!keepAwake.enabled))}
+              />
+            </ToggleMenu>
           )}
           {chrome && <YourChrome isConnected={chrome.connected} onChange={change} />}
           {signIns && thisPc?.signInOpen && <BrowserSignIns signIns={signIns} onChange={change} />}

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { MenuItem } from "@/ui";
+import { BUSY_PROPS } from "@/ui/button";
 import { classNames } from "@/ui/class-names";
 
 export interface ToggleMenuItemProps {
@@ -8,12 +9,14 @@ export interface ToggleMenuItemProps {
   readonly detail: string;
   readonly on: boolean;
   readonly disabled?: boolean;
+  /** Ignores clicks while a change is being saved. */
+  readonly busy?: boolean;
   readonly onPress: () => void;
   readonly testId?: string;
 }
 
 /** A menu item that turns something on or off and leaves the menu open. */
-export function ToggleMenuItem({ icon, title, detail, on, disabled, onPress, testId }: ToggleMenuItemProps) {
+export function ToggleMenuItem({ icon, title, detail, on, disabled, busy, onPress, testId }: ToggleMenuItemProps) {
   return (
     <MenuItem
       role="menuitemcheckbox"
@@ -26,7 +29,17 @@ export function ToggleMenuItem({ icon, title, detail, on, disabled, onPress, tes
       data-testid={testId}
       trailing={<ToggleSwitch on={on} />}
       onClick={onPress}
+      {...(busy && BUSY_PROPS)}
     />
+  );
+}
+
+/** Toggles in a panel that also holds other controls. Their role requires a menu around them. */
+export function ToggleMenu({ label, children }: { readonly label: string; readonly children: ReactNode }) {
+  return (
+    <div role="menu" aria-label={label}>
+      {children}
+    </div>
   );
 }
 

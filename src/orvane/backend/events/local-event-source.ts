@@ -1,5 +1,5 @@
 import type { StreamEnvelope, StreamFrame } from "@/lib/records/frame";
-import { framesSince, newestCursor, startStreamPing, subscribeToFrames } from "./page-events";
+import { framesSince, initialFrames, newestCursor, startStreamPing, subscribeToFrames } from "./page-events";
 
 type MessageListener = (event: MessageEvent<string>) => void;
 
@@ -54,6 +54,7 @@ export class LocalEventSource {
     const { searchParams } = new URL(this.url);
     const missed = framesSince(searchParams.get("since") ?? searchParams.get("after") ?? searchParams.get("cursor"));
     this.#emit({ kind: "hello", resumed: missed !== undefined });
+    for (const frame of initialFrames()) this.#emit(frame);
     for (const envelope of missed ?? []) this.#deliver(envelope);
     this.#emit({ kind: "ping", at: Date.now() });
   }

@@ -9,6 +9,7 @@ let newest = 0;
 /** The most recent frames (no pings), oldest first, replayed to subscribers that reconnect. */
 const replayBuffer: StreamEnvelope[] = [];
 const subscribers = new Set<Deliver>();
+const stateReaders = new Set<() => readonly StreamFrame[]>();
 let pingTimer: ReturnType<typeof setInterval> | undefined;
 
 /** Sends a frame to all subscribers synchronously. This is the only way for the backend to push updates to the UI. */
@@ -40,6 +41,15 @@ export function startStreamPing(): void {
 export function subscribeToFrames(deliver: Deliver): () => void {
   subscribers.add(deliver);
   return () => subscribers.delete(deliver);
+}
+
+/** Registers frames that every new subscriber gets first, for state that no route returns. */
+export function provideInitialFrames(read: () => readonly StreamFrame[]): void {
+  stateReaders.add(read);
+}
+
+export function initialFrames(): readonly StreamFrame[] {
+  return [...stateReaders].flatMap((read) => read());
 }
 
 /** The current cursor, for frames that are sent to a single subscriber and do not advance it. */

@@ -5,7 +5,14 @@ import { cloudApi } from "../platform/cloud-api";
 import { listIn } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
-import { appPath, appsPath, deploymentAnswer, readAllApps, readBotApps } from "../runtime/apps/bot-apps";
+import {
+  appPath,
+  appsPath,
+  deploymentAnswer,
+  readAllApps,
+  readBotApps,
+  requireAppSlug,
+} from "../runtime/apps/bot-apps";
 import { deployFolder, redeployApp } from "../runtime/apps/deploy-app";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { listBots } from "../runtime/bots/registry";
@@ -43,10 +50,10 @@ export function registerAppRoutes(): void {
     jsonResponse({ app: await redeployApp(await loadBot(params.id), params.slug) }),
   );
 
-  registerGet("/api/bots/:id/apps/:slug/config", async ({ params: { id, slug } }) => {
-    const bot = await loadBot(id);
-    appPath(bot, slug); // checks the name
-    const app = cloudApps.parse(await cloudApi.get(appsPath(bot))).find((app) => app.slug === slug);
+  registerGet("/api/bots/:id/apps/:slug/config", async ({ params }) => {
+    const slug = requireAppSlug(params.slug);
+    const apps = cloudApps.parse(await cloudApi.get(appsPath(await loadBot(params.id))));
+    const app = apps.find((candidate) => candidate.slug === slug);
     if (!app) throw new HttpError("No such app", 404);
     return jsonResponse({ config: normalizeAppConfig(app) });
   });

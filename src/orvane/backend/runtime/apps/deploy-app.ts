@@ -42,7 +42,12 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
     throw new HttpError(`Deploy failed: ${reasonOf(error)}`, 502);
   });
   const { deployment, status } = deploymentAnswer.parse(response);
-  const app = summarizeApp(slug, name, { status, created_at: new Date().toISOString(), ...withoutMissing(deployment) });
+  const summary = summarizeApp(slug, name, deployment);
+  const app = {
+    ...summary,
+    status: summary.status ?? status ?? null,
+    deployedAt: summary.deployedAt ?? new Date().toISOString(),
+  };
   console.info(`[orvane deploy] ${slug}: ${app.status ?? ""} ${app.url ?? ""}`);
   return app;
 }
@@ -64,9 +69,4 @@ export async function redeployApp(bot: BotRecord, slug: string): Promise<AppSumm
   const app = await findApp();
   console.info(`[orvane deploy] ${slug}: ${app?.status ?? "deployed"} ${app?.url ?? ""}`);
   return app ?? null;
-}
-
-function withoutMissing<Fields extends object>(fields: Fields): Partial<Fields> {
-  const present = Object.entries(fields).filter(([, value]) => value !== undefined);
-  return Object.fromEntries(present) as Partial<Fields>;
 }

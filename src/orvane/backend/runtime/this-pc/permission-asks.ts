@@ -2,7 +2,7 @@ import type { LocalComputerBridge } from "@shared/bridge/local-computer";
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import type { ComputerAsk } from "@/lib/records/computer";
-import { emitFrame } from "../../events/page-events";
+import { emitFrame, provideInitialFrames } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
@@ -34,8 +34,8 @@ type Decision = "allow" | "deny";
 
 /** The ids of the requests that this page has handled, oldest first. */
 const seen = new Set<string>();
-/** How to settle each open question, by its id. */
-const open = new Map<string, (decision: Decision) => void>();
+/** The open questions by id, with how to settle them. */
+const open = new Map<string, { readonly ask: ComputerAsk; readonly settle: (decision: Decision) => void }>();
 let isListening = false;
 
 /** Asks the user whenever a bot needs something on this computer that it may not use yet. */
@@ -43,6 +43,8 @@ export function installPermissionListener(): void {
   const bridge = localComputerBridge();
   if (!bridge || isListening) return;
   isListening = true;
+  // A question may arrive before the UI listens.
+  provideInitialFrames(() => Array.from(open.values(), ({ ask }) => ({ kind: "computer-ask", ask })));
   bridge.onPermissionRequest((delivered) => {
     const request = requestSchema.safeParse(delivered).data;
     if (!request || seen.has(request.requestId)) return;
@@ -148,10 +150,11 @@ export function describePermissionAsk(request: PermissionRequest): string {
 /** Asks the user in the app's window. Resolves when they answer. */
 export function askInPage(ask: ComputerAsk): Promise<Decision> {
   return new Promise((resolve) => {
-    open.set(ask.id, (decision) => {
+    const settle = (decision: Decision) => {
       emitFrame({ kind: "computer-ask.done", id: ask.id });
       resolve(decision);
-    });
+    };
+    open.set(ask.id, { ask, settle });
     emitFrame({ kind: "computer-ask", ask });
     desktopBridge()
       ?.focusWindow?.()
@@ -161,10 +164,10 @@ export function askInPage(ask: ComputerAsk): Promise<Decision> {
 
 /** Returns false if no such question is open. */
 export function answerComputerAsk(id: string, decision: Decision): boolean {
-  const settle = open.get(id);
+  const question = open.get(id);
   open.delete(id);
-  settle?.(decision);
-  return settle !== undefined;
+  question?.settle(decision);
+  return question !== undefined;
 }
 
 export function askToShareFolder(bot: BotRecord, folder: string): Promise<Decision> {

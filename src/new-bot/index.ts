@@ -1,0 +1,1 @@
+export { NewBotDialogHost } from "./new-bot-dialog-host";
