@@ -149,11 +149,12 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
   await expect.poll(async () => (await list()).code).toBeUndefined();
 });
 
-test("a quit ends what runs, also if the worker is frozen", async () => {
+test.each(["SIGSTOP", "SIGKILL"] as const)("a quit ends what runs, also after a %s of the worker", async (signal) => {
   await supervisor.start();
   await connect();
   await startStubborn();
-  for (const pid of workers()) process.kill(pid, "SIGSTOP");
+  for (const pid of workers()) process.kill(pid, signal);
+  if (signal === "SIGKILL") await expect.poll(() => supervisor.status().connection).toBe("offline");
   await supervisor.shutdown();
   expect([stubborn(), workers()]).toEqual([[], []]);
 });

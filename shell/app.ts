@@ -171,7 +171,9 @@ export async function showApp(start: Start): Promise<void> {
     ...{ appDir, helperFolder, dataFolder: options.data, isPackaged: info.packaged },
     ...{ window, dialogs, folders, secrets, shortcuts, desktop, settings },
   });
-  firstLoad.then(() => thisPc.start());
+  firstLoad
+    .then(() => thisPc.start())
+    .catch((error) => console.error("[local-computer] bots can't work on this computer:", error));
   registerIdeHandler(window.messages, {
     dialogs,
     approvedFolders: () => thisPc.supervisor.folders.paths,

@@ -16,7 +16,7 @@ import { changedApps, defaultApps } from "./default-apps";
 import { FastMode, type FastModeOptions } from "./fast-mode";
 import { KeepAwake } from "./keep-awake";
 import { SavedState } from "./saved-state";
-import { WorkerProcess } from "./worker-process";
+import { endLeftovers, WorkerProcess } from "./worker-process";
 
 export interface SupervisorOptions {
   readonly dataFolder: string;
@@ -105,14 +105,11 @@ export class Supervisor {
   async shutdown(): Promise<void> {
     this.#isShuttingDown = true;
     this.#generation++;
-    clearTimeout(this.#restart);
     clearTimeout(this.#broadcast);
     clearTimeout(this.#stopping?.timer);
     this.#releaseShortcut?.();
     this.#options.overlay.dispose();
-    const worker = this.#worker;
-    this.#worker = undefined;
-    await Promise.all([this.#setConnection("offline"), worker?.shutDown()]);
+    await Promise.all([this.#setConnection("offline"), this.#endWorker()]);
   }
 
   status(): LocalComputerStatus {
@@ -179,9 +176,7 @@ export class Supervisor {
     await this.#options.secrets.delete(TOKEN_SECRET);
     this.#saved.replace({ folders: [...this.folders.paths] });
     this.#generation++;
-    const worker = this.#worker;
-    this.#worker = undefined;
-    void worker?.shutDown();
+    void this.#endWorker();
     await this.#setConnection("offline");
     this.broadcast();
   }
@@ -291,6 +286,17 @@ export class Supervisor {
     if (this.#halted !== undefined) worker.send({ type: "halt", reason: this.#halted });
   }
 
+  /** Ends the worker with all that it runs, or what is left of one that has just crashed. */
+  async #endWorker(): Promise<void> {
+    const worker = this.#worker;
+    const hasCrashed = this.#restart !== undefined;
+    this.#worker = undefined;
+    clearTimeout(this.#restart);
+    this.#restart = undefined;
+    if (worker) await worker.shutDown();
+    else if (hasCrashed) await endLeftovers({ ...this.#options, program: this.#options.workerProgram });
+  }
+
   #workerExited(code: number | null): void {
     console.warn(`[local-computer] the worker exited with ${code}`);
     this.#worker = undefined;
@@ -303,7 +309,7 @@ export class Supervisor {
       this.#restart = undefined;
       if (this.#worker) return;
       console.info("[local-computer] restarting the worker");
-      void this.#startWorker();
+      this.#startWorker().catch((error) => console.error("[local-computer] the worker can't start:", error));
     }, RESTART_DELAY_MS);
   }
 

@@ -46,15 +46,19 @@ export class WorkerProcess {
     const timer = setTimeout(() => this.kill(), SHUTDOWN_MS);
     await this.#exited;
     clearTimeout(timer);
-    if (this.#child.signalCode === null) return;
-    const cleaner = startWorker(this.#options);
-    const cleaned = new Promise((resolve) => cleaner.once("exit", resolve).once("error", resolve));
-    cleaner.send({ type: "shutdown" } satisfies ToWorker);
-    await cleaned;
+    if (this.#child.signalCode !== null) await endLeftovers(this.#options);
   }
 }
 
-function startWorker({ program, dataFolder }: Options): ChildProcess {
+/** Ends what a worker that crashed or was killed has left running. A new worker does that before anything else. */
+export async function endLeftovers(options: Pick<Options, "program" | "dataFolder">): Promise<void> {
+  const worker = startWorker(options);
+  const ended = new Promise((resolve) => worker.once("exit", resolve).once("error", resolve));
+  worker.send({ type: "shutdown" } satisfies ToWorker);
+  await ended;
+}
+
+function startWorker({ program, dataFolder }: Pick<Options, "program" | "dataFolder">): ChildProcess {
   const task = `this-pc-${createHash("sha256").update(dataFolder).digest("hex").slice(0, 16)}`;
   return fork(program, [], {
     stdio: ["ignore", "ignore", "ignore", "ipc"],

@@ -323,6 +323,7 @@ static class Shapes
         {
             format.Alignment = alignment;
             format.LineAlignment = StringAlignment.Center;
+            format.FormatFlags = StringFormatFlags.NoWrap;
             graphics.DrawString(text, font, brush, place, format);
         }
     }
@@ -501,7 +502,7 @@ sealed class PillWindow : LayeredWindow
     {
         using (Bitmap bitmap = new Bitmap(Size.Width, Size.Height, PixelFormat.Format32bppPArgb))
         using (Graphics graphics = Graphics.FromImage(bitmap))
-        using (Font font = new Font("Segoe UI", 13, FontStyle.Bold, GraphicsUnit.Pixel))
+        using (Font font = new Font("Segoe UI Semibold", 13, GraphicsUnit.Pixel))
         {
             graphics.ScaleTransform(Shapes.Scale, Shapes.Scale);
             graphics.SmoothingMode = SmoothingMode.AntiAlias;
