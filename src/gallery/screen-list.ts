@@ -38,5 +38,8 @@ export const SCREENS: readonly ScreenEntry[] = [
     load: () => import("./screens/hands-free-group-call"),
   },
   { name: "this-pc", title: "This PC", load: () => import("./screens/this-pc") },
+  { name: "computer-screens", title: "Computer screens", load: () => import("./screens/computer-screens") },
+  { name: "live-browser", title: "Live browser", load: () => import("./screens/live-browser") },
+  { name: "android", title: "Android", load: () => import("./screens/android") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];
