@@ -8,7 +8,6 @@ import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import type { StepContext, StepResult } from "./step-context";
-import { fileLink } from "./tools/paths";
 import { code } from "./voice";
 
 const CONNECTOR_TOOL = "zendrel_connectors_call";
@@ -21,7 +20,6 @@ const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
 
 const extracted = z.object({ title: z.string().catch(""), text: z.string() });
-const screenshot = z.object({ path: z.string() });
 const fastJob = z.object({ status: z.string(), message: z.string().catch(""), taskId: z.string().optional() });
 
 /** A failure to report to the user. */
@@ -100,7 +98,7 @@ function runHere(step: Step, computer: ThisPc, { voice }: StepContext): Promise<
     case "take-screenshot":
       return computer
         .use(computer.lastObservation() ? "browser_screenshot" : "screenshot", {})
-        .then((result) => voice.tookScreenshot(fileLink(screenshot.parse(result).path)));
+        .then(() => voice.tookScreenshot());
     case "use-own-browser":
       return computer.use("browser_use_chrome", {}).then((result) => sawPage(voice, result));
     case "do-browser-job":

@@ -64,7 +64,7 @@ export interface Voice {
   started(command: string): string;
   stopped(command: string): string;
   sawPage(title: string, controls: readonly string[]): string;
-  tookScreenshot(file: string): string;
+  tookScreenshot(): string;
   endedJob(status: string, message: string): string;
   needs(app: string): string;
   hasConnected(app: string): string;
@@ -182,7 +182,7 @@ const english: Voice = {
   stopped: (command) => `${code(command)} is stopped.`,
   sawPage: (title, controls) =>
     controls.length > 0 ? `“${title}” is open. I see:\n\n${excerpt(controls.join("\n"))}` : `“${title}” is open.`,
-  tookScreenshot: (file) => `I took a screenshot: ${file}`,
+  tookScreenshot: () => "this is what I see. Open the picture to enlarge it.",
   endedJob: (status, message) => `fast mode ended with ${code(status)}${because(message || "it gave no reason")}`,
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
@@ -314,7 +314,7 @@ const german: Voice = {
     controls.length > 0
       ? `„${title}“ ist offen. Ich sehe:\n\n${excerpt(controls.join("\n"))}`
       : `„${title}“ ist offen.`,
-  tookScreenshot: (file) => `ich habe ein Bildschirmfoto gemacht: ${file}`,
+  tookScreenshot: () => "das sehe ich gerade. Öffne das Bild, um es zu vergrößern.",
   endedJob: (status, message) =>
     `der schnelle Modus endete mit ${code(status)}${because(message || "ohne Begründung")}`,
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,

@@ -11,6 +11,7 @@ import type { OneTimeCodes } from "../sign-in/codes";
 import type { Sessions } from "../sign-in/sessions";
 import { invitationPages, PROFILE_PATH, profilePages } from "./account-pages";
 import { webPage } from "./page";
+import { recipePages } from "./recipe-pages";
 import { redirectToSignIn, setSessionCookie, takeReturnPath, webUserId } from "./web-session";
 
 const PASSWORD_MIN = 8;
@@ -29,7 +30,7 @@ interface Site {
   readonly pageAddress: string;
 }
 
-/** The web site that the app links to: sign-up, invitations, the profile, access tokens and legal pages. */
+/** The web site that the app links to: sign-up, invitations, the profile, access tokens, recipes and legal pages. */
 export function webSite({ users, sessions, codes, tokens, invitations, deletions, pageAddress }: Site): Hono {
   const site = new Hono();
   site.use(csrf());
@@ -75,6 +76,7 @@ export function webSite({ users, sessions, codes, tokens, invitations, deletions
     return context.redirect(takeReturnPath(context) ?? "/settings/api-keys");
   });
 
+  site.route("/", recipePages());
   site.route("/", invitationPages(invitations, pageAddress));
   site.route(
     "/",

@@ -16,6 +16,7 @@ import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
 import { NewBotDialogHost } from "@/new-bot";
+import { TeamLibraryHost } from "@/recipes";
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
@@ -71,6 +72,7 @@ export function MainScreen() {
       <CloudRoomsDialogHost key={`rooms-${language}`} />
       <ConnectThisPcDialogHost />
       <AppSettingsHost />
+      <TeamLibraryHost onImported={() => setChatOpen(true)} />
       <NewBotDialogHost key={`new-bot-${language}`} onCreated={() => setChatOpen(true)} />
       <ConnectorsPanelHost key={`apps-${language}`} />
     </>

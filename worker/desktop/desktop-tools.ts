@@ -22,8 +22,9 @@ const number = z.coerce.number();
 const text = z.string().min(1);
 const title = z.string().optional();
 const place = { x: number, y: number };
-/** The user's own browser is off limits unless they asked for it. */
+/** The arguments that every tool takes. */
 const common = {
+  /** The user's own browser is off limits unless they asked for it. */
   allowUserBrowser: z.boolean().optional(),
   /** False does without the look after an action: fast mode only reads the controls. */
   look: z.boolean().optional(),

@@ -59,6 +59,7 @@ export function desktopSurface(
         { id: control.ref, ...(isEntry && { value: text }), look: false },
         signal,
       );
+      if (action === "press") await call("press_key", { key: text, look: false }, signal);
       await wait(REACTION_MS, undefined, { signal });
     },
     describe: () => last,

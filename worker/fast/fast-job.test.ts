@@ -99,7 +99,7 @@ test.each<{
   expect(await run(views, scores)).toMatchObject(expected);
 });
 
-test("texts go to their fields, and no step holds them", async () => {
+test("texts go to their fields, a search starts without a button, and no step holds the texts", async () => {
   const field = (label: string, value = "") => control(label, { role: "textbox", value });
   const views = [
     { controls: [field("E-mail address"), field("Search the shop")] },
@@ -107,5 +107,9 @@ test("texts go to their fields, and no step holds them", async () => {
     { controls: [field("E-mail address", "a@b.c"), field("Search the shop", "mugs")] },
   ];
   const { steps } = await run(views, { reached: 0.9 }, { values: { email: "a@b.c", query: "mugs" } });
-  expect(steps).toEqual(['fill textbox "E-mail address"', 'fill textbox "Search the shop"']);
+  expect(steps).toEqual([
+    'fill textbox "E-mail address"',
+    'fill textbox "Search the shop"',
+    'press textbox "Search the shop"',
+  ]);
 });

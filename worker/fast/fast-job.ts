@@ -60,6 +60,8 @@ export async function runFastJob(
   /** The step whose effect the next look tells. */
   let last: { readonly control: FastControl; readonly view: string } | undefined;
   let lastTexts: readonly string[] = [];
+  /** The search field without a button that was just filled in. */
+  let lastSearch: string | undefined;
 
   while (steps.length < job.maxSteps) {
     const view = await surface.look(signal);
@@ -68,10 +70,11 @@ export async function runFastJob(
       view.text,
       view.controls.map(({ label, value, notes }) => [label, value, notes]),
     ]);
-    if (last && state === last.view) {
+    if (last && state !== last.view) fruitless = 0;
+    else if (last) {
       useless.add(state + last.control.ref);
       if (++fruitless >= MAX_FRUITLESS) return { status: "stuck", message: "The last clicks changed nothing." };
-    } else fruitless = 0;
+    }
     last = undefined;
     if (HUMAN_CHECK.test(view.text)) {
       return {
@@ -81,9 +84,15 @@ export async function runFastJob(
     }
 
     const suggestion = findSuggestion(view, lastTexts);
+    const search = view.controls.find(({ label, value }) => label === lastSearch && value);
     lastTexts = [];
+    lastSearch = undefined;
     if (suggestion) {
       await perform({ action: "click", control: suggestion });
+      continue;
+    }
+    if (search) {
+      await perform({ action: "press", control: search, text: "Enter" });
       continue;
     }
     const entries = findEntries(view, job.values).filter(({ key }) => !typed.has(key));
@@ -92,6 +101,7 @@ export async function runFastJob(
         typed.add(key);
         if (!(await perform(step))) break;
         if (step.action === "fill") lastTexts = [...lastTexts, step.text];
+        if (isSearchField(step.control) && !step.control.submits) lastSearch = step.control.label;
       }
       continue;
     }
@@ -220,7 +230,7 @@ function findEntries(view: View, values: FastJob["values"]) {
     const control =
       bestMatch(free, ({ label }) => label, name) ??
       free.find(({ label }) => similarity(name, label) >= ENOUGH) ??
-      free.find(({ role, label }) => isSearch(name) && (role === "searchbox" || isSearch(label)));
+      free.find((field) => isSearch(name) && isSearchField(field));
     if (!control || control.value === text) return [];
     taken.add(control);
     const isList = control.notes.some((note) => note.startsWith("options:"));
@@ -240,6 +250,10 @@ function findSuggestion({ controls }: View, texts: readonly string[]): FastContr
 function isMissing(field: FastControl, typed: ReadonlySet<string>, view: View): boolean {
   if (!field.isRequired || !FIELDS.has(field.role) || field.value) return false;
   return !(field.isPassword && [...typed].some((key) => key.startsWith(`${view.place} ${field.label} `)));
+}
+
+function isSearchField({ role, label }: FastControl): boolean {
+  return role === "searchbox" || isSearch(label);
 }
 
 function isSearch(text: string): boolean {

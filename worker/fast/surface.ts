@@ -24,8 +24,9 @@ export interface View {
 }
 
 export interface Step {
-  readonly action: "click" | "fill" | "select" | "check";
+  readonly action: "click" | "fill" | "select" | "check" | "press";
   readonly control: FastControl;
+  /** What to enter or select, or the key to press. */
   readonly text?: string;
 }
 

@@ -1,14 +1,16 @@
-import { Archive, Bot, Plus, Users } from "lucide-react";
+import { Archive, Bot, LibraryBig, Plus, Users } from "lucide-react";
 import { cloudRooms } from "@/cloud-rooms";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { openTeamLibrary } from "@/recipes";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
 import { closingFirst } from "@/ui/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
-/** The "+" menu: new bot, new room or group chat, and archived bots. */
+/** The "+" menu: new bot, new room or group chat, recipes, and archived bots. */
 export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
   const dispatch = useDispatch();
   const { open } = useSidebar();
@@ -50,6 +52,14 @@ export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
             icon={<Users />}
             title={translate("sidebar.newChannel.title")}
             onClick={choose(() => open({ kind: "new-group" }))}
+          />
+        )}
+        {!isRemoteClient() && (
+          <MenuItem
+            compact
+            icon={<LibraryBig />}
+            title={translate("sidebar.teamLibrary")}
+            onClick={choose(() => openTeamLibrary())}
           />
         )}
         {archived > 0 && (

@@ -1,5 +1,6 @@
-import { Archive, Pencil, Trash2 } from "lucide-react";
+import { Archive, Pencil, Share, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
+import { exportTeamFile } from "@/recipes";
 import { useAppStore, useStore } from "@/store";
 import { FloatingMenu, MenuItem } from "@/ui";
 import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
@@ -25,6 +26,16 @@ export function SectionMenu({ team, ...menu }: OpenMenu & { readonly team: strin
         title={translate("sidebar.section.rename")}
         onClick={choose(() => open({ kind: "rename-team", team }))}
       />
+      {isOccupied && (
+        <MenuItem
+          compact
+          wrap
+          icon={<Share />}
+          title="Share as a recipe"
+          detail="A file anyone can add in Recipes → Import"
+          onClick={choose(() => void exportTeamFile(team))}
+        />
+      )}
       <MenuItem
         compact
         wrap

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { archiveBot } from "../bots/projects";
+import { saveThreadPreference } from "../preferences/thread-preferences";
 import { liveRecordFor } from "../threads/live-threads";
 import { controlComputer } from "./computer/control-computer";
 import { suspendLiveStream } from "./live-stream";
@@ -70,6 +71,17 @@ test("messages sent at once arrive once each and in order, including identical o
     { text: "two" },
   ]);
   expect(agent.rows).toEqual(["you: one", "you: one", "you: two"]);
+});
+
+test("nothing reaches the agent of a thread whose own computer is offline", async () => {
+  const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv" } as const;
+  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
+  agent.intercept = (request) => (request === "GET desk" ? refusal(404) : undefined);
+  send("hello");
+  await pass();
+  expect(agent.rows).toEqual(["you: hello", expect.stringContaining("Ada: ⚠ Desk is offline (asleep")]);
+  expect(isBusy()).toBe(false);
+  expect(prompts()).toBe(0);
 });
 
 test("an idle event that predates a message does not end its turn", async () => {

@@ -2,6 +2,7 @@ import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { emitFrame } from "../../../events/page-events";
 import { HttpError } from "../../../router/responses";
 import type { BotRecord } from "../../bots/bot-record";
+import { forgetComputerNotes } from "../../this-pc/noted-threads";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { openLiveThread } from "../live-stream";
@@ -30,6 +31,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     const { error } = message ? await live.handle.rewind(message.info.id) : {};
     if (error) throw new HttpError(`Could not go back to this message: ${error.message}`, 502);
     rewindToRow(live, row.id);
+    forgetComputerNotes(threadId); // the agent has forgotten them too
   } catch (error) {
     endTurn(live, { ok: false });
     throw error;

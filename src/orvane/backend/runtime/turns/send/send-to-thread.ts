@@ -10,6 +10,7 @@ import { type BotRecord, findSession } from "../../bots/bot-record";
 import { isRoomSeat } from "../../bots/registry";
 import { touchThreadSession } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
+import { forgetComputerNotes } from "../../this-pc/noted-threads";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { numberOfRow, rowId } from "../../threads/row-ids";
 import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
@@ -141,6 +142,7 @@ function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
 
 function abandonSend(live: LiveThread, send: SendTracker): void {
   send.giveUp();
+  forgetComputerNotes(live.threadId); // the agent may not have received the note
   live.conversation.releasePendingUser(send.rowId);
 }
 

@@ -1,0 +1,230 @@
+import { readFile } from "node:fs/promises";
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import type { Group } from "../src/lib/records/group";
+import type { Routine } from "../src/lib/records/routine";
+import { expectAccessible } from "./accessibility";
+import { enterCode, type RunningApp, signInWithCode, startApp } from "./app";
+import { callApi, expectReply } from "./conversation";
+import { openDesktop } from "./desktop";
+import { canShowWindows } from "./display";
+
+const WAIT = { timeout: 60_000 };
+
+let app: RunningApp;
+let page: Page;
+
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+});
+afterAll(() => app?.stop());
+
+interface Everything {
+  readonly bots: readonly Bot[];
+  readonly groups: readonly Group[];
+  readonly sections: readonly string[];
+  readonly routines: readonly Routine[];
+}
+
+async function readEverything(at = page): Promise<Everything> {
+  const [all, automations] = await Promise.all([callApi(at, "GET", "/api/bots"), callApi(at, "GET", "/api/routines")]);
+  return { ...all, ...automations } as unknown as Everything;
+}
+
+async function openRecipes(at = page): Promise<Locator> {
+  await at.getByRole("button", { name: "New or share" }).click();
+  await at.getByRole("menuitem", { name: "Recipes" }).click();
+  return at.getByRole("dialog");
+}
+
+async function addTeam(dialog: Locator): Promise<void> {
+  await dialog.getByRole("button", { name: "Add team" }).click();
+  await dialog.page().getByText("added · existing bots and chats kept").waitFor(WAIT);
+  await dialog.waitFor({ state: "detached" });
+}
+
+const fileOf = (name: string, content: unknown) => ({
+  name,
+  mimeType: "application/octet-stream",
+  buffer: Buffer.from(typeof content === "string" ? content : JSON.stringify(content)),
+});
+const recipeOf = (fields: object) => ({
+  format: "opennibb.package",
+  version: 1,
+  package: { id: "desk", name: "Desk", agents: [{ key: "ann", name: "Ann" }], ...fields },
+});
+
+test("a recipe of the catalogue becomes a new team, and a second import numbers its names", async () => {
+  const before = await readEverything();
+  const dialog = await openRecipes();
+  await dialog.getByText("Newsletter desk").waitFor();
+  await expectAccessible(page);
+  await dialog.getByRole("searchbox", { name: "Search recipes" }).fill(" CHECK the facts ");
+  await dialog.getByText("One-person studio").waitFor({ state: "detached" });
+  await dialog.getByRole("button", { name: "Load Newsletter desk" }).click();
+  await dialog.getByText("1 group chat", { exact: true }).waitFor();
+  await expectAccessible(page);
+  await page.keyboard.press("Escape"); // closes only the preview
+  await dialog.getByRole("button", { name: "Load Newsletter desk" }).click();
+  await dialog.getByText("Nell").waitFor();
+  expect(await readEverything()).toMatchObject({ bots: { length: before.bots.length }, groups: before.groups });
+  await addTeam(dialog);
+
+  const after = await readEverything();
+  expect(after.sections).toContain("Newsletter desk");
+  expect(after.groups).toMatchObject([{ name: "Newsroom", section: "Newsletter desk", memberIds: { length: 3 } }]);
+  expect(after.routines).toMatchObject([{ name: "Plan the issue", enabled: false }]);
+  for (const { id, name, soul } of before.bots) {
+    expect(after.bots.find((bot) => bot.id === id)).toMatchObject({ name, ...(soul && { soul }) });
+  }
+  await page.getByRole("textbox", { name: "Message Nell" }).waitFor();
+  await expectReply(page, "hello", "Nell, editor");
+
+  const again = await openRecipes();
+  await again.getByRole("button", { name: "Load Newsletter desk" }).click();
+  await again.getByText("New copy of Nell").waitFor();
+  await addTeam(again);
+  const { bots } = await readEverything();
+  expect(bots.find(({ name }) => name === "Nell 2")?.section).toBe("Newsletter desk 2");
+});
+
+test("if the platform refuses a step, the reason shows and nothing of the import is left", async () => {
+  const before = await readEverything();
+  await page.route(/\/triggers$/, (route) =>
+    route.request().method() === "POST"
+      ? route.fulfill({ status: 409, json: { message: "No more routines" } })
+      : route.fallback(),
+  );
+  onTestFinished(() => page.unroute(/\/triggers$/));
+  const dialog = await openRecipes();
+  await dialog.getByRole("button", { name: "Load Launch crew" }).click();
+  await dialog.getByRole("button", { name: "Add team" }).click();
+  await dialog.getByRole("alert").getByText("No more routines").waitFor(WAIT);
+  const after = await readEverything();
+  const namesOf = ({ bots, groups, sections, routines }: Everything) => ({
+    sections,
+    names: [bots, groups, routines].map((list) => list.map(({ name }) => name)),
+  });
+  expect(namesOf(after)).toEqual(namesOf(before));
+  await dialog.getByRole("button", { name: "Close recipes" }).click();
+});
+
+test("files and links show a preview or the precise reason, and the newest choice wins", async () => {
+  const dialog = await openRecipes();
+  await dialog.getByRole("tab", { name: "Import" }).click();
+  const picker = dialog.locator("input[type=file]");
+  const expectRefusal = async (content: unknown, reason: string, name = "team.json") => {
+    await picker.setInputFiles(fileOf(name, content));
+    await dialog.getByRole("alert").getByText(reason).waitFor();
+  };
+  await expectRefusal("{", "That backup or team file is not valid JSON.");
+  await expectRefusal("# Notes", "This Markdown is missing its Tessary frontmatter.", "notes.MD");
+  await expectRefusal({ format: "opennibb.backup", version: 2 }, "Invalid backup: version:");
+
+  await picker.setInputFiles(
+    fileOf("old.json", { format: "opennibb.team", version: 2, team: { name: "Old", members: [{ name: "Al" }] } }),
+  );
+  await dialog.getByText("Only roles and appearance are loaded.").waitFor();
+  await dialog.getByRole("button", { name: "Add team" }).click();
+  await dialog.getByRole("alert").getByText("This is not a bot recipe.").waitFor();
+  await dialog.getByRole("button", { name: "Back to recipes" }).click();
+
+  const link = dialog.getByLabel("Recipe link");
+  await link.fill("https://example.com/team.md");
+  await link.press("Enter");
+  await dialog.getByRole("alert").getByText("Paste a Orvane recipe link or a public GitHub .md file.").waitFor();
+
+  let releaseLink = () => {};
+  const fileChosen = new Promise<void>((resolve) => {
+    releaseLink = resolve;
+  });
+  await page.route("https://raw.githubusercontent.com/ann/bots/main/desk.json", async (route) => {
+    await fileChosen;
+    await route.fulfill({ json: recipeOf({ name: "From GitHub" }), headers: { "access-control-allow-origin": "*" } });
+  });
+  await link.fill("https://github.com/ann/bots/blob/main/desk.json");
+  await link.press("Enter");
+  await picker.setInputFiles(fileOf("desk.json", recipeOf({ name: "From a file" })));
+  await dialog.getByRole("heading", { name: "From a file" }).waitFor();
+  const answered = page.waitForResponse(/desk\.json$/);
+  releaseLink();
+  await (await answered).finished();
+  await dialog.getByRole("button", { name: "Back to recipes" }).click();
+  await link.press("Enter");
+  await dialog.getByRole("heading", { name: "From GitHub" }).waitFor();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  await dialog.waitFor({ state: "detached" });
+});
+
+test("a team that is shared right after a reload arrives whole in another account", async () => {
+  await page.reload();
+  await page.getByRole("button", { name: "Newsletter desk", exact: true }).click({ button: "right" });
+  const downloading = page.waitForEvent("download");
+  await page.getByRole("menuitem", { name: /^Share as a recipe/ }).click();
+  const download = await downloading;
+  expect(download.suggestedFilename()).toBe("newsletter-desk.recipe.json");
+  const file = fileOf("team.json", await readFile(await download.path(), "utf8"));
+
+  const device = await app.browser.newContext({ viewport: { width: 1100, height: 750 } });
+  const other = await device.newPage();
+  await other.goto(`${app.platform}/auth?mode=signup`);
+  await other.getByLabel("Email").fill("bea@orvane.local");
+  await other.getByLabel("Password").fill("a long password");
+  await other.getByRole("button", { name: "Create account" }).click();
+  await other.getByRole("link", { name: "Open the app" }).click();
+  await signInWithCode(other, "bea@orvane.local", app.outbox);
+  const dialog = await openRecipes(other);
+  await dialog.getByRole("tab", { name: "Import" }).click();
+  await dialog.locator("input[type=file]").setInputFiles(file);
+  await addTeam(dialog);
+
+  const [shared, received] = [await readEverything(), await readEverything(other)];
+  expect(received.groups).toMatchObject([{ name: "Newsroom", bulletin: shared.groups.at(-1)?.bulletin }]);
+  for (const { id, name, title } of shared.bots.filter(({ section }) => section === "Newsletter desk")) {
+    const { soul } = (await callApi(page, "GET", `/api/bots/${id}`)).bot;
+    const copy = received.bots.find((bot) => bot.name === name);
+    expect(copy).toMatchObject({ title, section: "Newsletter desk", soul: expect.stringContaining(soul ?? "?") });
+  }
+  await device.close();
+});
+
+test("with Rooms on, a recipe's rooms are cloud rooms with their lead and instructions", async () => {
+  const juno = (await readEverything()).bots.find(({ name }) => name === "Juno");
+  await callApi(page, "POST", "/api/cloud-rooms/features", { botIds: [juno?.id] });
+  await page.reload();
+  await page.getByRole("region", { name: "Rooms" }).waitFor();
+  const dialog = await openRecipes();
+  await dialog.getByRole("button", { name: "Load Newsletter desk" }).click();
+  await dialog.getByText("its rooms are set up for you in Rooms").waitFor();
+  await addTeam(dialog);
+  await page.getByRole("main").getByRole("heading", { level: 1, name: "newsroom" }).waitFor();
+  const { rooms } = (await callApi(page, "GET", "/api/cloud-rooms")) as unknown as {
+    rooms: { room_id: string; project_id: string }[];
+  };
+  const answer = await callApi(page, "GET", `/api/cloud-rooms/${rooms[0]?.project_id}/${rooms[0]?.room_id}`);
+  expect(answer).toMatchObject({
+    room: { instructions: expect.stringContaining("One message, one topic."), responder: { kind: "member" } },
+  });
+});
+
+test.skipIf(!canShowWindows)("an install link shows its recipe, also one that starts the app", async () => {
+  const installLink = (url: string) => `orvanebot://install?url=${encodeURIComponent(url)}`;
+  const desktop = await openDesktop();
+  onTestFinished(() => desktop.stop());
+  const missing = "http://127.0.0.1:3000/recipes/missing";
+  const started = await desktop.start(installLink(missing));
+  const window = await started.page();
+  await window.getByLabel("Email").waitFor();
+  await enterCode(window, "alex@orvane.local", /mail: (\S+)\)/.exec(started.output())?.[1] ?? "");
+  const dialog = window.getByRole("dialog");
+  await expect.poll(() => dialog.getByLabel("Recipe link").inputValue()).toBe(missing);
+  await dialog.getByRole("alert").waitFor();
+
+  const outbox = /mail: (\S+)\)/.exec(started.output())?.[1] ?? "";
+  await desktop.start(installLink(`${new URL(outbox).origin}/recipes/study-circle`));
+  await dialog.getByRole("heading", { name: "Study circle" }).waitFor();
+  await dialog.getByRole("button", { name: "Add team" }).waitFor();
+});

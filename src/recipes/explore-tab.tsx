@@ -1,0 +1,92 @@
+import { SearchX } from "lucide-react";
+import type { ApiResource } from "@/lib/local-api/use-api-resource";
+import { Banner, Button, Spinner } from "@/ui";
+import { TeamBotStack } from "./team-faces";
+
+export interface CatalogTeam {
+  readonly slug: string;
+  readonly name: string;
+  readonly summary: string;
+  /** What the team achieves, in one line. */
+  readonly outcome: string;
+  readonly category: string;
+  readonly setupMinutes?: number;
+  readonly members: number;
+  /** The names of its playbooks. */
+  readonly skills: readonly string[];
+  readonly requires: { readonly apps: readonly string[] };
+}
+
+export interface RecipeCatalog {
+  /** The recipes on the web site. */
+  readonly repositoryUrl: string;
+  readonly teams: readonly CatalogTeam[];
+}
+
+export interface ExploreTabProps {
+  readonly catalog: ApiResource<RecipeCatalog>;
+  readonly search: string;
+  readonly loadingSlug: string | undefined;
+  readonly onLoad: (slug: string) => void;
+}
+
+/** The recipes of the web site. */
+export function ExploreTab({ catalog: { data, error, reload }, search, loadingSlug, onLoad }: ExploreTabProps) {
+  const teams = data?.teams.filter((team) => matches(team, search)) ?? [];
+  return (
+    <section>
+      <h3 className="mb-3 font-medium">{search ? "Search results" : "Orvane recipes"}</h3>
+      {error && <Banner action={<Button onClick={() => void reload()}>Try again</Button>}>{error}</Banner>}
+      {!data && !error && (
+        <p role="status" className="flex items-center gap-2 text-ink-secondary">
+          <Spinner />
+          Loading recipes…
+        </p>
+      )}
+      {data && !error && teams.length === 0 && (
+        <div className="flex flex-col items-center gap-1 py-12 text-center text-ink-secondary">
+          <SearchX className="mb-1 size-5" />
+          <p className="font-medium text-ink">No recipes found</p>
+          <p>Try a different search.</p>
+        </div>
+      )}
+      {!error && teams.length > 0 && (
+        <ul aria-label="Recipes" className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
+          {teams.map((team, index) => (
+            <li key={team.slug} className="flex items-center gap-3.5 border-t py-3.5 max-sm:flex-wrap">
+              <span className="w-28 flex-none max-sm:w-full">
+                <TeamBotStack index={index} members={team.members} />
+              </span>
+              <div className="min-w-0 flex-1">
+                <p className="truncate font-medium">{team.name}</p>
+                <p className="line-clamp-2 text-ink-secondary">{team.outcome || team.summary}</p>
+                <p className="mt-0.5 truncate text-ink-secondary text-sm">{factsOf(team)}</p>
+              </div>
+              <Button
+                aria-label={loadingSlug === team.slug ? `Loading ${team.name}` : `Load ${team.name}`}
+                busy={loadingSlug === team.slug}
+                disabled={loadingSlug !== undefined && loadingSlug !== team.slug}
+                onClick={() => onLoad(team.slug)}
+              >
+                {loadingSlug === team.slug ? "Loading" : "Load"}
+              </Button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
+
+function matches({ name, summary, category, skills, requires }: CatalogTeam, search: string): boolean {
+  return [name, summary, category, ...skills, ...requires.apps].join(" ").toLowerCase().includes(search);
+}
+
+function factsOf({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {
+  const facts = [
+    `${members} bots · ${skills.length} playbooks`,
+    requires.apps.join(", "),
+    setupMinutes > 0 && `~${setupMinutes} min`,
+  ];
+  return facts.filter(Boolean).join(" · ");
+}

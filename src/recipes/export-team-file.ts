@@ -1,0 +1,20 @@
+import { reasonOf } from "@shared/errors/reason";
+import { saveFile } from "@/lib/files/save-file";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+
+interface RecipeDocument {
+  readonly package: { readonly id: string };
+}
+
+/** Downloads a team as a recipe file, or tells the user why that failed. */
+export async function exportTeamFile(section: string): Promise<void> {
+  try {
+    const config = await fetchLocalApi<{ profile?: { name?: string } }>("/api/config").catch(() => undefined);
+    const json = { section, madeBy: config?.profile?.name ?? "" };
+    const recipe = await fetchLocalApi<RecipeDocument>("/api/teams/export", { method: "POST", json });
+    const file = new Blob([JSON.stringify(recipe, null, 2)], { type: "application/json" });
+    saveFile(file, `${recipe.package.id}.recipe.json`);
+  } catch (error) {
+    window.alert(`Couldn't share this team: ${reasonOf(error)}`);
+  }
+}

@@ -1,0 +1,229 @@
+/**
+ * The backup of a whole team, as the self-hosted edition saves it. Such a backup cannot be restored here; it is validated
+ * for its preview.
+ */
+import { MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
+import { BACKUP_FORMAT } from "@shared/recipes/recipe";
+import { z } from "zod";
+import { utf8Length } from "@/lib/text/utf8";
+
+/** The largest file that the team library reads. */
+export const TEAM_IMPORT_MAX_BYTES = 50 * 1024 * 1024;
+
+export const BACKUP_CONTENTS_TEXT =
+  "Bot profiles, instructions, sections, rooms, playbooks, routines, each bot's memory (MEMORY.md, topic notes and daily logs) and conversation text (all tasks and branches).";
+export const BACKUP_LEFT_OUT_TEXT =
+  "Files, images, custom avatars, account connections, model settings and permissions are not included. Action cards are saved as text. Memory is saved with secrets removed. Imported routines start paused.";
+
+const SOUL_MAX_BYTES = 24_000;
+const LONG_TEXT = 2_000_000;
+
+const key = z.string().min(1).max(200);
+const name = z.string().trim().min(1).max(200);
+const timestamp = z.number().min(0);
+const text = (maximum: number) => z.string().max(maximum);
+
+const message = z.object({
+  id: key,
+  role: z.enum(["bot", "user"]),
+  text: text(LONG_TEXT),
+  at: timestamp,
+  parentId: key.nullable(),
+  replyToId: key.optional(),
+  from: z.object({ botId: key, name, color: text(40) }).optional(),
+  peerPost: z.object({ unattended: z.boolean().optional() }).optional(),
+});
+
+const task = z.object({
+  key,
+  title: text(2000),
+  createdAt: timestamp,
+  titleFromFirstMessage: z.literal(true).optional(),
+  openedBy: z.object({ botId: key, name, at: timestamp, kind: z.enum(["pair", "work"]).optional() }).optional(),
+  closedBy: z.object({ botId: key, name, at: timestamp }).optional(),
+  activeLeafId: key.nullable(),
+  messages: z.array(message).max(100_000),
+});
+
+/** The fields that bots and rooms share. */
+const conversationOwner = z.object({
+  key,
+  name,
+  section: text(200).optional(),
+  activeTask: key,
+  tasks: z.array(task).min(1).max(10_000),
+});
+
+const note = (fileName: RegExp) => z.object({ name: z.string().regex(fileName), text: text(LONG_TEXT) });
+
+const bot = conversationOwner.extend({
+  title: text(2000),
+  description: text(200_000),
+  soul: z
+    .string()
+    .refine((soul) => utf8Length(soul) <= SOUL_MAX_BYTES, "standing instructions must be at most 24000 bytes")
+    .optional(),
+  color: z.enum(MASCOT_COLOR_NAMES),
+  mascotExpression: text(80).optional(),
+  mascotBody: text(40).optional(),
+  chiefOfStaff: z.boolean(),
+  hidden: z.boolean(),
+  playbooks: z
+    .array(
+      z.object({
+        key,
+        name,
+        summary: text(24_000),
+        triggers: z.array(text(2000)).max(100),
+        instructions: text(200_000),
+      }),
+    )
+    .max(200),
+  memory: z
+    .object({
+      file: text(LONG_TEXT),
+      topics: z.array(note(/^\w[\w .-]{0,199}\.md$/)).max(1000),
+      logs: z.array(note(/^\d{4}-\d{2}-\d{2}\.md$/)).max(10_000),
+    })
+    .optional(),
+});
+
+const room = conversationOwner.extend({
+  memberIds: z.array(key).max(200),
+  /** A direct conversation between two bots. */
+  dm: z.boolean(),
+  bulletin: text(200_000),
+  defaultResponder: z.discriminatedUnion("kind", [
+    z.object({ kind: z.literal("member"), botId: key }),
+    z.object({ kind: z.literal("everyone") }),
+    z.object({ kind: z.literal("mentions") }),
+  ]),
+});
+
+const routine = z.object({
+  name,
+  prompt: z.string().trim().min(1).max(200_000),
+  target: z.enum(["bot", "room-goal"]),
+  botId: key,
+  groupId: key.optional(),
+  runOn: z.enum(["nibb", "cloud"]),
+  schedule: z.discriminatedUnion("type", [
+    z.object({ type: z.literal("once"), at: timestamp }),
+    z.object({
+      type: z.literal("daily"),
+      time: z.string().regex(/^(?:[01]\d|2[0-3]):[0-5]\d$/),
+      weekdays: z.array(z.int().min(0).max(6)).min(1).max(7),
+    }),
+    z.object({
+      type: z.literal("interval"),
+      everyMinutes: z.int().min(5).max(1440),
+      anchorAt: z.int().min(0).max(8.64e15),
+    }),
+  ]),
+  durationMinutes: z.number().positive(),
+  timeoutMinutes: z.int().min(5).max(240).optional(),
+});
+
+const backupSchema = z.object({
+  format: z.literal(BACKUP_FORMAT),
+  version: z.literal(1),
+  name,
+  exportedAt: timestamp,
+  warnings: z.array(text(2000)).max(4000).default([]),
+  bots: z.array(bot).min(1).max(200),
+  groups: z.array(room).max(2000),
+  routines: z.array(routine).max(2000),
+});
+
+export type TeamBackup = z.infer<typeof backupSchema>;
+type Task = z.infer<typeof task>;
+
+/** Throws the first problem for the user. */
+export function validateBackupFile(value: unknown): TeamBackup {
+  const result = backupSchema.safeParse(value);
+  if (!result.success) {
+    const [problem] = result.error.issues;
+    refuse(`${problem?.path.join(".") || "file"}: ${problem?.message}`);
+  }
+  const backup = result.data;
+  const { bots, groups, routines } = backup;
+  const botKeys = distinctKeys(bots, "bot key");
+  distinctKeys(groups, "room key");
+  checkLeads(bots);
+  for (const group of groups) checkRoom(group, botKeys);
+  checkRoutines(routines, botKeys, new Map(groups.map((group) => [group.key, group])));
+  for (const { tasks, activeTask } of [...bots, ...groups]) {
+    if (!distinctKeys(tasks, "task key").has(activeTask)) refuse("unknown active task");
+    for (const conversation of tasks) checkConversation(conversation);
+  }
+  return backup;
+}
+
+/** Archived bots cannot lead. All bots without a section count as one. */
+function checkLeads(bots: TeamBackup["bots"]): void {
+  const ledSections = new Set<string>();
+  for (const { chiefOfStaff, hidden, section = "" } of bots) {
+    if (!chiefOfStaff) continue;
+    if (hidden || ledSections.has(section.trim())) {
+      refuse("a section must have at most one visible Chief of Staff");
+    }
+    ledSections.add(section.trim());
+  }
+}
+
+function checkRoom({ memberIds, defaultResponder, dm, tasks }: z.infer<typeof room>, bots: ReadonlySet<string>): void {
+  if (!memberIds.every((id) => bots.has(id))) refuse("unknown room member");
+  const members = distinct(memberIds, "room member");
+  if (defaultResponder.kind === "member" && !members.has(defaultResponder.botId)) {
+    refuse("room responder is not a member");
+  }
+  if (dm && (members.size !== 2 || tasks.length !== 1)) refuse("invalid direct-message room");
+}
+
+function checkRoutines(
+  routines: TeamBackup["routines"],
+  bots: ReadonlySet<string>,
+  rooms: ReadonlyMap<string, z.infer<typeof room>>,
+): void {
+  for (const { botId, target, runOn, groupId = "" } of routines) {
+    if (!bots.has(botId)) refuse("unknown routine bot");
+    if (target === "bot") continue;
+    if (runOn !== "nibb") refuse("room goals must run on this computer");
+    const goalRoom = rooms.get(groupId);
+    if (!goalRoom || goalRoom.dm || !goalRoom.memberIds.includes(botId)) {
+      refuse("unknown routine room or coordinator");
+    }
+  }
+}
+
+/** Parents come before their children; a reply can name any message. */
+function checkConversation({ messages, activeLeafId }: Task): void {
+  const ids = distinct(
+    messages.map(({ id }) => id),
+    "message key",
+  );
+  const earlier = new Set<string>();
+  for (const { id, parentId, replyToId } of messages) {
+    if (parentId !== null && !earlier.has(parentId)) refuse("invalid conversation branch");
+    if (replyToId !== undefined && !ids.has(replyToId)) refuse("unknown reply");
+    earlier.add(id);
+  }
+  if (activeLeafId !== null && !ids.has(activeLeafId)) refuse("unknown conversation head");
+}
+
+function distinctKeys(entries: readonly { readonly key: string }[], what: string): ReadonlySet<string> {
+  return distinct(
+    entries.map((entry) => entry.key),
+    what,
+  );
+}
+
+function distinct(values: readonly string[], what: string): ReadonlySet<string> {
+  const known = new Set(values);
+  if (known.size < values.length) refuse(`duplicate ${what}`);
+  return known;
+}
+
+function refuse(problem: string): never {
+  throw new Error(`Invalid backup: ${problem}`);
+}

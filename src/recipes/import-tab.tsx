@@ -1,0 +1,61 @@
+import { FileText } from "lucide-react";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { Button, FileDropZone, Spinner, TextField } from "@/ui";
+
+export const RECIPES_SITE_URL = `${APP_CONFIG.webUrl}/recipes`;
+
+const ACCEPTED_FILES = ".md,.json,.nibbbackup.json,.nibbteam.json,text/markdown,application/json";
+
+export interface ImportTabProps {
+  readonly link: string;
+  readonly isLinkLoading: boolean;
+  readonly isFileLoading: boolean;
+  readonly onLinkChange: (link: string) => void;
+  readonly onLoadLink: () => void;
+  readonly onFile: (file: File) => void;
+}
+
+/** Loads a recipe from a file or a link. */
+export function ImportTab({ link, isLinkLoading, isFileLoading, onLinkChange, onLoadLink, onFile }: ImportTabProps) {
+  return (
+    <section>
+      <h3 className="mb-3 font-medium">Bring your own recipe</h3>
+      <div className="grid gap-4 md:grid-cols-2">
+        <FileDropZone accept={ACCEPTED_FILES} className="min-h-44" onFile={onFile}>
+          {isFileLoading ? <Spinner /> : <FileText className="size-5 text-ink-secondary" />}
+          <span className="font-medium">Choose a recipe file</span>
+          <span className="text-ink-secondary">
+            Drop a recipe .md file here. You’ll preview it before anything is added.
+          </span>
+        </FileDropZone>
+        <form
+          className="flex flex-col justify-center rounded-lg border p-5"
+          onSubmit={(event) => {
+            event.preventDefault();
+            onLoadLink();
+          }}
+        >
+          <h4 className="font-medium">Load from a link</h4>
+          <p className="mt-1 mb-3 text-ink-secondary">
+            Paste a recipe link from the Orvane website or a public GitHub .md file.
+          </p>
+          <div className="flex gap-2">
+            <TextField
+              label="Recipe link"
+              placeholder={`${RECIPES_SITE_URL.replace(/^https?:\/\//, "")}/…`}
+              className="min-w-0 flex-1"
+              autoCapitalize="off"
+              autoCorrect="off"
+              spellCheck={false}
+              value={link}
+              onChange={({ target }) => onLinkChange(target.value)}
+            />
+            <Button size="large" type="submit" busy={isLinkLoading} disabled={!link.trim() && !isLinkLoading}>
+              Load
+            </Button>
+          </div>
+        </form>
+      </div>
+    </section>
+  );
+}

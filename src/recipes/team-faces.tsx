@@ -1,0 +1,54 @@
+import { MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
+import { Mascot } from "@/mascot/mascot";
+import { countOf } from "./count-of";
+
+const TEAM_FACE_MOODS = ["happy", "curious", "excited", "listening"] as const;
+const SHOWN_FACES = 4;
+
+export interface TeamFaceProps {
+  /** Chooses the colour. */
+  readonly color: number;
+  /** Chooses the mood. */
+  readonly mood: number;
+  readonly size: number;
+  readonly label?: string;
+}
+
+/** The face of a bot that does not exist yet. */
+export function TeamFace({ color, mood, size, label }: TeamFaceProps) {
+  return (
+    <Mascot
+      color={MASCOT_COLOR_NAMES[color % MASCOT_COLOR_NAMES.length] ?? "green"}
+      state={TEAM_FACE_MOODS[mood % TEAM_FACE_MOODS.length]}
+      size={size}
+      label={label}
+      animated={false}
+    />
+  );
+}
+
+interface TeamBotStackProps {
+  /** The row's position in its list; it varies the colours. */
+  readonly index: number;
+  readonly members: number;
+}
+
+/** A small picture of a team. */
+export function TeamBotStack({ index, members }: TeamBotStackProps) {
+  const count = Math.max(1, members);
+  const faces = Array.from({ length: Math.min(count, SHOWN_FACES) }, (_, position) => position);
+  return (
+    <span role="img" aria-label={countOf(count, "bot")} className="flex flex-none items-center">
+      {faces.map((position) => (
+        <span key={position} className="relative not-first:-ml-3" style={{ zIndex: SHOWN_FACES - position }}>
+          <TeamFace color={3 * index + position} mood={index + position} size={32} />
+        </span>
+      ))}
+      {count > SHOWN_FACES && (
+        <span className="-ml-1.5 relative z-10 grid size-6 place-items-center rounded-full bg-raised-hover font-mono text-2xs">
+          +{count - SHOWN_FACES}
+        </span>
+      )}
+    </span>
+  );
+}

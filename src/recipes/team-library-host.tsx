@@ -1,0 +1,63 @@
+import { lazy, Suspense, useDeferredValue, useEffect, useEffectEvent, useState } from "react";
+import { setAppMode } from "@/lib/app-mode/app-mode";
+import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { useAppStore } from "@/store";
+import { Notice } from "@/ui";
+import { closeTeamLibrary, openTeamLibrary, useLibraryRequest } from "./team-library";
+import type { ImportedTeam } from "./use-import-team";
+
+const TeamLibraryDialog = lazy(async () => ({ default: (await import("./team-library-dialog")).TeamLibraryDialog }));
+
+const NOTICE_MS = 5000;
+
+/** Shows the team library while it is open, and opens it for install links. `onImported` runs once a team was added. */
+export function TeamLibraryHost({ onImported }: { readonly onImported: () => void }) {
+  const request = useLibraryRequest();
+  // A deferred render waits for the dialog's code. An urgent one would commit the fallback, which React keeps for 300 ms.
+  const shown = useDeferredValue(request);
+  const [imported, setImported] = useState<ImportedTeam>();
+  useInstallLinks();
+
+  return (
+    <>
+      <Suspense>
+        {request && shown && (
+          <TeamLibraryDialog
+            initialUrl={shown.link}
+            onClose={closeTeamLibrary}
+            onImported={(team) => {
+              closeTeamLibrary();
+              setImported(team);
+              onImported();
+            }}
+          />
+        )}
+      </Suspense>
+      {imported && (
+        <Notice durationMs={NOTICE_MS} onClose={() => setImported(undefined)}>
+          {noticeFor(imported)}
+        </Notice>
+      )}
+    </>
+  );
+}
+
+function noticeFor({ members, skippedRooms }: ImportedTeam): string {
+  const added =
+    members === 1 ? translate("sidebar.teamImportedOne") : translate("sidebar.teamImportedMany", { count: members });
+  return skippedRooms > 0 ? `${added} ${translate("rooms.recipeSkipped")}` : added;
+}
+
+/** The shell holds a link until this subscribes, so it is safe to wait for the bots to load. */
+function useInstallLinks(): void {
+  const isLoaded = useAppStore(({ hydrated }) => hydrated);
+  const open = useEffectEvent((link: string) => {
+    setAppMode("orvane");
+    openTeamLibrary(link);
+  });
+  useEffect(() => {
+    if (!isLoaded || isRemoteClient()) return undefined;
+    return desktopBridge()?.onPackageInstall?.((link) => open(link));
+  }, [isLoaded]);
+}

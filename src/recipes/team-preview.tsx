@@ -1,0 +1,148 @@
+import { Check } from "lucide-react";
+import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
+import { uniqueName } from "@/lib/names/unique-name";
+import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { useAppStore } from "@/store";
+import { Button, ErrorLine } from "@/ui";
+import { countOf } from "./count-of";
+import { BACKUP_LEFT_OUT_TEXT } from "./files/backup-file";
+import type { TeamFileMember, TeamFileSummary } from "./files/team-file";
+import { TeamFace } from "./team-faces";
+
+export interface TeamPreviewProps {
+  readonly team: TeamFileSummary;
+  readonly error: string;
+  readonly isImporting: boolean;
+  readonly onImport: () => void;
+}
+
+/** What an import would add. */
+export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewProps) {
+  const hasCloudRooms = useCloudRoomsEnabled();
+  const skills = team.kind === "package" ? team.skills : [];
+  return (
+    <>
+      <div className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto px-6 pb-6">
+        {team.description && <p className="max-w-prose text-ink-secondary">{team.description}</p>}
+        {team.kind === "backup" && team.warnings.length > 0 && (
+          <Box title="Backup notes">
+            {team.warnings.map((warning, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and warnings can repeat
+              <p key={index}>{warning}</p>
+            ))}
+          </Box>
+        )}
+        {team.kind !== "team" && <Counts team={team} hasCloudRooms={hasCloudRooms} />}
+        {skills.length > 0 && (
+          <Box title="Included skills — disabled on import">
+            <p>{skills.join(", ")}</p>
+            <p>
+              Review each skill in its bot profile before enabling it. Imported instructions do not run automatically.
+            </p>
+          </Box>
+        )}
+        <Members members={team.members} />
+        <p className="flex gap-2.5 text-ink-secondary">
+          <Check className="mt-0.5 text-success" />
+          <span className="max-w-prose">{noteFor(team, hasCloudRooms)}</span>
+        </p>
+        <ErrorLine text={error} />
+      </div>
+      <Footer team={team} isImporting={isImporting} onImport={onImport} />
+    </>
+  );
+}
+
+function Box({ title, children }: { readonly title: string; readonly children: ReactNode }) {
+  return (
+    <section className="wrap-anywhere rounded-lg border px-4 py-3 text-ink-secondary">
+      <h3 className="mb-1 font-medium text-ink">{title}</h3>
+      {children}
+    </section>
+  );
+}
+
+interface CountsProps {
+  readonly team: TeamFileSummary;
+  readonly hasCloudRooms: boolean;
+}
+
+function Counts({ team: { kind, rooms, playbooks, routines, apps }, hasCloudRooms }: CountsProps) {
+  const counts = [
+    countOf(rooms, hasCloudRooms ? "room" : "group chat"),
+    `${playbooks} playbooks`,
+    `${routines} paused routines`,
+    ...(kind === "package" ? [`${apps.length} connections`] : []),
+  ];
+  return (
+    <ul className="flex flex-wrap gap-x-5 gap-y-1">
+      {counts.map((count) => (
+        <li key={count}>{count}</li>
+      ))}
+    </ul>
+  );
+}
+
+function Members({ members }: { readonly members: readonly TeamFileMember[] }) {
+  const bots = useAppStore((state) => state.bots);
+  const taken = new Set(bots.map(({ name }) => name.trim().toLowerCase()));
+  return (
+    <section>
+      <h3 className="mb-2 font-medium">Team members</h3>
+      <ul className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
+        {members.map(({ name, title }, index) => {
+          const newName = uniqueName(name, taken);
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and names can repeat
+            <li key={index} className="flex items-center gap-3 border-t py-2.5">
+              <TeamFace color={index} mood={index} size={36} label={name} />
+              <div className="min-w-0 flex-1">
+                <p className="truncate font-medium">{newName}</p>
+                {newName !== name && <p className="truncate text-ink-secondary text-sm">New copy of {name}</p>}
+                <p className="truncate text-ink-secondary">{title || "General assistant"}</p>
+              </div>
+            </li>
+          );
+        })}
+      </ul>
+    </section>
+  );
+}
+
+function noteFor(team: TeamFileSummary, hasCloudRooms: boolean): string {
+  switch (team.kind) {
+    case "backup":
+      return team.archivedBots > 0
+        ? `${BACKUP_LEFT_OUT_TEXT} ${team.archivedBots} archived bots will remain archived.`
+        : BACKUP_LEFT_OUT_TEXT;
+    case "package":
+      return hasCloudRooms && team.rooms > 0
+        ? "Each bot becomes a new Orvane project with its role and playbooks, and its rooms are set up for you in Rooms, here and on the web. Rooms is turned on for the new bots, and each one's computer starts to take its seat. Routines arrive paused and apps stay disconnected until you connect them."
+        : "Each bot becomes a new Orvane project with its role and playbooks, and the group chats are set up for you. Routines arrive paused and apps stay disconnected until you connect them.";
+    case "team":
+      return "Only roles and appearance are loaded. Your conversations, account connections, permissions, and computer access stay private.";
+  }
+}
+
+function Footer({ team: { kind, name }, isImporting, onImport }: Omit<TeamPreviewProps, "error">) {
+  const visibleBots = useAppStore(({ bots }) => bots.filter(({ hidden }) => !hidden).length);
+  const busyLabel = kind === "package" ? "Setting up…" : "Importing…";
+  return (
+    <footer className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3 border-t px-6 py-4">
+      <p className="min-w-56 flex-1 text-ink-secondary text-sm">
+        {unchangedText(visibleBots)}{" "}
+        {kind === "backup" ? translate("teamImport.backupCopies") : translate("teamImport.newSection", { name })}
+      </p>
+      <Button size="large" variant="accent" busy={isImporting} onClick={onImport}>
+        {isImporting ? busyLabel : kind === "backup" ? "Import backup" : "Add team"}
+      </Button>
+    </footer>
+  );
+}
+
+function unchangedText(bots: number): string {
+  if (bots === 0) return "Your existing conversations stay unchanged.";
+  if (bots === 1) return "Your 1 existing bot and its conversations stay unchanged.";
+  return `Your ${bots} existing bots and their conversations stay unchanged.`;
+}
