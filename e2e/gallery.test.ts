@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { text } from "node:stream/consumers";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { SCREENS } from "../src/gallery/screen-list";
 import type { Faults } from "../src/gallery/server/scripted-server";
 import { fakeBot } from "../src/store/fake-records";
 import { expectAccessible } from "./accessibility";
@@ -37,18 +38,19 @@ async function renameBot(screen: Page, from: string, to: string): Promise<void> 
   await screen.keyboard.press("Enter");
 }
 
-test("the shared components and every screen in the index are accessible", async () => {
+test("the shared components are accessible, and the index links to every screen", async () => {
   const links = page.getByRole("navigation", { name: "Screens" }).getByRole("link");
   await links.first().waitFor();
   await expectAccessible(page);
-  for (const link of await links.all()) {
-    const screen = await app.open((await link.getAttribute("href")) ?? "");
-    await screen.getByText("Requests go to a scripted server").waitFor();
-    await screen.waitForFunction(() => window.galleryServer?.requests.includes("GET /api/config"));
-    await expectAccessible(screen);
-    await screen.close();
-  }
-}, 300_000);
+  expect(await links.allTextContents()).toEqual(SCREENS.map(({ title }) => title));
+});
+
+test.each(SCREENS)("the screen $title is accessible", async ({ name }) => {
+  const screen = await openScreen(`screen=${name}`);
+  await screen.getByText("Requests go to a scripted server").waitFor();
+  await screen.waitForFunction(() => window.galleryServer?.requests.includes("GET /api/config"));
+  await expectAccessible(screen);
+});
 
 test("an unknown screen name shows the index", async () => {
   const screen = await openScreen("screen=missing");

@@ -146,14 +146,17 @@ export interface DesktopBridge {
   readonly zoravarViewer?: {
     readonly open: Invoke<boolean, [address: string, title: string, contextId: string]>;
     readonly close: Invoke<void, [contextId: string]>;
-    readonly currentState: Invoke<{ readonly open: boolean }>;
-    readonly onState: Subscribe;
+    readonly currentState: Invoke<ViewerState>;
+    readonly onState: Subscribe<ViewerState>;
   };
+  /** Live desktops in native views, which the shell draws over placeholders in the page. */
   readonly zoravarWorkspace?: {
-    readonly open: Invoke<unknown, [viewer: object]>;
-    readonly layout: Invoke<void, [placements: readonly object[]]>;
-    readonly setInteractive: Invoke<void, [contextId: string]>;
-    readonly close: Invoke<void, [contextId: string]>;
+    readonly open: Invoke<unknown, [view: NativeViewPlace & { readonly url: string; readonly title: string }]>;
+    readonly layout: Invoke<void, [placements: readonly (NativeViewPlace & { readonly visible: boolean })[]]>;
+    /** Lets one view take input, or none. */
+    readonly setInteractive: Invoke<void, [contextId: string | null]>;
+    /** Closes one view, or all. */
+    readonly close: Invoke<void, [contextId?: string]>;
     readonly onState: Subscribe;
   };
   readonly computerSharing?: {
@@ -183,6 +186,18 @@ export interface DesktopBridge {
     readonly cancel: Invoke<unknown>;
     readonly onState: Subscribe;
   };
+}
+
+/** The shell's window for a live desktop. `contextId` is the id of its bot. */
+export interface ViewerState {
+  readonly open: boolean;
+  readonly contextId?: string;
+}
+
+export interface NativeViewPlace {
+  readonly contextId: string;
+  /** In whole pixels of the page. */
+  readonly bounds: { readonly x: number; readonly y: number; readonly width: number; readonly height: number };
 }
 
 export interface AppInfo {

@@ -21,6 +21,7 @@ interface ScreenEntry {
 }
 
 export const SCREENS: readonly ScreenEntry[] = [
+  { name: "plush", title: "Plush", load: () => import("./screens/plush") },
   { name: "sidebar", title: "Sidebar", load: () => import("./screens/sidebar") },
   { name: "model-picker", title: "Model picker", load: () => import("./screens/model-picker") },
   { name: "bot-settings", title: "Bot settings", load: () => import("./screens/bot-settings") },
@@ -37,5 +38,8 @@ export const SCREENS: readonly ScreenEntry[] = [
     load: () => import("./screens/hands-free-group-call"),
   },
   { name: "this-pc", title: "This PC", load: () => import("./screens/this-pc") },
+  { name: "computer-screens", title: "Computer screens", load: () => import("./screens/computer-screens") },
+  { name: "live-browser", title: "Live browser", load: () => import("./screens/live-browser") },
+  { name: "android", title: "Android", load: () => import("./screens/android") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

@@ -1,3 +1,4 @@
+import { fnv1a32 } from "@/lib/text/fnv1a32";
 import type { BotActivity } from "./bot-activity";
 import type { MascotState } from "./states";
 
@@ -71,10 +72,4 @@ const DEFAULT_PROP_PICKS = PROP_IDS.slice(1, PROP_IDS.indexOf("cap"));
 /** A bot's default accessory, the same on every device. The seed is the bot's id, or its name if it has no id. */
 export function defaultMascotProp(seed: string): MascotProp {
   return DEFAULT_PROP_PICKS[fnv1a32(seed) % DEFAULT_PROP_PICKS.length] ?? "none";
-}
-
-function fnv1a32(text: string): number {
-  let hash = 2166136261;
-  for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), 16777619);
-  return hash >>> 0;
 }

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useAvatarImage } from "@/lib/images/avatar-image";
 import type { Bot } from "@/lib/records/bot";
+import { useMascotLook } from "./appearance";
 import { type AvatarCrop, avatarFields } from "./avatar-fields";
 import { Mascot, type MascotBehaviour } from "./mascot";
 
@@ -24,6 +25,7 @@ const CORNERS: Readonly<Record<AvatarCrop, string | undefined>> = {
 
 /** A bot's avatar: its uploaded image, or its mascot if there is no image or it fails to load. */
 export function BotAvatar({ bot, size = 44, label, ...behaviour }: BotAvatarProps) {
+  const look = useMascotLook();
   const { crop, url = "" } = avatarFields(bot);
   const { src, error } = useAvatarImage(crop === "mascot" ? "" : url);
   const [brokenUrl, setBrokenUrl] = useState<string>();
@@ -31,6 +33,8 @@ export function BotAvatar({ bot, size = 44, label, ...behaviour }: BotAvatarProp
   if (url === "" || crop === "mascot" || error || brokenUrl === url) {
     return (
       <Mascot
+        look={look}
+        seed={bot.id || bot.name}
         bodyId={bot.mascotBody}
         prop={bot.mascotProp}
         {...behaviour}

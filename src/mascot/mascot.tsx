@@ -1,10 +1,14 @@
 import { memo, type PointerEvent, type Ref, useImperativeHandle, useRef, useState } from "react";
+import type { MascotLook } from "./appearance";
 import { resolveBodyId } from "./bodies";
-import type { MascotHandle } from "./flat/animate-mascot";
+import type { BotActivity } from "./bot-activity";
 import { FlatMascot, type FlatMascotProps } from "./flat/flat-mascot";
 import { clamp } from "./flat/paint-face";
+import type { MascotHandle } from "./mascot-handle";
+import type { LipSync } from "./plush/plush-look";
 import { type MascotState, normalizeExpression } from "./states";
 import { useOneOffMotion } from "./use-one-off-motion";
+import { usePlushMascot } from "./use-plush-mascot";
 
 /** The animation props shared by `Mascot` and `BotAvatar`. */
 export interface MascotBehaviour
@@ -24,13 +28,20 @@ export interface MascotBehaviour
   readonly animated?: boolean;
   /** Stops body motion; the face still animates. Defaults to true for small mascots that are not in a working state. */
   readonly calm?: boolean;
-  /** The mascot's accessory, and the activity that can replace it. The flat renderer shows neither. */
+  /** The accessory of a plush mascot; without one, the seed picks it. */
   readonly prop?: string | null;
-  readonly activity?: string | null;
+  /** What a busy bot is doing. A plush mascot then holds a tool that fits. */
+  readonly activity?: BotActivity | null;
+  /** The voice that moves a plush mascot's mouth. */
+  readonly lipSync?: LipSync;
 }
 
 export interface MascotProps extends MascotBehaviour {
   readonly color: string;
+  /** Defaults to "flat". */
+  readonly look?: MascotLook;
+  /** Determines a plush mascot's default accessory and favourite reactions. */
+  readonly seed?: string;
   /** Unknown values fall back to "cursor". */
   readonly bodyId?: string | null;
   readonly size?: number;
@@ -59,6 +70,11 @@ const AHEAD = { x: 0, y: 0 };
 
 /** Renders a bot's mascot. Use this instead of a specific renderer such as `FlatMascot`. */
 export const Mascot = memo(function Mascot({
+  look = "flat",
+  seed,
+  prop,
+  activity,
+  lipSync,
   bodyId,
   size = 44,
   state,
@@ -71,7 +87,7 @@ export const Mascot = memo(function Mascot({
   calm,
   gaze = AHEAD,
   ref,
-  ...look
+  ...flat
 }: MascotProps) {
   const face = useRef<MascotHandle>(null);
   useImperativeHandle<MascotHandle | null, MascotHandle | null>(ref, () => face.current);
@@ -79,7 +95,8 @@ export const Mascot = memo(function Mascot({
   const isCalm = calm ?? (size < SMALL && !WORKING_STATES.has(ownState));
   const motionState = useOneOffMotion(face, motion, motionKey, animated);
   const [pointer, setPointer] = useState(AHEAD);
-  const followsPointer = trackPointer && animated;
+  const PlushMascot = usePlushMascot(look === "plush");
+  const followsPointer = trackPointer && animated && !PlushMascot;
   if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // no pointerleave handler is attached to reset it
 
   function follow({ currentTarget, clientX, clientY }: PointerEvent): void {
@@ -91,6 +108,26 @@ export const Mascot = memo(function Mascot({
     });
   }
 
+  if (PlushMascot) {
+    return (
+      <PlushMascot
+        ref={face}
+        color={flat.color}
+        bodyId={resolveBodyId(bodyId)}
+        state={motionState ?? ownState}
+        expression={flat.expression}
+        size={size}
+        label={flat.label}
+        seed={seed ?? [flat.label, flat.color, bodyId].join("|")}
+        prop={prop}
+        activity={motionState ? null : activity}
+        trackPointer={trackPointer}
+        animated={animated}
+        calm={isCalm && !motionState}
+        lipSync={lipSync}
+      />
+    );
+  }
   return (
     <span
       className="flex w-fit flex-none"
@@ -98,7 +135,7 @@ export const Mascot = memo(function Mascot({
       onPointerLeave={followsPointer ? () => setPointer(AHEAD) : undefined}
     >
       <FlatMascot
-        {...look}
+        {...flat}
         ref={face}
         size={size}
         bodyId={resolveBodyId(bodyId)}

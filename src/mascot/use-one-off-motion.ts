@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from "react";
-import type { MascotHandle } from "./flat/animate-mascot";
+import type { MascotHandle } from "./mascot-handle";
 import { MASCOT_MOTIONS } from "./mascot-motions";
 import type { MascotState } from "./states";
 

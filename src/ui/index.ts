@@ -57,3 +57,4 @@ export { Tooltip } from "./tooltip";
 export { useBriefValue } from "./use-brief-value";
 export { useCopy } from "./use-copy";
 export { useLongPress } from "./use-long-press";
+export { useQuestion } from "./use-question";

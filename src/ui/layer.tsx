@@ -71,6 +71,8 @@ export const LayerSkinContext = createContext<string | null>(null);
 export function LayerPortal({ children }: { readonly children: ReactNode }) {
   const isPhone = useIsPhoneLayout();
   const skin = useContext(LayerSkinContext);
+  // An element in full screen hides everything outside it.
+  const [container] = useState(() => document.fullscreenElement ?? document.body);
   return createPortal(
     <div
       data-skin={skin ?? undefined}
@@ -79,7 +81,7 @@ export function LayerPortal({ children }: { readonly children: ReactNode }) {
     >
       {children}
     </div>,
-    document.body,
+    container,
   );
 }
 

@@ -3,10 +3,10 @@ import { useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { useDispatch, useStore } from "@/store";
+import { useQuestion } from "@/ui";
 import type { CalendarCall, CalendarItem } from "../calendar/calendar-item";
 import type { DraggedEvent } from "../calendar/drag-data";
 import { moveSchedule } from "../calendar/move-schedule";
-import { useQuestion } from "./use-question";
 
 /** The calendar's calls, and the changes that the user makes by moving and resizing blocks. */
 export function useCalendarChanges() {

@@ -1,4 +1,5 @@
 import { lazy, Suspense, useEffect, useMemo, useRef, useState } from "react";
+import { offersLiveBrowser } from "@/lib/computer/browser-engine";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useContentArea } from "@/lib/layout/use-content-area";
@@ -6,8 +7,12 @@ import { isFocusLost } from "@/lib/overlays/focus";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
 import { taskView } from "@/lib/threads/task-view";
-import { useDispatch } from "@/store";
+import { useAppStore, useDispatch } from "@/store";
 import { classNames } from "@/ui/class-names";
+import { useAndroidDevices } from "../android/android-device-status";
+import { useComputerCheck } from "../check/use-computer-check";
+import { useResolvedComputer } from "../check/use-resolved-computer";
+import { useThreadComputer } from "../check/use-thread-computer";
 import { WorkspaceFilesView } from "../files/workspace-files-view";
 import { ServedPortPreview } from "../ports/served-port-preview";
 import { PanelHeader } from "./panel-header";
@@ -21,20 +26,46 @@ const LivePortal = lazy(() => import("../live/live-portal").then(({ LivePortal }
 const TerminalTabs = lazy(() =>
   import("../terminal/terminal-tabs").then(({ TerminalTabs }) => ({ default: TerminalTabs })),
 );
+const ScreenTab = lazy(() => import("../screen/screen-tab").then(({ ScreenTab }) => ({ default: ScreenTab })));
+const LiveBrowserTab = lazy(() =>
+  import("../live-browser/live-browser-tab").then(({ LiveBrowserTab }) => ({ default: LiveBrowserTab })),
+);
+const AndroidDevicePanel = lazy(() =>
+  import("../android/android-device-panel").then(({ AndroidDevicePanel }) => ({ default: AndroidDevicePanel })),
+);
 
 interface BotComputerPanelProps {
   readonly bot: Bot;
   /** Keeps the panel's state and shells while another side panel takes its place. */
   readonly hidden: boolean;
+  /** Opens the workspace with two live desktops, where the frame has one. */
+  readonly onOpenWorkspace?: (botId: string) => void;
 }
 
 /** The side panel with the computer of the bot's current thread. Key it by bot. */
-export function BotComputerPanel({ bot: wholeBot, hidden }: BotComputerPanelProps) {
+export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: BotComputerPanelProps) {
   const bot = useMemo(() => taskView(wholeBot), [wholeBot]);
   const { id: botId, threadId } = bot;
   const dispatch = useDispatch();
   const isPhone = useIsPhoneLayout();
-  const { view, choose, hasShells } = usePanelView(botId, threadId, isPhone);
+  const hasLiveBrowser = useAppStore(({ config }) => offersLiveBrowser(bot, config));
+  const android = useAndroidDevices();
+  const hasAndroid = android.devices.length > 0;
+  const thread = useThreadComputer(bot);
+  const resolved = useResolvedComputer(thread);
+  const { computer } = resolved;
+  /** Other computers have files and shells to show. */
+  const hasScreen = computer === "off" || computer === "local" || computer === "vm";
+  const { view, choose, hasShells } = usePanelView({
+    botId,
+    threadId,
+    computer,
+    isPhone,
+    hasLiveBrowser,
+    hasAndroid,
+    hasTerminal: !hasScreen,
+  });
+  const check = useComputerCheck(thread, resolved, view === "computer");
 
   const area = useContentArea();
   const { maxWidth, canDock } = dockingLimits(area.width);
@@ -76,11 +107,24 @@ export function BotComputerPanel({ bot: wholeBot, hidden }: BotComputerPanelProp
       {!isFullScreen && <ResizeHandle width={width} maxWidth={maxWidth} onResize={setDockedWidth} />}
       <div className="@container flex min-h-0 flex-1 flex-col">
         <PanelHeader isExpanded={isForced ? undefined : isExpanded} onExpand={setExpanded}>
-          <PanelTabs bot={bot} view={view} onChoose={choose} />
+          <PanelTabs bot={bot} view={view} hasAndroid={hasAndroid} hasTerminal={!hasScreen} onChoose={choose} />
         </PanelHeader>
         <Suspense>{view === "live" && <LivePortal bot={bot} fullscreen={isFullScreen} />}</Suspense>
-        {view === "computer" && <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />}
-        {view === "browser" && <ServedPortPreview bot={bot} />}
+        {view === "computer" && !hasScreen && <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />}
+        <Suspense>
+          {hasScreen && (
+            <ScreenTab
+              thread={thread}
+              check={check}
+              visible={view === "computer" && !hidden}
+              onOpenRoutines={() => choose("routines")}
+              onOpenWorkspace={onOpenWorkspace}
+            />
+          )}
+        </Suspense>
+        {view === "browser" && !hasLiveBrowser && <ServedPortPreview bot={bot} />}
+        <Suspense>{view === "browser" && hasLiveBrowser && <LiveBrowserTab bot={bot} />}</Suspense>
+        <Suspense>{view === "android" && <AndroidDevicePanel status={android} />}</Suspense>
         {view === "routines" && <RoutinesView key={bot.id} bot={bot} />}
         <Suspense>
           {hasShells && <TerminalTabs key={threadId} bot={bot} visible={view === "terminal" && !hidden} />}

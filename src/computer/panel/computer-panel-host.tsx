@@ -7,15 +7,24 @@ const BotComputerPanel = lazy(() =>
   import("./bot-computer-panel").then(({ BotComputerPanel }) => ({ default: BotComputerPanel })),
 );
 
-/** The selected bot's computer panel, while it is open. Render it as a later sibling of the main pane. */
-export function ComputerPanelHost() {
-  const isOpen = useAppStore(({ computerOpen }) => computerOpen);
-  return isOpen && !isRemoteClient() && <OpenPanel />;
+interface ComputerPanelHostProps {
+  /** Opens the workspace with two live desktops. */
+  readonly onOpenWorkspace?: (botId: string) => void;
 }
 
-function OpenPanel() {
+/** The selected bot's computer panel, while it is open. Render it as a later sibling of the main pane. */
+export function ComputerPanelHost(props: ComputerPanelHostProps) {
+  const isOpen = useAppStore(({ computerOpen }) => computerOpen);
+  return isOpen && !isRemoteClient() && <OpenPanel {...props} />;
+}
+
+function OpenPanel({ onOpenWorkspace }: ComputerPanelHostProps) {
   const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId));
   const isCovered = useAppStore(({ settingsOpen }) => settingsOpen);
   useReturnFocus();
-  return <Suspense>{bot && <BotComputerPanel key={bot.id} bot={bot} hidden={isCovered} />}</Suspense>;
+  return (
+    <Suspense>
+      {bot && <BotComputerPanel key={bot.id} bot={bot} hidden={isCovered} onOpenWorkspace={onOpenWorkspace} />}
+    </Suspense>
+  );
 }

@@ -1,4 +1,4 @@
-import { CalendarClock, Globe, Monitor, Radio, SquareTerminal } from "lucide-react";
+import { CalendarClock, Globe, Monitor, Radio, Smartphone, SquareTerminal } from "lucide-react";
 import type { ReactNode } from "react";
 import { PANEL_VIEWS, type PanelView } from "@/lib/computer/panel-view";
 import { computerSurface, isComputerPlace } from "@/lib/computer/place";
@@ -11,6 +11,7 @@ import { classNames } from "@/ui/class-names";
 const ICONS: Readonly<Record<PanelView, ReactNode>> = {
   live: <Radio />,
   computer: <Monitor />,
+  android: <Smartphone />,
   browser: <Globe />,
   terminal: <SquareTerminal />,
   routines: <CalendarClock />,
@@ -21,14 +22,22 @@ const BUSY_DOT = "size-1.5 animate-breathe rounded-full bg-working";
 interface PanelTabsProps {
   readonly bot: Bot;
   readonly view: PanelView;
+  readonly hasAndroid: boolean;
+  readonly hasTerminal: boolean;
   readonly onChoose: (view: PanelView) => void;
 }
 
-export function PanelTabs({ bot, view, onChoose }: PanelTabsProps) {
+export function PanelTabs({ bot, view, hasAndroid, hasTerminal, onChoose }: PanelTabsProps) {
   const isPhone = useIsPhoneLayout();
   // On the desktop, the Browser tab is opened from elsewhere and shows only while it is selected.
   // The phone has no Live tab.
-  const tabs = PANEL_VIEWS.filter((tab) => (isPhone ? tab !== "live" : tab !== "browser" || view === tab));
+  const isShown: Readonly<Partial<Record<PanelView, boolean>>> = {
+    live: !isPhone,
+    browser: isPhone || view === "browser",
+    android: hasAndroid,
+    terminal: hasTerminal,
+  };
+  const tabs = PANEL_VIEWS.filter((tab) => isShown[tab] ?? true);
   const inUse = viewInUse(bot);
   return (
     // biome-ignore lint/a11y/useSemanticElements: these are toggle buttons, not form fields, so <fieldset> does not fit

@@ -1,17 +1,40 @@
 import { useCallback, useEffect, useState } from "react";
 import { onPanelViewRequest, type PanelView, readPanelView, storePanelView } from "@/lib/computer/panel-view";
+import type { ComputerPlace } from "@/lib/records/computer";
 
-/** The panel's selected tab. A choice is remembered per bot; the return to Computer on a thread change is not. */
-export function usePanelView(botId: string, threadId: string, isPhone: boolean) {
-  const [view, setView] = useState(() => readPanelView(botId));
-  const [lastThreadId, setLastThreadId] = useState(threadId);
+interface PanelSituation {
+  readonly botId: string;
+  readonly threadId: string;
+  /** Undefined until it is known. */
+  readonly computer: ComputerPlace | undefined;
+  readonly isPhone: boolean;
+  readonly hasLiveBrowser: boolean;
+  readonly hasAndroid: boolean;
+  readonly hasTerminal: boolean;
+}
+
+/**
+ * The panel's selected tab. A choice is remembered per bot; the return to the first tab when the thread or its computer
+ * changes is not.
+ */
+export function usePanelView(situation: PanelSituation) {
+  const { botId, threadId, computer, isPhone, hasLiveBrowser, hasAndroid, hasTerminal } = situation;
+  const home = computer === "browser" && hasLiveBrowser ? "browser" : "computer";
+  const [view, setView] = useState(() => {
+    const stored = readPanelView(botId);
+    return stored !== "live" && home === "browser" ? home : stored;
+  });
+  const [last, setLast] = useState({ threadId, computer, home });
   /** Whether the thread's shells exist. They start with the first visit of the Terminal tab and outlive it. */
   const [hasShells, setHasShells] = useState(false);
-  if (threadId !== lastThreadId) {
-    setLastThreadId(threadId);
-    if (view !== "live") setView("computer");
-    setHasShells(false);
-  } else if (view === "terminal" && !hasShells) setHasShells(true);
+  const isOtherThread = threadId !== last.threadId;
+  const isOtherComputer = computer !== undefined && computer !== last.computer;
+  if (isOtherThread || isOtherComputer || home !== last.home) {
+    setLast({ threadId, computer: computer ?? last.computer, home });
+    const isFirstComputer = !isOtherThread && last.computer === undefined && home === "computer";
+    if (view !== "live" && !isFirstComputer) setView(home);
+    if (isOtherThread) setHasShells(false);
+  } else if (hasShells !== hasTerminal && (hasShells || view === "terminal")) setHasShells(hasTerminal);
 
   const choose = useCallback(
     (chosen: PanelView) => {
@@ -21,5 +44,10 @@ export function usePanelView(botId: string, threadId: string, isPhone: boolean) 
     [botId],
   );
   useEffect(() => onPanelViewRequest(choose), [choose]);
-  return { view: isPhone && view === "live" ? "computer" : view, choose, hasShells };
+
+  const isGone = (view === "android" && !hasAndroid) || (view === "terminal" && !hasTerminal);
+  useEffect(() => {
+    if (isGone) choose("computer");
+  }, [isGone, choose]);
+  return { view: isGone || (isPhone && view === "live") ? "computer" : view, choose, hasShells } as const;
 }

@@ -22,6 +22,10 @@ export interface ZoravarCapabilities {
     readonly enabled: boolean;
     readonly status: string;
     readonly message?: string;
+    /** "bundled" if the driver came with the app. */
+    readonly driverSource?: string;
+    readonly driverPath?: string;
+    readonly driverVersion?: string;
   };
 }
 
@@ -70,6 +74,9 @@ const capabilities: z.ZodType<ZoravarCapabilities> = z.object({
       enabled: z.boolean(),
       status: z.string(),
       message: z.string().optional(),
+      driverSource: z.string().optional(),
+      driverPath: z.string().optional(),
+      driverVersion: z.string().optional(),
     })
     .catch(DEFAULT_CAPABILITIES.localComputer),
 });

@@ -1,7 +1,7 @@
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 /** The tabs of the computer panel, in order. */
-export const PANEL_VIEWS = ["live", "computer", "browser", "terminal", "routines"] as const;
+export const PANEL_VIEWS = ["live", "computer", "routines", "android", "browser", "terminal"] as const;
 
 export type PanelView = (typeof PANEL_VIEWS)[number];
 

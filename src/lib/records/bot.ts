@@ -31,8 +31,12 @@ export interface Bot {
   readonly modelSelection: ModelSelection;
   readonly computer?: ComputerPlace;
   readonly cloudBackend?: "box" | "vps";
+  /** Whether Auto may create or wake the user's own server. */
+  readonly autoStartVps?: boolean;
   readonly composio: boolean;
   readonly browser: boolean;
+  /** A saved browser profile's id, or "guest" for a temporary one. Missing or null for the bot's own browser. */
+  readonly browserProfile?: string | null;
 
   /** Missing if the thread only has `autoApprove`. */
   readonly approvalMode?: ApprovalMode;

@@ -1,16 +1,9 @@
 import { isShallowEqual } from "@/lib/records/structural-sharing";
+import type { MascotHandle } from "../mascot-handle";
+import { watchNearViewport } from "../watch-near-viewport";
 import { createMascotAnimator, type FlatLook } from "./mascot-animator";
 import { type FacePose, paintFace } from "./paint-face";
 import { paintMascot, partsOf } from "./paint-mascot";
-import { watchNearViewport } from "./watch-near-viewport";
-
-export interface MascotHandle {
-  blink(): void;
-  /** Spins the face once around the body. The duration is in milliseconds. */
-  spin(duration?: number): void;
-  /** Shows an eye frame until the next expression change. */
-  setExpression(frame: number): void;
-}
 
 export interface MascotAnimation extends MascotHandle {
   show(look: FlatLook): void;

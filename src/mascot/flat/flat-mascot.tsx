@@ -4,8 +4,9 @@ import { BODY_FIT, MASCOT_BODIES, type MascotBodyId } from "../bodies";
 import { mascotGradient } from "../colors";
 import { FACE_BOX, FACE_CENTRE } from "../face/frames";
 import { MOUTH_STROKE } from "../face/mouths";
+import type { MascotHandle } from "../mascot-handle";
 import type { MascotState } from "../states";
-import { animateMascot, type MascotAnimation, type MascotHandle } from "./animate-mascot";
+import { animateMascot, type MascotAnimation } from "./animate-mascot";
 import { clamp, SUBUNITS } from "./paint-face";
 
 export interface FlatMascotProps {

@@ -139,6 +139,7 @@ function mergeRecord(stored: StoredBot, record: Bot): StoredBot {
     threadId: stored.threadId,
     // Optional fields: when the record omits one, it has been cleared.
     computer: record.computer,
+    browserProfile: record.browserProfile,
     section: record.section,
     pinned: record.pinned,
     hidden: record.hidden,

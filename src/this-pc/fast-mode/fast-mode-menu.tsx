@@ -101,7 +101,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
             }}
           />
           <div className="flex flex-wrap items-center gap-1.5">
-            <Button type="submit" variant="accent" disabled={!typedKey.trim() || work !== null}>
+            <Button type="submit" variant="accent" busy={work !== null} disabled={!typedKey.trim()}>
               {work === "test" ? "Checking…" : work === "save" ? "Saving…" : "Save"}
             </Button>
             {offersSaveAnyway && (
@@ -140,13 +140,13 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
             <p className="mt-1 whitespace-pre-line text-ink-secondary text-sm">{usageLines(fast.usage)}</p>
           )}
           <div className="mt-3 flex flex-wrap gap-1.5">
-            <Button disabled={work !== null} onClick={() => void test()}>
+            <Button busy={work === "test"} disabled={work === "remove"} onClick={() => void test()}>
               {work === "test" ? "Testing…" : "Test key"}
             </Button>
             <Button disabled={work !== null} onClick={() => showForm(true)}>
               Replace key
             </Button>
-            <Button variant="plain" disabled={work !== null} onClick={() => void remove()}>
+            <Button variant="plain" busy={work === "remove"} disabled={work === "test"} onClick={() => void remove()}>
               {work === "remove" ? "Removing…" : "Remove key"}
             </Button>
           </div>

@@ -42,7 +42,8 @@ export function AskBeforeActionsToggle({ botId }: { readonly botId: string }) {
       title="Ask before each action"
       detail={detailOf(approvals)}
       on={approvals?.ask ?? false}
-      disabled={!approvals || isSaving}
+      disabled={!approvals}
+      busy={isSaving}
       onPress={() => void toggle()}
     />
   );

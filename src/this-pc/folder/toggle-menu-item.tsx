@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { MenuItem } from "@/ui";
+import { BUSY_PROPS } from "@/ui/button";
 import { classNames } from "@/ui/class-names";
 
 export interface ToggleMenuItemProps {
@@ -8,12 +9,14 @@ export interface ToggleMenuItemProps {
   readonly detail: string;
   readonly on: boolean;
   readonly disabled?: boolean;
+  /** Ignores clicks while a change is being saved. */
+  readonly busy?: boolean;
   readonly onPress: () => void;
   readonly testId?: string;
 }
 
 /** A menu item that turns something on or off and leaves the menu open. */
-export function ToggleMenuItem({ icon, title, detail, on, disabled, onPress, testId }: ToggleMenuItemProps) {
+export function ToggleMenuItem({ icon, title, detail, on, disabled, busy, onPress, testId }: ToggleMenuItemProps) {
   return (
     <MenuItem
       role="menuitemcheckbox"
@@ -26,6 +29,7 @@ export function ToggleMenuItem({ icon, title, detail, on, disabled, onPress, tes
       data-testid={testId}
       trailing={<ToggleSwitch on={on} />}
       onClick={onPress}
+      {...(busy && BUSY_PROPS)}
     />
   );
 }

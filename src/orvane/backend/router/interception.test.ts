@@ -29,3 +29,27 @@ test("aborting rejects a slow request, and an already aborted request never runs
   await expect(fetch("/api/slow", { method: "POST", signal: AbortSignal.abort() })).rejects.toThrow();
   expect(work).toHaveBeenCalledOnce();
 });
+
+test("an event source receives a route's named events, and an error when the route refuses or its stream ends", async () => {
+  const cancelled = vi.fn();
+  const text = "event: frame\ndata: 1\n\n: a comment\n\nevent: frame\ndata: 2\n\ndata: unnamed\n\n";
+  const respond = (body: ReadableStream) => new Response(body, { headers: { "content-type": "text/event-stream" } });
+  registerGet("/api/ended", () => respond(new Blob([text]).stream()));
+  registerGet("/api/open", () => respond(new ReadableStream({ cancel: cancelled })));
+  registerGet("/api/refused", () => jsonResponse({ error: "Not here" }, 409));
+  const read = (path: string) =>
+    new Promise<string[]>((resolve) => {
+      const received: string[] = [];
+      const source = new EventSource(path);
+      for (const name of ["open", "frame", "message"])
+        source.addEventListener(name, (event) => received.push(`${name} ${(event as MessageEvent).data}`));
+      source.onerror = () => resolve([...received, `state ${source.readyState}`]);
+    });
+  expect(await read("/api/ended")).toEqual(["open undefined", "frame 1", "frame 2", "message unnamed", "state 2"]);
+  expect(await read("/api/refused")).toEqual(["state 2"]);
+
+  const source = new EventSource("/api/open");
+  await new Promise((opened) => source.addEventListener("open", opened));
+  source.close();
+  await vi.waitFor(() => expect(cancelled).toHaveBeenCalled());
+});

@@ -1,7 +1,11 @@
 import { abortable } from "@/orvane/sdk/abortable";
 import { LocalEventSource } from "../events/local-event-source";
+import { RouteEventSource } from "../events/route-event-source";
 import { jsonResponse } from "./responses";
 import { dispatchLocalRoute, routeCount } from "./router";
+
+/** The stream of `emitFrame`. Any other address is a route with a stream of its own. */
+const PAGE_STREAM_PATH = "/api/events";
 
 const LOCAL_PREFIXES = ["/api/", "/.well-known/opennibbbot/", "/.well-known/orvanebot/"];
 
@@ -43,7 +47,9 @@ function replaceEventSource(): void {
   globalThis.EventSource = new Proxy(NetworkEventSource, {
     construct(target, [address, options]: [string | URL, EventSourceInit?]) {
       const url = ownApiUrl(address);
-      return url ? new LocalEventSource(url.href) : new target(address, options);
+      if (!url) return new target(address, options);
+      const isPageStream = url.pathname === PAGE_STREAM_PATH;
+      return isPageStream ? new LocalEventSource(url.href) : new RouteEventSource(url.href, dispatchLocalRoute);
     },
   });
 }

@@ -1,5 +1,13 @@
-/** Yields the data of each server-sent event as text. Cancels the stream when the consumer stops iterating. */
-export async function* eventRecords(body: ReadableStream<Uint8Array>): AsyncGenerator<string, void, undefined> {
+export interface ServerSentEvent {
+  /** "message" if the server gave none. */
+  readonly name: string;
+  readonly data: string;
+}
+
+/** Yields each server-sent event that has data. Cancels the stream when the consumer stops iterating. */
+export async function* serverSentEvents(
+  body: ReadableStream<Uint8Array>,
+): AsyncGenerator<ServerSentEvent, void, undefined> {
   const reader = body.getReader();
   const decoder = new TextDecoder();
   let rest = "";
@@ -10,8 +18,9 @@ export async function* eventRecords(body: ReadableStream<Uint8Array>): AsyncGene
       const frames = (rest + decoder.decode(value, { stream: true })).split(/\r?\n\r?\n/);
       rest = frames.pop() ?? "";
       for (const frame of frames) {
-        const data = dataOf(frame);
-        if (data !== undefined) yield data;
+        const lines = frame.split(/\r?\n/);
+        const data = fieldOf(lines, "data");
+        if (data !== undefined) yield { name: fieldOf(lines, "event") || "message", data };
       }
     }
   } finally {
@@ -19,7 +28,14 @@ export async function* eventRecords(body: ReadableStream<Uint8Array>): AsyncGene
   }
 }
 
-function dataOf(frame: string): string | undefined {
-  const lines = frame.split(/\r?\n/).filter((line) => line.startsWith("data:"));
-  return lines.length > 0 ? lines.map((line) => line.replace(/^data: ?/, "")).join("\n") : undefined;
+/** Like `serverSentEvents`, but yields only the data. */
+export async function* eventRecords(body: ReadableStream<Uint8Array>): AsyncGenerator<string, void, undefined> {
+  for await (const { data } of serverSentEvents(body)) yield data;
+}
+
+/** The values of a field's lines, joined; undefined if the event has none. */
+function fieldOf(lines: readonly string[], field: string): string | undefined {
+  const prefix = `${field}:`;
+  const values = lines.filter((line) => line.startsWith(prefix)).map((line) => line.slice(prefix.length));
+  return values.length > 0 ? values.map((value) => value.replace(/^ /, "")).join("\n") : undefined;
 }

@@ -1,10 +1,12 @@
 import { type ReactNode, useState } from "react";
-import { ModalShell } from "@/ui";
+import { ModalShell } from "./confirm-dialog";
 
 interface Question {
   readonly title: string;
   readonly body: string;
   readonly confirmLabel: string;
+  /** "neutral" by default. */
+  readonly tone?: "danger" | "neutral";
 }
 
 interface OpenQuestion extends Question {
@@ -25,7 +27,7 @@ export function useQuestion(): readonly [ask: (question: Question) => Promise<bo
   const dialog = question && (
     <ModalShell
       open
-      tone="neutral"
+      tone={question.tone ?? "neutral"}
       title={question.title}
       body={question.body}
       confirmLabel={question.confirmLabel}

@@ -1,0 +1,55 @@
+import { z } from "zod";
+
+/** The backend's records of a bot's computer. A field of an unexpected type counts as missing. */
+
+const text = z.string().optional().catch(undefined);
+const flag = z.boolean().optional().catch(undefined);
+
+const computerStatus = z.object({
+  surface: text,
+  configured: flag,
+  ready: flag,
+  managed: flag,
+  container: text,
+  imageMatches: flag,
+  problem: text,
+  box: z.object({ state: text }).optional().catch(undefined),
+  teamComputer: z.object({ id: z.string(), name: z.string() }).optional().catch(undefined),
+});
+
+const localVmStatus = z.object({
+  mode: text,
+  image: text,
+  create_supported: flag,
+  container: text,
+  imageMatches: flag,
+  managed: flag,
+  network: text,
+  security: text,
+  persistence: text,
+  zoravarReady: flag,
+  ready: flag,
+  viewer_url: text,
+  problem: text,
+});
+
+/** The status of a bot's cloud computer, and of the place that Auto has chosen. */
+export type ComputerStatus = z.infer<typeof computerStatus>;
+export type LocalVmStatus = z.infer<typeof localVmStatus>;
+
+export function readComputerStatus(answer: unknown): ComputerStatus {
+  return computerStatus.safeParse(answer).data ?? {};
+}
+
+export function readLocalVmStatus(answer: unknown): LocalVmStatus {
+  return localVmStatus.safeParse(answer).data ?? {};
+}
+
+/** The address of the VM's live desktop. */
+export function viewerLinkOf({ viewer_url }: LocalVmStatus): string | undefined {
+  return viewer_url?.startsWith("http") ? viewer_url : undefined;
+}
+
+export function canCreateVm({ mode, image, create_supported }: LocalVmStatus): boolean {
+  return mode === "per-bot" && !!image && create_supported === true;
+}

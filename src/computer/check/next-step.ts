@@ -1,0 +1,215 @@
+import { isComputerBusyConflict } from "@/lib/computer/busy-conflict";
+import type { ComputerPlace } from "@/lib/records/computer";
+import { type ComputerStatus, canCreateVm, type LocalVmStatus } from "./answers";
+import type { PanelError } from "./panel-error";
+
+/** The state of a thread's computer, as far as the panel has found it out. */
+export type ComputerPhase =
+  | "checking"
+  | "off"
+  | "local"
+  | "local-unavailable"
+  | "vm"
+  | "vm-unavailable"
+  | "browser"
+  | "auto-unavailable"
+  | "error"
+  | "starting"
+  | "ready"
+  | "busy-box"
+  | "unconfigured"
+  | "team-box"
+  | "show-ready-box"
+  | "show-sleeping-box"
+  | "show-pending-box"
+  | "vps-unconfigured"
+  | "vps-incompatible"
+  | "vps-stopped";
+
+/** What the panel knows before it asks the backend. */
+export interface Situation {
+  /** Undefined until Auto has been resolved; "auto" if it has found no computer. */
+  readonly computer: ComputerPlace | undefined;
+  readonly backend: "box" | "vps";
+  /** Whether the user has chosen the cloud for this bot, so that its computer may be created or woken. */
+  readonly isExplicitCloud: boolean;
+  readonly isBusy: boolean;
+  readonly startsVps: boolean;
+  readonly canUseCloud: boolean;
+  readonly canUseVm: boolean;
+  readonly canUseLocal: boolean;
+  /** Whether the shell has reported that local control works. */
+  readonly isLocalReady: boolean;
+  /** How often the check has already waited for the VM's desktop. */
+  readonly vmWaits: number;
+}
+
+export type CheckRequest = "vm" | "computer" | "provision";
+
+export type Answer =
+  | { readonly to: "vm"; readonly status: LocalVmStatus }
+  | { readonly to: "computer" | "provision"; readonly status: ComputerStatus }
+  | { readonly to: CheckRequest; readonly failure: Failure };
+
+export interface Failure {
+  readonly message: string;
+  readonly status?: number;
+}
+
+export interface CheckStep {
+  readonly phase: ComputerPhase;
+  readonly error?: PanelError;
+  /** The request whose answer decides the next step. Without one, the check is over. */
+  readonly ask?: CheckRequest;
+  /** Whether to check again in a moment. */
+  readonly isWaiting?: true;
+}
+
+export const MAX_VM_WAITS = 15;
+export const BUSY_TURN_MESSAGE = "this bot's cloud computer is being used by an active turn — interrupt it first";
+
+const READY_BOX_STATES = ["idle", "ready", "running"];
+const SLEEPING_BOX_STATES = ["archived", "stopped"];
+
+/** The next step of a check, from the last answer, or from none to begin. */
+export function nextStep(situation: Situation, answer?: Answer): CheckStep {
+  if (answer) return "failure" in answer ? afterFailure(situation, answer) : afterAnswer(situation, answer);
+  const { computer } = situation;
+  switch (computer) {
+    case undefined:
+      return { phase: "checking" };
+    case "auto":
+      return { phase: "auto-unavailable" };
+    case "off":
+    case "browser":
+      return { phase: computer };
+    case "local":
+      if (!situation.canUseLocal) return { phase: "local-unavailable", error: { key: "computer.err.localEngine" } };
+      return { phase: situation.isLocalReady ? "local" : "local-unavailable" };
+    case "vm":
+      if (!situation.canUseVm) return { phase: "vm-unavailable", error: { key: "computer.err.vmEngine" } };
+      return { phase: "checking", ask: "vm" };
+    case "cloud":
+      if (situation.canUseCloud) return { phase: "checking", ask: "computer" };
+      return {
+        phase: "error",
+        error: { key: situation.backend === "vps" ? "computer.err.vpsEngine" : "computer.err.cloudEngine" },
+      };
+  }
+}
+
+function afterAnswer(situation: Situation, answer: Exclude<Answer, { failure: Failure }>): CheckStep {
+  if (answer.to === "vm") return afterVmStatus(answer.status, situation.vmWaits);
+  const { status, to } = answer;
+  if (situation.backend === "vps") return to === "computer" ? afterVpsStatus(situation, status) : afterVpsStart(status);
+  return to === "computer" ? afterBoxStatus(situation, status) : { phase: "ready" };
+}
+
+function afterFailure({ computer, backend }: Situation, { failure }: { readonly failure: Failure }): CheckStep {
+  if (computer === "vm") return { phase: "vm-unavailable", error: failure.message };
+  if (backend === "box" && isBusyTurnConflict(failure)) return { phase: "busy-box" };
+  if (backend === "box" && isComputerBusyConflict(failure)) return { phase: "checking", isWaiting: true };
+  return { phase: "error", error: failure.message };
+}
+
+function afterVmStatus(vm: LocalVmStatus, waits: number): CheckStep {
+  if (vm.ready) return { phase: "vm" };
+  if (isDesktopStarting(vm) && waits < MAX_VM_WAITS) return { phase: "checking", isWaiting: true };
+  if (canCreateVm(vm) && vm.container === "missing") return { phase: "vm-unavailable" };
+  return {
+    phase: "vm-unavailable",
+    error: { key: "computer.err.vmOpenSettings", problem: vm.problem, fallbackKey: "computer.err.vmNotReady" },
+  };
+}
+
+/** Whether the VM runs as it should and only its desktop is not up yet. */
+function isDesktopStarting(vm: LocalVmStatus): boolean {
+  return (
+    vm.container === "running" &&
+    vm.imageMatches === true &&
+    vm.managed === true &&
+    vm.network === "loopback" &&
+    vm.security === "hardened" &&
+    vm.persistence === "durable" &&
+    vm.zoravarReady === false
+  );
+}
+
+function afterVpsStatus({ isExplicitCloud, startsVps }: Situation, status: ComputerStatus): CheckStep {
+  const { configured, ready, managed, container, imageMatches, problem } = status;
+  if (!configured) return { phase: "vps-unconfigured", error: { key: "computer.err.vpsAlias" } };
+  if (ready) return { phase: "ready" };
+  if (managed && container !== "missing" && !imageMatches) return { phase: "vps-incompatible", error: problem };
+  if (isExplicitCloud) return { phase: "starting", ask: "provision" };
+  return {
+    phase: container === "stopped" ? "vps-stopped" : "vps-unconfigured",
+    error: {
+      key: startsVps ? "computer.err.vpsAuto" : "computer.err.vpsManual",
+      problem,
+      fallbackKey: "computer.err.vpsNoContainer",
+    },
+  };
+}
+
+function afterVpsStart({ ready, problem }: ComputerStatus): CheckStep {
+  return ready ? { phase: "ready" } : { phase: "error", error: problem || { key: "computer.err.vpsNotReady" } };
+}
+
+function afterBoxStatus(
+  situation: Situation,
+  { configured = false, box, teamComputer, problem }: ComputerStatus,
+): CheckStep {
+  const state = resolveBoxDisplayState({
+    isExplicit: situation.isExplicitCloud,
+    isConfigured: configured,
+    boxState: box?.state,
+    canUseCloud: situation.canUseCloud,
+    hasTeamComputer: teamComputer !== undefined,
+    isBusy: situation.isBusy,
+  });
+  if (!configured && !teamComputer) return { phase: "unconfigured" };
+  switch (state) {
+    case "team-box":
+      return { phase: state, error: problem };
+    case "attach-ready-box":
+    case "show-ready-box":
+      return { phase: "ready" };
+    case "ensure-box":
+      return { phase: "starting", ask: "provision" };
+    default:
+      return { phase: state };
+  }
+}
+
+export interface BoxSituation {
+  readonly isExplicit: boolean;
+  readonly isConfigured: boolean;
+  readonly boxState: string | undefined;
+  readonly canUseCloud: boolean;
+  readonly hasTeamComputer: boolean;
+  readonly isBusy: boolean;
+}
+
+/** What to do about a hosted computer. Only an explicit choice of the cloud creates or wakes one. */
+export function resolveBoxDisplayState(box: BoxSituation) {
+  const { isExplicit, isConfigured, boxState, canUseCloud, hasTeamComputer, isBusy } = box;
+  if (!isExplicit && hasTeamComputer) return "team-box";
+  if (!isConfigured) return isExplicit ? "unconfigured" : "auto-unavailable";
+  if (!canUseCloud) return "auto-unavailable";
+  if (isExplicit) {
+    if (!isBusy) return "ensure-box";
+    return isReadyBox(boxState) ? "attach-ready-box" : "busy-box";
+  }
+  if (boxState === undefined) return "auto-unavailable";
+  if (isReadyBox(boxState)) return "show-ready-box";
+  return SLEEPING_BOX_STATES.includes(boxState) ? "show-sleeping-box" : "show-pending-box";
+}
+
+export function isReadyBox(state: string | undefined): boolean {
+  return state !== undefined && READY_BOX_STATES.includes(state);
+}
+
+/** Whether a running turn holds the hosted computer. */
+function isBusyTurnConflict({ status = 409, message }: Failure): boolean {
+  return status === 409 && message.includes(BUSY_TURN_MESSAGE);
+}

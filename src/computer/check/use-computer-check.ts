@@ -1,0 +1,108 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
+import { useCapabilities } from "@/lib/capabilities/use-capabilities";
+import type { LocalVmStatus } from "./answers";
+import { askAboutComputer } from "./ask-about-computer";
+import { type Answer, type ComputerPhase, isReadyBox, nextStep, type Situation } from "./next-step";
+import type { PanelError } from "./panel-error";
+import type { ResolvedComputer } from "./use-resolved-computer";
+import type { ThreadComputer } from "./use-thread-computer";
+
+const RECHECK_MS = 2000;
+const BUSY_WATCH_MS = 5000;
+
+export interface ComputerCheckState {
+  readonly phase: ComputerPhase;
+  readonly error?: PanelError;
+  /** The last status of the Local VM; missing for any other computer. */
+  readonly vm?: LocalVmStatus;
+}
+
+export interface ComputerCheck extends ComputerCheckState {
+  /** Changes with the bot, the thread and the computer. Work that was begun for another identity is stale. */
+  readonly identity: string;
+  /** Shows a state until the next check. */
+  show(state: ComputerCheckState): void;
+  /** Checks again, and counts the waits for the VM's desktop from zero. */
+  recheck(): void;
+}
+
+const CHECKING: ComputerCheckState = { phase: "checking" };
+
+/**
+ * Follows the thread's computer while `isShown`. It waits for a starting desktop and for a turn that holds the computer,
+ * and starts a cloud computer only if the user has chosen the cloud.
+ */
+export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedComputer, isShown: boolean): ComputerCheck {
+  const { bot, place, backend, gates, isLocalSelectable } = thread;
+  const { computer, isSaved, checks, checkAgain } = resolved;
+  const { capabilities, ready } = useCapabilities();
+  const [state, setState] = useState(CHECKING);
+  const vmWaits = useRef(0);
+  const identity = [bot.id, bot.threadId, computer, backend].join(" ");
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another computer starts its waits anew
+  useEffect(() => {
+    vmWaits.current = 0;
+  }, [bot.id, computer]);
+
+  const situation: Omit<Situation, "isBusy" | "vmWaits"> = {
+    computer: isSaved ? computer : undefined,
+    backend,
+    isExplicitCloud: bot.computer === "cloud" && place === "cloud",
+    startsVps: bot.autoStartVps === true,
+    canUseCloud: gates[backend],
+    canUseVm: gates.vm,
+    canUseLocal: gates.local,
+    isLocalReady: ready && capabilities.localComputer.available,
+  };
+  const begin = useEffectEvent(async (run: AbortSignal) => {
+    let vm: LocalVmStatus | undefined;
+    let answer: Answer | undefined;
+    for (;;) {
+      const step = nextStep({ ...situation, isBusy: bot.busy, vmWaits: vmWaits.current }, answer);
+      setState({ phase: step.phase, error: step.error, vm });
+      if (step.phase === "vm") vmWaits.current = 0;
+      if (step.isWaiting) {
+        if (vm) vmWaits.current++;
+        const timer = setTimeout(checkAgain, RECHECK_MS);
+        run.addEventListener("abort", () => clearTimeout(timer));
+      }
+      if (!step.ask) return;
+      answer = await askAboutComputer(step.ask, bot, run);
+      if (run.aborted) return;
+      if (answer.to === "vm" && "status" in answer) vm = answer.status;
+    }
+  });
+  /** The check starts again when anything that it depends on has changed. */
+  const reasons = JSON.stringify([identity, situation, isLocalSelectable, bot.section]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `reasons` and `checks` only restart the check
+  useEffect(() => {
+    if (!isShown) return undefined;
+    const run = new AbortController();
+    void begin(run.signal);
+    return () => run.abort();
+  }, [isShown, reasons, checks]);
+
+  const watchBusyBox = useEffectEvent(async (watch: AbortSignal) => {
+    if (!bot.busy && situation.isExplicitCloud) return checkAgain();
+    const answer = await askAboutComputer("computer", bot, watch);
+    if (watch.aborted || !("status" in answer) || answer.to !== "computer") return;
+    if (isReadyBox(answer.status.box?.state)) setState({ phase: "ready" });
+  });
+  useEffect(() => {
+    if (state.phase !== "busy-box") return undefined;
+    const watch = new AbortController();
+    const timer = setInterval(() => void watchBusyBox(watch.signal), BUSY_WATCH_MS);
+    return () => {
+      clearInterval(timer);
+      watch.abort();
+    };
+  }, [state.phase]);
+
+  const recheck = useCallback(() => {
+    vmWaits.current = 0;
+    checkAgain();
+  }, [checkAgain]);
+  const shown: ComputerCheckState = resolved.error ? { phase: "error", error: resolved.error } : state;
+  return { ...shown, identity, show: setState, recheck };
+}

@@ -1,0 +1,75 @@
+import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import type { ComputerPlace } from "@/lib/records/computer";
+import { useStore } from "@/store";
+import { askAboutComputer } from "./ask-about-computer";
+import type { ThreadComputer } from "./use-thread-computer";
+
+const SURFACES: readonly ComputerPlace[] = ["cloud", "vm", "local", "browser", "off"];
+
+export interface ResolvedComputer {
+  /** Where the thread works. Undefined until Auto has been resolved, "auto" if it has found no computer. */
+  readonly computer: ComputerPlace | undefined;
+  /** Why Auto could not be resolved. */
+  readonly error?: string;
+  /** Whether the backend has the bot's settings as they are shown. Nothing else may be asked before. */
+  readonly isSaved: boolean;
+  /** Counts the calls of `checkAgain`, which repeats everything that was asked about the computer. */
+  readonly checks: number;
+  readonly checkAgain: () => void;
+}
+
+/** Finds out which computer a thread uses, which for Auto only the backend knows. */
+export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
+  const { bot, place, backend } = thread;
+  const [checks, setChecks] = useState(0);
+  const checkAgain = useCallback(() => setChecks((count) => count + 1), []);
+  const isSaved = useSavedSettings(thread);
+  const isAuto = place === "auto";
+  const key = [bot.id, bot.threadId, backend, bot.modelSelection.instanceId].join(" ");
+  /** The last answer stays until there is a new one. */
+  const [found, setFound] = useState<{ key: string; surface?: ComputerPlace; error?: string }>();
+
+  const look = useEffectEvent(async (lookup: AbortSignal) => {
+    const answer = await askAboutComputer("computer", bot, lookup);
+    if (lookup.aborted) return;
+    if ("failure" in answer) setFound({ key, error: answer.failure.message });
+    else if (answer.to === "computer") {
+      setFound({ key, surface: SURFACES.find((surface) => surface === answer.status.surface) ?? "auto" });
+    }
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `key` and `checks` only repeat the lookup
+  useEffect(() => {
+    if (!isAuto || !isSaved) return undefined;
+    const lookup = new AbortController();
+    void look(lookup.signal);
+    return () => lookup.abort();
+  }, [isAuto, isSaved, key, checks]);
+
+  const auto = found?.key === key ? found : undefined;
+  return {
+    computer: isAuto ? auto?.surface : place,
+    ...(isAuto && { error: auto?.error }),
+    isSaved,
+    checks,
+    checkAgain,
+  };
+}
+
+/** Saves the bot's pending settings at once, so that the backend answers about the computer that is shown. */
+function useSavedSettings({ bot, backend }: ThreadComputer): boolean {
+  const { flushBotPatches } = useStore();
+  const { id, computer, section = "" } = bot;
+  const shown = JSON.stringify([id, computer, backend, section.trim()]);
+  const [saved, setSaved] = useState<string>();
+  useEffect(() => {
+    let isOver = false;
+    flushBotPatches(id).then((record) => {
+      const stored = record && [id, record.computer, record.cloudBackend ?? "box", record.section?.trim() ?? ""];
+      if (!isOver && (!stored || JSON.stringify(stored) === shown)) setSaved(shown);
+    });
+    return () => {
+      isOver = true;
+    };
+  }, [id, shown, flushBotPatches]);
+  return saved === shown;
+}

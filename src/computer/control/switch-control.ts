@@ -1,0 +1,50 @@
+import { z } from "zod";
+
+export type ControlAction = "take" | "release" | "dismiss-help";
+
+const snapshot = z.object({
+  held: z.boolean().default(false),
+  helpReason: z.string().nullable().default(null),
+});
+
+/** Who controls a bot's computer, as a control request reports it. */
+export type ControlSnapshot = z.infer<typeof snapshot>;
+
+/** Throws if a field has an unexpected type: whether the user holds the controls must never be guessed. */
+export function readControlSnapshot(answer: unknown): ControlSnapshot {
+  return snapshot.parse(answer);
+}
+
+interface ControlChange<Snapshot extends ControlSnapshot> {
+  readonly action: ControlAction;
+  /** Whether the bot's own browser is paused while the user holds the controls. */
+  readonly syncNativeBrowser: boolean;
+  readonly requestControl: (action: ControlAction) => Promise<Snapshot>;
+  /** Pauses or resumes the bot's browser tools, and resolves with whether that worked. */
+  readonly setNativeBrowserControl: (isPaused: boolean) => Promise<boolean>;
+}
+
+/**
+ * Takes over a bot's computer, hands it back, or dismisses the bot's request for help. The browser is paused before a
+ * take and resumed after a release; after a failure it stays paused.
+ */
+export async function switchComputerControl<Snapshot extends ControlSnapshot>({
+  action,
+  syncNativeBrowser,
+  requestControl,
+  setNativeBrowserControl,
+}: ControlChange<Snapshot>): Promise<Snapshot> {
+  if (action === "dismiss-help") return requestControl(action);
+  const isTake = action === "take";
+  if (isTake && syncNativeBrowser && !(await setNativeBrowserControl(true))) {
+    throw new Error("Orvane Zoravar could not pause this bot's browser safely");
+  }
+  const state = await requestControl(action);
+  if (state.held !== isTake) {
+    throw new Error(`Orvane Zoravar could not ${isTake ? "confirm" : "release"} computer control`);
+  }
+  if (!isTake && syncNativeBrowser && !(await setNativeBrowserControl(false))) {
+    throw new Error("The computer was released, but the browser remains paused for safety");
+  }
+  return state;
+}

@@ -1,0 +1,69 @@
+import { clamp } from "@shared/values/clamp";
+
+/** What a person does to the bot's browser. Positions are in pixels of the remote page, not rounded. */
+export type BrowserInputEvent = MouseInput | WheelInput | KeyInput | TextInput;
+
+export type MouseButton = "left" | "middle" | "right";
+
+interface MouseInput {
+  readonly type: "input_mouse";
+  readonly eventType: "mousePressed" | "mouseReleased" | "mouseMoved";
+  readonly x: number;
+  readonly y: number;
+  readonly button: MouseButton | "none";
+  readonly clickCount?: number;
+  readonly modifiers: number;
+}
+
+interface WheelInput {
+  readonly type: "input_mouse";
+  readonly eventType: "mouseWheel";
+  readonly x: number;
+  readonly y: number;
+  readonly deltaX: number;
+  readonly deltaY: number;
+  readonly modifiers: number;
+}
+
+interface KeyInput {
+  readonly type: "input_keyboard";
+  readonly eventType: "keyDown" | "keyUp";
+  readonly key: string;
+  readonly code: string;
+  readonly windowsVirtualKeyCode: number;
+  readonly modifiers: number;
+  /** What the key types, if anything. */
+  readonly text?: string;
+}
+
+interface TextInput {
+  readonly type: "input_keyboard";
+  readonly eventType: "char";
+  readonly text: string;
+}
+
+/** The most characters that are typed or pasted at once. */
+export const TEXT_LIMIT = 4096;
+const WHEEL_LIMIT = 10_000;
+const WHEEL_LINE_PX = 16;
+
+interface ModifierKeys {
+  readonly altKey: boolean;
+  readonly ctrlKey: boolean;
+  readonly metaKey: boolean;
+  readonly shiftKey: boolean;
+}
+
+export function inputModifiers({ altKey, ctrlKey, metaKey, shiftKey }: ModifierKeys): number {
+  return Number(altKey) + 2 * Number(ctrlKey) + 4 * Number(metaKey) + 8 * Number(shiftKey);
+}
+
+export function clampWheel(delta: number): number {
+  return clamp(Number.isFinite(delta) ? delta : 0, -WHEEL_LIMIT, WHEEL_LIMIT);
+}
+
+/** Converts a wheel event's delta to pixels. `pageHeight` is that of the remote page. */
+export function wheelPixels(delta: number, deltaMode: number, pageHeight: number): number {
+  const unit = { [WheelEvent.DOM_DELTA_LINE]: WHEEL_LINE_PX, [WheelEvent.DOM_DELTA_PAGE]: pageHeight }[deltaMode] ?? 1;
+  return clampWheel(delta * unit);
+}

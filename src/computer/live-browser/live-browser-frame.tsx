@@ -1,0 +1,205 @@
+import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
+import { mapFramePoint } from "../control/map-frame-point";
+import { trackHeldInput } from "./held-input";
+import { type BrowserInputEvent, inputModifiers, type MouseButton, TEXT_LIMIT, wheelPixels } from "./input-event";
+import type { BrowserFrame } from "./live-browser-session";
+
+const BUTTONS: Readonly<Record<number, MouseButton>> = { 1: "middle", 2: "right" };
+const MAX_CLICK_COUNT = 3;
+const MULTI_CLICK_MS = 500;
+const MULTI_CLICK_PX = 5;
+
+interface LiveBrowserFrameProps {
+  readonly frame: BrowserFrame;
+  /** Whether the picture takes input. */
+  readonly driving: boolean;
+  readonly input: (event: BrowserInputEvent) => void;
+  /** Called once for each frame that is on screen. */
+  readonly acknowledge: (frame: BrowserFrame) => void;
+  readonly onDecodeError: (frame: BrowserFrame) => void;
+  /** Moves the focus out of the picture, which takes every key. */
+  readonly onReturnToToolbar: () => void;
+}
+
+export function LiveBrowserFrame({
+  frame,
+  driving,
+  input,
+  acknowledge,
+  onDecodeError,
+  onReturnToToolbar,
+}: LiveBrowserFrameProps) {
+  const picture = useRef<HTMLImageElement>(null);
+  const acknowledged = useRef<BrowserFrame>(null);
+  const click = useRef<Click>(undefined);
+  const held = useMemo(() => trackHeldInput(input), [input]);
+
+  function acknowledgeShown() {
+    const last = acknowledged.current;
+    if (!isShown(picture.current, frame) || (last?.source === frame.source && last.seq === frame.seq)) return;
+    acknowledged.current = frame;
+    acknowledge(frame);
+  }
+  const acknowledgeRepeated = useEffectEvent(acknowledgeShown);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once per frame
+  useEffect(() => {
+    // The same picture is not loaded again, so no load event follows.
+    const request = requestAnimationFrame(() => acknowledgeRepeated());
+    return () => cancelAnimationFrame(request);
+  }, [frame]);
+
+  useEffect(() => {
+    if (!driving) return undefined;
+    window.addEventListener("blur", held.release);
+    return () => {
+      window.removeEventListener("blur", held.release);
+      held.release();
+    };
+  }, [driving, held]);
+
+  function pointOf({ clientX: x, clientY: y }: { clientX: number; clientY: number }, isClamped = false) {
+    const image = picture.current;
+    if (!image || !isShown(image, frame)) return undefined;
+    const size = { width: image.naturalWidth, height: image.naturalHeight };
+    return mapFramePoint({ box: image.getBoundingClientRect(), picture: size }, frame, { x, y }, isClamped);
+  }
+
+  const sendWheel = useEffectEvent((event: WheelEvent) => {
+    if (!driving) return;
+    event.preventDefault();
+    const point = pointOf(event);
+    if (!point) return;
+    const deltaX = wheelPixels(event.deltaX, event.deltaMode, frame.height);
+    const deltaY = wheelPixels(event.deltaY, event.deltaMode, frame.height);
+    const modifiers = inputModifiers(event);
+    held.send({ type: "input_mouse", eventType: "mouseWheel", ...point, deltaX, deltaY, modifiers });
+  });
+  useEffect(() => {
+    // React's wheel listeners are passive, so they cannot keep the page from scrolling.
+    const handle = (event: WheelEvent) => sendWheel(event);
+    const image = picture.current;
+    image?.addEventListener("wheel", handle, { passive: false });
+    return () => image?.removeEventListener("wheel", handle);
+  }, []);
+
+  function press(event: PointerEvent<HTMLElement>) {
+    const point = pointOf(event);
+    if (!point) return;
+    event.preventDefault();
+    event.currentTarget.focus({ preventScroll: true });
+    event.currentTarget.setPointerCapture(event.pointerId);
+    click.current = nextClick(click.current, event);
+    held.send({ type: "input_mouse", eventType: "mousePressed", ...point, ...clickOf(event, click.current) });
+  }
+  function lift(event: PointerEvent<HTMLElement>) {
+    event.preventDefault();
+    const point = pointOf(event, event.currentTarget.hasPointerCapture(event.pointerId));
+    if (point)
+      held.send({ type: "input_mouse", eventType: "mouseReleased", ...point, ...clickOf(event, click.current) });
+    else held.release();
+  }
+  function move(event: PointerEvent<HTMLElement>) {
+    const point = pointOf(event, event.currentTarget.hasPointerCapture(event.pointerId));
+    if (!point) return;
+    const button = heldButton(event.buttons);
+    held.send({ type: "input_mouse", eventType: "mouseMoved", ...point, button, modifiers: inputModifiers(event) });
+  }
+
+  function pressKey(event: KeyboardEvent) {
+    if (isImeComposing(event.nativeEvent) || isPasteKey(event)) return;
+    event.preventDefault();
+    if (isReturnKey(event)) {
+      event.stopPropagation();
+      held.release();
+      onReturnToToolbar();
+      return;
+    }
+    const types = event.key.length === 1 && !event.metaKey && !event.ctrlKey && !event.altKey;
+    held.send({ ...keyOf(event, "keyDown"), ...(types && { text: event.key }) });
+  }
+  function liftKey(event: KeyboardEvent) {
+    if (isPasteKey(event)) return;
+    event.preventDefault();
+    if (!isReturnKey(event)) held.send(keyOf(event, "keyUp"));
+  }
+
+  return (
+    <img
+      ref={picture}
+      src={frame.source}
+      alt="Live bot browser"
+      draggable={false}
+      className="size-full select-none object-contain -outline-offset-2 focus-visible:outline-2 focus-visible:outline-focus"
+      onLoad={acknowledgeShown}
+      onError={() => onDecodeError(frame)}
+      {...(driving && {
+        tabIndex: 0,
+        title: "Shift+Escape returns to the browser address bar.",
+        "aria-description":
+          "Keyboard input goes to the remote page. Press Shift+Escape to return to the browser address bar.",
+        "aria-keyshortcuts": "Shift+Escape",
+        onContextMenu: (event) => event.preventDefault(),
+        onPointerDown: press,
+        onPointerUp: lift,
+        onPointerMove: move,
+        onPointerCancel: held.release,
+        onBlur: held.release,
+        onKeyDown: pressKey,
+        onKeyUp: liftKey,
+        onPaste: (event) => {
+          event.preventDefault();
+          const text = event.clipboardData.getData("text/plain").slice(0, TEXT_LIMIT);
+          held.send({ type: "input_keyboard", eventType: "char", text });
+        },
+      })}
+    />
+  );
+}
+
+/** Whether the element shows this frame, and not still the one before. */
+function isShown(image: HTMLImageElement | null, { source }: BrowserFrame): boolean {
+  return image?.complete === true && image.naturalWidth > 0 && image.getAttribute("src") === source;
+}
+
+interface Click {
+  readonly button: number;
+  readonly x: number;
+  readonly y: number;
+  readonly at: number;
+  /** 2 for the second press of a double click, and so on. */
+  readonly count: number;
+}
+
+/** Counts the presses of a multiple click, because browsers do not do so for pointer events. */
+function nextClick(last: Click | undefined, { button, clientX: x, clientY: y, timeStamp: at }: PointerEvent): Click {
+  const isRepeated =
+    last?.button === button && at - last.at < MULTI_CLICK_MS && Math.hypot(x - last.x, y - last.y) < MULTI_CLICK_PX;
+  return { button, x, y, at, count: isRepeated ? last.count + 1 : 1 };
+}
+
+function clickOf(event: PointerEvent, click: Click | undefined) {
+  const clickCount = Math.min(MAX_CLICK_COUNT, event.detail || (click?.count ?? 1));
+  return { button: BUTTONS[event.button] ?? "left", clickCount, modifiers: inputModifiers(event) };
+}
+
+function heldButton(buttons: number): MouseButton | "none" {
+  if (buttons & 1) return "left";
+  if (buttons & 2) return "right";
+  return buttons & 4 ? "middle" : "none";
+}
+
+function keyOf<Kind extends "keyDown" | "keyUp">(event: KeyboardEvent, eventType: Kind) {
+  const { key, code, keyCode } = event;
+  const modifiers = inputModifiers(event);
+  return { type: "input_keyboard", eventType, key, code, windowsVirtualKeyCode: keyCode, modifiers } as const;
+}
+
+function isReturnKey({ key, shiftKey }: KeyboardEvent): boolean {
+  return key === "Escape" && shiftKey;
+}
+
+/** The paste event that follows carries the text. */
+function isPasteKey({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return (ctrlKey || metaKey) && key.toLowerCase() === "v";
+}

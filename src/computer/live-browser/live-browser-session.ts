@@ -1,0 +1,269 @@
+import { reasonOf } from "@shared/errors/reason";
+import { isRecord } from "@shared/values/is-record";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { z } from "zod";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { BrowserInputEvent } from "./input-event";
+import { type BrowserInputQueue, createBrowserInputQueue } from "./input-queue";
+
+const tabSchema = z.object({
+  tabId: z.string(),
+  title: z.string().catch(""),
+  url: z.string().catch(""),
+  active: z.boolean().catch(false),
+});
+const viewportSchema = z.object({ viewportWidth: z.number().positive(), viewportHeight: z.number().positive() });
+const frameSchema = z.object({
+  data: z.string(),
+  format: z.string().optional(),
+  seq: z.number(),
+  metadata: z.object({ deviceWidth: z.number(), deviceHeight: z.number() }).optional().catch(undefined),
+});
+const controlSchema = z.object({
+  held: z.boolean().catch(false),
+  controlling: z.boolean().catch(false),
+  owned: z.boolean().catch(false),
+});
+
+export type BrowserTab = z.infer<typeof tabSchema>;
+
+export interface BrowserFrame {
+  /** The picture as a data URL. */
+  readonly source: string;
+  readonly seq: number;
+  /** The viewer that it was sent to. */
+  readonly viewerId: string;
+  /** The size of the remote page. */
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface LiveBrowserState {
+  readonly isConnected: boolean;
+  readonly frame: BrowserFrame | null;
+  readonly tabs: readonly BrowserTab[];
+  readonly address: string;
+  /**
+   * `held`: somebody controls the profile, here or in another window. `controlling`: this view may send input. `owned`:
+   * this view holds the control.
+   */
+  readonly control: z.infer<typeof controlSchema>;
+  /** Whether a toolbar action is in progress. */
+  readonly isPending: boolean;
+  /** Empty for none. */
+  readonly message: string;
+}
+
+export type BrowserAction =
+  | { readonly type: "take" | "release" | "tab-new" | "back" | "forward" | "reload" | "restart" }
+  | { readonly type: "tab-select" | "tab-close"; readonly tabId: string }
+  | { readonly type: "navigate"; readonly url: string };
+
+export const BROWSER_RECONNECT_DELAYS_MS = [1000, 2000, 4000, 8000, 15_000];
+export const BROWSER_RECONNECTING_TEXT = "Connection interrupted. Reconnecting the browser view…";
+
+const CONNECTION_ENDED = "Browser connection ended. Reconnect to continue watching.";
+const ACTION_TIMEOUT_MS = 120_000;
+const NOBODY = { held: false, controlling: false, owned: false };
+const DISCONNECTED = { isConnected: false, frame: null, control: NOBODY };
+const OPENING: LiveBrowserState = { ...DISCONNECTED, tabs: [], address: "", isPending: false, message: "" };
+
+/** One event stream. Whatever arrives for a connection that is no longer the current one is ignored. */
+interface Connection {
+  readonly source: EventSource;
+  /** Both are set by the "ready" event. */
+  viewerId?: string;
+  queue?: BrowserInputQueue;
+  /** Why the input queue has stopped; empty while it runs. */
+  stopReason: string;
+}
+
+/** The live view of one bot's browser: its event stream, reconnections, toolbar actions and input. Close it after use. */
+export class LiveBrowserSession {
+  readonly #path: string;
+  readonly #listeners = new Set<() => void>();
+  #state = OPENING;
+  #viewport = { width: 1280, height: 720 };
+  #connection: Connection | undefined;
+  #retryTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The automatic reconnections since the last heartbeat. */
+  #retries = 0;
+  /** While the user edits the address, the stream leaves it alone. */
+  #isEditingAddress = false;
+
+  constructor(botId: string) {
+    this.#path = `/api/bots/${encodeURIComponent(botId)}/browser`;
+    this.#connect();
+  }
+
+  readonly state = (): LiveBrowserState => this.#state;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  close(): void {
+    this.#leave();
+    this.#listeners.clear();
+  }
+
+  reconnect(): void {
+    this.#retries = 0;
+    this.#connect();
+  }
+
+  /** Carries out one toolbar action, once all input so far has arrived. Ignored while another one is in progress. */
+  async run(action: BrowserAction): Promise<void> {
+    const connection = this.#connection;
+    if (this.#state.isPending) return;
+    if (!connection?.viewerId) return this.showMessage("Open the browser connection first.");
+    const isCurrent = () => this.#connection === connection;
+    this.#change({ isPending: true, message: "" });
+    try {
+      await connection.queue?.drain();
+      if (!isCurrent()) return;
+      await this.#send(connection, action);
+      if (!isCurrent()) return;
+      if (connection.stopReason) this.showMessage(connection.stopReason);
+      if (action.type === "restart") this.reconnect();
+    } catch (error) {
+      if (isCurrent()) this.showMessage(reasonOf(error));
+    } finally {
+      if (isCurrent()) this.#change({ isPending: false });
+    }
+  }
+
+  input(event: BrowserInputEvent): void {
+    this.#connection?.queue?.enqueue(event);
+  }
+
+  /** Reports that a frame is on screen, so that the backend sends the next one. */
+  acknowledge({ seq, viewerId }: BrowserFrame): void {
+    const connection = this.#connection;
+    if (connection?.viewerId === viewerId) this.#send(connection, { type: "ack", seq }).catch(() => {});
+  }
+
+  reportBrokenFrame({ viewerId }: BrowserFrame): void {
+    if (this.#connection?.viewerId !== viewerId) return;
+    this.showMessage("A browser frame could not be decoded. Close and reopen the panel to reconnect.");
+  }
+
+  showMessage(message: string): void {
+    this.#change({ message });
+  }
+
+  editAddress(address: string): void {
+    this.#change({ address });
+  }
+
+  setEditingAddress(isEditing: boolean): void {
+    this.#isEditingAddress = isEditing;
+  }
+
+  #connect(): void {
+    this.#leave();
+    this.#isEditingAddress = false;
+    this.#change(OPENING);
+    const source = new EventSource(`${this.#path}/live`);
+    const connection: Connection = { source, stopReason: "" };
+    this.#connection = connection;
+    for (const [name, handle] of Object.entries(this.#handlers(connection))) {
+      source.addEventListener(name, (event: MessageEvent<string>) => {
+        const data = tryParseJson(event.data);
+        if (this.#connection === connection && isRecord(data)) handle(data);
+      });
+    }
+    source.addEventListener("error", (event) => {
+      if (this.#connection === connection) this.#end(event);
+    });
+  }
+
+  #leave(): void {
+    clearTimeout(this.#retryTimer);
+    this.#connection?.queue?.clear();
+    this.#connection?.source.close();
+    this.#connection = undefined;
+  }
+
+  #handlers(connection: Connection): Readonly<Record<string, (data: Readonly<Record<string, unknown>>) => void>> {
+    return {
+      ready: ({ viewerId }) => {
+        if (typeof viewerId !== "string" || !viewerId) return;
+        connection.queue?.clear();
+        connection.viewerId = viewerId;
+        connection.queue = createBrowserInputQueue(
+          (event) => this.#send(connection, event),
+          (error) => {
+            connection.stopReason = reasonOf(error);
+            if (this.#connection === connection) this.showMessage(connection.stopReason);
+          },
+        );
+        this.#change({ isConnected: true });
+      },
+      heartbeat: () => {
+        this.#retries = 0;
+      },
+      frame: (data) => {
+        const frame = frameSchema.safeParse(data).data;
+        const { viewerId } = connection;
+        if (!frame || !viewerId) return;
+        const type = frame.format === "png" ? "image/png" : "image/jpeg";
+        const { deviceWidth: width, deviceHeight: height } = frame.metadata ?? {};
+        const size = width && height ? { width, height } : this.#viewport;
+        const source = `data:${type};base64,${frame.data}`;
+        this.#change({ frame: { source, seq: frame.seq, viewerId, ...size } });
+      },
+      tabs: (data) => {
+        const tabs = z.array(tabSchema).safeParse(data.tabs).data;
+        if (!tabs) return;
+        this.#change({ tabs });
+        this.#showAddress(tabs.find(({ active }) => active)?.url);
+      },
+      url: ({ url }) => this.#showAddress(url),
+      status: (data) => {
+        const viewport = viewportSchema.safeParse(data).data;
+        if (viewport) this.#viewport = { width: viewport.viewportWidth, height: viewport.viewportHeight };
+      },
+      control: (data) => {
+        const control = controlSchema.parse(data);
+        const isElsewhere = control.held && !control.controlling;
+        this.#change({ control, ...(isElsewhere && { frame: null, tabs: [], address: "" }) });
+      },
+    };
+  }
+
+  #showAddress(url: unknown): void {
+    if (typeof url !== "string" || this.#isEditingAddress) return;
+    this.#change({ address: url === "about:blank" ? "" : url });
+  }
+
+  /** The stream has broken, or the backend has ended it with an "error" event of its own. */
+  #end(event: Event): void {
+    this.#leave();
+    const isFromServer = event instanceof MessageEvent;
+    const data = isFromServer ? tryParseJson(event.data) : undefined;
+    const { message, retryable } = isRecord(data) ? data : {};
+    const delay = BROWSER_RECONNECT_DELAYS_MS[this.#retries];
+    const willRetry = (!isFromServer || retryable === true) && delay !== undefined;
+    if (willRetry) {
+      this.#retries++;
+      this.#retryTimer = setTimeout(() => this.#connect(), delay);
+    }
+    const reason = typeof message === "string" && message ? message : CONNECTION_ENDED;
+    this.#change({ ...DISCONNECTED, isPending: false, message: willRetry ? BROWSER_RECONNECTING_TEXT : reason });
+  }
+
+  #send(
+    { viewerId }: Connection,
+    action: BrowserAction | BrowserInputEvent | { readonly type: "ack"; readonly seq: number },
+  ): Promise<unknown> {
+    const request = { method: "POST", json: { ...action, viewerId }, timeoutMs: ACTION_TIMEOUT_MS };
+    return fetchLocalApi(`${this.#path}/action`, request);
+  }
+
+  #change(changes: Partial<LiveBrowserState>): void {
+    this.#state = { ...this.#state, ...changes };
+    for (const listener of this.#listeners) listener();
+  }
+}

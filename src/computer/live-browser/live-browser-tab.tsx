@@ -1,0 +1,73 @@
+import { Globe } from "lucide-react";
+import type { ReactNode } from "react";
+import { browserEngineProblem } from "@/lib/computer/browser-engine";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import type { Bot } from "@/lib/records/bot";
+import { useAppStore } from "@/store";
+import { Button, ErrorLine, Plate, Spinner } from "@/ui";
+import { LiveBrowserView } from "./live-browser-view";
+import { isAdminSession, useAuthSession } from "./use-auth-session";
+
+/** The Browser tab where bots have a browser of their own: the live view, or what is missing for it. */
+export function LiveBrowserTab({ bot }: { readonly bot: Bot }) {
+  const engine = useAppStore(({ config }) => config?.browserEngine);
+  const session = useAuthSession();
+  const isAdmin = isAdminSession(session);
+  const installation = useAction();
+  if (session && !isAdmin) {
+    return <Note>Only workspace administrators can view or control saved browser sessions.</Note>;
+  }
+  if (!bot.browser) return <Note>Enable the browser in this bot’s profile to use it.</Note>;
+  const hasEngine = engine?.kind === "engine";
+  const isBusy = installation.isRunning || engine?.installing === true;
+  if (hasEngine && !isBusy && !engine.installError) {
+    if (isAdmin) return <LiveBrowserView key={bot.id} bot={bot} />;
+    return (
+      <Note>
+        <Spinner /> Loading browser…
+      </Note>
+    );
+  }
+  const install = () => installation.run(() => fetchLocalApi("/api/browser-engine/install", { method: "POST" }));
+  return (
+    <div className="grid min-h-0 flex-1 place-items-center overflow-y-auto p-6">
+      <div className="flex max-w-80 flex-col items-center text-center">
+        <Plate size="large">
+          <Globe />
+        </Plate>
+        <h3 className="mt-3 font-semibold text-lg">
+          {hasEngine ? "Browser installation incomplete" : "Browser engine not installed"}
+        </h3>
+        <p className="mt-1 text-ink-secondary">
+          {hasEngine
+            ? "agent-browser is installed, but Chrome setup has not finished. Retry the browser installation."
+            : (browserEngineProblem(engine) ?? translate("browser.noEngine"))}
+        </p>
+        {(engine?.installable || hasEngine) && (
+          <Button
+            size="large"
+            variant="accent"
+            className="mt-4"
+            disabled={!isAdmin}
+            busy={isBusy}
+            onClick={() => void install()}
+          >
+            {installLabel(isBusy, hasEngine)}
+          </Button>
+        )}
+        <ErrorLine text={installation.error || engine?.installError || ""} />
+      </div>
+    </div>
+  );
+}
+
+function Note({ children }: { readonly children: ReactNode }) {
+  return <p className="flex flex-1 items-center justify-center gap-2 p-6 text-center text-ink-secondary">{children}</p>;
+}
+
+function installLabel(isBusy: boolean, hasEngine: boolean): string {
+  if (isBusy) return "Installing… (a one-time download of about 160 MB)";
+  return hasEngine ? "Retry browser installation" : "Install the browser engine";
+}

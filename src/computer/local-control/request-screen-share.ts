@@ -1,0 +1,50 @@
+import type { MessageKey } from "@/lib/language/translate";
+
+export type ScreenShareResult = { readonly ok: true; readonly stream: MediaStream } | ScreenShareFailure;
+
+export interface ScreenShareFailure {
+  readonly ok: false;
+  readonly phase: "cancelled" | "unavailable" | "error";
+  readonly messageKey: MessageKey;
+}
+
+interface ScreenShareRequest {
+  /** Permits one request for a screen. */
+  readonly beginIntent: () => boolean;
+  readonly getDisplayMedia: (options: DisplayMediaStreamOptions) => Promise<MediaStream>;
+}
+
+/** Opens the system's screen picker for a picture without sound. Never rejects. */
+export async function requestScreenShare({
+  beginIntent,
+  getDisplayMedia,
+}: ScreenShareRequest): Promise<ScreenShareResult> {
+  try {
+    if (!beginIntent()) return { ok: false, phase: "unavailable", messageKey: "computer.screen.unavailableWindow" };
+    const stream = await getDisplayMedia({ video: true, audio: false });
+    if (stream.getVideoTracks().length > 0) return { ok: true, stream };
+    stopStream(stream);
+    return { ok: false, phase: "unavailable", messageKey: "computer.screen.noVideoTrack" };
+  } catch (error) {
+    return classifyDisplayMediaError(error);
+  }
+}
+
+export function classifyDisplayMediaError(error: unknown): ScreenShareFailure {
+  switch (error instanceof DOMException ? error.name : "") {
+    case "NotAllowedError":
+    case "AbortError":
+      return { ok: false, phase: "cancelled", messageKey: "computer.screen.cancelled" };
+    case "NotFoundError":
+    case "NotReadableError":
+    case "NotSupportedError":
+    case "SecurityError":
+      return { ok: false, phase: "unavailable", messageKey: "computer.screen.unavailableNow" };
+    default:
+      return { ok: false, phase: "error", messageKey: "computer.screen.error" };
+  }
+}
+
+export function stopStream(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}

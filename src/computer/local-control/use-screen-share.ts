@@ -1,0 +1,65 @@
+import { useEffect, useRef, useState } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import type { MessageKey } from "@/lib/language/translate";
+import { requestScreenShare, type ScreenShareFailure, stopStream } from "./request-screen-share";
+
+type SharePhase = "idle" | "requesting" | "streaming" | "ended" | ScreenShareFailure["phase"];
+
+/** A private preview of the user's own screen. It stops with the component; the newest start or stop wins. */
+export function useScreenShare(isAvailable: boolean) {
+  const [state, setState] = useState<{ phase: SharePhase; messageKey: MessageKey; source?: string }>({
+    phase: "idle",
+    messageKey: "computer.screen.idle",
+  });
+  const video = useRef<HTMLVideoElement>(null);
+  const stream = useRef<MediaStream>(undefined);
+  const attempts = useRef(0);
+
+  /** Ends the current stream and any attempt that is still under way. */
+  function endStream(): void {
+    attempts.current++;
+    if (stream.current) stopStream(stream.current);
+    stream.current = undefined;
+    if (video.current) video.current.srcObject = null;
+  }
+  function finish(phase: SharePhase, messageKey: MessageKey): void {
+    endStream();
+    setState({ phase, messageKey });
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads refs only
+  useEffect(() => endStream, []);
+
+  async function start(): Promise<void> {
+    const beginIntent = desktopBridge()?.beginScreenPreviewIntent;
+    const devices = navigator.mediaDevices;
+    if (!isAvailable || !beginIntent || !devices?.getDisplayMedia) {
+      return finish("unavailable", "computer.screen.unavailable");
+    }
+    finish("requesting", "computer.screen.waiting");
+    const attempt = attempts.current;
+    const isCurrent = () => attempts.current === attempt;
+    const result = await requestScreenShare({
+      beginIntent,
+      getDisplayMedia: (options) => devices.getDisplayMedia(options),
+    });
+    if (!isCurrent()) {
+      if (result.ok) stopStream(result.stream);
+      return;
+    }
+    if (!result.ok) return setState(result);
+    stream.current = result.stream;
+    const [track] = result.stream.getVideoTracks();
+    track?.addEventListener("ended", () => isCurrent() && finish("ended", "computer.screen.ended"), { once: true });
+    try {
+      if (!video.current) throw new Error("The preview has no video element");
+      video.current.srcObject = result.stream;
+      await video.current.play();
+    } catch {
+      if (isCurrent()) finish("error", "computer.screen.displayFailed");
+      return;
+    }
+    if (isCurrent()) setState({ phase: "streaming", messageKey: "computer.screen.active", source: track?.label });
+  }
+
+  return { ...state, video, start, stop: () => finish("idle", "computer.screen.idle") };
+}

@@ -1,0 +1,23 @@
+import type { ComputerCheck } from "../check/use-computer-check";
+import type { ThreadComputer } from "../check/use-thread-computer";
+import { RoutinesLink } from "./routines-link";
+import { ScreenView } from "./screen-view";
+import { WorksOn } from "./works-on";
+
+interface ScreenTabProps {
+  readonly thread: ThreadComputer;
+  readonly check: ComputerCheck;
+  readonly visible: boolean;
+  readonly onOpenRoutines: () => void;
+  readonly onOpenWorkspace?: (botId: string) => void;
+}
+
+/** The Computer tab of a bot whose computer has no files to show: its screen, where it works, and its routines. */
+export function ScreenTab({ thread, check, visible, onOpenRoutines, onOpenWorkspace }: ScreenTabProps) {
+  return (
+    <ScreenView thread={thread} check={check} visible={visible} onOpenWorkspace={onOpenWorkspace}>
+      <WorksOn thread={thread} onChange={() => check.show({ phase: "checking" })} />
+      <RoutinesLink botId={thread.bot.id} onOpen={onOpenRoutines} />
+    </ScreenView>
+  );
+}

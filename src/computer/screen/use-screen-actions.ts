@@ -1,0 +1,99 @@
+import { reasonOf } from "@shared/errors/reason";
+import { useEffect, useRef, useState } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Bot } from "@/lib/records/bot";
+import { useQuestion } from "@/ui";
+import { readLocalVmStatus, viewerLinkOf } from "../check/answers";
+import type { ComputerCheck } from "../check/use-computer-check";
+import type { ControlAction } from "../control/switch-control";
+import { useComputerControl } from "../control/use-computer-control";
+import { openLiveDesktop } from "./open-live-desktop";
+
+export type VmAction = "vm-create" | "vm-recreate" | "vm-delete";
+
+/** What the user can do with the bot's screen: open its live desktop, switch control, and manage its Local VM. */
+export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
+  const { change, ...control } = useComputerControl(id);
+  const [action, setAction] = useState<"join" | VmAction>();
+  const [isSwitching, setSwitching] = useState(false);
+  const [error, setError] = useState("");
+  const [ask, question] = useQuestion();
+  const identity = useCurrent(check.identity);
+  const attempts = useRef(0);
+
+  async function openDesktop() {
+    const attempt = ++attempts.current;
+    const own = check.identity;
+    const isCurrent = () => identity.current === own && attempts.current === attempt;
+    setAction("join");
+    setSwitching(true);
+    setError("");
+    const link = check.vm && viewerLinkOf(check.vm);
+    try {
+      await openLiveDesktop({ bot: { id, name }, link, isHeld: control.held, changeControl: change, isCurrent });
+    } catch (failure) {
+      setError(reasonOf(failure));
+    }
+    if (attempts.current !== attempt) return;
+    setAction(undefined);
+    setSwitching(false);
+  }
+
+  async function switchControl(wanted: ControlAction) {
+    setSwitching(true);
+    setError("");
+    await change(wanted).catch((failure) => setError(reasonOf(failure)));
+    setSwitching(false);
+  }
+
+  function handBack() {
+    void switchControl("release");
+    desktopBridge()
+      ?.zoravarViewer?.close(id)
+      .catch(() => {});
+  }
+
+  async function changeVm(wanted: VmAction) {
+    const isConfirmed = wanted === "vm-create" || (await ask(questionFor(wanted, name)));
+    if (!isConfirmed) return;
+    setAction(wanted);
+    setError("");
+    check.show({ phase: "checking" });
+    const request = (step: "run" | "remove") =>
+      fetchLocalApi(`/api/bots/${encodeURIComponent(id)}/local-computer/${step}`, { method: "POST", json: {} });
+    try {
+      if (wanted !== "vm-create") await request("remove");
+      if (wanted !== "vm-delete") {
+        const vm = readLocalVmStatus(await request("run"));
+        check.show({ phase: vm.ready ? "vm" : "checking", vm });
+      }
+    } catch (failure) {
+      setError(reasonOf(failure));
+    }
+    setAction(undefined);
+    check.recheck();
+  }
+
+  return { control, action, isSwitching, error, setError, question, openDesktop, switchControl, handBack, changeVm };
+}
+
+function questionFor(action: "vm-recreate" | "vm-delete", name: string) {
+  const isDeletion = action === "vm-delete";
+  const title = translate(isDeletion ? "computer.deleteVmTitle" : "computer.replaceVm", { name });
+  const body = translate(isDeletion ? "computer.confirm.deleteVm" : "computer.confirm.replaceVm", { name });
+  return { title, body, confirmLabel: title, tone: isDeletion ? "danger" : "neutral" } as const;
+}
+
+/** The latest value, for work that outlives the render. Undefined once the component is gone. */
+function useCurrent<Value>(value: Value) {
+  const current = useRef<Value | undefined>(value);
+  useEffect(() => {
+    current.current = value;
+    return () => {
+      current.current = undefined;
+    };
+  }, [value]);
+  return current;
+}

@@ -1,0 +1,33 @@
+/**
+ * Polls while the page is visible, starting at once. Each call begins after the last one has settled and its pause, in
+ * milliseconds, is over. `poll` must not reject; its signal aborts when the page is hidden. Returns the function that
+ * stops it.
+ */
+export function pollInTurn(poll: (signal: AbortSignal) => Promise<number>): () => void {
+  let run: AbortController | undefined;
+
+  async function next({ signal }: AbortController): Promise<void> {
+    const pause = await poll(signal);
+    if (signal.aborted) return;
+    const timer = setTimeout(() => run && void next(run), pause);
+    signal.addEventListener("abort", () => clearTimeout(timer));
+  }
+  function stop(): void {
+    run?.abort();
+    run = undefined;
+  }
+  function followVisibility(): void {
+    if (document.visibilityState === "hidden") stop();
+    else if (!run) {
+      run = new AbortController();
+      void next(run);
+    }
+  }
+
+  document.addEventListener("visibilitychange", followVisibility);
+  followVisibility();
+  return () => {
+    document.removeEventListener("visibilitychange", followVisibility);
+    stop();
+  };
+}

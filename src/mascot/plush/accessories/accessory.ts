@@ -1,0 +1,37 @@
+import type { MascotState } from "@/mascot/states";
+import type { BodyGeometry } from "../body-geometry";
+import type { Brush } from "../brush";
+import type { FacePlaces } from "../plush-face";
+
+/** A mascot at one moment, as its accessory needs it to sit right, swing and glow. */
+export interface Wearer {
+  readonly brush: Brush;
+  readonly body: BodyGeometry;
+  /** The bot's colour name. */
+  readonly color: string;
+  readonly state: MascotState;
+  /** In seconds. */
+  readonly phase: number;
+  /** How far dangling parts are behind the body's movement. */
+  readonly lag: number;
+  /** The angles of the left and the right arm, in degrees. */
+  readonly arms: readonly [left: number, right: number];
+  /** How far the accessory is raised, from 0 to 1; see `Accessory.raisedIn`. */
+  readonly raised: number;
+}
+
+export interface FacingWearer extends Wearer {
+  readonly face: FacePlaces;
+}
+
+/** Draws an accessory, in layers from back to front. */
+export interface Accessory {
+  readonly behindBody?: (wearer: Wearer) => void;
+  readonly behindFace?: (wearer: Wearer) => void;
+  readonly behindArms?: (wearer: FacingWearer) => void;
+  readonly front?: (wearer: FacingWearer) => void;
+  /** The states in which the mascot lifts the accessory to its face. */
+  readonly raisedIn?: readonly MascotState[];
+  /** How much larger the right eye appears while the accessory is raised, as a fraction. */
+  readonly magnifies?: number;
+}

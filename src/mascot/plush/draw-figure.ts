@@ -1,0 +1,98 @@
+import type { Accessory, Wearer } from "./accessories/accessory";
+import type { BakedBody } from "./bake-body";
+import { type Arm, type BodyGeometry, bodyGeometry } from "./body-geometry";
+import { type Brush, circle } from "./brush";
+import type { Layer } from "./canvas";
+import { drawFace } from "./plush-face";
+import type { PlushFigure, PlushLook } from "./plush-look";
+import { adjustHsl, cssColor, plushBase } from "./rgb";
+import { drawStateSymbol } from "./state-symbols";
+
+interface FigureOptions {
+  readonly accessory?: Accessory;
+  /** Undefined until the body is baked. */
+  readonly baked?: BakedBody;
+  readonly pixelsPerUnit: number;
+  /** The colour of state symbols. */
+  readonly ink: string;
+  /** Small mascots have neither shadows on the face nor a state symbol. */
+  readonly isSmall: boolean;
+}
+
+/** Draws a plush mascot without its particles, from back to front. */
+export function drawFigure(brush: Brush, look: PlushLook, figure: PlushFigure, options: FigureOptions): void {
+  const { accessory, baked, pixelsPerUnit, ink, isSmall } = options;
+  const { pose, phase, raised } = figure;
+  const body = bodyGeometry(look.body);
+  const wearer: Wearer = { ...figure, brush, body, color: look.color, state: look.state };
+  const wear = (draw: () => void) => brush.at({ x: 0, y: 0, opacity: figure.accessoryOpacity }, draw);
+
+  drawGroundShadow(brush, body, pose.y);
+  moveBody(brush, body, figure, () => {
+    if (accessory?.behindBody) wear(() => accessory.behindBody?.(wearer));
+    if (baked) drawLayer(brush, baked.body);
+    else drawPlainBody(brush, body, look.color);
+    if (accessory?.behindFace) wear(() => accessory.behindFace?.(wearer));
+    const face = drawFace(
+      brush,
+      body,
+      {
+        expression: figure.expression,
+        eyes: look.eyes,
+        openness: figure.openness,
+        gaze: pose.gaze,
+        magnified: (accessory?.magnifies ?? 0) * raised,
+        speech: figure.speech,
+        hasShadow: !isSmall,
+      },
+      pixelsPerUnit,
+    );
+    const facing = { ...wearer, face };
+    if (accessory?.behindArms) wear(() => accessory.behindArms?.(facing));
+    if (baked)
+      for (const index of [0, 1] as const) drawArm(brush, body.arms[index], baked.arms[index], figure.arms[index]);
+    if (accessory?.front) wear(() => accessory.front?.(facing));
+    if (pose.symbol && !isSmall) drawStateSymbol(brush, body.box, pose.symbol, ink, phase);
+  });
+}
+
+/** Shrinks and fades while the body is in the air. */
+function drawGroundShadow(brush: Brush, { box, feet }: BodyGeometry, y: number): void {
+  const lift = Math.min(Math.max(-y / 16, 0), 1);
+  const radius = box.width / 2;
+  const { context } = brush;
+  brush.at({ x: box.centreX, y: box.y1 + 0.6 * feet[0].ry }, () => {
+    context.scale(1 - 0.2 * lift, 0.16);
+    const shadow = `rgb(20 20 30 / ${0.2 * (1 - 0.6 * lift)})`;
+    brush.fill(brush.radial([0, 0, 0], [0, 0, radius], shadow, "rgb(20 20 30 / 0)"), circle(0, 0, radius));
+  });
+}
+
+/** Moves what `draw` draws about the middle of the body's base. */
+function moveBody({ context }: Brush, { box }: BodyGeometry, { pose, size }: PlushFigure, draw: () => void): void {
+  context.save();
+  context.translate(box.centreX + pose.x, box.y1 + pose.y);
+  context.rotate((pose.turn * Math.PI) / 180);
+  context.scale(pose.scaleX * size, pose.scaleY * size);
+  context.translate(-box.centreX, -box.y1);
+  draw();
+  context.restore();
+}
+
+function drawLayer({ context }: Brush, { image, x, y, width, height }: Layer): void {
+  context.drawImage(image, x, y, width, height);
+}
+
+/** Stands in for a body that is not baked yet. */
+function drawPlainBody(brush: Brush, { path, box }: BodyGeometry, color: string): void {
+  const base = plushBase(color);
+  const [light, dark] = [cssColor(adjustHsl(base, 1, 0.06)), cssColor(adjustHsl(base, 1, -0.08))];
+  brush.fill(brush.gradient([box.x1, box.y0], [box.x0, box.y1], light, dark), path);
+}
+
+function drawArm(brush: Brush, { side, pivotX, pivotY }: Arm, layer: Layer, degrees: number): void {
+  brush.at({ x: pivotX, y: pivotY, turn: (-side * degrees * Math.PI) / 180 }, () => {
+    brush.context.translate(-pivotX, -pivotY);
+    drawLayer(brush, layer);
+  });
+}

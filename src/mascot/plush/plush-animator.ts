@@ -1,0 +1,193 @@
+import { fnv1a32 } from "@/lib/text/fnv1a32";
+import { expressionAt } from "../face/expression";
+import type { Point } from "../face/eye";
+import { framesOf } from "../face/pools";
+import type { MascotState } from "../states";
+import { accessoryOf } from "./accessories";
+import { armPose, bodyPose, motionState } from "./body-pose";
+import { createExpressionCycle } from "./expression-cycle";
+import type { Speech } from "./plush-face";
+import type { PlushFigure, PlushLook } from "./plush-look";
+import { pickReaction, REACTIONS, type ReactionName, type ReactionPose } from "./reactions";
+
+/** A plush mascot's animation state, independent of the canvas. All times are `performance.now()` milliseconds. */
+export interface PlushAnimator {
+  advance(look: PlushLook, input: FrameInput): PlushFigure;
+  blink(now: number): void;
+  /** Plays a reaction; without a name, one that is typical of the bot. */
+  react(look: PlushLook, now: number, name?: ReactionName): void;
+  /** The reaction that is being played. */
+  reaction(now: number): ReactionName | undefined;
+  setExpression(frame: number, now: number): void;
+  /** Whether something moves that needs every frame. */
+  isBusy(now: number): boolean;
+}
+
+export interface FrameInput {
+  readonly now: number;
+  /** The gaze towards the pointer, from -1 to 1 on each axis. */
+  readonly gaze: Point;
+  readonly hasPointer: boolean;
+  readonly isReducedMotion: boolean;
+}
+
+const STILL_PHASE = 0.4;
+const STILL_STATE_AGE = 1.5;
+
+const ENTERS_WITH_POP: readonly MascotState[] = ["surprised", "excited"];
+/** How long the first expression of a state is held. */
+const STATE_HOLD_MS = 2600;
+const ACCESSORY_FADE_MS = 280;
+/** After a reaction, the accessory still swings. */
+const REACTION_UNREST_MS = 2500;
+
+const SMALL_AMPLITUDE = 0.5;
+const REDUCED_AMPLITUDE = { motion: 0.15, reaction: 0.2 };
+
+/** Fractions of the way to a target per `FRAME_MS`. */
+const SPEED = { arms: 0.18, reactingArms: 0.35, raising: 0.1, openingJaw: 0.55, closingJaw: 0.42 };
+const FRAME_MS = 1000 / 60;
+const MAX_FRAMES = 6; // limits the step after a pause
+
+/** The fixed pose of a mascot that is not animated. */
+export function stillFigure(look: PlushLook, isSmall: boolean): PlushFigure {
+  const amplitude = isSmall ? SMALL_AMPLITUDE : 1;
+  const motion = motionState(look.state);
+  const [left, right] = armPose(motion, STILL_PHASE);
+  const input = { phase: STILL_PHASE, stateAge: STILL_STATE_AGE, gaze: [0, 0], hasPointer: false } as const;
+  return {
+    pose: bodyPose(motion, input, amplitude),
+    size: 1,
+    arms: [left * amplitude, right * amplitude],
+    expression: expressionAt(look.expression ?? framesOf(look.state)[0]),
+    openness: 1,
+    phase: STILL_PHASE,
+    lag: 0,
+    raised: isRaised(look) ? 1 : 0,
+    accessoryOpacity: 1,
+  };
+}
+
+/** Small mascots move less and keep one expression per state. */
+export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushAnimator {
+  const cycle = createExpressionCycle(startedAt);
+  /** Keeps mascots that stand side by side out of step, in seconds. */
+  const phaseOffset = Math.random() * 10;
+  let state: MascotState | undefined;
+  let stateSince = startedAt;
+  let fixedExpression: number | undefined;
+  let reaction: { readonly name: ReactionName; readonly since: number } | undefined;
+  let prop: string | undefined;
+  let propSince = startedAt;
+  let raised = 0;
+  let arms: readonly [left: number, right: number] = [0, 0];
+  let speech: Speech = { jaw: 0, rounding: 0 };
+  /** Follows the body's vertical movement with a delay. */
+  const follower = { y: 0, speed: 0 };
+  let advancedAt = startedAt;
+
+  function followLook(look: PlushLook, now: number): void {
+    const first = framesOf(look.state)[0];
+    if (look.state !== state) {
+      if (ENTERS_WITH_POP.includes(look.state)) reaction = { name: "pop", since: now };
+      state = look.state;
+      stateSince = now;
+      cycle.turnTo(first, now, STATE_HOLD_MS);
+    }
+    if (look.expression !== undefined) cycle.turnTo(look.expression, now, Number.POSITIVE_INFINITY);
+    else if (fixedExpression !== undefined) cycle.turnTo(first, now, STATE_HOLD_MS);
+    else if (!isSmall) cycle.drift(framesOf(look.state), now);
+    fixedExpression = look.expression;
+    if (state !== "sleeping") cycle.blinkWhenDue(now);
+    if (look.prop === prop) return;
+    prop = look.prop;
+    propSince = now;
+    raised = 0;
+  }
+
+  function runningReaction(now: number): ReactionName | undefined {
+    return reaction && now - reaction.since < REACTIONS[reaction.name].durationMs ? reaction.name : undefined;
+  }
+
+  function reactionPose(now: number): ReactionPose {
+    const name = runningReaction(now);
+    if (!name || !reaction) return {};
+    return REACTIONS[name].pose(Math.max((now - reaction.since) / REACTIONS[name].durationMs, 0));
+  }
+
+  function moveFollower(y: number, frames: number): void {
+    for (let frame = 0; frame < Math.round(frames); frame++) {
+      follower.speed = (follower.speed + (y - follower.y) * 0.12) * 0.78;
+      follower.y += follower.speed;
+    }
+  }
+
+  function speak({ current }: { readonly current: number }, phase: number, frames: number): Speech {
+    const level = Math.min(1, Math.max(0, current - 0.02) * 2.8);
+    const wobble = Math.sin(8.3 * phase + 1.6 * Math.sin(2.7 * phase));
+    const target = level > 0.04 ? level * (0.2 + 0.8 * wobble ** 2) : 0;
+    return {
+      jaw: approach(speech.jaw, target, target > speech.jaw ? SPEED.openingJaw : SPEED.closingJaw, frames),
+      rounding: 0.5 + 0.5 * Math.sin(3.1 * phase + Math.sin(1.3 * phase)),
+    };
+  }
+
+  return {
+    advance(look, { now, gaze, hasPointer, isReducedMotion }) {
+      const frames = Math.min((now - advancedAt) / FRAME_MS, MAX_FRAMES);
+      advancedAt = now;
+      followLook(look, now);
+      const phase = now / 1000 + phaseOffset;
+      const motion = motionState(look.state);
+      const amplitude = (isSmall ? SMALL_AMPLITUDE : 1) * (isReducedMotion ? REDUCED_AMPLITUDE.motion : 1);
+      const pose = bodyPose(motion, { phase, stateAge: (now - stateSince) / 1000, gaze, hasPointer }, amplitude);
+
+      const added = reactionPose(now);
+      const weight = isReducedMotion ? REDUCED_AMPLITUDE.reaction : 1;
+      const x = pose.x + (added.x ?? 0) * weight;
+      const y = pose.y + (added.y ?? 0) * weight;
+      const turn = pose.turn + (added.turn ?? 0) * weight;
+      const scaleX = pose.scaleX * (1 + ((added.scaleX ?? 1) - 1) * weight);
+      const scaleY = pose.scaleY * (1 + ((added.scaleY ?? 1) - 1) * weight);
+
+      moveFollower(y, frames);
+      raised = approach(raised, isRaised(look) ? 1 : 0, SPEED.raising, frames);
+      const [left, right] = armPose(motion, phase);
+      const armTargets = added.arms ?? [left * amplitude, right * amplitude];
+      const armSpeed = added.arms ? SPEED.reactingArms : SPEED.arms;
+      arms = [approach(arms[0], armTargets[0], armSpeed, frames), approach(arms[1], armTargets[1], armSpeed, frames)];
+      if (look.lipSync) speech = speak(look.lipSync, phase, frames);
+
+      return {
+        pose: { ...pose, x, y, turn, scaleX, scaleY },
+        size: added.size ?? 1,
+        arms,
+        expression: cycle.shown(now),
+        openness: cycle.openness(now),
+        speech: look.lipSync && !isSmall ? speech : undefined,
+        phase,
+        lag: follower.y - y + 0.4 * x + 0.25 * turn,
+        raised,
+        accessoryOpacity: Math.min(Math.max((now - propSince) / ACCESSORY_FADE_MS, 0), 1),
+      };
+    },
+    blink: cycle.blink,
+    react(look, now, name = pickReaction(fnv1a32(look.seed), Math.random)) {
+      const { mood, durationMs } = REACTIONS[name];
+      reaction = { name, since: now };
+      if (mood && look.expression === undefined) cycle.turnTo(framesOf(mood)[0], now, durationMs + 500);
+    },
+    reaction: runningReaction,
+    setExpression: (frame, now) => cycle.turnTo(frame, now, STATE_HOLD_MS),
+    isBusy: (now) => cycle.isBlinking(now) || (reaction !== undefined && now - reaction.since < REACTION_UNREST_MS),
+  };
+}
+
+function isRaised({ prop, state }: PlushLook): boolean {
+  return accessoryOf(prop)?.raisedIn?.includes(state) ?? false;
+}
+
+/** Moves a value towards its target by a fraction per frame. */
+function approach(value: number, target: number, speed: number, frames: number): number {
+  return value + (target - value) * (1 - (1 - speed) ** frames);
+}

@@ -1,0 +1,36 @@
+import { useSyncExternalStore } from "react";
+
+type PlushMascot = typeof import("./plush/plush-mascot").PlushMascot;
+
+const listeners = new Set<() => void>();
+let loaded: PlushMascot | undefined;
+let isLoading = false;
+
+/**
+ * The component for plush mascots, loaded on first use. Undefined until then, or if it cannot be loaded: flat mascots
+ * take its place, and the next mascot that is mounted tries again.
+ */
+export function usePlushMascot(isWanted: boolean): PlushMascot | undefined {
+  return useSyncExternalStore(isWanted ? subscribeAndLoad : subscribeToNothing, () => (isWanted ? loaded : undefined));
+}
+
+function subscribeAndLoad(changed: () => void): () => void {
+  listeners.add(changed);
+  if (!loaded && !isLoading) void load();
+  return () => listeners.delete(changed);
+}
+
+async function load(): Promise<void> {
+  isLoading = true;
+  try {
+    loaded = (await import("./plush/plush-mascot")).PlushMascot;
+  } catch (error) {
+    console.warn("[plush] Cannot load the plush mascots:", error);
+  }
+  isLoading = false;
+  for (const changed of [...listeners]) changed();
+}
+
+function subscribeToNothing(): () => void {
+  return () => {};
+}
