@@ -115,8 +115,8 @@ export function ToolRunChip({ name, running, tone }: ToolRunChipProps) {
   return (
     <div
       className={classNames(
-        "reel-rise flex w-58 items-center gap-2.5 rounded-lg border bg-card p-2 shadow-sm transition-colors duration-500",
-        !running && "border-success",
+        "reel-rise flex w-58 items-center gap-2.5 rounded-lg border bg-card p-2 transition duration-500",
+        !running && "border-success ring-3 ring-success/12",
       )}
     >
       <Plate size="medium" tone={running ? tone : "success"}>

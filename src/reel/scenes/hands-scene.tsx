@@ -129,13 +129,15 @@ function ComputerPanel(position: Position) {
       <div className="flex flex-wrap items-center justify-end gap-1.5 whitespace-nowrap text-2xs text-ink-secondary">
         <span className={classNames("size-1.5 rounded-full", isAwake ? "bg-success" : "animate-breathe bg-warning")} />
         <span className="mr-auto">{isAwake ? "Cloud screen connected" : "Starting…"}</span>
-        <span className="flex items-center gap-1 rounded-sm bg-raised p-1">
-          <MonitorUp className="size-3" />
-          Open live desktop
-        </span>
-        <span className="flex items-center gap-1 rounded-sm bg-raised p-1">
-          <Hand className="size-3" />
-          Take control
+        <span className="flex gap-1.5">
+          <span className="flex items-center gap-1 rounded-sm bg-raised p-1">
+            <MonitorUp className="size-3" />
+            Open live desktop
+          </span>
+          <span className="flex items-center gap-1 rounded-sm bg-raised p-1">
+            <Hand className="size-3" />
+            Take control
+          </span>
         </span>
       </div>
     </div>
