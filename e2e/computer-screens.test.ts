@@ -160,7 +160,9 @@ describe("the computer panel", () => {
       Object.assign(window, { tracks });
       navigator.mediaDevices.getDisplayMedia = async () => {
         const canvas = document.createElement("canvas");
-        canvas.getContext("2d")?.fillRect(0, 0, 9, 9);
+        const context = canvas.getContext("2d");
+        let frames = 0;
+        setInterval(() => context?.fillRect(0, 0, frames++ % 9, 9), 50); // A still canvas sends no frames.
         const stream = canvas.captureStream(10);
         tracks.push(...stream.getTracks());
         return stream;
