@@ -7,6 +7,7 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import { BotAvatar } from "@/mascot";
+import { botActivity } from "@/mascot/bot-activity";
 import { useAppStore, useDispatch } from "@/store";
 import { useChatThread } from "./chat-thread";
 import { TranscriptColumn } from "./column/transcript-column";
@@ -84,6 +85,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
             bot={bot}
             size={36}
             state={isRunningTool(last) ? "working" : "thinking"}
+            activity={botActivity({ ...bot, messages: transcript })}
             forward={false}
             trackPointer={false}
             label=""

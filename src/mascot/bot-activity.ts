@@ -71,6 +71,7 @@ const PLAIN_CONNECTOR_LABEL = "Used a connector";
 
 /** Derives a bot's activity from the last message of its thread. Null while the bot is idle. */
 export function botActivity(bot: ExpressiveBot): BotActivity | null {
+  if (bot.activity === "waiting-on-you") return "asking";
   if (!bot.busy) return null;
   const last = lastVisibleMessage(bot.messages);
   if (last?.kind === "text" && last.role === "bot") return "replying";

@@ -50,6 +50,13 @@ test.each<[ChatMessage | undefined, string]>([
   expect(botActivity({ name: "Milo", busy: true, messages: message && [message] })).toBe(activity);
 });
 
+test("only a busy or waiting bot has an activity", () => {
+  expect(botActivity({ name: "Milo", messages: [call("bash")] })).toBe(null);
+  expect(botActivity({ name: "Milo", busy: true, activity: "waiting-on-you", messages: [call("bash")] })).toBe(
+    "asking",
+  );
+});
+
 test.each([
   ["abc", "sprout"],
   ["", "scarf"],

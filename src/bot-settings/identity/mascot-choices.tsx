@@ -27,8 +27,15 @@ interface MascotChoicesProps {
 /** The pickers for a mascot's expression, colour, body and accessory. */
 export function MascotChoices({ bot, activeState, onPatch }: MascotChoicesProps) {
   const dispatch = useDispatch();
-  const isPlush = useMascotLook() === "plush";
-  const still = { color: bot.color, bodyId: bot.mascotBody, prop: bot.mascotProp, animated: false };
+  const look = useMascotLook();
+  const still = {
+    look,
+    seed: bot.id,
+    color: bot.color,
+    bodyId: bot.mascotBody,
+    prop: bot.mascotProp,
+    animated: false,
+  };
   return (
     <>
       <Hint>
@@ -77,7 +84,7 @@ export function MascotChoices({ bot, activeState, onPatch }: MascotChoicesProps)
           </Tile>
         ))}
       </TileGroup>
-      {isPlush && (
+      {look === "plush" && (
         <TileGroup title="Prop" note="Swaps for a work tool while busy" className="grid-cols-6">
           {PROP_CHOICES.map(([id, name]) => (
             <Tile

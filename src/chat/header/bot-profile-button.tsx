@@ -1,7 +1,9 @@
 import { lazy, Suspense } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
+import { shownMessages } from "@/lib/threads/shown-messages";
 import { BotAvatar } from "@/mascot";
+import { botActivity } from "@/mascot/bot-activity";
 import { botExpression } from "@/mascot/bot-expression";
 import { useAppStore } from "@/store";
 import { usePopover } from "@/ui";
@@ -13,6 +15,7 @@ const BotProfileSheet = lazy(() =>
 /** The bot's avatar, which opens its profile. */
 export function BotProfileButton({ bot }: { readonly bot: Bot }) {
   const motion = useAppStore(({ mascotMotion }) => (mascotMotion?.botId === bot.id ? mascotMotion : undefined));
+  const shown = { ...bot, messages: shownMessages(bot) };
   const { isOpen, trigger, popover } = usePopover("dialog");
   return (
     <>
@@ -27,7 +30,8 @@ export function BotProfileButton({ bot }: { readonly bot: Bot }) {
           bot={bot}
           size={28}
           label=""
-          state={botExpression(bot)}
+          state={botExpression(shown)}
+          activity={botActivity(shown)}
           motion={motion?.kind}
           motionKey={motion?.nonce}
           calm={!bot.busy}

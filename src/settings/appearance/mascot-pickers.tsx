@@ -11,7 +11,7 @@ export function MascotStylePicker() {
     value,
     label: (
       <>
-        <MascotSamples />
+        <MascotSamples look={value} />
         {name}
       </>
     ),
@@ -30,13 +30,15 @@ export function MascotStylePicker() {
   );
 }
 
-function MascotSamples() {
+function MascotSamples({ look }: { readonly look: MascotLook }) {
   const bots = useAppStore(({ bots }) => bots);
   return (
     <span className="flex -space-x-2">
       {(bots.length > 0 ? bots.slice(0, 3) : [SAMPLE]).map(({ id, color, mascotBody, mascotProp }) => (
         <Mascot
           key={id}
+          look={look}
+          seed={id}
           color={color}
           bodyId={mascotBody}
           prop={mascotProp}

@@ -2,12 +2,13 @@ import type { Bot } from "@/lib/records/bot";
 import { PRESENCE_DOT_CLASSES, type Presence, presenceLabel } from "@/lib/threads/presence";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { BotAvatar } from "@/mascot";
+import { type BotActivity, botActivity } from "@/mascot/bot-activity";
 import type { BotAvatarProps } from "@/mascot/bot-avatar";
 import { botExpression } from "@/mascot/bot-expression";
 import { classNames } from "@/ui/class-names";
 
 export interface BotFaceProps
-  extends Pick<BotAvatarProps, "bot" | "size" | "state" | "motion" | "motionKey" | "animated" | "calm"> {
+  extends Pick<BotAvatarProps, "bot" | "size" | "state" | "activity" | "motion" | "motionKey" | "animated" | "calm"> {
   readonly presence: Presence;
 }
 
@@ -37,6 +38,13 @@ export function BotFace({ presence, ...avatarProps }: BotFaceProps) {
 export function expressionOf(bot: Bot, presence: Presence) {
   const activity = presence === "waiting" ? "waiting-on-you" : "idle";
   return botExpression({ ...bot, activity, busy: presence === "working", messages: shownMessages(bot) });
+}
+
+/** What a bot is doing, in any of its threads. Only the messages of its current thread are known. */
+export function activityOf(bot: Bot, presence: Presence): BotActivity | null {
+  if (presence === "waiting") return "asking";
+  if (presence !== "working") return null;
+  return bot.busy ? botActivity({ ...bot, messages: shownMessages(bot) }) : "working";
 }
 
 /** Picks the bot fields that its avatar needs. */

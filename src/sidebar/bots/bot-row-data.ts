@@ -9,7 +9,7 @@ import { currentActivityLabel } from "@/lib/tools/current-activity";
 import type { AppState } from "@/store";
 import { ownsThread } from "@/store/app-state";
 import { matchesBotName, matchesThread } from "../search";
-import { avatarBotOf, expressionOf } from "./bot-face";
+import { activityOf, avatarBotOf, expressionOf } from "./bot-face";
 
 /** Selects everything that a bot's row displays. The row re-renders only when this data changes. */
 export function botRowData(state: AppState, botId: string, query: string) {
@@ -30,6 +30,7 @@ export function botRowData(state: AppState, botId: string, query: string) {
     isDeleting,
     presence,
     expression: expressionOf(bot, presence),
+    activity: activityOf(bot, presence),
     status: isDeleting ? translate("sidebar.bot.deletingRow") : statusOf(bot, presence, messages.at(-1)),
     lastMessageAt: isSelected ? messages.at(-1)?.at : undefined,
     motion: isSelected && mascotMotion?.botId === botId ? mascotMotion : undefined,

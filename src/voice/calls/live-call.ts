@@ -43,6 +43,8 @@ export interface LiveCallOptions {
 }
 
 export interface LiveCall {
+  /** The level of the bot's voice, from 0 to 1. Not part of the view, since it changes twenty times a second. */
+  readonly voice: { readonly current: number };
   view(): LiveCallView;
   subscribe(changed: () => void): () => void;
   /** Looks for the voice channel's key, and starts the call if there is one. */
@@ -66,6 +68,7 @@ let runningCalls = 0;
 /** One call from its opening to its end. It lives outside React, because it must end in order after its screen is gone. */
 export function createLiveCall({ store, botId, threadId, onLevels, onClose }: LiveCallOptions): LiveCall {
   const listeners = new Set<() => void>();
+  const voice = { current: 0 };
   let view: LiveCallView = {
     phase: "checking",
     connectUrl: null,
@@ -123,7 +126,10 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
       instructions: initial,
       playerLink,
       onState: (call) => show({ call }),
-      onLevels,
+      onLevels(levels) {
+        voice.current = levels.output;
+        onLevels(levels);
+      },
       onFallback: () => show({ hasFallenBack: true }),
     });
     engine = started;
@@ -223,6 +229,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   }
 
   return {
+    voice,
     view: () => view,
     subscribe(changed) {
       listeners.add(changed);

@@ -42,7 +42,7 @@ export function CallFace({
           style={{ ...ring, scale: `calc(1 + ${reach} * var(--voice-level, 0))` }}
         />
       ))}
-      <BotAvatar bot={bot} size={SIZE} state="listening" speaks />
+      <BotAvatar bot={bot} size={SIZE} state="listening" speaks lipSync={call.voice} />
     </button>
   );
 }
