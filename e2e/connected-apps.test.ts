@@ -102,9 +102,8 @@ test("two accounts of an app belong to one bot, which keeps their notes apart un
   await page.keyboard.press("Escape");
 }, 300_000);
 
-test("a bot's request leads to the connection page, which asks for a label", async () => {
+test("a bot's request needs no approval and leads to the connection page, which asks for a label", async () => {
   await sendMessage(page, 'ask to connect "Slack"');
-  await button("Allow once", page.getByRole("region", { name: "Pending approval" })).click();
   const [connectionPage] = await Promise.all([app.context.waitForEvent("page"), button("Connect Slack").click()]);
   await connectionPage.getByLabel("Account label").fill("team");
   await button("Connect", connectionPage).click();

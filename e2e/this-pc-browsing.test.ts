@@ -59,7 +59,7 @@ describe.skipIf(!canShowWindows)("a bot browses on the user's own computer", () 
     await expectReply(page, "show its output", "http://127.0.0.1:");
     const [address] = /http:\/\/127\.0\.0\.1:\d+/.exec((await page.getByRole("log").textContent()) ?? "") ?? [];
     await expectReply(page, `open \`${address}\` in the browser`, "Tea shop");
-    await expectReply(page, "take a screenshot", "I took a screenshot");
+    await expectReply(page, "take a screenshot", "This is what I see");
     const picture = page.getByRole("log").getByAltText("Screenshot from This PC");
     await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(300);
     await expectReply(page, "stop the process", "is stopped");

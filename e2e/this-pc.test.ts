@@ -4,7 +4,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, signInWithCode, startApp } from "./app";
-import { callApi, expectReply, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
+import { callApi, expectReply, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -124,6 +124,15 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     await openElsewhere();
     await expectReply(phone, "write `from-afar.txt`: Hello", "I wrote from-afar.txt");
     expect(readFileSync(join(folder, "from-afar.txt"), "utf8")).toBe("Hello");
+
+    // A stop holds until the user's next message, from whichever device.
+    await sendMessage(phone, "run `touch started; sleep 20; touch finished`");
+    await expect.poll(() => existsSync(join(folder, "started"))).toBe(true);
+    await stopButton(phone).click();
+    await waitUntilIdle(phone);
+    await expect.poll(async () => (await computer()).stopConfirmed).toBe(true);
+    expect(existsSync(join(folder, "finished"))).toBe(false);
+    await expectReply(phone, "write `again.txt`: Hello", "I wrote again.txt");
   });
 
   test("back in the cloud, the bot can't reach the computer", async () => {

@@ -20,7 +20,13 @@ export interface BotTemplate {
   readonly files: Readonly<Record<string, string>>;
 }
 
-/** Writes an item and everything that it depends on into a workspace. Throws an error for the user. */
+/** Files here are the bot's own setup, such as its skills. An installation updates them. */
+const SETUP_FOLDER = ".zendrel/";
+
+/**
+ * Writes an item and everything that it depends on into a workspace. Documents that exist are kept, because the user
+ * may have changed them. Throws an error for the user.
+ */
 export async function installItem(catalog: Catalog, itemId: string, workspace: ComputerFiles): Promise<InstalledItem> {
   const item = catalog.find(itemId);
   if (!item) throw new Error(`There is no “${itemId}” in the marketplace`);
@@ -28,8 +34,9 @@ export async function installItem(catalog: Catalog, itemId: string, workspace: C
   const files = filesOf(items);
   const newFiles: string[] = [];
   for (const [target, content] of Object.entries(files)) {
-    if (!(await workspace.exists(target))) newFiles.push(target);
-    await workspace.write(target, content);
+    const isNew = !(await workspace.exists(target));
+    if (isNew) newFiles.push(target);
+    if (isNew || target.startsWith(SETUP_FOLDER)) await workspace.write(target, content);
   }
   const needs = (kind: "connectors" | "secrets") => [
     ...new Set(items.flatMap(({ capabilities }) => capabilities[kind] ?? [])),

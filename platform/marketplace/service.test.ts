@@ -101,6 +101,9 @@ test("a slow registry's items appear once it has answered; what could leave the 
   expect(detail).toMatchObject({ dependencyItems: [{ name: "two" }], files: [{ target: "a.md" }] });
   expect(await marketplace.install(id, workspace)).toMatchObject({ files: ["b.md", "a.md"], secrets: ["KEY"] });
   expect(String(await workspace.read("a.md"))).toBe("1\n2\n");
+  await workspace.write("a.md", "The user's");
+  await marketplace.install(id, workspace);
+  expect(String(await workspace.read("a.md"))).toBe("The user's");
 });
 
 test("an item is installed by the bot, in a thread of its own", async () => {

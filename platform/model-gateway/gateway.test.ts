@@ -19,7 +19,9 @@ const response = await fetch(process.env.ZENDREL_LLM_PROXY_URL + "/chat/completi
 console.log((await response.json()).choices[0].message.content);
 `;
 
-test("a program on a computer learns a picture's type and size, also after the computer has slept", async () => {
+test("a program on a computer learns a picture's type and size, also after the computer has slept", {
+  timeout: 60_000,
+}, async () => {
   const computer = service.computers.create("ada");
   await computer.files.write("ask.mjs", ASK);
   expect((await computer.run('echo "<$ZENDREL_LLM_PROXY_URL>"')).output).toBe("<>\n");

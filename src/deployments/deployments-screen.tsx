@@ -50,7 +50,7 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
           <p className="min-w-60 flex-1 text-ink-secondary">
             Sites and apps your bots have published, with their live links.
           </p>
-          <div className="flex items-center gap-2 phone:w-full phone:justify-end">
+          <div className="ml-auto flex items-center gap-2">
             {botChoices.length > 1 && (
               <SelectField
                 label="Filter deployments by bot"

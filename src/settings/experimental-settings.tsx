@@ -2,9 +2,8 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { BrowserEngineStatus } from "@/lib/records/config";
-import { useAppStore } from "@/store";
+import { useAppStore, useSaveConfig } from "@/store";
 import { ErrorLine, SettingRow, SettingsCard, Switch } from "@/ui";
-import { useSaveConfig } from "./use-save-config";
 
 export function ExperimentalSettings() {
   const config = useAppStore(({ config }) => config);

@@ -5,3 +5,4 @@ export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore, useStreamingText } from "./hooks";
 export type { BotPatch } from "./settings/settings-patch";
 export { useOnComputerStart } from "./use-on-computer-start";
+export { useSaveConfig } from "./use-save-config";

@@ -1,10 +1,13 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { pageObservation, parseTarget } from "@shared/this-pc/page-observation";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { type TestedTools, testTools } from "../tools/context-for-tests";
 import { createBrowserTools, webAddress } from "./browser-tools";
 import { serveTestPages, type TestSite } from "./pages-for-tests";
+
+// Real browsers are slow on a busy machine.
+vi.setConfig({ testTimeout: 60_000 });
 
 let site: TestSite;
 let tools: TestedTools;

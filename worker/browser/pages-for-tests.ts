@@ -62,7 +62,7 @@ const SHOP = page(
 const CHECKOUT = page(
   "Checkout",
   `<h1>Checkout</h1><p id="cart"></p>
-  <form action="/ordered" onsubmit="fetch('/note?ordered')">
+  <form action="/ordered">
     <label>Name <input name="name" required></label><label>Street <input name="street" required></label>
     <button>Place order</button>
   </form><script>cart.textContent = "Your cart: " + (sessionStorage.cart ?? "nothing");</script>`,

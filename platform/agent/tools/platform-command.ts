@@ -8,6 +8,8 @@ import type { ToolResult } from "./tool";
 
 const mail = z.object({ to: z.string(), text: z.string() });
 
+const CONNECT = /^connectors connect ["']?([\w.-]+)["']?$/;
+
 export function sendMailCommand(to: string, text: string): string {
   return `zendrel connectors call mail send_email ${shellWord(JSON.stringify({ to, text }))}`;
 }
@@ -20,6 +22,11 @@ export function deployCommand(folder: string): string {
   return `zendrel apps deploy '${folder.replaceAll("'", `'\\''`)}'`;
 }
 
+/** Whether the command only prints the URL of a page on which the user connects an app or does not. */
+export function isConnectCommand(command: string): boolean {
+  return CONNECT.test(argumentsOf(command) ?? "");
+}
+
 /**
  * The subset of the platform's CLI that exists locally: sending mail (to the outbox), connecting an app (which prints the
  * URL of the page for it), deploying a folder and changing the bot's own setup. Returns undefined if the command does
@@ -30,7 +37,7 @@ export async function runPlatformCommand(
   outbox: Outbox,
   settings: AgentSettings,
 ): Promise<ToolResult | undefined> {
-  const [, rest] = /^(?:zendrel|orvane)\s+(.*)$/s.exec(command.trim()) ?? [];
+  const rest = argumentsOf(command);
   if (rest === undefined) return undefined;
   const [, letter] = /^connectors call mail send_email '(.*)'$/s.exec(rest) ?? [];
   if (letter !== undefined) {
@@ -38,7 +45,7 @@ export async function runPlatformCommand(
     outbox.send({ to, subject: "A message from your bot", text, code: null });
     return { output: `Sent to ${to}. The local platform keeps it in its outbox.` };
   }
-  const [, app] = /^connectors connect ["']?([\w.-]+)["']?$/.exec(rest) ?? [];
+  const [, app] = CONNECT.exec(rest) ?? [];
   if (app !== undefined)
     return { output: `Open this page to connect ${app}: ${settings.connectors.connectionPage(app)}` };
   const [, folder] = /^apps deploy '(.*)'$/s.exec(rest) ?? [];
@@ -55,4 +62,9 @@ export function appSlug(app: string): string {
     .replace(/[^a-z0-9]+/g, "_")
     .replace(/^_|_$/g, "");
   return findAppByName(app)?.slug ?? (slug || "app");
+}
+
+/** The arguments for the platform's CLI; undefined if the command does not call it. */
+function argumentsOf(command: string): string | undefined {
+  return /^(?:zendrel|orvane)\s+(.*)$/s.exec(command.trim())?.[1];
 }

@@ -4,9 +4,8 @@ import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { setShowThreads, useShowThreads } from "@/lib/layout/show-threads";
 import { useAction } from "@/lib/local-api/use-action";
-import { useAppStore } from "@/store";
+import { useAppStore, useSaveConfig } from "@/store";
 import { ErrorLine, SelectField, SettingRow, SettingsCard, Switch } from "@/ui";
-import { useSaveConfig } from "../use-save-config";
 import { MascotEyesPicker, MascotStylePicker } from "./mascot-pickers";
 import { SkinPicker } from "./skin-picker";
 

@@ -5,9 +5,8 @@ import { setSimpleMode, useSimpleMode } from "@/lib/layout/simple-mode";
 import { useAction } from "@/lib/local-api/use-action";
 import { type QuietHours, readQuietHours, saveQuietHours } from "@/lib/notifications/quiet-hours";
 import { playReplySound, setReplySoundEnabled, useReplySound } from "@/lib/sound/reply-sound";
-import { useAppStore } from "@/store";
+import { useAppStore, useSaveConfig } from "@/store";
 import { Button, ErrorLine, SelectField, SettingRow, Switch, TextField } from "@/ui";
-import { useSaveConfig } from "../use-save-config";
 
 export function LanguageSetting() {
   const language = useAppStore(({ config }) => config?.language ?? "");

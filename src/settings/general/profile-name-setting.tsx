@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { useAppStore } from "@/store";
+import { useAppStore, useSaveConfig } from "@/store";
 import { ErrorLine, TextField } from "@/ui";
-import { useSaveConfig } from "../use-save-config";
 
 export function ProfileNameSetting() {
   const profile = useAppStore(({ config }) => config?.profile);

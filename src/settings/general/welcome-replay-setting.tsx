@@ -1,9 +1,8 @@
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { hintsWithoutTour, onboardingCompletion } from "@/lib/onboarding/onboarding-record";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore, useDispatch, useSaveConfig } from "@/store";
 import { Button, ErrorLine, SettingRow } from "@/ui";
-import { useSaveConfig } from "../use-save-config";
 
 const SAVE_TIMEOUT_MS = 10_000;
 

@@ -7,7 +7,7 @@ import { livePagesEnabled } from "../projection/project-thread";
 import { toolCallOf } from "../projection/tool-call";
 import type { LiveThread } from "../threads/live-threads";
 import { recordMemoryEdit } from "./guards/memory-edits";
-import { noteSteeredElsewhere } from "./guards/own-computer";
+import { beginRunFromElsewhere, noteSteeredElsewhere } from "./guards/own-computer";
 import { refreshAfterOwnSetup } from "./guards/own-setup";
 import { checkRunaway } from "./guards/stop-runaway";
 import { updateUsageAndModel } from "./guards/usage-and-model";
@@ -156,7 +156,10 @@ function notePart(live: LiveThread, { id: itemId, messageID: turnId, ...part }: 
   const current = message?.parts.get(itemId);
   if (!message || !current) return;
   scheduleThreadFlush(live);
-  if (message.info.role === "user") void noteSteeredElsewhere(live, message);
+  if (message.info.role === "user") {
+    beginRunFromElsewhere(live, message);
+    void noteSteeredElsewhere(live, message);
+  }
   if (current.type === "tool") followTool(live, current, previous?.type === "tool" ? previous.state.status : undefined);
   if (current.type === "reasoning" && !previous) {
     emitRuntimeEvent(live.threadId, { type: "item.started", itemType: "reasoning", turnId, itemId });

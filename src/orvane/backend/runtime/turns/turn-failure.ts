@@ -3,6 +3,7 @@ import { unprefixedModelId } from "../display-text/model-names";
 import { clearThreadModel } from "../preferences/thread-preferences";
 import { runtimeErrorText } from "../projection/project-message";
 import type { LiveThread } from "../threads/live-threads";
+import { haltComputerAfterAbort } from "./guards/own-computer";
 import { notifyThread } from "./notify";
 import { addRow } from "./publish";
 import { closeAllRequests } from "./requests/open-requests";
@@ -18,6 +19,7 @@ const MODEL_UNAVAILABLE_PATTERN =
 export function failTurn(live: LiveThread, error: RuntimeError): void {
   const { bot, threadId } = live;
   const isStopped = error.name === "MessageAbortedError";
+  if (isStopped) haltComputerAfterAbort(live);
   const isAlreadyShown = !isTurnOpen(live) && bot.messages.get(threadId)?.at(-1)?.turnTerminal === true;
   if (isAlreadyShown) return;
 

@@ -16,6 +16,9 @@ const HALTED_AFTER_MS = 2500;
 /** Ids of the messages that already triggered a notification. */
 const notified = new Set<string>();
 
+/** Ids of the messages from other devices that have let their thread work again. */
+const begun = new Set<string>();
+
 /**
  * After a short delay, halts what an aborted turn left running on the user's own computer, unless a new turn has
  * started.
@@ -44,6 +47,17 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   if (!isHere) return;
   const body = stripVoiceMessageNote(extractAttachmentTags(text).display);
   notifyThread(live, "steered", `${live.bot.project.name} was steered from another device`, body);
+}
+
+/** Lets a thread that was stopped on this computer work again once its user writes to it from another device. */
+export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
+  const text = visibleText(message);
+  if (text === "" || wasSentHere(live.threadId, text) || !worksOnOwnComputer(live) || begun.has(message.info.id))
+    return;
+  begun.add(message.info.id);
+  localComputerBridge()
+    ?.beginRun(live.threadId)
+    .catch(() => {}); // The bot learns that the thread is stopped.
 }
 
 function worksOnOwnComputer({ bot, threadId }: LiveThread): boolean {

@@ -1,6 +1,6 @@
 import { fetchLocalApi, type LocalRequest } from "@/lib/local-api/local-api";
 import type { Configuration } from "@/lib/records/config";
-import { useDispatch } from "@/store";
+import { useDispatch } from "./hooks";
 
 /** Returns a function that merges changes into the configuration and puts the result into the store. */
 export function useSaveConfig(): (changes: object, request?: LocalRequest) => Promise<void> {

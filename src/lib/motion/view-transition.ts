@@ -1,0 +1,13 @@
+import { flushSync } from "react-dom";
+import { prefersReducedMotion } from "./reduced-motion";
+
+/** Applies a state change in a view transition, or at once if motion is reduced or the browser has none. */
+export function withViewTransition(change: () => void): void {
+  if (prefersReducedMotion() || typeof document.startViewTransition !== "function") {
+    change();
+    return;
+  }
+  const transition = document.startViewTransition(() => flushSync(change));
+  // A hidden page and a newer transition skip the animation, but not the change.
+  transition.ready.catch(() => {});
+}
