@@ -11,13 +11,14 @@ import { ExploreTab, type RecipeCatalog } from "./explore-tab";
 import { readTeamFile } from "./files/read-team-file";
 import { parseTeamFile, type TeamFileSummary } from "./files/team-file";
 import { ImportTab, RECIPES_SITE_URL } from "./import-tab";
+import type { LibraryRequest } from "./team-library";
 import { TeamPreview } from "./team-preview";
 import { type ImportedTeam, useImportTeam } from "./use-import-team";
 import { useTeamLoader } from "./use-team-loader";
 
 export interface TeamLibraryDialogProps {
-  /** A recipe link to load at once. */
-  readonly initialUrl?: string | undefined;
+  /** Each new request with a link loads it, also if it is the same link as before. */
+  readonly request: LibraryRequest;
   readonly onClose: () => void;
   readonly onImported: (team: ImportedTeam) => void;
 }
@@ -28,7 +29,7 @@ const TABS = [
 ] as const;
 
 /** Adds ready-made teams of bots: from the web site's recipes, a link or a file. */
-export function TeamLibraryDialog({ initialUrl, onClose, onImported }: TeamLibraryDialogProps) {
+export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryDialogProps) {
   const [tab, setTab] = useState<"explore" | "import">("explore");
   const [search, setSearch] = useState("");
   const [link, setLink] = useState("");
@@ -51,8 +52,8 @@ export function TeamLibraryDialog({ initialUrl, onClose, onImported }: TeamLibra
     loadLink(url);
   });
   useEffect(() => {
-    if (initialUrl) loadInitialUrl(initialUrl);
-  }, [initialUrl]);
+    if (request.initialUrl) loadInitialUrl(request.initialUrl);
+  }, [request]);
 
   const heading = useRef<HTMLHeadingElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening or closing the preview removes the pressed button

@@ -24,7 +24,7 @@ export function TeamLibraryHost({ onImported }: { readonly onImported: () => voi
       <Suspense>
         {request && shown && (
           <TeamLibraryDialog
-            initialUrl={shown.link}
+            request={shown}
             onClose={closeTeamLibrary}
             onImported={(team) => {
               closeTeamLibrary();

@@ -1,16 +1,16 @@
 import { useSyncExternalStore } from "react";
 
-/** Opens the team library from anywhere. `TeamLibraryHost` shows it. */
 export interface LibraryRequest {
   /** A recipe link to load at once. */
-  readonly link?: string;
+  readonly initialUrl?: string;
 }
 
 let request: LibraryRequest | undefined;
 const listeners = new Set<() => void>();
 
-export function openTeamLibrary(link?: string): void {
-  setRequest({ ...(link && { link }) });
+/** Opens the team library from anywhere. `TeamLibraryHost` shows it. */
+export function openTeamLibrary(initialUrl?: string): void {
+  setRequest({ ...(initialUrl && { initialUrl }) });
 }
 
 export function closeTeamLibrary(): void {

@@ -4,6 +4,7 @@ import {
   Banner,
   Button,
   CopyCommandRow,
+  FileDropZone,
   InlineRenameField,
   NameEditor,
   SearchField,
@@ -40,6 +41,14 @@ export function Fields() {
       <Specimen name="CloudBackendChooser">
         <CloudBackendChooser value={backend} vpsSupported onChange={setBackend} />
         <CloudBackendChooser compact value={backend} vpsSupported={false} onChange={setBackend} />
+      </Specimen>
+      <Specimen name="FileDropZone">
+        <FileDropZone accept="*" className="max-w-80" onFile={() => {}}>
+          {translate("sidebar.teamLibrary")}
+        </FileDropZone>
+        <FileDropZone accept="*" className="max-w-80" disabled onFile={() => {}}>
+          {translate("sidebar.teamLibrary")}
+        </FileDropZone>
       </Specimen>
       <Specimen name="InlineRenameField">
         <States>

@@ -71,10 +71,11 @@ export function registerRecipeRoutes(): void {
   });
 
   registerPost("/api/teams/export", async ({ body }) => {
-    const { section, madeBy } = await body();
-    if (typeof section !== "string" || !section) throw new HttpError("Pick a team to share");
+    const { section: wanted, madeBy } = await body();
+    const section = text.parse(wanted).trim();
+    if (!section) throw new HttpError("Pick a team to share");
     const { exportTeam } = await exporter();
-    return jsonResponse(await exportTeam(section, typeof madeBy === "string" ? madeBy : ""));
+    return jsonResponse(await exportTeam(section, text.parse(madeBy)));
   });
 
   registerPost("/api/teams/import", async ({ url, body }) => {

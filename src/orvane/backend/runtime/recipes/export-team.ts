@@ -25,7 +25,7 @@ export async function exportTeam(section: string, madeBy: string): Promise<Recip
   await ensureBotsLoaded();
   const members = listBots().filter((bot) => {
     const { hidden, section: team } = readBotPrefs(botIdOf(bot));
-    return !hidden && team === section;
+    return !hidden && team?.trim() === section;
   });
   // Without this, bots that were not opened since a reload would lose their instructions.
   await Promise.all(members.map(loadBotAgent));

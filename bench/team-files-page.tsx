@@ -1,0 +1,30 @@
+import { readTeamFile } from "@/recipes/files/read-team-file";
+import { backupWith } from "./team-backup";
+
+/** Checks a backup of that many bytes. Returns the page's longest pause as a fraction of the whole time. */
+export type CheckBackup = (bytes: number) => Promise<number>;
+
+declare global {
+  var checkBackup: CheckBackup;
+}
+
+const MESSAGE_BYTES = 10_000;
+
+globalThis.checkBackup = async (bytes) => {
+  const backup = backupWith(Math.floor(bytes / MESSAGE_BYTES), "x".repeat(MESSAGE_BYTES - 200));
+  const file = new File([JSON.stringify(backup)], "team.json");
+  let isChecking = true;
+  let longestPause = 0;
+  let lastTick = performance.now();
+  const tick = () => {
+    longestPause = Math.max(longestPause, performance.now() - lastTick);
+    lastTick = performance.now();
+    if (isChecking) setTimeout(tick);
+  };
+  const startedAt = performance.now();
+  tick();
+  await readTeamFile(file);
+  isChecking = false;
+  tick();
+  return longestPause / (performance.now() - startedAt);
+};
