@@ -213,7 +213,11 @@ function WelcomeDialog({ card, embedded, maxWidth, onSkip, children }: WelcomeDi
           className="welcome-card relative max-h-full w-full overflow-y-auto rounded-xl bg-card p-5 shadow-lg outline-none md:p-8"
           style={{ maxWidth }}
         >
-          <Button variant="plain" className="absolute top-3 right-3 z-1 text-sm" onClick={onSkip}>
+          <Button
+            variant="plain"
+            className="absolute top-2.5 right-2.5 z-1 text-sm md:top-9.5 md:right-5.5"
+            onClick={onSkip}
+          >
             {translate("onboarding.skipTour")}
           </Button>
           {children}

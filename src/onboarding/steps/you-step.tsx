@@ -108,23 +108,24 @@ function FocusAreas({ focus, onChange }: FocusAreasProps) {
           </ChoiceChip>
         ))}
       </fieldset>
-      <TextField
-        label={translate("onboarding.you.ownAria")}
-        placeholder={translate("onboarding.you.ownPlaceholder")}
-        maxLength={80}
-        className="mt-3 pr-0.5!"
-        value={own}
-        onChange={({ target }) => setOwn(target.value)}
-        onKeyDown={onEnter(addOwn)}
-        trailing={
-          <IconButton
-            icon={<Plus />}
-            label={translate("onboarding.you.addOwn")}
-            disabled={!own.trim()}
-            onClick={addOwn}
-          />
-        }
-      />
+      <div className="mt-3 flex items-center gap-1">
+        <TextField
+          label={translate("onboarding.you.ownAria")}
+          placeholder={translate("onboarding.you.ownPlaceholder")}
+          maxLength={80}
+          className="min-w-0 flex-1"
+          value={own}
+          onChange={({ target }) => setOwn(target.value)}
+          onKeyDown={onEnter(addOwn)}
+        />
+        <IconButton
+          size="large"
+          icon={<Plus />}
+          label={translate("onboarding.you.addOwn")}
+          disabled={!own.trim()}
+          onClick={addOwn}
+        />
+      </div>
     </>
   );
 }
