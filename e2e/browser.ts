@@ -28,31 +28,14 @@ const FEATURES_OFF = [
   "PreconnectToSearch",
 ];
 
-/** Launches a headless browser with an empty profile, in which no context shows the welcome. The caller must close it. */
-export async function launchBrowser(): Promise<Browser> {
-  const browser = await chromium.launch(launchOptions());
-  const newContext = browser.newContext.bind(browser);
-  browser.newContext = async (options) => {
-    const context = await newContext(options);
-    await context.addInitScript(passWelcome);
-    return context;
-  };
-  return browser;
-}
-
-/**
- * Marks the welcome flow as seen, because it would cover the app after each first sign-in. Runs in the page, before its
- * scripts or at the latest before the sign-in.
- */
-export function passWelcome(): void {
-  if (location.protocol === "http:") localStorage.setItem("vym-email-gate", "submitted");
+/** Launches a headless browser with an empty profile. The caller must close it. */
+export function launchBrowser(): Promise<Browser> {
+  return chromium.launch(launchOptions());
 }
 
 /** Launches a headless browser whose storage persists in the folder `profile`. The caller must close it. */
-export async function launchWithProfile(profile: string): Promise<BrowserContext> {
-  const context = await chromium.launchPersistentContext(profile, launchOptions());
-  await context.addInitScript(passWelcome);
-  return context;
+export function launchWithProfile(profile: string): Promise<BrowserContext> {
+  return chromium.launchPersistentContext(profile, launchOptions());
 }
 
 function launchOptions() {

@@ -5,7 +5,6 @@ import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
-import { passWelcome } from "./browser";
 import { type Display, openDisplay } from "./display";
 
 const PAGE = "http://orvanebot.localhost/";
@@ -134,12 +133,7 @@ function pageFinders(data: string) {
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
   };
-  const page = async () => {
-    const found = await find(PAGE);
-    await found.evaluate(passWelcome);
-    return found;
-  };
-  return { page, dialog: () => find(DIALOG) };
+  return { page: () => find(PAGE), dialog: () => find(DIALOG) };
 }
 
 async function connect(portFile: string): Promise<Browser | undefined> {

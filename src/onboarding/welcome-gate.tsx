@@ -1,5 +1,6 @@
 import { lazy, Suspense, useDeferredValue, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { isBuilt } from "@/lib/layout/built-screens";
 import { emailGatePassed } from "@/lib/onboarding/email-gate";
 import { onboardingDue } from "@/lib/onboarding/onboarding-record";
 import { type AppState, useAppStore, useDispatch } from "@/store";
@@ -14,7 +15,7 @@ export function WelcomeGate() {
   const isReplayed = useAppStore(({ welcomeOpen }) => welcomeOpen);
   const isHeldBack = useAppStore(isManagingOrganization);
   const dispatch = useDispatch();
-  const isDue = isNew && !isDismissed;
+  const isDue = isNew && !isDismissed && isBuilt("first-run");
   const isOpen = (isDue || isReplayed) && !isHeldBack;
   // A deferred render waits for the flow's code instead of committing an empty fallback.
   const isReady = useDeferredValue(isOpen);

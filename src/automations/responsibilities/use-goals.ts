@@ -42,7 +42,7 @@ export function useGoals(bot: Bot) {
     const saved = await editSoul(bot.id, (soul) =>
       setStandingResponsibilities(soul, change(standingResponsibilities(soul))),
     );
-    if (saved) dispatch({ type: "botPatched", bot: saved });
+    dispatch({ type: "botPatched", bot: saved });
   }
 
   /** The goal stays saved if its check-in cannot be created. */

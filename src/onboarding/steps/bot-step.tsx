@@ -48,9 +48,11 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
         ...(newName && newName !== bot.name && { name: newName }),
         ...(color !== bot.color && { color }),
       };
-      if (Object.keys(fields).length > 0 || instruction.trim()) {
-        await editBot(bot.id, (soul) => appendStandingInstruction(soul, instruction), fields);
-      }
+      await editBot(
+        bot.id,
+        fields,
+        instruction.trim() ? (soul) => appendStandingInstruction(soul, instruction) : undefined,
+      );
     }
     if (isShown()) onNext();
   }

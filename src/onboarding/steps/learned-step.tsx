@@ -41,7 +41,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
 
   async function save() {
     if (bot && (hasLines || isStruckOut)) {
-      await editBot(bot.id, (soul) => withAboutYou(soul, about) ?? soul);
+      await editBot(bot.id, {}, (soul) => withAboutYou(soul, about) ?? soul);
     }
     if (!isShown()) return;
     const starter = starterMessage(about);
