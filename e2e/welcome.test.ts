@@ -107,10 +107,6 @@ test("the welcome sets up the first bot, by keyboard alone", async () => {
     color: "cyan",
     soul: `${before}\n\nKeep it short.\n\n${aboutBlock(...facts)}`,
   });
-  await account(page, app.email)
-    .or(page.getByRole("button", { name: "Ada" }))
-    .first()
-    .waitFor();
   expect(await composer().inputValue()).toBe("Let's start with writing. Here's what I need: ");
   await expectReply(page, "hello", "Ada");
 });

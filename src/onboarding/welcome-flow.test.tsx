@@ -75,7 +75,7 @@ test("the name is saved once, and not by the Enter of an input method", async ()
 test("without a bot, nothing claims to be saved", async () => {
   page = await renderPage(flow("bot"));
   await loadBots([]);
-  expect(text()).toContain("No bots yet.");
+  await vi.waitFor(() => expect(text()).toContain("No bots yet.")); // the store publishes once per frame
   await click(button("Continue"));
   await type("Ada");
   await click(button("Continue"));
