@@ -12,7 +12,6 @@ export type Screen =
   | "welcome"
   | "first-run"
   | "tour"
-  | "plush-mascots"
   | "dictation"
   | "shortcuts"
   | "group-chats";
