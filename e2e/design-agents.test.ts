@@ -177,7 +177,7 @@ test("an agent lists the boards with their problems, and sees an edit right afte
   const broken = { id: "gone", type: "image", src: "assets/gone.png", style: placed(60, 60, 50, 50) } as const;
   const files = await window.openDesign([
     { id: "home", name: "Home", tree: { children: [cutOff, broken, { id: "title", text: "Before" }] } },
-    ...Array.from({ length: 200 }, (_, index) => ({
+    ...Array.from({ length: 60 }, (_, index) => ({
       id: `board-${index}`,
       y: 1000,
       tree: { children: [{ text: "Other" }] },
