@@ -149,7 +149,8 @@ test("a board viewed right after an edit shows it, before others that wait, and 
   const render = capture;
   capture = async (request) => {
     captured.push(request.file);
-    return render(request);
+    // The others never finish, so that a view that waited for them would not either.
+    return request.file === page("home.html") ? render(request) : new Promise(() => {});
   };
   await mirrors.start(folder);
   writeBoard("home", "Edited");

@@ -10,7 +10,6 @@ export type Screen =
   | "app-settings"
   | "bot-settings"
   | "welcome"
-  | "plush-mascots"
   | "dictation"
   | "shortcuts"
   | "group-chats";
