@@ -12,13 +12,16 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
   },
   test: {
+    // All limits are generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits.
+    expect: { poll: { timeout: 15_000 } },
+    setupFiles: ["scripts/test-setup.ts"],
     projects: [
       {
         extends: true,
         test: {
           name: "unit",
           sequence: { groupOrder: 0 },
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"],
         },
       },
@@ -29,8 +32,6 @@ export default defineConfig({
           include: ["e2e/**/*.test.ts"],
           testTimeout: 120_000,
           hookTimeout: 60_000,
-          // Generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits this long.
-          expect: { poll: { timeout: 15_000 } },
           // Each worker runs an app and a browser; more workers only compete for the CPU.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

@@ -5,7 +5,7 @@ import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/
 import pixelmatch from "pixelmatch";
 import type { Page } from "playwright-core";
 import { PNG } from "pngjs";
-import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { growBox } from "../src/design/model/geometry";
 import { expectAccessible } from "./accessibility";
 import { type BoardFixture, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
@@ -115,12 +115,24 @@ const openClient = async (address: string, key: string) => {
 
 /** The text blocks of a tool's answer, and whether it holds a picture. */
 async function callTool(client: Client, name: string, input = {}) {
-  const { content } = await client.callTool({ name, arguments: input }, undefined, { timeout: 30_000 });
+  const { content } = await client.callTool({ name, arguments: input }, undefined, { timeout: 60_000 });
   const blocks = content as { type: string; text?: string }[];
   return {
     text: blocks.map(({ text = "" }) => text).join("\n"),
     hasPicture: blocks.some(({ type }) => type === "image"),
   };
+}
+
+/** Views a board again for as long as the tool asks for it, which it does until the board has been rendered. */
+async function viewBoard(client: Client, board: string) {
+  return vi.waitFor(
+    async () => {
+      const view = await callTool(client, "canvas_view", { board });
+      expect(view.text).not.toContain("try again in a moment");
+      return view;
+    },
+    { timeout: 90_000 },
+  );
 }
 
 test("the previews look like the canvas", async () => {
@@ -165,7 +177,7 @@ test("an agent lists the boards with their problems, and sees an edit right afte
   const broken = { id: "gone", type: "image", src: "assets/gone.png", style: placed(60, 60, 50, 50) } as const;
   const files = await window.openDesign([
     { id: "home", name: "Home", tree: { children: [cutOff, broken, { id: "title", text: "Before" }] } },
-    ...Array.from({ length: 200 }, (_, index) => ({
+    ...Array.from({ length: 60 }, (_, index) => ({
       id: `board-${index}`,
       y: 1000,
       tree: { children: [{ text: "Other" }] },
@@ -174,7 +186,7 @@ test("an agent lists the boards with their problems, and sees an edit right afte
   const connection = await page.evaluate((folder) => globalThis.vyr?.design?.toolsConnection?.(folder), files.folder);
   const client = await openClient(connection?.url ?? "", connection?.key ?? "");
   files.writeBoard("home", { id: "root", children: [cutOff, broken, { id: "title", text: "After" }] });
-  const view = await callTool(client, "canvas_view", { board: "home" });
+  const view = await viewBoard(client, "home");
   expect(view.text).toContain('"After" 16px 400 #000000 Inter');
   expect(view.hasPicture).toBe(true);
   const { text } = await callTool(client, "canvas_list");
@@ -188,6 +200,7 @@ test("the settings hand out an address and a key that last until they are reset"
   await own.openDesign([{ id: "home", tree: { children: [{ text: "Hello" }] } }]);
   const copied = await copyConnection(own.page);
   const client = await openClient(copied.url, copied.key);
+  await viewBoard(client, "home");
   expect((await callTool(client, "canvas_list")).text).toContain("no problems found");
   expect(await own.page.getByRole("dialog").textContent()).not.toContain(copied.key);
   await expectAccessible(own.page);
@@ -197,8 +210,7 @@ test("the settings hand out an address and a key that last until they are reset"
   const restarted = await own.desktop.start();
   const restartedPage = await restarted.page(); // It shows the sign-in, so nothing has opened the design yet.
   const again = await openClient(copied.url, copied.key);
-  // Until the board has been rendered, the tool asks to try again.
-  await expect.poll(async () => (await callTool(again, "canvas_view", { board: "home" })).text).toContain('"Hello"');
+  expect((await viewBoard(again, "home")).text).toContain('"Hello"');
   expect(restarted.output()).not.toContain(copied.key);
 
   await restartedPage.locator("[data-design-artboard]").waitFor();

@@ -493,7 +493,7 @@ test("a computer that is put to sleep ends the turn, and does not wake for the r
 
 test("adds an item of the marketplace and asks for its app, and follows the guide of its template", async () => {
   const thread = openThread({ allows: true });
-  expect(await thread.reply('Add "essentials/tea" from the marketplace')).toContain("I need notion for this");
+  expect(await thread.reply('Add "essentials/tea" from the marketplace')).toContain("I need Notion for this");
   expect(thread.texts.at(-2)).toMatch(/essentials\/tea.*\[a\.md\].*`KEY`/s);
   await thread.reply("Please undo the change you just made to your own setup.");
   expect(await computer.files.exists("a.md")).toBe(false);

@@ -1,6 +1,7 @@
 import { EXAMPLES, HELP_ENTRIES, type Step } from "@shared/grammar/grammar";
 import { formatHelp, LIVE_TOUR } from "@shared/grammar/help";
 import { z } from "zod";
+import { findAppByName } from "../connectors/apps";
 import { askUser } from "./ask-user";
 import { addFromMarketplace, setUpFromTemplate } from "./marketplace";
 import { forget, learn, remember, undoLastChange } from "./memory";
@@ -174,7 +175,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     }
     case "connect": {
       const outcome = await context.callTool("bash", { command: connectCommand(step.app) });
-      return report(outcome, () => voice.needs(step.app));
+      return report(outcome, () => voice.needs(findAppByName(step.app)?.name ?? step.app));
     }
     case "use-app": {
       const { app, account, text } = step;

@@ -39,8 +39,8 @@ export function openMembership(
   const membership: Membership = {
     addPerson(room, person, by) {
       if (isPersonIn(room, person)) return room;
-      const member = { ...newMember(), userId: person.userId };
-      const joined = rooms.change(room.roomId, ({ people }) => ({ people: [...people, member] })) ?? room;
+      const addTo = (current: Room) => [...current.people, { ...newMember(current), userId: person.userId }];
+      const joined = rooms.change(room.roomId, (current) => ({ people: addTo(current) })) ?? room;
       return person.userId === by.userId ? membership.markRead(joined, person) : joined;
     },
     removePerson({ roomId }, userId) {
@@ -53,8 +53,9 @@ export function openMembership(
     },
     addSeat({ roomId }, taken) {
       const seenSeq = Math.max(0, rooms.log(roomId).lastSeq - TOLD_NEW_BOT);
-      const seat = { ...newMember(), ...taken, displayName: null, seenSeq };
-      rooms.change(roomId, ({ seats }) => ({ seats: [...seats, seat] }));
+      rooms.change(roomId, (current) => ({
+        seats: [...current.seats, { ...newMember(current), ...taken, displayName: null, seenSeq }],
+      }));
     },
     addMentioned(room, user, text) {
       const { projectId } = room;
@@ -99,6 +100,8 @@ export function openMembership(
   return membership;
 }
 
-function newMember(): { readonly memberId: string; readonly joinedAt: string } {
-  return { memberId: crypto.randomUUID(), joinedAt: new Date().toISOString() };
+/** Everyone joins later than those before, also within one millisecond: the order decides which bot leads. */
+function newMember({ people, seats }: Room): { readonly memberId: string; readonly joinedAt: string } {
+  const latest = Math.max(0, ...[...people, ...seats].map(({ joinedAt }) => Date.parse(joinedAt)));
+  return { memberId: crypto.randomUUID(), joinedAt: new Date(Math.max(Date.now(), latest + 1)).toISOString() };
 }

@@ -147,7 +147,9 @@ test("pages join without a gap, replies count for their thread, and a truncated 
 
 test("the lead answers plain messages in their thread, and a mention or @everyone overrides it", async () => {
   const rooms = startRoomsForTests(join(folder, "answers"));
+  const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now()); // All join within one millisecond.
   const room = await createRoom(rooms, "lab", ["ann/Juno", "ann/Milo", "bob/Kit"]);
+  clock.mockRestore();
   Object.assign(rooms.replies, { "ann/Juno": "I am Juno", "ann/Milo": "I am Milo", "bob/Kit": "I am Kit" });
   const repliesTo = async (text: string, reply_to?: number) => {
     await rooms.send("ann", "POST", `${room}/messages`, { text, reply_to });

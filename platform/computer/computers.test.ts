@@ -36,7 +36,7 @@ test("an idle computer falls asleep, and the next command wakes it", async () =>
   service.faults.replace({ sleep: 10 });
   const computer = service.computers.create("ada");
   await computer.run("sleep 100", { inBackground: true });
-  await expect.poll(() => computer.state, { timeout: 3000 }).toBe("asleep");
+  await expect.poll(() => computer.state).toBe("asleep");
   service.faults.replace({});
   expect((await computer.run("ps ax")).output).not.toContain("sleep 100");
 });

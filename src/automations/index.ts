@@ -9,3 +9,6 @@ export const ResponsibilitiesScreen = lazy(async () => ({
 }));
 export const TodayScreen = lazy(async () => ({ default: (await import("./today/today-screen")).TodayScreen }));
 export const BotRoutinesCard = lazy(async () => ({ default: (await import("./bot-routines-card")).BotRoutinesCard }));
+export const RoutineEditorDialog = lazy(async () => ({
+  default: (await import("./editor/routine-editor-dialog")).RoutineEditorDialog,
+}));

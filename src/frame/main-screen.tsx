@@ -27,6 +27,7 @@ import { ScreenReaderAnnouncer } from "./announcer/screen-reader-announcer";
 import { CentralArea } from "./central/central-area";
 import { WithoutBots } from "./central/empty-state";
 import { isFullPageView } from "./central/full-page-view";
+import { useVmWorkspace, useVmWorkspaceState, VmWorkspaceContext } from "./central/vm-workspace";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { DesignLayer } from "./design-layer";
 import { GentleNudge } from "./nudge/gentle-nudge";
@@ -36,6 +37,7 @@ import { ShortcutsDialog } from "./shortcuts/shortcuts-dialog";
 import { useCoveredChat } from "./use-covered-chat";
 import { useDeepLinks } from "./use-deep-links";
 import { useFrameKeys } from "./use-frame-keys";
+import { useViewerRelease } from "./use-viewer-release";
 import { WindowCaptionButtons } from "./window-caption-buttons";
 
 /** The signed-in layout: sidebar, main pane, overlays and global shortcuts. */
@@ -50,6 +52,7 @@ export function MainScreen() {
   useFrameKeys(() => setChatOpen(true));
   useDeepLinks(() => setChatOpen(true));
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
+  useViewerRelease();
   useSeenNotifications();
   useUnreadBadge();
   useWarmConnectedServices();
@@ -61,11 +64,13 @@ export function MainScreen() {
       <div inert={isCodeMode} className="flex h-full flex-col">
         <UpdateBanner />
         {!isRemoteClient() && <LiveCallHost />}
-        {isPhone ? (
-          <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />
-        ) : (
-          <DesktopFrame key={language} />
-        )}
+        <VmWorkspaceContext value={useVmWorkspaceState()}>
+          {isPhone ? (
+            <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />
+          ) : (
+            <DesktopFrame key={language} />
+          )}
+        </VmWorkspaceContext>
       </div>
       <CodeModeLayer />
       {isCodeMode && <CoveredChat />}
@@ -95,7 +100,7 @@ function DesktopFrame() {
           <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
         </div>
         <CentralArea />
-        <ComputerPanelHost />
+        <ComputerPanelHost onOpenWorkspace={useVmWorkspace().open} />
         <BotSettingsHost />
         <ActivityPanelHost />
       </div>
@@ -121,7 +126,7 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   return (
     <div className="phone-shell flex h-full min-h-0">
       {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
-      <ComputerPanelHost />
+      <ComputerPanelHost onOpenWorkspace={useVmWorkspace().open} />
       <BotSettingsHost />
       <ComputerAskGate />
       <Shortcuts />

@@ -21,6 +21,7 @@ interface ScreenEntry {
 }
 
 export const SCREENS: readonly ScreenEntry[] = [
+  { name: "welcome", title: "Welcome", load: () => import("./screens/welcome") },
   { name: "plush", title: "Plush", load: () => import("./screens/plush") },
   { name: "reel", title: "Reel", load: () => import("./screens/reel") },
   { name: "sidebar", title: "Sidebar", load: () => import("./screens/sidebar") },
@@ -42,5 +43,7 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "computer-screens", title: "Computer screens", load: () => import("./screens/computer-screens") },
   { name: "live-browser", title: "Live browser", load: () => import("./screens/live-browser") },
   { name: "android", title: "Android", load: () => import("./screens/android") },
+  { name: "two-desktops", title: "Two desktops", load: () => import("./screens/two-desktops") },
+  { name: "remote-aside", title: "Remote aside", load: () => import("./screens/remote-aside") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

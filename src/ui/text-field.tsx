@@ -3,7 +3,7 @@ import type { ComponentProps, ReactNode } from "react";
 import { classNames } from "./class-names";
 
 const FIELD =
-  "rounded-md border border-control bg-card text-ink outline-focus -outline-offset-1 transition-colors has-[:disabled]:opacity-45 has-[[aria-invalid=true]]:border-danger has-[:is(input,select,textarea):focus]:outline-2";
+  "rounded-md border border-control bg-card text-ink outline-focus -outline-offset-1 transition-colors has-[:is(input,select,textarea):disabled]:opacity-45 has-[[aria-invalid=true]]:border-danger has-[:is(input,select,textarea):focus]:outline-2";
 
 const INPUT = "min-w-0 flex-1 bg-transparent outline-none disabled:cursor-not-allowed";
 

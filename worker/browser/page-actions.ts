@@ -178,7 +178,7 @@ async function pick(element: ElementHandle<HTMLElement>, text: string, signal: A
         (await now.evaluateHandle(({ elements }, index) => elements[index], suggestion.index)).asElement();
       if (!found) continue;
       // The list may be replaced while it fills up; the next round then finds its successor.
-      const isClicked = await found.click({ timeout: 1000, signal }).then(
+      const isClicked = await found.click({ timeout: 3000, signal }).then(
         () => true,
         () => false,
       );

@@ -52,7 +52,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   await mirrors.stopAll();
-  fs.rmSync(home, { recursive: true });
+  fs.rmSync(home, { recursive: true, maxRetries: 5 }); // A preview may still be on its way to the disk.
 });
 
 test("one changed word of a page changes that text only, and an added page becomes a board", async () => {
@@ -149,7 +149,8 @@ test("a board viewed right after an edit shows it, before others that wait, and 
   const render = capture;
   capture = async (request) => {
     captured.push(request.file);
-    return render(request);
+    // The others never finish, so that a view that waited for them would not either.
+    return request.file === page("home.html") ? render(request) : new Promise(() => {});
   };
   await mirrors.start(folder);
   writeBoard("home", "Edited");

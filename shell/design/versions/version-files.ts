@@ -15,6 +15,8 @@ export type VersionFiles = ReadonlyMap<string, string>;
 
 const MAX_FILE_BYTES = 2 * 1024 * 1024;
 const MAX_UNPACKED_BYTES = 64 * 1024 * 1024;
+/** Each chunk is a trip to the thread pool and back, which takes long on a busy machine. */
+const UNPACK_CHUNK_BYTES = 1024 * 1024;
 
 export const boardFile = (id: string) => `${ARTBOARDS_DIR}/${artboardFileName(id)}`;
 
@@ -48,7 +50,10 @@ export async function packFiles(files: VersionFiles): Promise<Buffer> {
 export async function unpackFiles(packed: Buffer): Promise<VersionFiles> {
   let files: unknown;
   try {
-    const bytes = await promisify(gunzip)(packed, { maxOutputLength: MAX_UNPACKED_BYTES });
+    const bytes = await promisify(gunzip)(packed, {
+      maxOutputLength: MAX_UNPACKED_BYTES,
+      chunkSize: UNPACK_CHUNK_BYTES,
+    });
     files = JSON.parse(bytes.toString());
   } catch (error) {
     throw new Error(`That version is broken: ${reasonOf(error)}`);

@@ -3,6 +3,7 @@ import { isRecord } from "@shared/values/is-record";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
 import type { BrowserInputEvent } from "./input-event";
 import { type BrowserInputQueue, createBrowserInputQueue } from "./input-queue";
 
@@ -81,8 +82,7 @@ interface Connection {
 /** The live view of one bot's browser: its event stream, reconnections, toolbar actions and input. Close it after use. */
 export class LiveBrowserSession {
   readonly #path: string;
-  readonly #listeners = new Set<() => void>();
-  #state = OPENING;
+  readonly state = new Observable(OPENING);
   #viewport = { width: 1280, height: 720 };
   #connection: Connection | undefined;
   #retryTimer: ReturnType<typeof setTimeout> | undefined;
@@ -96,16 +96,8 @@ export class LiveBrowserSession {
     this.#connect();
   }
 
-  readonly state = (): LiveBrowserState => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
-
   close(): void {
     this.#leave();
-    this.#listeners.clear();
   }
 
   reconnect(): void {
@@ -116,10 +108,10 @@ export class LiveBrowserSession {
   /** Carries out one toolbar action, once all input so far has arrived. Ignored while another one is in progress. */
   async run(action: BrowserAction): Promise<void> {
     const connection = this.#connection;
-    if (this.#state.isPending) return;
+    if (this.state.get().isPending) return;
     if (!connection?.viewerId) return this.showMessage("Open the browser connection first.");
     const isCurrent = () => this.#connection === connection;
-    this.#change({ isPending: true, message: "" });
+    this.state.change({ isPending: true, message: "" });
     try {
       await connection.queue?.drain();
       if (!isCurrent()) return;
@@ -130,7 +122,7 @@ export class LiveBrowserSession {
     } catch (error) {
       if (isCurrent()) this.showMessage(reasonOf(error));
     } finally {
-      if (isCurrent()) this.#change({ isPending: false });
+      if (isCurrent()) this.state.change({ isPending: false });
     }
   }
 
@@ -150,11 +142,11 @@ export class LiveBrowserSession {
   }
 
   showMessage(message: string): void {
-    this.#change({ message });
+    this.state.change({ message });
   }
 
   editAddress(address: string): void {
-    this.#change({ address });
+    this.state.change({ address });
   }
 
   setEditingAddress(isEditing: boolean): void {
@@ -164,7 +156,7 @@ export class LiveBrowserSession {
   #connect(): void {
     this.#leave();
     this.#isEditingAddress = false;
-    this.#change(OPENING);
+    this.state.change(OPENING);
     const source = new EventSource(`${this.#path}/live`);
     const connection: Connection = { source, stopReason: "" };
     this.#connection = connection;
@@ -199,7 +191,7 @@ export class LiveBrowserSession {
             if (this.#connection === connection) this.showMessage(connection.stopReason);
           },
         );
-        this.#change({ isConnected: true });
+        this.state.change({ isConnected: true });
       },
       heartbeat: () => {
         this.#retries = 0;
@@ -212,12 +204,12 @@ export class LiveBrowserSession {
         const { deviceWidth: width, deviceHeight: height } = frame.metadata ?? {};
         const size = width && height ? { width, height } : this.#viewport;
         const source = `data:${type};base64,${frame.data}`;
-        this.#change({ frame: { source, seq: frame.seq, viewerId, ...size } });
+        this.state.change({ frame: { source, seq: frame.seq, viewerId, ...size } });
       },
       tabs: (data) => {
         const tabs = z.array(tabSchema).safeParse(data.tabs).data;
         if (!tabs) return;
-        this.#change({ tabs });
+        this.state.change({ tabs });
         this.#showAddress(tabs.find(({ active }) => active)?.url);
       },
       url: ({ url }) => this.#showAddress(url),
@@ -228,14 +220,14 @@ export class LiveBrowserSession {
       control: (data) => {
         const control = controlSchema.parse(data);
         const isElsewhere = control.held && !control.controlling;
-        this.#change({ control, ...(isElsewhere && { frame: null, tabs: [], address: "" }) });
+        this.state.change({ control, ...(isElsewhere && { frame: null, tabs: [], address: "" }) });
       },
     };
   }
 
   #showAddress(url: unknown): void {
     if (typeof url !== "string" || this.#isEditingAddress) return;
-    this.#change({ address: url === "about:blank" ? "" : url });
+    this.state.change({ address: url === "about:blank" ? "" : url });
   }
 
   /** The stream has broken, or the backend has ended it with an "error" event of its own. */
@@ -251,7 +243,7 @@ export class LiveBrowserSession {
       this.#retryTimer = setTimeout(() => this.#connect(), delay);
     }
     const reason = typeof message === "string" && message ? message : CONNECTION_ENDED;
-    this.#change({ ...DISCONNECTED, isPending: false, message: willRetry ? BROWSER_RECONNECTING_TEXT : reason });
+    this.state.change({ ...DISCONNECTED, isPending: false, message: willRetry ? BROWSER_RECONNECTING_TEXT : reason });
   }
 
   #send(
@@ -260,10 +252,5 @@ export class LiveBrowserSession {
   ): Promise<unknown> {
     const request = { method: "POST", json: { ...action, viewerId }, timeoutMs: ACTION_TIMEOUT_MS };
     return fetchLocalApi(`${this.#path}/action`, request);
-  }
-
-  #change(changes: Partial<LiveBrowserState>): void {
-    this.#state = { ...this.#state, ...changes };
-    for (const listener of this.#listeners) listener();
   }
 }

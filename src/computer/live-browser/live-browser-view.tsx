@@ -1,5 +1,6 @@
 import { Globe, Hand } from "lucide-react";
-import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
+import { useObservable } from "@/lib/observable/observable";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore } from "@/store";
 import { Banner, Button, Dialog, Spinner, useQuestion } from "@/ui";
@@ -33,7 +34,7 @@ function useLiveBrowserSession({ id, browserProfile }: Bot): LiveBrowserSession 
 }
 
 function SessionView({ bot, session }: { readonly bot: Bot; readonly session: LiveBrowserSession }) {
-  const state = useSyncExternalStore(session.subscribe, session.state);
+  const state = useObservable(session.state);
   const { frame, isConnected, control, isPending, message } = state;
   const profiles = useAppStore(({ config }) => config?.browserProfiles);
   const [dialog, setDialog] = useState<"profiles" | "typing">();

@@ -7,24 +7,33 @@ const BotComputerPanel = lazy(() =>
   import("./bot-computer-panel").then(({ BotComputerPanel }) => ({ default: BotComputerPanel })),
 );
 
+const RemoteComputerAside = lazy(() =>
+  import("../remote/remote-computer-aside").then(({ RemoteComputerAside }) => ({ default: RemoteComputerAside })),
+);
+
 interface ComputerPanelHostProps {
   /** Opens the workspace with two live desktops. */
   readonly onOpenWorkspace?: (botId: string) => void;
 }
 
-/** The selected bot's computer panel, while it is open. Render it as a later sibling of the main pane. */
+/** The selected bot's computer panel, while it is open. In a window for another host, it is a simpler aside. Render it as a later sibling of the main pane. */
 export function ComputerPanelHost(props: ComputerPanelHostProps) {
   const isOpen = useAppStore(({ computerOpen }) => computerOpen);
-  return isOpen && !isRemoteClient() && <OpenPanel {...props} />;
+  return isOpen && <OpenPanel {...props} />;
 }
 
 function OpenPanel({ onOpenWorkspace }: ComputerPanelHostProps) {
   const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId));
   const isCovered = useAppStore(({ settingsOpen }) => settingsOpen);
   useReturnFocus();
+  if (!bot) return null;
   return (
     <Suspense>
-      {bot && <BotComputerPanel key={bot.id} bot={bot} hidden={isCovered} onOpenWorkspace={onOpenWorkspace} />}
+      {isRemoteClient() ? (
+        <RemoteComputerAside key={bot.id} bot={bot} />
+      ) : (
+        <BotComputerPanel key={bot.id} bot={bot} hidden={isCovered} onOpenWorkspace={onOpenWorkspace} />
+      )}
     </Suspense>
   );
 }

@@ -124,9 +124,12 @@ function Accounts({ card, accounts, isBusy, connections }: AccountsProps) {
               {account.status.toLowerCase() === "active" && <Check className="flex-none text-success" />}
               <span className="min-w-0 flex-1">
                 <span className="block truncate">{account.alias ?? account.id}</span>
-                <span className="block truncate text-ink-secondary text-sm">
-                  {account.alias && `${account.id} · `}
-                  {account.status.toLowerCase()}
+                <span className="flex text-ink-secondary text-sm">
+                  {account.alias && <span className="truncate">{account.id}</span>}
+                  <span className="flex-none whitespace-pre">
+                    {account.alias && " · "}
+                    {account.status.toLowerCase()}
+                  </span>
                 </span>
               </span>
               <Button

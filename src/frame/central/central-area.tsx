@@ -1,11 +1,15 @@
 import { lazy, Suspense } from "react";
 import { BotChatView } from "@/chat";
 import { CloudRoomScreen } from "@/cloud-rooms";
+import { LocalVmWorkspace } from "@/computer";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { engineUnavailable } from "@/lib/engines/engine-status";
-import { useAppStore } from "@/store";
+import { openOverlayOf } from "@/lib/overlays/open-overlay";
+import { useAppStore, useDispatch } from "@/store";
 import { EmptyState } from "./empty-state";
 import { FullPageView } from "./full-page-view";
 import { NoEnginesScreen } from "./no-engines-screen";
+import { useVmWorkspace } from "./vm-workspace";
 
 const RoomView = lazy(() => import("@/rooms").then(({ RoomView }) => ({ default: RoomView })));
 
@@ -28,7 +32,9 @@ function Chat({ onBack }: { readonly onBack?: () => void }) {
   const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId) ?? bots[0]);
   const cloudRoom = useAppStore((state) => (state.activeView === "room" ? state.cloudRoom : null));
   const group = useAppStore(({ groups, selectedId }) => groups.find(({ id }) => id === selectedId));
+  const { botId: workspaceBotId } = useVmWorkspace();
   if (cloudRoom) return <CloudRoomScreen target={cloudRoom} onBack={onBack} />;
+  if (workspaceBotId && !isRemoteClient()) return <VmWorkspaceScreen botId={workspaceBotId} />;
   if (!hasEngine) return <NoEnginesScreen />;
   if (group) {
     return (
@@ -38,4 +44,24 @@ function Chat({ onBack }: { readonly onBack?: () => void }) {
     );
   }
   return bot ? <BotChatView bot={bot} onBack={onBack} /> : <EmptyState />;
+}
+
+function VmWorkspaceScreen({ botId }: { readonly botId: string }) {
+  const dispatch = useDispatch();
+  const { close } = useVmWorkspace();
+  const isOverlayOpen = useAppStore((state) => openOverlayOf(state) !== null);
+  return (
+    <Suspense fallback={<main className="min-w-0 flex-1" />}>
+      <LocalVmWorkspace
+        primaryBotId={botId}
+        overlayOpen={isOverlayOpen}
+        onClose={close}
+        onOpenComputer={(id) => {
+          close();
+          dispatch({ type: "select", id });
+          dispatch({ type: "toggleComputer", open: true });
+        }}
+      />
+    </Suspense>
+  );
 }

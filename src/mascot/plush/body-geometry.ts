@@ -46,7 +46,9 @@ export interface BodyGeometry {
 }
 
 /** Maps the bodies' 64 × 64 grid into the face box. Smaller than on flat mascots, to leave room for accessories. */
-const FIT = { scale: 3.1, x: FACE_BOX / 2 - 32 * 3.1, y: 46 };
+const FIT = { scale: 3.1, x: FACE_BOX / 2 - 32 * 3.1 };
+/** Where all bodies end, so that they stand on the same ground. */
+const GROUND_Y = 228;
 const FLAT_FIT = { scale: 4, offset: -13.73 };
 /** Compared with flat mascots, the face is smaller and higher: there are arms beside it, and a tie or a badge below. */
 const FACE = { scale: 0.72, lift: 14 };
@@ -63,12 +65,17 @@ export function bodyGeometry(id: MascotBodyId): BodyGeometry {
 
 function measure(id: MascotBodyId): BodyGeometry {
   const { outline, anchor: flatAnchor } = MASCOT_BODIES[id];
-  const path = new Path2D();
-  path.addPath(new Path2D(outline), new DOMMatrix([FIT.scale, 0, 0, FIT.scale, FIT.x, FIT.y]));
+  const placeAt = (y: number) => {
+    const path = new Path2D();
+    path.addPath(new Path2D(outline), new DOMMatrix([FIT.scale, 0, 0, FIT.scale, FIT.x, y]));
+    return path;
+  };
+  const top = GROUND_Y - scanOutline(placeAt(0)).box.y1;
+  const path = placeAt(top);
   const toPlush = (flat: number) => ((flat - FLAT_FIT.offset) / FLAT_FIT.scale) * FIT.scale;
   const anchor = {
     x: FIT.x + toPlush(flatAnchor.x),
-    y: FIT.y + toPlush(flatAnchor.y) - FACE.lift,
+    y: top + toPlush(flatAnchor.y) - FACE.lift,
     scale: flatAnchor.scale * (FIT.scale / FLAT_FIT.scale) * FACE.scale,
   };
   const outlineOf = scanOutline(path);

@@ -1,7 +1,6 @@
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { SEND_KEYS, sendKeyLabel, setSendKey, useSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { setShowThreads, useShowThreads } from "@/lib/layout/show-threads";
 import { useAction } from "@/lib/local-api/use-action";
@@ -17,15 +16,13 @@ export function AppearanceSettings() {
       <SettingsCard title={translate("settings.skin.title")} subtitle={translate("settings.skin.subtitle")}>
         <SkinPicker />
       </SettingsCard>
-      {isBuilt("plush-mascots") && (
-        <SettingsCard
-          title={translate("settings.mascotStyle.title")}
-          subtitle={translate("settings.mascotStyle.subtitle")}
-        >
-          <MascotStylePicker />
-          <MascotEyesPicker />
-        </SettingsCard>
-      )}
+      <SettingsCard
+        title={translate("settings.mascotStyle.title")}
+        subtitle={translate("settings.mascotStyle.subtitle")}
+      >
+        <MascotStylePicker />
+        <MascotEyesPicker />
+      </SettingsCard>
       <SettingsCard>
         <ThreadDisplaySetting />
         {hasKeyboard && <SendKeySetting />}

@@ -1,0 +1,33 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Bot } from "@/lib/records/bot";
+
+/** The absolute address of a live desktop. The host's own relay is on the page's origin. */
+export function liveZoravarUrl(link: unknown, origin = location.origin): string {
+  if (typeof link !== "string" || !link) throw new Error("The host did not return a live desktop link");
+  return link.startsWith("/vps-viewer/") ? origin + link : link;
+}
+
+/**
+ * Takes control of the computer and opens its live desktop in the shell's viewer. If it does not open, control is
+ * released. Rejects with a message for the user.
+ */
+export async function openRemoteDesktop({ id, name }: Pick<Bot, "id" | "name">): Promise<void> {
+  const post = <Answer>(action: string, json: object) =>
+    fetchLocalApi<Answer>(`/api/bots/${encodeURIComponent(id)}/computer/${action}`, { method: "POST", json });
+  let isTaken = false;
+  try {
+    const viewer = desktopBridge()?.zoravarViewer;
+    if (!viewer) throw new Error("The desktop viewer is unavailable in this build");
+    await post("control", { action: "take" });
+    isTaken = true;
+    const { joinUrl } = await post<{ readonly joinUrl?: unknown }>("join", {});
+    if (!(await viewer.open(liveZoravarUrl(joinUrl), `${name}'s live desktop`, id))) {
+      throw new Error("Orvane Zoravar could not open the live desktop");
+    }
+  } catch (error) {
+    if (isTaken) await post("control", { action: "release" }).catch(() => {});
+    await post("viewer-close", {}).catch(() => {});
+    throw error;
+  }
+}

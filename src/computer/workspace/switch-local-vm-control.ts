@@ -1,0 +1,45 @@
+import type { ControlSnapshot } from "../control/switch-control";
+import type { LocalVmViewId } from "./pane-slots";
+
+/** The answer to a control request with a lease. `owned` says whether this lease holds the computer. */
+export interface LeaseSnapshot extends ControlSnapshot {
+  readonly owned?: boolean;
+}
+
+export interface VmController {
+  take(botId: string): Promise<LeaseSnapshot>;
+  release(botId: string): Promise<LeaseSnapshot>;
+  /** Lets one native view take input, or none. */
+  setInteractive(viewId: LocalVmViewId | null): Promise<unknown>;
+}
+
+interface ControlSwitch {
+  readonly previousId?: string;
+  readonly nextId: string;
+  readonly viewId: LocalVmViewId;
+}
+
+/**
+ * Moves the user's control from one VM to another, so that at no time two are held or take input. If it rejects, no view
+ * takes input.
+ */
+export async function switchLocalVmControl(
+  controller: VmController,
+  { previousId, nextId, viewId }: ControlSwitch,
+): Promise<"controlled" | "held-elsewhere"> {
+  if (previousId !== undefined && previousId !== nextId) {
+    await controller.setInteractive(null);
+    await controller.release(previousId);
+  }
+  const snapshot = await controller.take(nextId);
+  if (!snapshot.held) throw new Error("The Local VM control hold was not acquired");
+  if (!snapshot.owned) return "held-elsewhere";
+  try {
+    await controller.setInteractive(viewId);
+  } catch (error) {
+    await controller.setInteractive(null).catch(() => {});
+    await controller.release(nextId).catch(() => {});
+    throw error;
+  }
+  return "controlled";
+}

@@ -1,0 +1,158 @@
+import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
+import { z } from "zod";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Bot } from "@/lib/records/bot";
+import { localVmReadiness, type VmReadiness } from "./vm-readiness";
+
+const STATUS_EVERY_MS = 30_000;
+/** How long to wait for the placeholder's layout where no frames are drawn. */
+const LAYOUT_WAIT_MS = 100;
+
+const viewStateSchema = z.object({
+  contextId: z.string(),
+  open: z.boolean().catch(false),
+  /** "ready", "error" or "closed"; anything else means that it is still connecting. */
+  status: z.string().catch("connecting"),
+});
+
+type ViewState = Omit<z.infer<typeof viewStateSchema>, "contextId">;
+
+interface NativeViewState {
+  readonly readiness?: VmReadiness;
+  readonly view: ViewState;
+  readonly error: string;
+}
+
+const CLOSED: NativeViewState = { view: { open: false, status: "closed" }, error: "" };
+
+interface NativeViewOptions {
+  readonly viewId: string;
+  readonly bot: Pick<Bot, "id" | "name"> | undefined;
+  /** Whether the page covers the view. */
+  readonly obscured: boolean;
+  readonly placeholder: RefObject<HTMLElement | null>;
+}
+
+/** The native view with the live desktop of a bot's Local VM, which the shell draws over the placeholder. */
+export function useNativeView({ viewId, bot, obscured, placeholder }: NativeViewOptions) {
+  const [state, setState] = useState(CLOSED);
+  const [retries, setRetries] = useState(0);
+  /** Opens and closes of the same view must not overtake each other. */
+  const operations = useRef(Promise.resolve());
+  const botId = bot?.id;
+  const name = bot?.name;
+  const isOpen = state.view.open;
+  const change = (changes: Partial<NativeViewState>) => setState((current) => ({ ...current, ...changes }));
+  const isObscured = useEffectEvent(() => obscured);
+
+  const refresh = useCallback(
+    async (signal?: AbortSignal): Promise<VmReadiness | undefined> => {
+      if (!botId) return undefined;
+      const answer = await fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/local-computer`, { signal });
+      if (signal?.aborted) return undefined;
+      const readiness = localVmReadiness(answer);
+      setState((current) => ({ ...current, readiness }));
+      return readiness;
+    },
+    [botId],
+  );
+
+  const open = useEffectEvent(async (signal: AbortSignal): Promise<void> => {
+    const workspace = desktopBridge()?.zoravarWorkspace;
+    await workspace?.close(viewId).catch(() => {});
+    if (signal.aborted || !botId) return;
+    if (!workspace) return change({ error: "The two-desktop workspace requires the Orvane Zoravar desktop app." });
+    try {
+      const url = (await refresh(signal))?.viewerUrl;
+      if (!url || signal.aborted) return;
+      await nextLayout();
+      if (signal.aborted) return;
+      const bounds = boundsOf(placeholder.current);
+      if (!bounds) {
+        return change({ error: "The viewer area is not laid out yet. Retry after resizing the window." });
+      }
+      const answer = await workspace.open({ contextId: viewId, url, title: `${name}'s Local VM`, bounds });
+      if (signal.aborted) return void (await workspace.close(viewId).catch(() => {}));
+      const view = viewStateSchema.parse(answer);
+      change({ view });
+      await workspace.layout([{ contextId: viewId, bounds, visible: view.open && !isObscured() }]);
+    } catch {
+      if (!signal.aborted) change({ error: "Orvane Zoravar could not connect this Local VM viewer." });
+    }
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another bot, name or attempt opens the view anew
+  useEffect(() => {
+    setState(CLOSED);
+    const run = new AbortController();
+    const enqueue = (operation: () => Promise<unknown> | undefined) => {
+      operations.current = operations.current.then(operation).then(
+        () => {},
+        () => {},
+      );
+    };
+    enqueue(() => open(run.signal));
+    return () => {
+      run.abort();
+      enqueue(() => desktopBridge()?.zoravarWorkspace?.close(viewId));
+    };
+  }, [botId, name, viewId, retries]);
+
+  useEffect(() => {
+    if (!botId) return undefined;
+    const update = () => void refresh().catch(() => {}); // The last status stays.
+    const timer = setInterval(update, STATUS_EVERY_MS);
+    const unsubscribe = desktopBridge()?.zoravarWorkspace?.onState((answer) => {
+      const view = viewStateSchema.safeParse(answer).data;
+      if (view?.contextId !== viewId) return;
+      setState((current) => ({ ...current, view }));
+      if (view.status === "error" || view.status === "closed") update();
+    });
+    return () => {
+      clearInterval(timer);
+      unsubscribe?.();
+    };
+  }, [botId, viewId, refresh]);
+
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    const place = () => {
+      const bounds = boundsOf(placeholder.current);
+      if (!bounds) return;
+      desktopBridge()
+        ?.zoravarWorkspace?.layout([{ contextId: viewId, bounds, visible: !obscured }])
+        .catch(() =>
+          setState((current) => ({
+            ...current,
+            error: "Orvane Zoravar could not position this Local VM viewer.",
+          })),
+        );
+    };
+    const frame = requestAnimationFrame(place);
+    const observer = new ResizeObserver(place);
+    if (placeholder.current) observer.observe(placeholder.current);
+    window.addEventListener("resize", place);
+    return () => {
+      cancelAnimationFrame(frame);
+      observer.disconnect();
+      window.removeEventListener("resize", place);
+    };
+  }, [isOpen, obscured, viewId, placeholder]);
+
+  return { ...state, retry: () => setRetries((count) => count + 1) };
+}
+
+/** The element's place in whole pixels; undefined while it has none. */
+function boundsOf(element: HTMLElement | null) {
+  if (!element) return undefined;
+  const { x, y, width, height } = element.getBoundingClientRect();
+  if (width < 1 || height < 1) return undefined;
+  return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
+}
+
+function nextLayout(): Promise<void> {
+  return new Promise((resolve) => {
+    requestAnimationFrame(() => resolve());
+    setTimeout(resolve, LAYOUT_WAIT_MS);
+  });
+}

@@ -1,0 +1,163 @@
+import { z } from "zod";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
+import type { ComputerControlState } from "@/lib/records/computer";
+import { switchComputerControl } from "../control/switch-control";
+import { LOCAL_VM_VIEW_IDS, type LocalVmViewId, type PaneSlots, type SlotIndex } from "./pane-slots";
+import { type LeaseSnapshot, switchLocalVmControl, type VmController } from "./switch-local-vm-control";
+
+const leaseSchema = z.object({
+  held: z.boolean(),
+  helpReason: z.string().nullable(),
+  owned: z.boolean().optional(),
+  acquired: z.boolean().optional(),
+  released: z.boolean().optional(),
+});
+
+interface WorkspaceControlState {
+  /** The bot whose VM the user controls here. */
+  readonly controlledId?: string;
+  /** Whether control is changing. */
+  readonly isBusy: boolean;
+  /** Empty for none. */
+  readonly error: string;
+}
+
+type ShowControl = (botId: string, control: ComputerControlState) => void;
+
+/**
+ * The user's hold on at most one of the workspace's VMs. The hold is a lease of this workspace, so that it never ends
+ * one that another window has taken. Call `leave` when the workspace closes.
+ */
+export class WorkspaceControl {
+  readonly state = new Observable<WorkspaceControlState>({ isBusy: false, error: "" });
+  readonly #leaseId = crypto.randomUUID();
+  readonly #showControl: ShowControl;
+  #slots: PaneSlots = [undefined, undefined];
+  #ownedId: string | undefined;
+  #isClosed = false;
+
+  /** `showControl` receives each state that the backend reports. */
+  constructor(showControl: ShowControl) {
+    this.#showControl = showControl;
+  }
+
+  async take(slot: SlotIndex): Promise<void> {
+    const nextId = this.#slots[slot];
+    if (nextId === undefined || nextId === this.#ownedId || this.state.get().isBusy) return;
+    this.state.change({ isBusy: true, error: "" });
+    try {
+      const switching = { previousId: this.#ownedId, nextId, viewId: LOCAL_VM_VIEW_IDS[slot] };
+      const outcome = await switchLocalVmControl(this.#controller(), switching);
+      this.state.change({ controlledId: undefined });
+      if (outcome === "held-elsewhere") {
+        this.state.change({ error: "This VM is already controlled in another viewer. Hand it back there first." });
+      } else if (this.#isClosed) await this.#release(nextId).catch(() => {});
+      else this.state.change({ controlledId: nextId });
+    } catch {
+      const error = "Control could not switch safely. Any remaining hold stayed paused.";
+      this.state.change({ controlledId: this.#ownedId, error });
+    }
+    this.state.change({ isBusy: false });
+    this.setSlots(this.#slots); // They may have changed meanwhile.
+  }
+
+  /** Resolves with whether nothing is held any more. */
+  handBack(): Promise<boolean> {
+    return this.#handBack("Orvane Zoravar could not hand control back. The workspace stayed open.");
+  }
+
+  /** Follows the panes, and hands control back if the controlled bot has left them. */
+  setSlots(slots: PaneSlots): void {
+    this.#slots = slots;
+    if (this.#ownedId !== undefined && !slots.includes(this.#ownedId)) {
+      void this.#handBack("The removed pane could not hand control back safely.");
+    }
+  }
+
+  /** Loads who controls a bot's computer. */
+  async refresh(botId: string): Promise<void> {
+    const answer = leaseSchema.parse(await fetchLocalApi(controlPath(botId)));
+    if (this.#slots.includes(botId)) this.#showControl(botId, answer);
+  }
+
+  leave(): void {
+    this.#isClosed = true;
+    const workspace = desktopBridge()?.zoravarWorkspace;
+    workspace?.setInteractive(null).catch(() => {});
+    if (this.#ownedId !== undefined) {
+      // Outlives the page, in case that is what closes.
+      this.#request(this.#ownedId, "release", { keepalive: true }).catch(() => {});
+      this.#ownedId = undefined;
+    }
+    workspace?.close().catch(() => {});
+  }
+
+  async #handBack(failure: string): Promise<boolean> {
+    if (this.#ownedId === undefined) return true;
+    if (this.state.get().isBusy) return false;
+    this.state.change({ isBusy: true, error: "" });
+    try {
+      await this.#setInteractive(null).catch(() => {});
+      await this.#release(this.#ownedId);
+      this.state.change({ controlledId: undefined });
+      return true;
+    } catch {
+      this.state.change({ error: failure });
+      return false;
+    } finally {
+      this.state.change({ isBusy: false });
+    }
+  }
+
+  #controller(): VmController {
+    return {
+      take: async (botId) => {
+        const snapshot = await this.#switch(botId, "take");
+        if (snapshot.held && snapshot.owned) this.#ownedId = botId;
+        else if (this.#ownedId === botId) this.#ownedId = undefined;
+        return snapshot;
+      },
+      release: (botId) => this.#release(botId),
+      setInteractive: (viewId) => this.#setInteractive(viewId),
+    };
+  }
+
+  async #setInteractive(viewId: LocalVmViewId | null): Promise<void> {
+    const workspace = desktopBridge()?.zoravarWorkspace;
+    if (!workspace) throw new Error("The desktop workspace bridge is unavailable");
+    if (viewId !== null && this.#slots[LOCAL_VM_VIEW_IDS.indexOf(viewId)] !== this.#ownedId) {
+      throw new Error("The Local VM pane changed during control acquisition");
+    }
+    await workspace.setInteractive(viewId);
+  }
+
+  async #release(botId: string): Promise<LeaseSnapshot> {
+    const snapshot = await this.#switch(botId, "release");
+    if (this.#ownedId === botId) this.#ownedId = undefined;
+    return snapshot;
+  }
+
+  #switch(botId: string, action: "take" | "release"): Promise<LeaseSnapshot> {
+    return switchComputerControl({
+      action,
+      syncNativeBrowser: true,
+      setNativeBrowserControl: async () => true,
+      requestControl: async () => {
+        const snapshot = leaseSchema.parse(await this.#request(botId, action));
+        this.#showControl(botId, snapshot);
+        return snapshot;
+      },
+    });
+  }
+
+  #request(botId: string, action: "take" | "release", options: RequestInit = {}): Promise<unknown> {
+    const json = { action, controlLeaseId: this.#leaseId };
+    return fetchLocalApi(controlPath(botId), { method: "POST", json, ...options });
+  }
+}
+
+function controlPath(botId: string): string {
+  return `/api/bots/${encodeURIComponent(botId)}/computer/control`;
+}

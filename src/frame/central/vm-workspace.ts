@@ -1,0 +1,37 @@
+import { createContext, useContext, useMemo, useState } from "react";
+import { useAppStore, useDispatch } from "@/store";
+
+export interface VmWorkspace {
+  /** The bot for which the workspace with two live desktops is open; it takes the place of that bot's chat. */
+  readonly botId: string | undefined;
+  open(botId: string): void;
+  close(): void;
+}
+
+const CLOSED: VmWorkspace = { botId: undefined, open: () => {}, close: () => {} };
+
+/** Provided by the main screen. */
+export const VmWorkspaceContext = createContext(CLOSED);
+
+export function useVmWorkspace(): VmWorkspace {
+  return useContext(VmWorkspaceContext);
+}
+
+/** The state of the workspace. It closes for good when the user goes to another view or bot. */
+export function useVmWorkspaceState(): VmWorkspace {
+  const dispatch = useDispatch();
+  const [botId, setBotId] = useState<string>();
+  const isLeft = useAppStore(({ activeView, selectedId }) => activeView !== "chat" || selectedId !== botId);
+  if (botId !== undefined && isLeft) setBotId(undefined);
+  return useMemo(
+    () => ({
+      botId,
+      open(id) {
+        dispatch({ type: "toggleComputer", open: false });
+        setBotId(id);
+      },
+      close: () => setBotId(undefined),
+    }),
+    [botId, dispatch],
+  );
+}

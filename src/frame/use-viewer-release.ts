@@ -1,0 +1,29 @@
+import { useEffect } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useDispatch } from "@/store";
+
+interface ControlAnswer {
+  readonly held?: unknown;
+  readonly helpReason?: string | null;
+}
+
+/** Hands a bot's computer back to the bot when the shell's window with its live desktop closes. */
+export function useViewerRelease(): void {
+  const dispatch = useDispatch();
+  useEffect(
+    () =>
+      desktopBridge()?.zoravarViewer?.onState(({ open, contextId: botId }) => {
+        if (open || !botId) return;
+        const post = <Answer>(action: string, json: object) =>
+          fetchLocalApi<Answer>(`/api/bots/${encodeURIComponent(botId)}/computer/${action}`, { method: "POST", json });
+        post<ControlAnswer>("control", { action: "release" }).then(
+          ({ held, helpReason = null }) =>
+            dispatch({ type: "computerControl", botId, held: held === true, helpReason }),
+          () => {}, // The bot's own check notices that the user still holds the controls.
+        );
+        post("viewer-close", {}).catch(() => {});
+      }),
+    [dispatch],
+  );
+}

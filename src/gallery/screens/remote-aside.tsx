@@ -1,0 +1,34 @@
+import { ComputerServer } from "../computers/computer-server";
+import { ScriptedDesktop } from "../computers/scripted-desktop";
+import type { ScriptedState } from "../server/scripted-state";
+
+/** The app as the remote client of another host, with the bot's computer open. */
+export { AppWithPanel as Screen } from "../computers/app-with-panel";
+
+export function setUpServer(state: ScriptedState): void {
+  new ComputerServer(state);
+  const botId = state.bots[0]?.id ?? "";
+  const now = Date.now();
+  state.routines = [
+    {
+      id: "report",
+      name: "Morning report",
+      enabled: true,
+      schedule: { type: "daily", time: "09:30", weekdays: [1, 2, 3, 4, 5] },
+      prompt: "Write the report",
+      target: "bot",
+      botId,
+      runOn: "cloud",
+      durationMinutes: 30,
+      rememberLastRun: false,
+      nextRunAt: now + 86_400_000,
+      createdAt: now,
+      updatedAt: now,
+    },
+  ];
+  const desktop = new ScriptedDesktop();
+  const refuse = async () => Promise.reject(new Error("This window is already connected."));
+  const remoteClient = { active: true, state: async () => ({ active: true }), pair: refuse, disconnect: refuse };
+  desktop.install({ remoteClient });
+  window.scriptedDesktop = desktop;
+}
