@@ -122,6 +122,15 @@ export function webSite({ users, sessions, codes, tokens, invitations, deletions
     ),
   );
 
+  site.get("/phone-app", (context) =>
+    context.html(
+      webPage(
+        "Phone app",
+        "<h1>Phone app</h1><p>This local platform has no phone app. In a narrow browser window, the app itself shows its phone layout.</p>",
+      ),
+    ),
+  );
+
   site.get("/docs", (context) => context.html(webPage("Documentation", DOCUMENTATION)));
 
   return site;

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { startAnalytics } from "@/lib/analytics/analytics";
+import { WelcomeGate } from "@/onboarding";
 import { WorkspaceRestoreGate } from "@/settings";
 import { AppStoreProvider } from "@/store";
 import { ThreadDirectoryProvider } from "@/threads";
@@ -15,6 +16,7 @@ export function AppRoot() {
         <AppStoreProvider>
           <ThreadDirectoryProvider>
             <MainScreen />
+            <WelcomeGate />
           </ThreadDirectoryProvider>
         </AppStoreProvider>
       </CapabilitiesProvider>

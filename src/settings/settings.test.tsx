@@ -11,7 +11,7 @@ import { AccountDeletionFlow } from "./general/delete-account-setting";
 import { DictationEngineSetting } from "./general/dictation-engine-setting";
 import { NotificationPermissionSetting } from "./general/notification-permission-setting";
 import { ProfileNameSetting } from "./general/profile-name-setting";
-import { WelcomeReplaySetting } from "./general/welcome-replay-setting";
+import { TourReplayButton } from "./general/welcome-replay-setting";
 import { RestoreScreen } from "./restore/restore-screen";
 
 let backend: ReturnType<typeof installFakeBackend>;
@@ -75,7 +75,7 @@ test("a name that could not be saved stays in the field, with the reason", async
 });
 
 test("the tour starts only once its replay is saved, which also completes the welcome flow", async () => {
-  await render(<WelcomeReplaySetting />);
+  await render(<TourReplayButton />);
   await click(button("Replay app tour"));
   await respond("PUT /api/config", {}, 500);
   expect(state.tourOpen).toBe(false);

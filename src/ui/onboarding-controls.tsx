@@ -18,7 +18,10 @@ export function OnboardingPrimaryButton({ className, ...buttonProps }: ButtonPro
       variant="accent"
       size="large"
       data-primary=""
-      className={classNames("min-h-10 w-full text-lg transition-transform enabled:active:scale-98", className)}
+      className={classNames(
+        "min-h-10! phone:min-h-button! w-full text-lg transition-transform enabled:active:scale-98",
+        className,
+      )}
       {...buttonProps}
     />
   );

@@ -10,6 +10,8 @@ export type Screen =
   | "app-settings"
   | "bot-settings"
   | "welcome"
+  | "first-run"
+  | "tour"
   | "dictation"
   | "shortcuts"
   | "group-chats";
@@ -31,6 +33,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "group-chats",
   "deployments",
   "marketplace",
+  "welcome",
 ]);
 
 export function isBuilt(screen: Screen): boolean {

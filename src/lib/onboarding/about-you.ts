@@ -1,4 +1,4 @@
-import { type BlockMarkers, withMarkedBlock, withoutMarkedBlock } from "@/lib/soul/marked-block";
+import { type BlockMarkers, withMarkedBlock, withoutMarkedBlock, withoutMarkers } from "@/lib/soul/marked-block";
 
 /** The user's answers about themselves in the welcome flow. */
 export interface AboutYou {
@@ -12,6 +12,9 @@ export interface AboutYou {
 export const ABOUT_YOU_DEFAULTS: AboutYou = { name: "", role: "", focus: [], updates: "" };
 
 export const ABOUT_YOU_MARKERS: BlockMarkers = { start: "<!-- about-you -->", end: "<!-- /about-you -->" };
+
+/** In characters. */
+export const STANDING_INSTRUCTION_LIMIT = 200;
 
 export const FOCUS_PRESETS = [
   "Email and inbox",
@@ -55,6 +58,14 @@ export function withAboutYou(soul: string | undefined, answers: AboutYou): strin
   const lines = ["## About the person I work for", ...facts.map((fact) => `- ${fact}`)];
   const after = withMarkedBlock(before, ABOUT_YOU_MARKERS, lines);
   return after === before ? undefined : after;
+}
+
+/** The soul with this instruction added, unless its own text already ends with it: a retry must not add it twice. */
+export function appendStandingInstruction(soul: string, instruction: string): string {
+  const added = withoutMarkers(instruction.trim());
+  const ownText = withoutMarkedBlock(soul, ABOUT_YOU_MARKERS);
+  if (!added || `\n${ownText}`.endsWith(`\n${added}`)) return soul;
+  return [soul.trimEnd(), added].filter(Boolean).join("\n\n");
 }
 
 /** The start of a first message, for the user to complete. */

@@ -2,12 +2,17 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 
 /**
- * Changes a part of a bot's soul. Reads the soul afresh just before the change, so that edits made elsewhere survive. If
- * it cannot be read, nothing is written. Returns the saved bot.
+ * Changes a part of a bot's soul, and other fields with it. Reads the soul afresh just before the change, so that edits
+ * made elsewhere survive. If it cannot be read, nothing is written. Returns the saved bot.
  */
-export async function editSoul(botId: string, change: (soul: string) => string): Promise<Bot> {
+export async function editSoul(
+  botId: string,
+  change: (soul: string) => string,
+  fields: Partial<Pick<Bot, "name" | "color">> = {},
+): Promise<Bot> {
   const path = `/api/bots/${encodeURIComponent(botId)}`;
   const { soul } = await fetchLocalApi<{ soul: string }>(`${path}/soul`);
-  const { bot } = await fetchLocalApi<{ bot: Bot }>(path, { method: "PATCH", json: { soul: change(soul) } });
+  const json = { ...fields, soul: change(soul) };
+  const { bot } = await fetchLocalApi<{ bot: Bot }>(path, { method: "PATCH", json });
   return bot;
 }

@@ -10,7 +10,7 @@ export interface BlockMarkers {
 
 /** Replaces or adds the block, with these lines as its content. */
 export function withMarkedBlock(soul: string, markers: BlockMarkers, lines: readonly string[]): string {
-  const block = [markers.start, ...lines, markers.end].join("\n");
+  const block = [markers.start, ...lines.map(withoutMarkers), markers.end].join("\n");
   return joinParagraphs(withoutMarkedBlock(soul, markers), block);
 }
 
@@ -24,6 +24,11 @@ export function withoutMarkedBlock(soul: string, markers: BlockMarkers): string 
 export function markedBlockLines(soul: string, markers: BlockMarkers): readonly string[] {
   const block = findBlock(soul, markers);
   return block ? soul.slice(block.startsAt + markers.start.length, block.endsAt).split("\n") : [];
+}
+
+/** The text with every comment opener split, so that what a user typed is never taken for a marker. */
+export function withoutMarkers(text: string): string {
+  return text.replaceAll("<!--", "< !--");
 }
 
 function findBlock(soul: string, { start, end }: BlockMarkers) {

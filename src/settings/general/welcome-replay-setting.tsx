@@ -1,4 +1,5 @@
 import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
 import { useAction } from "@/lib/local-api/use-action";
 import { hintsWithoutTour, onboardingCompletion } from "@/lib/onboarding/onboarding-record";
 import { useAppStore, useDispatch, useSaveConfig } from "@/store";
@@ -11,7 +12,7 @@ export function WelcomeReplaySetting() {
   return (
     <SettingRow title={translate("settings.welcome.title")} subtitle={translate("settings.welcome.subtitle")}>
       <div className="flex flex-col gap-2 sm:items-end">
-        <TourReplayButton />
+        {isBuilt("tour") && <TourReplayButton />}
         <Button onClick={() => dispatch({ type: "toggleWelcome", open: true })}>
           {translate("settings.welcome.replay")}
         </Button>
@@ -21,7 +22,7 @@ export function WelcomeReplaySetting() {
 }
 
 /** Forgets which steps of the guided tour were seen, and starts it. */
-function TourReplayButton() {
+export function TourReplayButton() {
   const record = useAppStore(({ config }) => config?.onboarding);
   const dispatch = useDispatch();
   const saveConfig = useSaveConfig();

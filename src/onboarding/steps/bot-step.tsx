@@ -1,0 +1,160 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { appendStandingInstruction, STANDING_INSTRUCTION_LIMIT } from "@/lib/onboarding/about-you";
+import type { Bot } from "@/lib/records/bot";
+import { BotAvatar } from "@/mascot";
+import { MASCOT_COLORS } from "@/mascot/colors";
+import { useAppStore } from "@/store";
+import { ErrorLine, Field, TextField } from "@/ui";
+import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
+import { onEnter } from "./on-enter";
+import type { StepProps } from "./step-props";
+import { useEditBot } from "./use-edit-bot";
+import { useIsShown } from "./use-is-shown";
+
+const CELEBRATION_MS = 1600;
+
+interface BotStepProps extends StepProps {
+  readonly bot: Bot | undefined;
+}
+
+/** Names and colours the first bot, and gives it one standing instruction. */
+export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps) {
+  const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
+  // Only what the user typed is kept here, because the bot may load while this step already shows.
+  const [typedName, setTypedName] = useState<string>();
+  const [chosenColor, setChosenColor] = useState<string>();
+  const [instruction, setInstruction] = useState("");
+  const saving = useAction();
+  const editBot = useEditBot();
+  const isShown = useIsShown();
+  const name = typedName ?? bot?.name ?? "";
+  const color = chosenColor ?? bot?.color ?? "green";
+
+  const celebrate = useEffectEvent(() => bump("celebrate"));
+  const calmDown = useEffectEvent(() => setMascot("happy"));
+  useEffect(() => {
+    celebrate();
+    const timer = setTimeout(() => calmDown(), CELEBRATION_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
+  async function save() {
+    if (bot) {
+      const newName = name.trim();
+      const fields = {
+        ...(newName && newName !== bot.name && { name: newName }),
+        ...(color !== bot.color && { color }),
+      };
+      await editBot(
+        bot.id,
+        fields,
+        instruction.trim() ? (soul) => appendStandingInstruction(soul, instruction) : undefined,
+      );
+    }
+    if (isShown()) onNext();
+  }
+  const submit = () => !isLoading && void saving.run(save);
+
+  if (!bot && !isLoading) {
+    return (
+      <>
+        <p className="mb-5 text-ink-secondary text-lg">{translate("app.empty.noBots")}</p>
+        <OnboardingPrimaryButton onClick={onNext}>{translate("onboarding.continue")}</OnboardingPrimaryButton>
+      </>
+    );
+  }
+  return (
+    <div className="stagger flex flex-col gap-5">
+      <p className="animate-rise text-ink-secondary text-lg" style={staggerStyle(0)}>
+        {translate("onboarding.bot.intro")}
+      </p>
+      <div className="flex animate-rise items-center gap-4" style={staggerStyle(1)}>
+        <BotAvatar
+          bot={{ ...bot, name, color, avatarCrop: "mascot" }}
+          state="happy"
+          size={64}
+          label={name.trim() || bot?.name || translate("onboarding.learned.yourTeammate")}
+        />
+        <div className="min-w-0 flex-1">
+          <Field label={translate("onboarding.bot.name")}>
+            {(id) => (
+              <TextField
+                id={id}
+                maxLength={BOT_FIELD_LIMITS.name}
+                placeholder={bot?.name}
+                value={name}
+                onChange={({ target }) => setTypedName(target.value)}
+                onKeyDown={onEnter(submit)}
+              />
+            )}
+          </Field>
+        </div>
+      </div>
+      <div className="animate-rise" style={staggerStyle(2)}>
+        <p className="mb-2 font-medium">{translate("onboarding.bot.color")}</p>
+        <ColorSwatches
+          color={color}
+          onChoose={(next) => {
+            setChosenColor(next);
+            bump("customize");
+          }}
+        />
+      </div>
+      <div className="animate-rise" style={staggerStyle(3)}>
+        <Field label={translate("onboarding.bot.soul")}>
+          {(id) => (
+            <TextField
+              id={id}
+              maxLength={STANDING_INSTRUCTION_LIMIT}
+              placeholder={translate("onboarding.bot.soulPlaceholder")}
+              value={instruction}
+              onChange={({ target }) => setInstruction(target.value)}
+              onKeyDown={onEnter(submit)}
+            />
+          )}
+        </Field>
+        <ErrorLine text={saving.error && translate("onboarding.bot.error")} />
+      </div>
+      <div className="flex animate-rise flex-col gap-2" style={staggerStyle(4)}>
+        <OnboardingPrimaryButton busy={saving.isRunning || isLoading} onClick={submit}>
+          {saving.isRunning ? translate("onboarding.bot.saving") : translate("onboarding.continue")}
+        </OnboardingPrimaryButton>
+        {saving.error && (
+          <OnboardingSecondaryButton onClick={onNext}>
+            {translate("onboarding.bot.finishAnyway")}
+          </OnboardingSecondaryButton>
+        )}
+        {isLoading && (
+          <OnboardingSecondaryButton onClick={onNext}>{translate("onboarding.skip")}</OnboardingSecondaryButton>
+        )}
+      </div>
+    </div>
+  );
+}
+
+interface ColorSwatchesProps {
+  readonly color: string;
+  readonly onChoose: (color: string) => void;
+}
+
+function ColorSwatches({ color, onChoose }: ColorSwatchesProps) {
+  return (
+    <div role="radiogroup" aria-label={translate("onboarding.bot.color")} className="flex flex-wrap gap-3">
+      {Object.entries(MASCOT_COLORS).map(([id, background]) => (
+        <input
+          key={id}
+          type="radio"
+          name="bot-color"
+          aria-label={translate("onboarding.bot.colorAria", { color: id })}
+          checked={id === color}
+          className="size-7 cursor-pointer appearance-none rounded-full outline-offset-3 ring-ink ring-offset-2 ring-offset-card transition-shadow checked:ring-2"
+          style={{ background }}
+          onChange={() => onChoose(id)}
+        />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,113 @@
+import { Check, X } from "lucide-react";
+import { useEffect, useEffectEvent } from "react";
+import { botDraftId } from "@/lib/drafts/draft";
+import { appendToDraft } from "@/lib/drafts/drafts";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { type AboutYou, aboutYouLines, starterMessage, withAboutYou } from "@/lib/onboarding/about-you";
+import type { Bot } from "@/lib/records/bot";
+import { BotAvatar } from "@/mascot";
+import { useAppStore } from "@/store";
+import { ErrorLine, IconButton } from "@/ui";
+import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
+import type { StepProps } from "./step-props";
+import { useEditBot } from "./use-edit-bot";
+import { useIsShown } from "./use-is-shown";
+
+interface LearnedStepProps extends StepProps {
+  readonly bot: Bot | undefined;
+  readonly about: AboutYou;
+  /** Whether the user removed every line that was shown here. Only then is an earlier block removed from the soul. */
+  readonly isStruckOut: boolean;
+  readonly onStrikeOut: (about: AboutYou) => void;
+}
+
+/** Shows what the bot learned about the user, and saves it to the bot's soul. */
+export function OnboardingLearnedStep(props: LearnedStepProps) {
+  const { bot, about, isStruckOut, onStrikeOut, onNext, setMascot, bump } = props;
+  const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
+  const saving = useAction();
+  const editBot = useEditBot();
+  const isShown = useIsShown();
+  const lines = aboutYouLines(about);
+  const hasLines = lines.length > 0;
+  const name = bot?.name || translate("onboarding.learned.yourTeammate");
+
+  const react = useEffectEvent(() => {
+    setMascot(hasLines ? "excited" : "happy");
+    bump(hasLines ? "celebrate" : "blink");
+  });
+  useEffect(() => react(), []);
+
+  async function save() {
+    if (bot && (hasLines || isStruckOut)) {
+      await editBot(bot.id, {}, (soul) => withAboutYou(soul, about) ?? soul);
+    }
+    if (!isShown()) return;
+    const starter = starterMessage(about);
+    if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
+    onNext();
+  }
+
+  function finishLabel(): string {
+    if (saving.isRunning) return translate("onboarding.learned.saving");
+    return translate(hasLines ? "onboarding.learned.looksRight" : "onboarding.learned.letsGo");
+  }
+
+  return (
+    <div className="stagger flex flex-col gap-5">
+      <div className="flex animate-rise items-end gap-3" style={staggerStyle(0)}>
+        <BotAvatar bot={{ color: "green", ...bot, name, avatarCrop: "mascot" }} state="happy" size={44} />
+        <p className="min-w-0 rounded-xl rounded-bl-xs bg-inset px-3.5 py-2.5 text-lg">
+          {translate(hasLines ? "onboarding.learned.heard" : "onboarding.learned.nothing")}
+        </p>
+      </div>
+      {hasLines && (
+        <div className="animate-rise" style={staggerStyle(1)}>
+          <ul aria-label={translate("onboarding.learned.listAria")} className="divide-y rounded-lg border">
+            {lines.map((line) => (
+              <li key={line} className="flex items-center gap-3 py-1.5 pr-1.5 pl-3">
+                <Check className="text-success" />
+                <span className="wrap-anywhere min-w-0 flex-1">{forUser(line)}</span>
+                <IconButton
+                  icon={<X />}
+                  label={translate("onboarding.learned.forgetAria", { line })}
+                  hint={translate("onboarding.learned.forget")}
+                  onClick={() => onStrikeOut(withoutLine(about, line))}
+                />
+              </li>
+            ))}
+          </ul>
+          {bot && <p className="mt-2 text-ink-secondary text-sm">{translate("onboarding.learned.saved", { name })}</p>}
+        </div>
+      )}
+      <div className="flex animate-rise flex-col gap-2" style={staggerStyle(2)}>
+        <ErrorLine text={saving.error && translate("onboarding.learned.failed", { name })} />
+        <OnboardingPrimaryButton busy={saving.isRunning || isLoading} onClick={() => saving.run(save)}>
+          {finishLabel()}
+        </OnboardingPrimaryButton>
+        {(saving.error || isLoading) && (
+          <OnboardingSecondaryButton onClick={onNext}>
+            {translate("onboarding.learned.finishAnyway")}
+          </OnboardingSecondaryButton>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** A line of the soul, which speaks to the bot about the user, reworded as the bot speaking to the user. */
+function forUser(line: string): string {
+  return line
+    .replace(/^They /, "You ")
+    .replace(/^Call them /, "I'll call you ")
+    .replace(/^Help with first: /, "First up: ");
+}
+
+/** The answers without the one that the line came from. */
+function withoutLine(about: AboutYou, line: string): AboutYou {
+  if (line.startsWith("Call them")) return { ...about, name: "" };
+  if (line.startsWith("They work as")) return { ...about, role: "" };
+  if (line.startsWith("Help with first")) return { ...about, focus: [] };
+  return { ...about, updates: "" };
+}

@@ -1,0 +1,157 @@
+import { Plus } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { type AboutYou, FOCUS_PRESETS } from "@/lib/onboarding/about-you";
+import { Field, IconButton, TextField } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
+import { onEnter } from "./on-enter";
+import type { StepProps } from "./step-props";
+
+interface YouStepProps extends StepProps {
+  readonly botName: string | undefined;
+  readonly about: AboutYou;
+  readonly onChange: (about: AboutYou) => void;
+}
+
+/** Asks about the user. Nothing is saved before the next step. */
+export function OnboardingYouStep({ botName, about, onChange, onNext, bump }: YouStepProps) {
+  const name = botName || translate("onboarding.learned.yourTeammate");
+  return (
+    <div className="stagger flex flex-col gap-5">
+      <p className="animate-rise text-ink-secondary text-lg" style={staggerStyle(0)}>
+        {translate("onboarding.you.intro", { name })}
+      </p>
+      <div className="grid animate-rise gap-4 md:grid-cols-2" style={staggerStyle(1)}>
+        <Field label={translate("onboarding.you.nameLabel", { name })}>
+          {(id) => (
+            <TextField
+              id={id}
+              maxLength={60}
+              placeholder={translate("onboarding.you.namePlaceholder")}
+              value={about.name}
+              onChange={({ target }) => onChange({ ...about, name: target.value })}
+            />
+          )}
+        </Field>
+        <Field label={translate("onboarding.you.roleLabel")}>
+          {(id) => (
+            <TextField
+              id={id}
+              maxLength={120}
+              placeholder={translate("onboarding.you.rolePlaceholder")}
+              value={about.role}
+              onChange={({ target }) => onChange({ ...about, role: target.value })}
+            />
+          )}
+        </Field>
+      </div>
+      <div className="animate-rise" style={staggerStyle(2)}>
+        <FocusAreas
+          focus={about.focus}
+          onChange={(focus) => {
+            if (focus.length > about.focus.length) bump("success");
+            onChange({ ...about, focus });
+          }}
+        />
+      </div>
+      <div className="animate-rise" style={staggerStyle(3)}>
+        <p className="mb-2 font-medium">{translate("onboarding.you.updatesLabel")}</p>
+        <div role="radiogroup" aria-label={translate("onboarding.you.updatesAria")} className="flex flex-wrap gap-2">
+          {(["short", "detailed"] as const).map((updates) => (
+            <ChoiceChip
+              key={updates}
+              role="radio"
+              isChosen={about.updates === updates}
+              onClick={() => onChange({ ...about, updates: about.updates === updates ? "" : updates })}
+            >
+              {translate(updates === "short" ? "onboarding.you.updatesShort" : "onboarding.you.updatesDetailed")}
+            </ChoiceChip>
+          ))}
+        </div>
+      </div>
+      <div className="flex animate-rise flex-col gap-2" style={staggerStyle(4)}>
+        <OnboardingPrimaryButton onClick={onNext}>{translate("onboarding.continue")}</OnboardingPrimaryButton>
+        <OnboardingSecondaryButton onClick={onNext}>{translate("onboarding.skip")}</OnboardingSecondaryButton>
+      </div>
+    </div>
+  );
+}
+
+interface FocusAreasProps {
+  readonly focus: readonly string[];
+  readonly onChange: (focus: readonly string[]) => void;
+}
+
+/** The offered areas, followed by the user's own. */
+function FocusAreas({ focus, onChange }: FocusAreasProps) {
+  const [own, setOwn] = useState("");
+  const presets: readonly string[] = FOCUS_PRESETS;
+  const areas = [...presets, ...focus.filter((area) => !presets.includes(area))];
+  const toggle = (area: string) =>
+    onChange(focus.includes(area) ? focus.filter((other) => other !== area) : [...focus, area]);
+
+  function addOwn() {
+    const area = own.trim();
+    if (!area || areas.includes(area)) return;
+    onChange([...focus, area]);
+    setOwn("");
+  }
+
+  return (
+    <>
+      <p className="mb-2 font-medium">{translate("onboarding.you.focusLabel")}</p>
+      <fieldset aria-label={translate("onboarding.you.focusAria")} className="flex flex-wrap gap-2">
+        {areas.map((area) => (
+          <ChoiceChip key={area} isChosen={focus.includes(area)} onClick={() => toggle(area)}>
+            {area}
+          </ChoiceChip>
+        ))}
+      </fieldset>
+      <div className="mt-3 flex items-center gap-1">
+        <TextField
+          label={translate("onboarding.you.ownAria")}
+          placeholder={translate("onboarding.you.ownPlaceholder")}
+          maxLength={80}
+          className="min-w-0 flex-1"
+          value={own}
+          onChange={({ target }) => setOwn(target.value)}
+          onKeyDown={onEnter(addOwn)}
+        />
+        <IconButton
+          size="large"
+          icon={<Plus />}
+          label={translate("onboarding.you.addOwn")}
+          disabled={!own.trim()}
+          onClick={addOwn}
+        />
+      </div>
+    </>
+  );
+}
+
+interface ChoiceChipProps {
+  /** Use "radio" in a radio group. */
+  readonly role?: "radio";
+  readonly isChosen: boolean;
+  readonly onClick: () => void;
+  readonly children: ReactNode;
+}
+
+function ChoiceChip({ role, isChosen, onClick, children }: ChoiceChipProps) {
+  return (
+    <button
+      type="button"
+      {...(role ? { role, "aria-checked": isChosen } : { "aria-pressed": isChosen })}
+      className={classNames(
+        "min-h-control wrap-anywhere rounded-full px-3 py-1 text-start transition-colors",
+        isChosen
+          ? "bg-accent-tint text-accent-text inset-ring inset-ring-accent-border"
+          : "bg-raised text-ink-secondary hover:bg-raised-hover hover:text-ink",
+      )}
+      onClick={onClick}
+    >
+      {children}
+    </button>
+  );
+}

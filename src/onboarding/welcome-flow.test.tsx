@@ -1,0 +1,99 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { WelcomeStep } from "@/lib/onboarding/welcome-steps";
+import type { Bot } from "@/lib/records/bot";
+import { AppStoreProvider } from "@/store";
+import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { button, click, press, renderPage } from "@/ui/test-page";
+import { WelcomeFlow } from "./welcome-flow";
+
+const JUNO = fakeBot("b1", { name: "Juno" });
+const onDone = vi.fn();
+
+let backend: ReturnType<typeof installFakeBackend>;
+let page: Awaited<ReturnType<typeof renderPage>>;
+beforeEach(() => {
+  localStorage.clear();
+  onDone.mockClear();
+  backend = installFakeBackend();
+});
+afterEach(async () => {
+  await page.unmount();
+  vi.unstubAllGlobals();
+});
+
+const flow = (step: WelcomeStep, bot?: Bot) => (
+  <AppStoreProvider>
+    <WelcomeFlow initialBeat={step} bot={bot} onDone={onDone} />
+  </AppStoreProvider>
+);
+const text = () => document.body.textContent;
+const field = () => document.querySelector("input");
+
+async function type(value: string): Promise<void> {
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field(), value);
+  await act(async () => field()?.dispatchEvent(new Event("input", { bubbles: true })));
+}
+
+async function respond(route: string, json: object, status = 200) {
+  const request = await backend.take(route);
+  await act(async () => request.respond(json, status));
+  return request.body;
+}
+
+async function loadBots(bots: readonly Bot[]): Promise<void> {
+  await act(async () => backend.source().onopen?.());
+  await respond("GET /api/bots", { bots, groups: [] });
+}
+
+test("a name that is typed before the bot has loaded is kept and saved", async () => {
+  page = await renderPage(flow("bot"));
+  await type("Pip");
+  await press("Enter");
+  expect(button("Continue").getAttribute("aria-busy")).toBe("true");
+  await page.rerender(flow("bot", JUNO));
+  expect(field()?.value).toBe("Pip");
+  await press("Enter");
+  expect(await respond("PATCH /api/bots/b1", { bot: { ...JUNO, name: "Pip" } })).toEqual({ name: "Pip" });
+  expect(text()).toContain("Getting to know you");
+});
+
+test("the name is saved once, and not by the Enter of an input method", async () => {
+  page = await renderPage(flow("hello"));
+  await type("Ada");
+  await press("Enter", { isComposing: true });
+  await press("Escape", { isComposing: true });
+  await press("Enter");
+  await press("Enter");
+  expect(backend.requests.filter(({ route }) => route === "PUT /api/config")).toHaveLength(1);
+  await respond("PUT /api/config", { error: "Storage is full" }, 500);
+  expect([field()?.value, text()]).toEqual(["Ada", expect.stringContaining("Couldn't save your details.")]);
+  expect(onDone).not.toHaveBeenCalled();
+});
+
+test("without a bot, nothing claims to be saved", async () => {
+  page = await renderPage(flow("bot"));
+  await loadBots([]);
+  await vi.waitFor(() => expect(text()).toContain("No bots yet.")); // the store publishes once per frame
+  await click(button("Continue"));
+  await type("Ada");
+  await click(button("Continue"));
+  expect(text()).toContain("I'll call you Ada.");
+  expect(text()).not.toContain("Saved to");
+  await click(button("Looks right — let's go"));
+  expect(onDone).toHaveBeenCalledOnce();
+});
+
+test("a save that ends after the user went back does not move the flow", async () => {
+  page = await renderPage(flow("bot", JUNO));
+  await type("Pip");
+  await click(button("Continue"));
+  await click(button("Back"));
+  await respond("PATCH /api/bots/b1", { bot: JUNO });
+  expect(text()).toContain("Your phone");
+  await press("Escape");
+  expect(onDone).toHaveBeenCalledOnce();
+  expect(localStorage.getItem("vym-email-gate")).toBe("submitted");
+  expect(await respond("PUT /api/config", {})).toMatchObject({ onboarding: { version: 1 } });
+});

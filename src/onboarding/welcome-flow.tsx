@@ -1,0 +1,292 @@
+import "./welcome-flow.css";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { trackEvent } from "@/lib/analytics/analytics";
+import { currentBrand } from "@/lib/brand/brand";
+import { isNativeIos } from "@/lib/bridge/bridge";
+import { useCapabilities } from "@/lib/capabilities/use-capabilities";
+import { translate } from "@/lib/language/translate";
+import { withViewTransition } from "@/lib/motion/view-transition";
+import { ABOUT_YOU_DEFAULTS, type AboutYou, aboutYouLines } from "@/lib/onboarding/about-you";
+import { setEmailGate } from "@/lib/onboarding/email-gate";
+import { onboardingCompletion } from "@/lib/onboarding/onboarding-record";
+import {
+  nextWelcomeStep,
+  previousWelcomeStep,
+  type WelcomeStep,
+  welcomeSteps,
+  welcomeStepWidth,
+} from "@/lib/onboarding/welcome-steps";
+import { focusFirstOf } from "@/lib/overlays/focus";
+import type { Bot } from "@/lib/records/bot";
+import { useMascotLook } from "@/mascot/appearance";
+import { Mascot } from "@/mascot/mascot";
+import type { MascotState } from "@/mascot/states";
+import { useSaveConfig } from "@/store";
+import { Button } from "@/ui";
+import { LayerPortal, useLayer } from "@/ui/layer";
+import { StepDots } from "@/ui/step-dots";
+import { OnboardingBotStep } from "./steps/bot-step";
+import { OnboardingHelloStep } from "./steps/hello-step";
+import { OnboardingLearnedStep } from "./steps/learned-step";
+import { OnboardingPermissionsStep } from "./steps/permissions-step";
+import { OnboardingPhoneStep } from "./steps/phone-step";
+import type { StepProps, WelcomeMotion } from "./steps/step-props";
+import { OnboardingYouStep } from "./steps/you-step";
+
+const SAVE_TIMEOUT_MS = 10_000;
+
+/** The header mascot's state at the start of each step. */
+const WELCOME_STEP_MOODS: Readonly<Record<WelcomeStep, MascotState>> = {
+  hello: "happy",
+  reel: "curious",
+  permissions: "listening",
+  phone: "sending",
+  bot: "celebrate",
+  you: "listening",
+  learned: "excited",
+};
+
+export interface WelcomeFlowProps {
+  /** The bot that the user names and that learns about them. Missing while it loads, or if there is none. */
+  readonly bot?: Bot;
+  readonly onDone: () => void;
+  /** Whether the user asked to see the flow again. */
+  readonly replay?: boolean;
+  /** The step to start with; ignored if it is not offered. */
+  readonly initialBeat?: WelcomeStep;
+  /** Fills its container instead of the window. */
+  readonly embedded?: boolean;
+  readonly reel?: boolean;
+  /** Whether to ask for the microphone. Defaults to what the desktop window supports. */
+  readonly dictation?: boolean;
+  readonly entrance?: WelcomeMotion;
+}
+
+/** The first-run dialog: greets the user, and sets up a first bot that knows them. */
+export function WelcomeFlow({
+  bot,
+  onDone,
+  replay = false,
+  initialBeat = "hello",
+  embedded = false,
+  reel = false,
+  dictation,
+  entrance = "arrive",
+}: WelcomeFlowProps) {
+  const { capabilities } = useCapabilities();
+  const steps = welcomeSteps({
+    reel,
+    dictation: dictation ?? capabilities.dictation.available,
+    phone: !isNativeIos(),
+  });
+  const [step, setStep] = useState(steps.includes(initialBeat) ? initialBeat : "hello");
+  const [mood, setMood] = useState(WELCOME_STEP_MOODS[step]);
+  const [motion, setMotion] = useState<{ readonly kind: WelcomeMotion; readonly key: number }>({
+    kind: "blink",
+    key: 0,
+  });
+  const [about, setAbout] = useState(ABOUT_YOU_DEFAULTS);
+  const [isStruckOut, setStruckOut] = useState(false);
+  const isFinished = useRef(false);
+  const card = useRef<HTMLDivElement>(null);
+  const saveConfig = useSaveConfig();
+
+  const bump = (kind: WelcomeMotion) => setMotion(({ key }) => ({ kind, key: key + 1 }));
+  const enter = useEffectEvent(() => bump(entrance));
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => enter());
+    return () => cancelAnimationFrame(frame);
+  }, []);
+
+  const trackStep = useEffectEvent(() => trackEvent("onboarding_step", { step, replay }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the focus moves whenever another step shows
+  useEffect(() => {
+    trackStep();
+    if (card.current) focusStep(card.current);
+  }, [step]);
+
+  function goTo(next: WelcomeStep) {
+    withViewTransition(() => {
+      setStep(next);
+      setMood(WELCOME_STEP_MOODS[next]);
+      bump("switch");
+    });
+  }
+
+  function goOn() {
+    const next = nextWelcomeStep(steps, step);
+    if (next) goTo(next);
+    else finish("completed");
+  }
+
+  function finish(reason: "completed" | "skipped") {
+    if (isFinished.current) return;
+    isFinished.current = true;
+    trackEvent("onboarding_completed", { reason, at: step, replay });
+    setEmailGate("submitted"); // keeps the flow closed if the request below fails
+    onDone();
+    saveConfig(onboardingCompletion(), { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS }).catch(() => {});
+  }
+
+  function changeAbout(next: AboutYou) {
+    setAbout(next);
+    setStruckOut(false);
+  }
+  function strikeOut(next: AboutYou) {
+    setAbout(next);
+    setStruckOut(aboutYouLines(next).length === 0);
+  }
+
+  const stepProps: StepProps = { onNext: goOn, setMascot: setMood, bump };
+  function stepContent(): ReactNode {
+    switch (step) {
+      case "hello":
+        return <OnboardingHelloStep {...stepProps} />;
+      case "reel":
+        return null;
+      case "permissions":
+        return <OnboardingPermissionsStep {...stepProps} />;
+      case "phone":
+        return <OnboardingPhoneStep {...stepProps} />;
+      case "bot":
+        return <OnboardingBotStep {...stepProps} bot={bot} />;
+      case "you":
+        return <OnboardingYouStep {...stepProps} botName={bot?.name} about={about} onChange={changeAbout} />;
+      case "learned":
+        return (
+          <OnboardingLearnedStep
+            {...stepProps}
+            bot={bot}
+            about={about}
+            isStruckOut={isStruckOut}
+            onStrikeOut={strikeOut}
+          />
+        );
+    }
+  }
+
+  const previous = previousWelcomeStep(steps, step);
+  const index = steps.indexOf(step);
+  const progress = translate("onboarding.progress", { current: index + 1, total: steps.length });
+  return (
+    <WelcomeDialog card={card} embedded={embedded} maxWidth={welcomeStepWidth(step)} onSkip={() => finish("skipped")}>
+      <WelcomeHeader step={step} mood={mood} motion={motion} />
+      <div key={step}>{stepContent()}</div>
+      <footer className="mt-6 grid grid-cols-[1fr_auto_1fr] items-center gap-3">
+        {previous ? (
+          <Button variant="plain" className="-ml-2.5 justify-self-start" onClick={() => goTo(previous)}>
+            {translate("onboarding.back")}
+          </Button>
+        ) : (
+          <span />
+        )}
+        <StepDots items={steps.map((id) => ({ id }))} index={index} />
+        <span aria-live="polite" className="justify-self-end text-ink-secondary text-xs">
+          {progress}
+        </span>
+      </footer>
+    </WelcomeDialog>
+  );
+}
+
+interface WelcomeDialogProps {
+  readonly card: React.RefObject<HTMLDivElement | null>;
+  readonly embedded: boolean;
+  readonly maxWidth: number;
+  readonly onSkip: () => void;
+  readonly children: ReactNode;
+}
+
+function WelcomeDialog({ card, embedded, maxWidth, onSkip, children }: WelcomeDialogProps) {
+  const backdrop = useRef<HTMLDivElement>(null);
+  useLayer({ panel: card, backdrop, focus: "none", onClose: onSkip });
+  const dialog = (
+    <div ref={backdrop} className={embedded ? "relative h-full w-full" : "fixed inset-0 z-50"}>
+      {/* Covers the backdrop, because pressing that would close the layer, and so skip the flow. */}
+      <div className="flex h-full items-center justify-center bg-app p-3 md:p-8">
+        <div
+          ref={card}
+          role="dialog"
+          aria-modal="true"
+          aria-label={translate("onboarding.dialog")}
+          tabIndex={-1}
+          className="welcome-card relative max-h-full w-full overflow-y-auto rounded-xl bg-card p-5 shadow-lg outline-none md:p-8"
+          style={{ maxWidth }}
+        >
+          <Button
+            variant="plain"
+            className="absolute top-2.5 right-2.5 z-1 text-sm md:top-9.5 md:right-5.5"
+            onClick={onSkip}
+          >
+            {translate("onboarding.skipTour")}
+          </Button>
+          {children}
+        </div>
+      </div>
+    </div>
+  );
+  return embedded ? dialog : <LayerPortal>{dialog}</LayerPortal>;
+}
+
+interface WelcomeHeaderProps {
+  readonly step: WelcomeStep;
+  readonly mood: string;
+  readonly motion: { readonly kind: WelcomeMotion; readonly key: number };
+}
+
+function WelcomeHeader({ step, mood, motion }: WelcomeHeaderProps) {
+  const look = useMascotLook();
+  const { name, logo } = currentBrand();
+  const isHello = step === "hello";
+  const title = <h2 className="welcome-title wrap-break-word font-semibold text-2xl">{welcomeStepTitle(step)}</h2>;
+  return (
+    <header
+      className={
+        isHello ? "mt-6 mb-5 flex flex-col items-center gap-4 text-center" : "mt-6 mb-5 flex items-center gap-3 md:mt-0"
+      }
+    >
+      <span className="welcome-nibb flex-none">
+        {isHello && logo ? (
+          <img src={logo} alt={name} className="size-18 object-contain" />
+        ) : (
+          <Mascot
+            look={look}
+            color="green"
+            state={mood}
+            motion={motion.kind}
+            motionKey={motion.key}
+            size={isHello ? 72 : 40}
+            label={name}
+          />
+        )}
+      </span>
+      {title}
+    </header>
+  );
+}
+
+function welcomeStepTitle(step: WelcomeStep): string {
+  switch (step) {
+    case "hello":
+      return translate("onboarding.welcome", { app: currentBrand().name });
+    case "reel":
+      return translate("onboarding.reel.title");
+    case "permissions":
+      return translate("onboarding.perms.title");
+    case "phone":
+      return translate("onboarding.phone.title");
+    case "bot":
+      return "Meet your teammate";
+    case "you":
+      return "Getting to know you";
+    case "learned":
+      return "What I learned";
+  }
+}
+
+/** Focuses the step's first field, else its main button. The focus stays on a control that the last step had too. */
+function focusStep(card: HTMLElement): void {
+  const { activeElement } = document;
+  if (activeElement !== card && card.contains(activeElement)) return;
+  focusFirstOf([card.querySelector("input, textarea, select"), card.querySelector("[data-primary]"), card]);
+}
