@@ -42,7 +42,7 @@ async function openRecipes(at = page): Promise<Locator> {
 async function addTeam(dialog: Locator): Promise<void> {
   await dialog.getByRole("button", { name: "Add team" }).click();
   await dialog.page().getByText("added · existing bots and chats kept").waitFor(WAIT);
-  await dialog.waitFor({ state: "detached" });
+  await dialog.waitFor({ state: "detached", ...WAIT }); // the notice may be that of an earlier import
 }
 
 const fileOf = (name: string, content: unknown) => ({

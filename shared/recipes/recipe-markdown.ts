@@ -1,10 +1,11 @@
-import { parse } from "yaml";
+import { isScalar, type ParsedNode, parse } from "yaml";
 import { isRecord } from "../values/is-record";
 
 /** The largest recipe, in UTF-8 bytes. */
 export const RECIPE_MAX_BYTES = 512 * 1024;
 
 const FORMAT_VERSION = 1;
+const MAX_KEY_COMPARISONS = 1_000_000;
 
 type Problem = "tooLarge" | "noFrontMatter" | "invalidYaml" | "notMapping" | "unknownVersion";
 
@@ -32,10 +33,18 @@ export function isTooLarge(text: string): boolean {
   return text.length > RECIPE_MAX_BYTES || new TextEncoder().encode(text).length > RECIPE_MAX_BYTES;
 }
 
-/** The parser's limit on aliases stays in force: nested ones could otherwise expand to gigabytes. */
+/**
+ * The parser's limit on aliases stays in force: nested ones could otherwise expand to gigabytes. It compares each key with
+ * all earlier ones of its mapping, which takes half a minute for the keys that fit into a recipe, so that is limited too.
+ */
 function parseYaml(yaml: string, refusal: string): unknown {
+  let comparisons = 0;
+  const uniqueKeys = (a: ParsedNode, b: ParsedNode) => {
+    if (++comparisons > MAX_KEY_COMPARISONS) throw new Error("too many keys");
+    return isScalar(a) && isScalar(b) && a.value === b.value;
+  };
   try {
-    return parse(yaml, { logLevel: "error" });
+    return parse(yaml, { logLevel: "error", uniqueKeys });
   } catch {
     throw new Error(refusal);
   }

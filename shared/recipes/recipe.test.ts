@@ -31,6 +31,8 @@ test("drops unknown keys and bodies, and fills in an empty list of apps", () => 
   });
 });
 
+const MANY_KEYS = Array.from({ length: 5000 }, (_, index) => `k${index}: 1`).join("\n");
+
 const room = { key: "r", name: "Room", members: ["writer", "ghost"] };
 const routine = { key: "r", name: "R", agent: "writer", prompt: "Go" };
 const invalid = "This recipe is invalid — ";
@@ -39,6 +41,7 @@ test.each([
   ["--- \ntessary: 1\n---\n", "This Markdown is missing its recipe frontmatter."],
   [markdown("a: [1"), "This recipe has invalid YAML frontmatter."],
   [markdown(`tessary: 1\n${ALIASES}`), "This recipe has invalid YAML frontmatter."],
+  [markdown(`tessary: 1\n${MANY_KEYS}`), "This recipe has invalid YAML frontmatter."],
   [markdown("- a"), "This Markdown is missing its recipe."],
   [markdown('tessary: "1"'), "This recipe format version is not supported."],
   [markdown(`tessary: 1\nname: ${"é".repeat(300_000)}`), "This recipe is too large."],
@@ -52,6 +55,6 @@ test.each([
   [packageOf({ agents: [{ ...WRITER, playbooks: ["x"] }] }), `agents.0.playbooks.0: names an unknown playbook "x".`],
   [packageOf({ routines: [{ ...routine, schedule: { type: "daily", time: "24:00" } }] }), "must be HH:MM"],
   [packageOf({ routines: [{ ...routine, schedule: { type: "interval", everyMinutes: 10 } }] }), "everyMinutes: "],
-])("%.60j is refused: %s", (input, refusal) => {
+])("an invalid recipe is refused, case %#", (input, refusal) => {
   expect(() => parseRecipe(input)).toThrow(refusal);
 });

@@ -39,7 +39,7 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
         {firstName ? translate("chat.empty.hello", { name: firstName }) : translate("chat.empty.helloAnon")}
       </h2>
       {/* The padding balances the edit button, so that the name is centred. */}
-      <div className="ps-7">
+      <div className="flex max-w-full ps-7">
         <InlineRenameField value={bot.name} onCommit={rename} showEditButton className="font-medium" />
       </div>
       <p className="mt-1.5 mb-5 max-w-120 text-ink-secondary">{bot.description || translate("chat.emptyPrompt")}</p>

@@ -66,7 +66,7 @@ export function AgentImportWizard({ onBack, onDone }: AgentImportWizardProps) {
           <ArchiveSummary archive={archive} />
         </Step>
       )}
-      <footer className="sticky bottom-0 -mb-6 flex flex-wrap items-center gap-3 bg-card pt-2 pb-5">
+      <footer className="sticky -bottom-6 -mb-6 flex flex-wrap items-center gap-3 bg-card pt-2 pb-5">
         <Button size="large" variant="plain" className="mr-auto" disabled={isImporting} onClick={onBack}>
           Back
         </Button>
