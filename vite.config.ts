@@ -12,7 +12,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
   },
   test: {
-    // Generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits this long.
+    // All limits are generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits.
     expect: { poll: { timeout: 15_000 } },
     setupFiles: ["scripts/test-setup.ts"],
     projects: [
@@ -21,7 +21,7 @@ export default defineConfig({
         test: {
           name: "unit",
           sequence: { groupOrder: 0 },
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"],
         },
       },

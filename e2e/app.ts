@@ -77,7 +77,7 @@ export async function startApp(): Promise<RunningApp> {
     async stop() {
       await browser.close();
       await end(started.process);
-      rmSync(data, { recursive: true, force: true });
+      rmSync(data, { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }

@@ -24,7 +24,7 @@ process.env.HAVREL_HOME = join(home, "code");
 
 afterAll(async () => {
   await load("./daemon/daemon-manager").stopDaemon("quit");
-  rmSync(home, { recursive: true });
+  rmSync(home, { recursive: true, maxRetries: 5 });
 });
 
 interface SetUpOptions {

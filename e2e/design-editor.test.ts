@@ -111,6 +111,7 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await board("home").waitFor();
 
   await button("Close design").click();
+  await page.reload(); // The list is not read again after this, so the deleted folder stays in it.
   await recent.waitFor();
   rmSync(files.folder, { recursive: true });
   await recent.click();

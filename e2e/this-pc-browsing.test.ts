@@ -6,7 +6,7 @@ import { findBrowser } from "../scripts/browser.mjs";
 import { serveTestPages, type TestSite } from "../worker/browser/pages-for-tests";
 import { signInWithCode } from "./app";
 import { platformOf } from "./code";
-import { callApi, expectReply, makeBotSay } from "./conversation";
+import { callApi, expectReply, makeBotSay, sendMessage, waitUntilIdle } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -58,7 +58,10 @@ describe.skipIf(!canShowWindows)("a bot browses on the user's own computer", () 
     await expectReply(page, "start `node server.mjs`", "is running");
     await expectReply(page, "show its output", "http://127.0.0.1:");
     const [address] = /http:\/\/127\.0\.0\.1:\d+/.exec((await page.getByRole("log").textContent()) ?? "") ?? [];
-    await expectReply(page, `open \`${address}\` in the browser`, "Tea shop");
+    await sendMessage(page, `open \`${address}\` in the browser`);
+    // The bot's browser starts first.
+    await page.getByRole("log").getByText("Tea shop").last().waitFor({ timeout: 60_000 });
+    await waitUntilIdle(page);
     await expectReply(page, "take a screenshot", "This is what I see");
     const picture = page.getByRole("log").getByAltText("Screenshot from This PC");
     await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(300);

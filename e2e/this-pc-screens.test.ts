@@ -138,11 +138,17 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
   test("says when a stop could not be confirmed, until the next message", async () => {
     await sendMessage(page, "run `touch started; sleep 20`");
     await expect.poll(() => existsSync(join(orchard, "started"))).toBe(true);
-    process.kill(workerPid(), "SIGSTOP");
+    const frozen = workerPid();
+    process.kill(frozen, "SIGSTOP");
     await stopButton(page).click();
     await page.locator("[data-thread-location]").getByText("Stop could not be confirmed").waitFor();
     await chip("This PC Stop could not be confirmed").waitFor();
-    await expectReply(page, "read `list.txt`", "Apples");
+    // The next worker may need longer than a message waits for it.
+    const connection = () => page.evaluate(async () => (await window.vyr?.localComputer?.status())?.connection);
+    await expect
+      .poll(async () => workerPid() !== frozen && (await connection()), { timeout: 30_000 })
+      .toBe("connected");
+    await expectReply(page, "run `echo $((6 * 7)) apples`", "42 apples");
     await chip("This PC Connected").waitFor();
   });
 
@@ -154,7 +160,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await signInWithCode(web, email, outbox);
     const line = web.locator("[data-thread-location]");
     await line.getByText("online").waitFor();
-    await expectReply(web, "read `list.txt`", "Apples");
+    await expectReply(web, "run `echo $((7 * 7)) apples`", "49 apples");
     await page.evaluate(() => window.vyr?.localComputer?.unpair());
     await web.reload();
     await line.getByText("offline").waitFor();

@@ -128,6 +128,15 @@ test("a long-running program is started, read, awaited and stopped", async () =>
   expect((await worker.call("process_list", {})).result?.processes).toMatchObject([{ id, running: false }]);
 });
 
+test("a command outlives a lost connection, and its output comes over the next one", async () => {
+  await worker.start();
+  const running = worker.run("sh", ["-c", "touch started; until [ -e go ]; do sleep 0.02; done; echo done"]);
+  await expect.poll(() => existsSync(inProject("started"))).toBe(true);
+  worker.tunnel.interrupt();
+  writeFileSync(inProject("go"), "");
+  expect((await running).result).toMatchObject({ stdout: "done\n" });
+});
+
 test("a repeated action acts once, also after a crash", async () => {
   await worker.start();
   const append = ["-c", "echo once >> log; sleep 0.3; cat log"];

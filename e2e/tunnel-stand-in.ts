@@ -39,6 +39,11 @@ export class TunnelStandIn {
     });
   }
 
+  /** Loses the connection, which the worker then makes again. */
+  interrupt(): void {
+    this.#socket?.terminate();
+  }
+
   close(): void {
     this.#server.close();
     this.#socket?.terminate();

@@ -24,7 +24,7 @@ export class WorkerProcess {
   readonly folder = realpathSync(mkdtempSync(join(tmpdir(), "orvane-worker-")));
   readonly project = join(this.folder, "project");
   readonly thread = "thread-1";
-  readonly #tunnel = new TunnelStandIn();
+  readonly tunnel = new TunnelStandIn();
   readonly #messages: FromWorker[] = [];
   readonly #listeners: (() => void)[] = [];
   #child: ChildProcess | undefined;
@@ -60,7 +60,7 @@ export class WorkerProcess {
     this.send({
       ...{
         type: "start",
-        ...(pairing ?? { tunnelId: "tunnel", token: "token", apiUrl: await this.#tunnel.address() }),
+        ...(pairing ?? { tunnelId: "tunnel", token: "token", apiUrl: await this.tunnel.address() }),
       },
       ...{ folders: [this.project], profileRoot: this.dataFolder, bundledBrowsers: null, driverDir: null },
       ledgerFile: join(this.dataFolder, "action-ledger.json"),
@@ -102,7 +102,7 @@ export class WorkerProcess {
 
   /** Calls a method or a tool as the platform does. */
   call(name: string, args: object, { thread = this.thread, actionId = "" }: CallOptions = {}): Promise<CallResponse> {
-    return this.#tunnel.call(name, args, { thread, actionId });
+    return this.tunnel.call(name, args, { thread, actionId });
   }
 
   async run(command: string, args: readonly string[] = [], options?: CallOptions) {
@@ -120,7 +120,7 @@ export class WorkerProcess {
 
   async close(): Promise<void> {
     await this.quit();
-    this.#tunnel.close();
+    this.tunnel.close();
     rmSync(this.folder, { recursive: true, force: true });
   }
 

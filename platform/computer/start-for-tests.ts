@@ -47,7 +47,7 @@ export async function startComputers(agentRoutes: RuntimeRoutes = () => new Resp
     async stop() {
       await computers.stop?.();
       server.close();
-      rmSync(folder, { recursive: true, force: true });
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }

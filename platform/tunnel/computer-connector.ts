@@ -3,7 +3,7 @@ import { parseSessionExecution } from "@shared/this-pc/session-execution";
 import { isTunnelMethod, TUNNEL_METHODS } from "@shared/this-pc/tunnel-methods";
 import { z } from "zod";
 import type { CallingThread, ConnectorCall, ConnectorHandler } from "../connectors/bot-connectors";
-import { isPermitted, type NeededPermission, neededPermission } from "./needed-permission";
+import { isAbsolutePath, isPermitted, type NeededPermission, neededPermission } from "./needed-permission";
 import type { PermissionRequests } from "./permission-requests";
 import type { Tunnel, Tunnels } from "./tunnels";
 import type { WorkerConnections } from "./worker-connections";
@@ -46,6 +46,9 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
     if (!needs) return callWorker();
     const { capabilities, permissions, name } = findTunnel(thread, computer);
     if (!capabilities.includes(needs.capability)) throw new TunnelError("UNSUPPORTED", `${name} doesn't offer this`);
+    if (needs.path !== undefined && !isAbsolutePath(needs.path, platform)) {
+      throw new TunnelError("INVALID_ARGUMENTS", `"${needs.path}" is not an absolute path`);
+    }
     const ask = () => askUser(thread, computer, needs, signal);
     if (!isPermitted(permissions, needs, platform)) {
       await ask();

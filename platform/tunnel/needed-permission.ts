@@ -62,6 +62,11 @@ export function isPermitted(
   });
 }
 
+/** `platform` is the `process.platform` of the computer that has the path. */
+export function isAbsolutePath(path: string, platform: string): boolean {
+  return rulesOf(platform).isAbsolute(path);
+}
+
 function foldersOf(permission: Permission): readonly string[] {
   switch (permission.capability) {
     case "filesystem":
@@ -73,7 +78,6 @@ function foldersOf(permission: Permission): readonly string[] {
   }
 }
 
-/** `platform` is the `process.platform` of the computer. */
 function rulesOf(platform: string): typeof posix {
   return platform === "win32" ? win32 : posix;
 }

@@ -188,6 +188,8 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
     "doesn't offer",
   );
 
+  await expect(use(tunnelId, "fs.read", { path: "notes.txt" })).rejects.toThrow("not an absolute path");
+
   // The place may change while the user decides.
   const allow = async () => {
     execution = { target: "cloud", setAt, source: "web" };

@@ -40,7 +40,7 @@ const permissionRequest = z.object({
   sessionId: z.string().optional(),
   capability: tunnelCapability,
   requestedScope: z.object({
-    /** Folders. One that does not exist stands for its nearest existing parent, which the worker passes on instead. */
+    /** Folders, like `workingDir`. For one that does not exist, the worker passes on its nearest existing parent. */
     paths: z.array(z.string()).optional(),
     workingDir: z.string().optional(),
     /** Whole command lines, for display. */

@@ -136,6 +136,7 @@ function batchLauncher({ bridgeFile, executable, hostScript }: Launched): string
   const quote = (path: string) => `"${path.replaceAll("%", "%%")}"`;
   const lines = [
     "@echo off",
+    "chcp 65001 >nul", // The paths below are in UTF-8, such as that of a user named José.
     `if not exist ${quote(bridgeFile)} exit /b 0`,
     `set ${quote(`ORVANE_BRIDGE_FILE=${bridgeFile}`)}`,
     `${quote(executable)} ${quote(hostScript)} %*`,

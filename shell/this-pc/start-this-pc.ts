@@ -38,7 +38,7 @@ export interface ThisPc {
 export function createThisPc(dependencies: Dependencies): ThisPc {
   const { appDir, dataFolder, helperFolder, window, dialogs, folders, settings } = dependencies;
   const extensionFolder = chromeExtensionFolder(appDir);
-  const bundled = join(dataFolder, "ms-playwright");
+  const bundledBrowsers = [appDir, dataFolder].map((folder) => join(folder, "ms-playwright")).find(existsSync) ?? null;
   const overlay = new ControlOverlay({
     openHelper: overlayHelperFor({
       platform: process.platform,
@@ -52,7 +52,7 @@ export function createThisPc(dependencies: Dependencies): ThisPc {
     ...dependencies,
     workerProgram: join(appDir, "dist/worker/main.js"),
     driverFolder: prebuiltDriverFolder(appDir),
-    bundledBrowsers: existsSync(bundled) ? bundled : null,
+    bundledBrowsers,
     extensionFolder,
     page: window.messages,
     router: () => findModelRouter(settings),

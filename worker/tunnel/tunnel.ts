@@ -26,6 +26,10 @@ interface Options {
   readonly report: (state: State, detail?: string) => void;
 }
 
+type Outcome = Extract<MessageToPlatform, { type: "result" | "error" }>;
+
+/** The platform gives up on older calls anyway. */
+const MAX_UNSENT = 20;
 /** Identifies this run of the worker to the platform. */
 const INSTANCE = randomUUID();
 const SILENCE_MS = 3 * TUNNEL_PING_MS;
@@ -38,26 +42,33 @@ export class Tunnel {
   #socket: WebSocket | undefined;
   #timer: NodeJS.Timeout | undefined;
   #failures = 0;
+  /** Whether the platform has accepted the current connection. */
+  #isWelcome = false;
+  /** The outcomes of calls that ended without a connection. The platform waits for them a moment. */
+  #unsent: Outcome[] = [];
 
   constructor(options: Options) {
     this.#options = options;
     this.#connect();
   }
 
-  /** Returns false if the message is lost, because there is no connection. */
-  send(message: MessageToPlatform): boolean {
-    if (this.#socket?.readyState !== WebSocket.OPEN) return false;
-    const frame = JSON.stringify(message);
-    if (Buffer.byteLength(frame) <= TUNNEL_MAX_FRAME) this.#socket.send(frame);
-    else if (message.type === "result") {
-      this.send({
-        type: "error",
-        id: message.id,
-        code: "TOO_LARGE",
-        message: "The result is too large. Ask for less.",
-      });
+  /** Responds to a call, if need be over the next connection. */
+  respond(outcome: Outcome): void {
+    if (!this.#isWelcome) {
+      this.#unsent = [...this.#unsent, outcome].slice(-MAX_UNSENT);
+      return;
     }
-    return true;
+    const frame = JSON.stringify(outcome);
+    if (Buffer.byteLength(frame) <= TUNNEL_MAX_FRAME) this.#socket?.send(frame);
+    else {
+      const message = "The result is too large. Ask for less.";
+      this.respond({ type: "error", id: outcome.id, code: "TOO_LARGE", message });
+    }
+  }
+
+  /** Repeats that this computer is there. Without a connection, the next one says so. */
+  announce(): void {
+    if (this.#isWelcome) this.#socket?.send(JSON.stringify({ type: "announce" } satisfies MessageToPlatform));
   }
 
   /** Closes the connection and makes a new one. */
@@ -75,6 +86,7 @@ export class Tunnel {
     clearTimeout(this.#timer);
     const socket = this.#socket;
     this.#socket = undefined;
+    this.#isWelcome = false;
     socket?.close();
   }
 
@@ -95,7 +107,8 @@ export class Tunnel {
     socket.on("open", () => {
       heard();
       const { tunnelId, token } = pairing;
-      this.send({ type: "hello", tunnelId, token, platform: process.platform, instance: INSTANCE });
+      const hello = { type: "hello", tunnelId, token, platform: process.platform, instance: INSTANCE } as const;
+      socket.send(JSON.stringify(hello satisfies MessageToPlatform));
     });
     socket.on("ping", heard);
     socket.on("message", (data) => {
@@ -104,6 +117,8 @@ export class Tunnel {
       if (!message || this.#socket !== socket) return;
       if (message.type !== "welcome") return receive(message);
       this.#failures = 0;
+      this.#isWelcome = true;
+      for (const outcome of this.#unsent.splice(0)) this.respond(outcome);
       report("connected");
     });
     socket.on("error", (error) => {
@@ -113,6 +128,7 @@ export class Tunnel {
       clearTimeout(silence);
       if (this.#socket !== socket) return;
       this.#socket = undefined;
+      this.#isWelcome = false;
       if (code === TUNNEL_CLOSED.rejected) return report("rejected");
       if (code === TUNNEL_CLOSED.replaced) return report("replaced");
       report("offline", problem);

@@ -52,7 +52,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   await mirrors.stopAll();
-  fs.rmSync(home, { recursive: true });
+  fs.rmSync(home, { recursive: true, maxRetries: 5 }); // A preview may still be on its way to the disk.
 });
 
 test("one changed word of a page changes that text only, and an added page becomes a board", async () => {

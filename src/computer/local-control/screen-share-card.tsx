@@ -51,7 +51,7 @@ function LinuxScreenShare() {
             {source || translate(isPicker ? "computer.screen.selected" : "vm.dest.local")}
           </span>
           <span className="size-1.5 rounded-full bg-success" />
-          {translate("computer.screen.sharing")}
+          <span>{translate("computer.screen.sharing")}</span>
         </p>
       )}
       <Button

@@ -94,10 +94,11 @@ test("leaves out files with unsafe paths, and those that hold more than they may
     "/agents/me/files/absolute.txt": strToU8("x"),
     "agents\\me\\files\\windows.txt": strToU8("x"),
     "agents/me/files/bomb.txt": new Uint8Array(26 * 1024 * 1024),
-    "agents/me/files/big.txt": new Uint8Array(26 * 1024 * 1024),
+    "agents/me/files/big.txt": strToU8("x"),
     "agents/me/files/fine.txt": strToU8("fine"),
   });
   declareSize(archive, "agents/me/files/bomb.txt", 100);
+  declareSize(archive, "agents/me/files/big.txt", 26 * 1024 * 1024);
   const { agents, warnings } = await readAgentImportZip(archive);
   expect(agents[0]?.files.map(({ path }) => path)).toEqual(["fine.txt"]);
   expect(warnings).toEqual([

@@ -1,0 +1,87 @@
+import { createRoot } from "react-dom/client";
+import { LiveBrowserFrame } from "@/computer/live-browser/live-browser-frame";
+import { LiveBrowserSession } from "@/computer/live-browser/live-browser-session";
+import { onPageLayoutChange } from "@/computer/workspace/native-view-cover";
+import { useObservable } from "@/lib/observable/observable";
+import { painted } from "./fake-app";
+
+declare global {
+  /** Sends frames to a live browser, each after the last one was acknowledged. */
+  var streamFrames: (count: number) => Promise<void>;
+  /** Changes the page, and returns how often the listener for layout changes ran. */
+  var countLayoutTests: (changes: number) => Promise<number>;
+}
+
+/** The stream of the session below. */
+class FakeEventSource extends EventTarget {
+  close(): void {}
+}
+
+const source = new FakeEventSource();
+let acknowledge = () => {};
+globalThis.EventSource = function EventSource() {
+  return source;
+} as unknown as typeof EventSource;
+globalThis.fetch = async () => {
+  acknowledge();
+  return new Response("{}");
+};
+
+const emit = (name: string, data: object) =>
+  source.dispatchEvent(new MessageEvent(name, { data: JSON.stringify(data) }));
+const session = new LiveBrowserSession("bot");
+emit("ready", { viewerId: "viewer" });
+
+function View() {
+  const { frame } = useObservable(session.state);
+  if (!frame) return null;
+  return (
+    <LiveBrowserFrame
+      frame={frame}
+      driving={false}
+      input={() => {}}
+      acknowledge={(shown) => session.acknowledge(shown)}
+      onDecodeError={() => {}}
+      onReturnToToolbar={() => {}}
+    />
+  );
+}
+
+const root = document.body.appendChild(document.createElement("div"));
+createRoot(root).render(<View />);
+const canvas = Object.assign(document.createElement("canvas"), { width: 320, height: 180 });
+const context = canvas.getContext("2d");
+let sequence = 0;
+
+globalThis.streamFrames = async (count) => {
+  for (let nth = 0; nth < count; nth++) {
+    sequence++;
+    if (context) context.fillStyle = `hsl(${(sequence * 7) % 360} 80% 50%)`;
+    context?.fillRect((sequence * 97) % 320, (sequence * 53) % 180, 40, 40);
+    const [, data] = canvas.toDataURL("image/jpeg").split(",");
+    const shown = new Promise<void>((resolve) => {
+      acknowledge = resolve;
+    });
+    emit("frame", { data, format: "jpeg", seq: sequence });
+    await shown;
+  }
+};
+
+globalThis.countLayoutTests = async (changes) => {
+  document.body.style.height = "600px"; // As in the app, the page's content does not resize the body.
+  await painted();
+  let count = 0;
+  const stop = onPageLayoutChange(() => {
+    count++;
+  });
+  for (let frame = 0; frame < 3; frame++) await painted(); // The first observation of the sizes reports too.
+  count = 0;
+  for (let nth = 0; nth < changes; nth++) {
+    const element = root.appendChild(document.createElement("p"));
+    element.className = `change-${nth}`;
+    document.dispatchEvent(new Event("scroll"));
+  }
+  for (let frame = 0; frame < 5; frame++) await painted();
+  stop();
+  return count;
+};
