@@ -70,7 +70,7 @@ export function WelcomeFlow({
   replay = false,
   initialBeat = "hello",
   embedded = false,
-  reel = false,
+  reel = true,
   dictation,
   entrance = "arrive",
 }: WelcomeFlowProps) {

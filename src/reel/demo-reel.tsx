@@ -25,7 +25,9 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
   const isLast = index === scenes.length - 1;
 
   function advance() {
-    if (!isLast) withViewTransition(() => setIndex(index + 1));
+    if (isLast) return;
+    // A scene may end just after the user has selected another one.
+    withViewTransition(() => setIndex((current) => (current === index ? index + 1 : current)));
   }
   function select(next: number) {
     withViewTransition(() => {
