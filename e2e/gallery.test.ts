@@ -26,11 +26,15 @@ const savedName = (screen: Page) => screen.evaluate(() => window.galleryServer?.
 const setFaults = (screen: Page, faults: Faults) =>
   screen.evaluate((faults) => window.galleryServer?.setFaults(faults), faults);
 
-async function openScreen(query: string): Promise<Page> {
-  const screen = await app.open(`/gallery?${query}`);
+async function openScreen(query: string, prepare?: (screen: Page) => Promise<void>): Promise<Page> {
+  const screen = await app.context.newPage();
   onTestFinished(() => screen.close());
+  await prepare?.(screen);
+  await screen.goto(`${app.address}/gallery?${query}`);
   return screen;
 }
+
+const reduceMotion = (screen: Page) => screen.emulateMedia({ reducedMotion: "reduce" });
 
 async function renameBot(screen: Page, from: string, to: string): Promise<void> {
   await botRow(screen, from).getByText(from, { exact: true }).dblclick();
@@ -46,10 +50,62 @@ test("the shared components are accessible, and the index links to every screen"
 });
 
 test.each(SCREENS)("the screen $title is accessible", async ({ name }) => {
-  const screen = await openScreen(`screen=${name}`);
+  const screen = await openScreen(`screen=${name}`, reduceMotion); // so that none changes during the check
   await screen.getByText("Requests go to a scripted server").waitFor();
   await screen.waitForFunction(() => window.galleryServer?.requests.includes("GET /api/config"));
   await expectAccessible(screen);
+});
+
+test("the reel plays scene after scene and stops at the end of the last one", async () => {
+  const screen = await openScreen("screen=reel", (screen) => screen.clock.install());
+  const scene = (name: string) => screen.getByRole("img", { name });
+  const dot = (name: string) => screen.getByRole("tab", { name });
+  await dot("Every chat is a real agent").waitFor();
+  await screen.clock.pauseAt(Date.now() + 60_000);
+
+  await dot("Run it from the terminal too").press("Enter");
+  await scene("Run it from the terminal too").waitFor();
+  await dot("Every chat is a real agent").press("Enter");
+  const lengths = [
+    ["Every chat is a real agent", 5400],
+    ["They have hands", 6400],
+    ["Connected apps", 5200],
+    ["Set it and forget it", 6200],
+    ["Put bots in a room", 6000],
+  ] as const;
+  for (const [name, length] of lengths) {
+    await scene(name).waitFor();
+    await screen.clock.runFor(length - 1);
+    expect(await scene(name).isVisible()).toBe(true);
+    await screen.clock.runFor(1);
+  }
+  await scene("Run it from the terminal too").waitFor();
+  await screen.clock.runFor(60_000);
+  expect(await dot("Run it from the terminal too").getAttribute("aria-selected")).toBe("true");
+  await screen.getByRole("button", { name: "Continue" }).waitFor();
+});
+
+test("with reduced motion, the reel waits for the user", async () => {
+  const screen = await openScreen("screen=reel", async (screen) => {
+    await reduceMotion(screen);
+    await screen.clock.install();
+  });
+  const scene = screen.getByRole("img");
+  await scene.getByText("Want me to fix that?").waitFor();
+  await screen.clock.runFor(60_000);
+  await screen.getByRole("button", { name: "Next" }).focus();
+  const results = [
+    scene.getByText("Booked. 3:00 pm, confirmation #4821."),
+    scene.locator('[src="/app-icon.svg"]'), // the logo from the catalogue
+    scene.getByText("Webhook task"),
+    scene.getByText("Full table in the folder."),
+  ];
+  for (const result of results) {
+    await screen.keyboard.press("Enter");
+    await result.waitFor();
+  }
+  await screen.keyboard.press("Enter");
+  await screen.getByRole("button", { name: "Continue" }).and(screen.locator(":focus")).waitFor();
 });
 
 test("an unknown screen name shows the index", async () => {

@@ -335,11 +335,14 @@ test("another device shows the group, and a thread that one deletes does not com
 });
 
 test("on a phone, the pills, the menu and the press-and-hold sheet work by touch", async () => {
-  const group = await openGroup("Pocket");
-  await sendMessage(page, "@Ada say: hold me");
-  await messageText(page, "hold me").waitFor();
   const device = await app.browser.newContext({ viewport: { width: 390, height: 800 }, hasTouch: true });
-  const phone = await app.signIn(device);
+  const openOnDesktop = async () => {
+    const opened = await openGroup("Pocket");
+    await sendMessage(page, "@Ada say: hold me");
+    await messageText(page, "hold me").waitFor();
+    return opened;
+  };
+  const [phone, group] = await Promise.all([app.signIn(device), openOnDesktop()]); // the sign-in takes longest
   await expect
     .poll(async () => {
       await callApi(phone, "POST", "/api/sync/pull");

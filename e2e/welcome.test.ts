@@ -40,10 +40,20 @@ async function openWelcome(): Promise<void> {
   await heading("Welcome to Orvane");
 }
 
+/** Goes to the last scene and on from there, by keyboard. */
+async function skipReel(): Promise<void> {
+  await heading("What your bots can do");
+  await dialog().getByRole("tab", { name: "Set it and forget it" }).press("Enter");
+  await button("Continue").waitFor();
+  await tabTo(button("Continue"));
+  await page.keyboard.press("Enter");
+}
+
 /** Opens the welcome again, at the step that names the bot. */
 async function replay(): Promise<void> {
   await openWelcome();
   await button("Maybe later").click();
+  await skipReel();
   await heading("Your phone");
   await button("Continue").click();
   await heading("Meet your teammate");
@@ -66,6 +76,7 @@ test("the welcome sets up the first bot, by keyboard alone", async () => {
   await page.keyboard.press("ControlOrMeta+A");
   await page.keyboard.type("Ada");
   await page.keyboard.press("Enter");
+  await skipReel();
   await heading("Your phone");
   await page.keyboard.press("Enter");
 

@@ -23,6 +23,7 @@ interface ScreenEntry {
 export const SCREENS: readonly ScreenEntry[] = [
   { name: "welcome", title: "Welcome", load: () => import("./screens/welcome") },
   { name: "plush", title: "Plush", load: () => import("./screens/plush") },
+  { name: "reel", title: "Reel", load: () => import("./screens/reel") },
   { name: "sidebar", title: "Sidebar", load: () => import("./screens/sidebar") },
   { name: "model-picker", title: "Model picker", load: () => import("./screens/model-picker") },
   { name: "bot-settings", title: "Bot settings", load: () => import("./screens/bot-settings") },

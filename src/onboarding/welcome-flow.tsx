@@ -21,6 +21,7 @@ import type { Bot } from "@/lib/records/bot";
 import { useMascotLook } from "@/mascot/appearance";
 import { Mascot } from "@/mascot/mascot";
 import type { MascotState } from "@/mascot/states";
+import { DemoReel } from "@/reel";
 import { useSaveConfig } from "@/store";
 import { Button } from "@/ui";
 import { LayerPortal, useLayer } from "@/ui/layer";
@@ -69,7 +70,7 @@ export function WelcomeFlow({
   replay = false,
   initialBeat = "hello",
   embedded = false,
-  reel = false,
+  reel = true,
   dictation,
   entrance = "arrive",
 }: WelcomeFlowProps) {
@@ -143,7 +144,7 @@ export function WelcomeFlow({
       case "hello":
         return <OnboardingHelloStep {...stepProps} />;
       case "reel":
-        return null;
+        return <DemoReel onNext={goOn} setMascot={setMood} />;
       case "permissions":
         return <OnboardingPermissionsStep {...stepProps} />;
       case "phone":

@@ -17,9 +17,12 @@ export interface StepDotsProps {
 
 const SLOT_WIDTH = 16;
 const GAP = 6;
+/** Makes the centres of two tabs 24 px apart, the minimum for small press areas. */
+const TAB_GAP = 8;
 
 /** One dot per step, with a pill that slides to the current one. */
 export function StepDots({ items, index, onSelect, label }: StepDotsProps) {
+  const gap = onSelect ? TAB_GAP : GAP;
   const dot = (position: number) => (
     <span
       className={classNames(
@@ -32,7 +35,7 @@ export function StepDots({ items, index, onSelect, label }: StepDotsProps) {
   return (
     <div
       className="relative flex h-3.5"
-      style={{ gap: GAP }}
+      style={{ gap }}
       {...(onSelect ? { role: "tablist", "aria-label": label } : { "aria-hidden": true })}
     >
       {items.map((item, position) =>
@@ -44,7 +47,7 @@ export function StepDots({ items, index, onSelect, label }: StepDotsProps) {
             aria-selected={position === index}
             aria-label={item.label ?? item.id}
             // The press area is larger than the slot, up to half the gap and 5 px above and below.
-            className="relative grid h-full w-4 place-items-center rounded-full before:absolute before:-inset-x-0.75 before:-inset-y-1.25"
+            className="relative grid h-full w-4 place-items-center rounded-full before:absolute before:-inset-x-1 before:-inset-y-1.25"
             onClick={() => onSelect(position)}
           >
             {dot(position)}
@@ -58,7 +61,7 @@ export function StepDots({ items, index, onSelect, label }: StepDotsProps) {
       <span
         aria-hidden="true"
         className="pointer-events-none absolute top-1 left-0 h-1.5 w-4 rounded-full bg-accent transition-transform duration-300"
-        style={{ transform: `translateX(${index * (SLOT_WIDTH + GAP)}px)` }}
+        style={{ transform: `translateX(${index * (SLOT_WIDTH + gap)}px)` }}
       />
     </div>
   );

@@ -1,0 +1,79 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./app";
+import { closeSettings, openSettings } from "./app-settings";
+
+let app: RunningApp;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.stop());
+
+/** Examines the still mascots of the gallery's sheet, which are labelled like "wizard on star". */
+function examineSheet(page: Page) {
+  return page
+    .getByRole("listitem")
+    .filter({ hasText: / on / })
+    .locator("canvas")
+    .evaluateAll((canvases) => {
+      const images = new Set<string>();
+      const cutOff: (string | null | undefined)[] = [];
+      let furry = 0;
+      for (const canvas of canvases) {
+        if (!(canvas instanceof HTMLCanvasElement)) continue;
+        const { width, height } = canvas;
+        const pixels = canvas.getContext("2d")?.getImageData(0, 0, width, height).data ?? new Uint8ClampedArray();
+        const colors = new Set<number>();
+        let edgeOpacity = 0;
+        for (let pixel = 0; pixel < width * height; pixel++) {
+          const [x, y, at] = [pixel % width, Math.floor(pixel / width), 4 * pixel];
+          if (pixels[at + 3] === 255)
+            colors.add(((pixels[at] ?? 0) << 16) | ((pixels[at + 1] ?? 0) << 8) | (pixels[at + 2] ?? 0));
+          if (x === 0 || y === 0 || x === width - 1 || y === height - 1)
+            edgeOpacity = Math.max(edgeOpacity, pixels[at + 3] ?? 0);
+        }
+        if (colors.size > 1000) furry += 1; // a plain body has far fewer colours
+        if (edgeOpacity > 8) cutOff.push(canvas.closest("li")?.textContent);
+        images.add(canvas.toDataURL());
+      }
+      return { furry, distinct: images.size, cutOff };
+    });
+}
+
+test("every accessory is drawn on every furry body, and nothing is cut off", async () => {
+  const page = await app.open("/gallery?screen=plush");
+  await page.setViewportSize({ width: 1400, height: 6000 }); // only what is near the viewport is drawn
+  await expect.poll(() => examineSheet(page), { timeout: 90_000 }).toEqual({ furry: 330, distinct: 330, cutOff: [] });
+  await page.close();
+}, 180_000);
+
+test("choosing plush changes the mascots of all windows, which hold the tool of their work", async () => {
+  const page = await app.signIn();
+  await page.evaluate(async () => {
+    const { bots } = await (await fetch("/api/bots")).json();
+    await fetch(`/api/bots/${bots[0].id}`, { method: "PATCH", body: JSON.stringify({ approvalMode: "full" }) });
+  });
+  const face = (window: Page) => window.getByRole("complementary").locator("li [data-state]").first();
+  const other = await app.open("/");
+  const loaded = () =>
+    other.evaluate(() => performance.getEntriesByType("resource").some(({ name }) => name.includes("plush")));
+  await face(other).waitFor();
+  expect(await loaded()).toBe(false);
+
+  const settings = await openSettings(page, "Appearance");
+  await settings.getByRole("radio", { name: "Plush" }).click();
+  await closeSettings(page);
+  for (const window of [page, other]) {
+    await expect.poll(() => face(window).evaluate(({ localName }) => localName)).toBe("canvas");
+    expect(await window.locator("svg[data-state]").count()).toBe(0);
+  }
+  expect(await loaded()).toBe(true);
+
+  const prop = () => face(page).getAttribute("data-prop");
+  const own = await prop();
+  const field = page.getByRole("textbox", { name: /^Message / });
+  await field.fill("run `sleep 4; npm test`");
+  await field.press("Enter");
+  await expect.poll(prop, { timeout: 30_000 }).toBe("flask");
+  await expect.poll(prop, { timeout: 30_000 }).toBe(own);
+});

@@ -1,0 +1,17 @@
+import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+
+type CatalogBySlug = ReadonlyMap<string, ConnectorCatalogCard>;
+
+let catalog: Promise<CatalogBySlug> | undefined;
+
+/** Requests the catalogue once per page load. It is empty if the request fails. */
+export function loadConnectorCatalog(): Promise<CatalogBySlug> {
+  catalog ??= requestCatalog().catch(() => new Map());
+  return catalog;
+}
+
+async function requestCatalog(): Promise<CatalogBySlug> {
+  const { cards = [] } = await fetchLocalApi<{ cards?: readonly ConnectorCatalogCard[] }>("/api/connectors/catalog");
+  return new Map(cards.map((card) => [card.slug, card]));
+}

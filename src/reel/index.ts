@@ -1,0 +1,2 @@
+export { DemoReel } from "./demo-reel";
+export type { ReelSceneId } from "./reel-scenes";
