@@ -142,7 +142,7 @@ test.each([
     const group = await openGroup(`Interruptions ${way}`);
     /** Has the first member speak slowly enough for `interrupt` to come in the middle of it. */
     async function whileSaying(text: string, interrupt: () => Promise<unknown>): Promise<void> {
-      await app.faults({ ...faults, pace: 3000 });
+      await app.faults({ ...faults, pace: 500 });
       await sendMessage(page, `say: ${text}`);
       await log()
         .getByText(new RegExp(`^${text.slice(0, 3)}`))
