@@ -27,8 +27,9 @@ const setFaults = (screen: Page, faults: Faults) =>
   screen.evaluate((faults) => window.galleryServer?.setFaults(faults), faults);
 
 async function openScreen(query: string, prepare?: (screen: Page) => Promise<void>): Promise<Page> {
-  const screen = await app.context.newPage();
-  onTestFinished(() => screen.close());
+  const context = await app.browser.newContext(); // a test's fake clock holds for all pages of a context
+  onTestFinished(() => context.close());
+  const screen = await context.newPage();
   await prepare?.(screen);
   await screen.goto(`${app.address}/gallery?${query}`);
   return screen;

@@ -47,6 +47,15 @@ test("an answer is reused for 30 seconds, and a request in flight is shared even
   expect(requests.slice(1)).toEqual(["/api/connectors/connected?botId=a%20b", "/api/connectors/connected"]);
 });
 
+test("an app connected to one bot shows at once among those of all bots", async () => {
+  answerWith({ services: {} });
+  await client.fetchConnectedServices();
+  client.cacheServices("a", { services: GMAIL, authoritative: true });
+  answers = [];
+  answerWith({ services: GMAIL });
+  expect(await client.fetchConnectedServices()).toEqual({ services: GMAIL, authoritative: true });
+});
+
 test("what was known before is kept while the platform cannot tell, across restarts only for all bots", async () => {
   answerWith({ services: GMAIL });
   await client.fetchConnectedServices();

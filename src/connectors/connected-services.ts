@@ -39,6 +39,7 @@ export function cachedServices(botId: string): ServicesAnswer | undefined {
 
 export function cacheServices(botId: string, answer: ServicesAnswer): void {
   cache.set(botId, { ...answer, at: Date.now() });
+  if (botId) cache.delete(""); // what is known of all bots together may be older than this answer
 }
 
 /** The services last known for a bot, or, across restarts, for all bots. */
