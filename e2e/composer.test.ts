@@ -144,6 +144,7 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await chips().getByRole("button", { name: "Remove file" }).press("Enter");
   await poll(isComposerFocused).toBe(true);
   await transfer("paste", { files: [image] });
+  await page.getByRole("button", { name: "Preview shot.png" }).waitFor(); // files are listed in the order in which they become ready
   await transfer("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
   await transfer("paste", { text: long });

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, renameSync, symlinkSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, renameSync, symlinkSync } from "node:fs";
 import type { Page } from "playwright-core";
 import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
@@ -110,7 +110,8 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
   const text = "Many words. ".repeat(1_000);
   const boards = Array.from({ length: 30 }, (_, index) => ({ id: `board-${index}`, tree: { children: [{ text }] } }));
   const files = await own.openDesign(boards);
-  const unfinished = () => readdirSync(files.path(".history")).filter((name) => name.endsWith(".tmp"));
+  const history = files.path(".history"); // made by the first save
+  const unfinished = () => (existsSync(history) ? readdirSync(history).filter((name) => name.endsWith(".tmp")) : []);
   await own.page.evaluate((folder) => {
     const save = () => globalThis.vyr?.design?.saveVersion?.(folder, { kind: "named", name: "Again" });
     for (let count = 0; count < 20; count++) save()?.catch(() => {});

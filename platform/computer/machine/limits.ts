@@ -92,9 +92,12 @@ function growthCheck(folder: string, limit: number): () => Promise<boolean> {
     if (last && Math.abs(free - last.free) < limit / 16) return false;
     const size = await sizeOf(folder);
     const hasGrown = last !== undefined && size > last.size + limit / 32;
-    if (size <= limit || hasGrown || !last || size < last.size) last = { free, size };
+    const isOver = hasGrown && size > limit;
+    if (isOver)
+      last = undefined; // what was still written until the programs ended must not stop the next command
+    else if (size <= limit || hasGrown || !last || size < last.size) last = { free, size };
     else last.free = free;
-    return hasGrown && size > limit;
+    return isOver;
   };
 }
 
