@@ -132,9 +132,10 @@ export type IdeCommandResult = z.infer<typeof ideCommandResultSchema>;
 
 /** The record of a media file. Its chunks follow in files of their own. */
 export const ideMediaHeaderSchema = z.object({
-  chunks: z.number().int().min(1),
+  /** Up to `IDE_MEDIA_MAX_CHUNKS`. */
+  chunks: z.number(),
   /** The size of all chunks together. */
-  bytes: z.number().int().min(0),
+  bytes: z.number(),
   mime: z.string(),
   name: z.string().optional(),
 });
