@@ -7,10 +7,12 @@ import type {
   IdeRemoteState,
   IdeRequest,
 } from "@shared/code-remote/records";
+import { IdeRemoteError } from "@shared/code-remote/remote-error";
 import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
 import { reasonOf } from "@shared/errors/reason";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerDelete, registerGet, registerPost } from "@/orvane/backend/router/router";
+import { computerErrorToReply, sealedFileErrorReply } from "@/orvane/backend/runtime/code-relay/relay-errors";
 import { SAMPLE_CHATS, SAMPLE_IMAGE, SAMPLE_NOTES, SAMPLE_PAGE, SAMPLE_PHOTO } from "./sample-chats";
 
 interface Chat {
@@ -29,17 +31,14 @@ interface Media {
   readonly data: string;
 }
 
-/** Why the phone can't read the computer. */
-export type Trouble = "offline" | "new code" | "nothing yet";
+/** Why the phone can't read the computer. "broken": it writes records that no phone understands. */
+export type Trouble = "offline" | "new code" | "nothing yet" | "broken";
 
-const FAILURES: Readonly<Record<Trouble, object>> = {
-  offline: { offline: true, status: 502, message: "The computer is offline, or Orvane Code is closed." },
-  "new code": {
-    offline: false,
-    repair: true,
-    message: "Orvane Code has a new pairing code. Unpair this phone and scan it again.",
-  },
-  "nothing yet": { offline: false, missing: true, message: "Nothing from Orvane Code yet." },
+const TROUBLES: Readonly<Record<Trouble, Error>> = {
+  offline: new HttpError("Not connected", 502),
+  "new code": new IdeRemoteError("Sealed with another pairing", "wrong-key"),
+  "nothing yet": new HttpError("not found", 500),
+  broken: new IdeRemoteError("Sealed file holds another record", "malformed"),
 };
 
 const STEP_MS = 1500;
@@ -113,7 +112,7 @@ export class ScriptedCodeApp {
       }),
     );
     registerPost("/api/ide/upload", async ({ body }) => {
-      if (this.trouble) throw new HttpError(reasonFor(this.trouble), 502);
+      this.#requireConnection();
       const { data, mime } = (await body()) as { data: string; mime: string };
       const upload = timeOrderedId();
       this.#media.set(upload, { data, mime, name: "photo.jpg" });
@@ -128,7 +127,7 @@ export class ScriptedCodeApp {
       } catch (failure) {
         throw new HttpError(reasonOf(failure));
       }
-      if (this.trouble) throw new HttpError(reasonFor(this.trouble), 502);
+      this.#requireConnection();
       this.commands.push(command);
       if (this.ignores !== command.kind) this.#results.set(command.id, this.#do(command));
       return jsonResponse({ id: command.id });
@@ -159,8 +158,13 @@ export class ScriptedCodeApp {
     this.update(id, [], { pending: [...pending, { kind: "permission", actions: [], ...request }] });
   }
 
+  /** Only an offline computer can't be written to. */
+  #requireConnection(): void {
+    if (this.trouble === "offline") throw new HttpError(computerErrorToReply(TROUBLES.offline).message, 502);
+  }
+
   #read(answer: () => object): Response {
-    return jsonResponse(this.trouble ? { ok: false, ...FAILURES[this.trouble] } : { ok: true, ...answer() });
+    return this.trouble ? sealedFileErrorReply(TROUBLES[this.trouble]) : jsonResponse({ ok: true, ...answer() });
   }
 
   #state(): IdeRemoteState {
@@ -254,10 +258,6 @@ export class ScriptedCodeApp {
     const next = chat.queue.shift();
     if (next !== undefined) this.#takeTurn(id, next);
   }
-}
-
-function reasonFor(trouble: Trouble): string {
-  return trouble === "offline" ? "The computer is offline, or Orvane Code is closed." : "This phone is not paired.";
 }
 
 /** Returns a PNG with stripes, as base64. */

@@ -59,6 +59,7 @@ export function ServerControls() {
       <Button onClick={make("offline")}>Offline</Button>
       <Button onClick={make("new code")}>New code</Button>
       <Button onClick={make("nothing yet")}>Nothing yet</Button>
+      <Button onClick={make("broken")}>Broken records</Button>
       <Button onClick={() => (codeApp.silentMs = 240_000)}>Silent</Button>
     </>
   );
