@@ -47,5 +47,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "android", title: "Android", load: () => import("./screens/android") },
   { name: "two-desktops", title: "Two desktops", load: () => import("./screens/two-desktops") },
   { name: "remote-aside", title: "Remote aside", load: () => import("./screens/remote-aside") },
+  { name: "code-remote", title: "Code remote", load: () => import("./screens/code-remote") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];
