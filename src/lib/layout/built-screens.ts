@@ -34,6 +34,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "deployments",
   "marketplace",
   "welcome",
+  "first-run",
 ]);
 
 export function isBuilt(screen: Screen): boolean {
