@@ -56,7 +56,7 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
           style={{ "--clip-path": spotlightClipPath(spot.box) } as CSSProperties}
         />
         <div
-          className="coach-mark-ring absolute inset-ring-2 inset-ring-accent transition-opacity duration-sheet starting:opacity-0"
+          className="coach-mark-ring absolute rounded-xl transition-opacity duration-sheet starting:opacity-0"
           style={{ left: x, top: y, width: w, height: h }}
         />
         <div

@@ -35,6 +35,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "marketplace",
   "welcome",
   "first-run",
+  "tour",
 ]);
 
 export function isBuilt(screen: Screen): boolean {
