@@ -1,4 +1,4 @@
-import type { AnchorBox, AnchorPlace } from "./anchors";
+import type { AnchorBox, AnchorPlace, Size } from "./anchors";
 
 /** The side of the anchor on which the card should be. */
 export type CardPlacement = "above" | "below" | "right";
@@ -45,15 +45,17 @@ export function placeCard({ box, viewport }: AnchorPlace, placement: CardPlaceme
     : { side: "above", left: withinWindow(x), y: above, width };
 }
 
-/** A clip path that covers the window except for the box. */
-export function spotlightClipPath({ x, y, w, h }: AnchorBox): string {
+/** The corner radius of the highlighted box. */
+export const SPOT_RADIUS = 14;
+
+/** A clip path that covers the window except for the box. Two of these can be interpolated. */
+export function spotlightClipPath({ x, y, w, h }: AnchorBox, { width, height }: Size): string {
+  const radius = Math.min(SPOT_RADIUS, w / 2, h / 2);
+  const corner = (right: number, down: number) => `a${radius} ${radius} 0 0 0 ${right * radius} ${down * radius}`;
+  const [across, along] = [w - 2 * radius, h - 2 * radius];
   const hole = [
-    [x, y],
-    [x, y + h],
-    [x + w, y + h],
-    [x + w, y],
-    [x, y],
+    `M${x} ${y + radius}v${along}${corner(1, 1)}h${across}${corner(1, -1)}`,
+    `v${-along}${corner(-1, -1)}h${-across}${corner(-1, 1)}Z`,
   ];
-  const corners = hole.map(([left, top]) => `${left}px ${top}px`).join(", ");
-  return `polygon(evenodd, 0 0, 100% 0, 100% 100%, 0 100%, 0 0, ${corners})`;
+  return `path(evenodd, "M0 0H${width}V${height}H0Z${hole.join("")}")`;
 }

@@ -10,7 +10,7 @@ import type { MascotState } from "@/mascot/states";
 import { Button } from "@/ui";
 import { LayerPortal } from "@/ui/layer";
 import { type AnchorPlace, followTourAnchor, type TourAnchor } from "./anchors";
-import { type CardPlacement, type CardSide, placeCard, spotlightClipPath } from "./coach-mark-layout";
+import { type CardPlacement, type CardSide, placeCard, SPOT_RADIUS, spotlightClipPath } from "./coach-mark-layout";
 
 export interface CoachMarkButton {
   readonly label: string;
@@ -46,23 +46,25 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
   useEscape(onDone, spot !== undefined);
   useReturnedFocus();
   if (!spot) return null;
-  const { x, y, w, h } = spot.box;
-  const { side, left, y: edge, width } = placeCard(spot, placement);
+  const { box, viewport } = spot;
+  const { side, left, y, width } = placeCard(spot, placement);
+  // At first the cut-out closes in from the window's edges.
+  const cutOuts = {
+    "--clip-path-start": spotlightClipPath({ x: 0, y: 0, w: viewport.width, h: viewport.height }, viewport),
+    "--clip-path": spotlightClipPath(box, viewport),
+  };
   return (
     <LayerPortal>
       <div aria-live="polite" className="coach-mark pointer-events-none fixed inset-0 z-60">
+        <div className="coach-mark-dimming absolute inset-0 bg-(--color-scrim)" style={cutOuts as CSSProperties} />
         <div
-          className="coach-mark-dimming absolute inset-0 bg-(--color-scrim)"
-          style={{ "--clip-path": spotlightClipPath(spot.box) } as CSSProperties}
-        />
-        <div
-          className="coach-mark-ring absolute rounded-xl transition-opacity duration-sheet starting:opacity-0"
-          style={{ left: x, top: y, width: w, height: h }}
+          className="coach-mark-ring absolute transition-opacity duration-sheet starting:opacity-0"
+          style={{ left: box.x, top: box.y, width: box.w, height: box.h, borderRadius: SPOT_RADIUS }}
         />
         <div
           data-tour-card=""
           className="coach-mark-card pointer-events-auto absolute"
-          style={{ left, top: edge, width, translate: side === "above" ? "0 -100%" : "0 0" }}
+          style={{ left, top: y, width, translate: side === "above" ? "0 -100%" : "0 0" }}
         >
           {/* The key gives each new target a new entrance, and the focus. */}
           <CardPanel key={spot.anchor} {...card} growsFrom={GROWS_FROM[side]} />
