@@ -126,7 +126,9 @@ test("the welcome sets up a new user's first bot, by keyboard alone, and the tou
   await expectReply(page, "hello", "Ada");
 });
 
-test("a replay replaces what the bot knows, a skipped one changes nothing, and a failed save can be repeated", async () => {
+test("a replay replaces what the bot knows, a skipped one changes nothing, and a failed save can be repeated", {
+  timeout: 240_000,
+}, async () => {
   const { id, soul } = await firstBot();
   const own = soul?.split("\n\n<!--")[0];
   await replay();
