@@ -18,7 +18,7 @@ export function drawAbstractPicture(description: string): Buffer {
   for (let y = 0; y < HEIGHT; y++) {
     for (let x = 0; x < WIDTH; x++) paint(picture.data, (y * WIDTH + x) * 4, x / WIDTH, y / HEIGHT, spots);
   }
-  return PNG.sync.write(picture, { colorType: 2, filterType: 1 });
+  return PNG.sync.write(picture);
 }
 
 /** Each spot counts for more the nearer it is. */

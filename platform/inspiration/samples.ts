@@ -80,7 +80,8 @@ interface Sample {
   readonly app: App;
   readonly platform: Platform;
   readonly name: string;
-  readonly words: ReadonlySet<string>;
+  /** By which it is found. Those of its name count twice. */
+  readonly words: readonly string[];
 }
 
 export interface Picture extends Sample {
@@ -120,7 +121,7 @@ export function searchSamples<Wanted extends Kind>(
   const wanted = wordsOf(query);
   return (SAMPLES[kind] as readonly (typeof SAMPLES)[Wanted][number][])
     .filter((sample) => platform === undefined || sample.platform === platform)
-    .map((sample) => ({ sample, score: [...wanted].filter((word) => sample.words.has(word)).length }))
+    .map((sample) => ({ sample, score: sample.words.filter((word) => wanted.includes(word)).length }))
     .filter(({ score }) => score > 0)
     .sort((one, other) => other.score - one.score)
     .map(({ sample }) => sample);
@@ -167,13 +168,13 @@ function pictureOf({ name, words, blocks }: Layout, app: App, platform: Platform
 
 function sampleOf(name: string, words: string, app: App, platform: Platform, prefix: string): Sample {
   const id = `${prefix}-${app.id}-${name.toLowerCase().replaceAll(" ", "-")}`;
-  return { id, app, platform, name, words: wordsOf(`${name} ${words} ${app.name}`) };
+  return { id, app, platform, name, words: [...wordsOf(name), ...wordsOf(`${name} ${words} ${app.name}`)] };
 }
 
 /** Short words, such as "in" or "a", say too little. A plural finds its singular. */
-function wordsOf(text: string): ReadonlySet<string> {
+function wordsOf(text: string): readonly string[] {
   const words = text.toLowerCase().match(/[a-z]{3,}/g) ?? [];
-  return new Set(words.map((word) => word.replace(/s$/, "")));
+  return [...new Set(words.map((word) => word.replace(/s$/, "")))];
 }
 
 function layout(name: string, words: string, blocks: string): Layout {

@@ -23,7 +23,7 @@ export interface Wireframe {
 export function drawWireframe({ width, height, background, shapes }: Wireframe): Buffer {
   const picture = new PNG({ width, height });
   for (const shape of [{ x: 0, y: 0, width, height, color: background }, ...shapes]) fill(picture, shape);
-  return PNG.sync.write(picture, { colorType: 2, filterType: 0 });
+  return PNG.sync.write(picture);
 }
 
 function fill(picture: PNG, shape: Shape): void {
