@@ -4,6 +4,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { Button, Dialog, ErrorLine, TextArea } from "@/ui";
 import { useAgentChat } from "../agent/chat/agent-chat";
 import { generateImage } from "../agent/chat/generate-image";
+import { onTurnStart } from "../agent/chat/turns";
 import type { DesignSelection } from "../model/selection";
 
 /** Hands the agent a prompt for a picture. It closes once the agent's turn is under way. */
@@ -16,10 +17,8 @@ export default function GenerateImageDialog({ target }: { readonly target: Desig
 
   function submit() {
     if (!text) return;
-    void run(async () => {
-      await generateImage(chat, target, text);
-      close();
-    });
+    const stop = onTurnStart(chat, close);
+    void run(() => generateImage(chat, target, text).finally(stop));
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || isImeComposing(event.nativeEvent)) return;

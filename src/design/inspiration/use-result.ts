@@ -2,6 +2,7 @@ import type { InspirationItem, InspirationPlatform } from "@shared/design/inspir
 import type { AgentChat } from "../agent/chat/agent-chat";
 import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } from "../agent/chat/images";
 import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
+import { onTurnStart } from "../agent/chat/turns";
 
 /* What the user can do with a result. Each rejects with a message for them, and closes Inspiration if it succeeds. */
 
@@ -17,11 +18,12 @@ export async function recreateResult(
 ): Promise<void> {
   const images = await downloadImages(chat, item);
   const { size, what } = item.kind === "section" ? WEBSITE_SECTION : platform === "web" ? WEB_PAGE : PHONE_SCREEN;
-  await recreateFromImages(chat, images, {
+  const options = {
     ...{ name: item.name, size, from: item.name },
     what: images.length > 1 ? `${images.length} screens of a flow (${what})` : `screen (${what})`,
-  });
-  close(chat);
+  };
+  const stop = onTurnStart(chat, () => close(chat));
+  await recreateFromImages(chat, images, options).finally(stop);
 }
 
 /** Adds the pictures to the prompt that the user is writing. */

@@ -225,6 +225,7 @@ async function* recreateBoards(
   design: Design,
 ): AsyncGenerator<Save> {
   const { folder, manifest } = design;
+  let how = " from the blocks of colour in its picture. I can't read text, so it has none";
   for (const { id, picture } of boards) {
     const board = allArtboards(manifest).find((entry) => entry.id === id);
     const tree = await folder.board(id);
@@ -234,7 +235,8 @@ async function* recreateBoards(
     if (rebuilt) {
       const { background, layers } = rebuilt;
       const content = { style: { "background-color": background }, children: layers };
-      const summary = `I rebuilt “${board.name}” from the blocks of colour in its picture. I can't read text, so it has none.`;
+      const summary = `I rebuilt “${board.name}”${how}.`;
+      how = " in the same way";
       yield saveTree(design, board, (root) => normalizeArtboard({ ...root, ...content }), summary);
       continue;
     }

@@ -91,6 +91,16 @@ export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: P
   }
 }
 
+/** Calls back once a turn is under way, which its events may show long before `sendPrompt` resolves. */
+export function onTurnStart({ agent }: AgentChat, onStart: () => void): () => void {
+  const stop = agent.subscribe(() => {
+    if (!agent.get().run?.id) return;
+    stop();
+    onStart();
+  });
+  return stop;
+}
+
 /** Applies an event of the turn in flight. Events of other turns are ignored. */
 export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void {
   const { agent } = chat;
