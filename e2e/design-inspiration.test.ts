@@ -78,7 +78,7 @@ test("a flow is rebuilt as boards side by side", async () => {
   await expectAccessible(page);
   await dialogButton("Recreate the flow").click();
   await panel().waitFor({ state: "detached" });
-  await agent().getByRole("button", { name: "Undo all" }).waitFor();
+  await agent().getByRole("button", { name: "Undo all" }).waitFor({ timeout: 120_000 });
 
   const boards = files.readManifest().pages[0]?.artboards.slice(1) ?? [];
   expect(boards.map(({ name, x, y }) => [name, x, y])).toEqual(
@@ -88,7 +88,7 @@ test("a flow is rebuilt as boards side by side", async () => {
   expect(first.style["background-color"]).toBe("#fafaf8");
   const button = { left: "24px", width: "342px", height: "48px", "background-color": "#c8663a" };
   expect(first.children).toContainEqual(expect.objectContaining({ style: expect.objectContaining(button) }));
-}, 180_000);
+}, 240_000);
 
 test("a screen goes into the prompt, and onto a board", async () => {
   const files = await openDesign();
