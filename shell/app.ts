@@ -20,6 +20,7 @@ import { createDesignHistory, registerVersionHandlers } from "./design/versions/
 import { localPictures } from "./design/web-services/local-pictures";
 import { createWebRequest } from "./design/web-services/web-request";
 import { registerWebServiceHandlers } from "./design/web-services/web-service-handlers";
+import { snapshotWebsite } from "./design/website/import-website";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
@@ -197,6 +198,8 @@ export async function showApp(start: Start): Promise<void> {
     checkout: RELEASE ? undefined : appDir,
   });
   registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
+  const website = { drawing, walkerFile: join(appDir, "dist/website-walker/walker.js") };
+  window.messages.handle("design:import-website", (request) => snapshotWebsite(request, website));
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   const speech = registerSpeechHandlers(window.messages, {
     platform: process.platform,

@@ -171,6 +171,7 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
       inspirationAvailable: invoke("design:inspiration-available"),
       inspirationSearch: invoke("design:inspiration-search"),
       inspirationImage: invoke("design:inspiration-image"),
+      importWebsite: invoke("design:import-website"),
       exportDesign: invoke("design:export"),
       exportVideo: invoke("design:export-video"),
       cancelVideo: invoke("design:cancel-video"),
