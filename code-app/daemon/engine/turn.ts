@@ -1,3 +1,4 @@
+import { stat } from "node:fs/promises";
 import { basename } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type {
@@ -15,6 +16,7 @@ import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
 import { boardToRepair, isHandOver, isNudge, type Selection, splitSelection } from "./design/page-prompts";
 import { DESIGN_EXAMPLES } from "./design/sentences";
+import { pathInside } from "./folder";
 import { FAST_MODEL } from "./providers";
 import { stepsOf, type TurnStep } from "./steps";
 import { serverTool, type Tool, toolFor } from "./tools";
@@ -31,6 +33,8 @@ export interface TurnContext {
   /** Read at each step: the mode can change during a turn. */
   readonly agent: AgentRecord;
   readonly workspace: Workspace;
+  /** Paths of the message's files, relative to the folder. */
+  readonly files: readonly string[];
   readonly toolServers: ToolServers;
   readonly memory: TurnMemory;
   readonly signal: AbortSignal;
@@ -97,9 +101,12 @@ class Turn {
   }
 
   async respond(text: string): Promise<void> {
-    const { memory } = this.#context;
+    const { memory, files } = this.#context;
+    if (files.length > 0) await this.say(await describeFiles(this.#context));
     this.#hasDesign = (await this.#folder.manifest().catch(() => undefined)) !== undefined;
-    if (!this.#hasDesign) return this.#run(stepsOf(text, false), help());
+    const hint = this.#hasDesign ? designHelp() : help();
+    const textWithoutSteps = files.length > 0 ? "" : hint;
+    if (!this.#hasDesign) return this.#run(stepsOf(text, false), textWithoutSteps);
     if (isHandOver(text)) return this.#design.catchUp();
     if (isNudge(text)) return this.#run(memory.unfinished, "Nothing was left to do.");
     const broken = boardToRepair(text);
@@ -107,11 +114,11 @@ class Turn {
     const steps = repair
       ? [{ does: "edit-design", edit: repair, title: `Repair ${repair.name}` } as const]
       : stepsOf(text, true);
-    await this.#run(steps, designHelp());
+    await this.#run(steps, textWithoutSteps);
   }
 
   async #run(steps: readonly TurnStep[], textWithoutSteps: string): Promise<void> {
-    if (steps.length === 0) return this.say(textWithoutSteps);
+    if (steps.length === 0) return textWithoutSteps ? this.say(textWithoutSteps) : undefined;
     const { agent, memory } = this.#context;
     const work = steps.flatMap((step) =>
       step.does === "edit-design" ? { title: step.title, effect: "edit" } : (toolFor(step, this.#context) ?? []),
@@ -253,6 +260,14 @@ class Turn {
     const [answer] = Object.values(response.updatedInput?.answers ?? {});
     await this.say(response.behavior === "allow" && answer ? `You answered: ${answer}` : "You gave no answer.");
   }
+}
+
+async function describeFiles({ files, workspace }: TurnContext): Promise<string> {
+  const lines = files.map(async (file) => {
+    const { size } = await stat(await pathInside(workspace.folder, file));
+    return `- \`${file}\` (${Math.ceil(size / 1024)} KB)`;
+  });
+  return `You sent me:\n\n${(await Promise.all(lines)).join("\n")}`;
 }
 
 function help(): string {

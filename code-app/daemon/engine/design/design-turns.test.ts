@@ -39,6 +39,7 @@ function setUp() {
     const items: TimelineItem[] = [];
     await runTurn(prompt, {
       agent: { model: "local-fast", currentModeId: "acceptEdits" } as AgentRecord,
+      files: [],
       workspace: { id: "w", projectId: "w", folder, name: "w", hasCustomName: false, allowed: [] },
       toolServers,
       memory,
