@@ -160,7 +160,6 @@ describe.skipIf(!canShowWindows)("phone access", () => {
 
   test("a new code asks to pair again, and signing out ends the access", async () => {
     const page = await app.page();
-    await chooseCodeMode(page);
     code = await codeFrame(page);
     await press("Settings");
     await press("New code");

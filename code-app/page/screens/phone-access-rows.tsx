@@ -10,7 +10,10 @@ const COPIED_MS = 1500;
 
 const CONNECTIONS: Readonly<Record<PhoneConnection, { readonly title: string; readonly reason: string }>> = {
   connecting: { title: "Connecting…", reason: "Your phone can reach this computer in a moment." },
-  connected: { title: "Ready for your phone", reason: "Scan the code with it, or paste the link there." },
+  connected: {
+    title: "Ready for your phone",
+    reason: "Scan the code with it, or paste the link there. A new code unpairs it.",
+  },
   offline: { title: "Not connected", reason: "Orvane is unreachable right now. Trying again by itself." },
   rejected: { title: "Disconnected", reason: "Orvane no longer knows this computer. Turn phone access off and on." },
   replaced: { title: "Disconnected", reason: "Another window took over. Turn phone access off and on." },
@@ -71,7 +74,7 @@ export function PhoneAccessRows() {
                 "Copy link"
               )}
             </Button>
-            <Button disabled={isBusy} title="Phones that are paired now have to pair again" onClick={() => run(renew)}>
+            <Button disabled={isBusy} onClick={() => run(renew)}>
               New code
             </Button>
           </div>
@@ -90,7 +93,7 @@ function CodeDialog({ link, onClose }: { readonly link: string; readonly onClose
   useEffect(() => {
     attempt(async () => {
       const { toString: draw } = await import("qrcode");
-      setCode(await draw(link, { type: "svg", margin: 0 }));
+      setCode(await draw(link, { type: "svg", margin: 0, errorCorrectionLevel: "L" }));
     });
   }, [link]);
   return (
