@@ -16,6 +16,7 @@ import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
 import { registerExportHandlers } from "./design/export/export-handlers";
 import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
+import { snapshotWebsite } from "./design/website/import-website";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
@@ -183,6 +184,8 @@ export async function showApp(start: Start): Promise<void> {
   registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
   const designAgent = startDesignAgent({ page: window.messages, store: designs, mirrors, tools, code });
   registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
+  const website = { drawing, walkerFile: join(appDir, "dist/website-walker/walker.js") };
+  window.messages.handle("design:import-website", (request) => snapshotWebsite(request, website));
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   const speech = registerSpeechHandlers(window.messages, {
     platform: process.platform,

@@ -167,6 +167,7 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
       saveImage: invoke("design:save-image"),
       readAsset: invoke("design:read-asset"),
       readImage: invoke("design:read-image"),
+      importWebsite: invoke("design:import-website"),
       exportDesign: invoke("design:export"),
       exportVideo: invoke("design:export-video"),
       cancelVideo: invoke("design:cancel-video"),

@@ -1,7 +1,9 @@
 import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { type BrowserProcess, launchBrowser } from "../browser-process";
+import type { DevTools } from "../devtools";
 import { DrawingPage, type PageSize } from "./drawing-page";
+import { WebsitePage, type WebsiteView } from "./website-page";
 
 /** How long the process is kept after its last page was closed. */
 const IDLE_MS = 30_000;
@@ -22,6 +24,8 @@ const REMOVE = { recursive: true, force: true, maxRetries: 5 };
 interface Running {
   readonly process: BrowserProcess;
   readonly folder: string;
+  /** The context of all websites, once there is one. */
+  websites?: Promise<string>;
 }
 
 /**
@@ -46,14 +50,29 @@ export class DrawingBrowser {
   }
 
   /** Opens an empty page, which the caller must close. */
-  async openPage(size: PageSize): Promise<DrawingPage> {
+  openPage(size: PageSize): Promise<DrawingPage> {
+    return this.#open(({ process, folder }, onClose) => DrawingPage.open(process.devtools, { size, folder, onClose }));
+  }
+
+  /**
+   * Opens an empty page for a website, which the caller must close. Websites share a profile in memory, which gives
+   * them no permissions and saves no files.
+   */
+  openWebsite(view: WebsiteView): Promise<WebsitePage> {
+    return this.#open(async (running, onClose) => {
+      const { devtools } = running.process;
+      running.websites ??= createWebsiteContext(devtools);
+      return WebsitePage.open(devtools, { view, browserContextId: await running.websites, onClose });
+    });
+  }
+
+  async #open<Page>(open: (running: Running, onClose: () => void) => Promise<Page>): Promise<Page> {
     if (this.#isClosed) throw new Error("The app is closing");
     this.#openPages++;
     clearTimeout(this.#idle);
     try {
       this.#running ??= this.#start();
-      const { process, folder } = await this.#running;
-      return await DrawingPage.open(process.devtools, { size, folder, onClose: () => this.#pageClosed() });
+      return await open(await this.#running, () => this.#pageClosed());
     } catch (error) {
       this.#pageClosed();
       throw error;
@@ -100,4 +119,13 @@ export class DrawingBrowser {
     this.#running = undefined;
     await running?.then(({ process }) => process.close()).catch(() => {});
   }
+}
+
+async function createWebsiteContext(devtools: DevTools): Promise<string> {
+  const { browserContextId } = await devtools.send("Target.createBrowserContext", {});
+  await Promise.all([
+    devtools.send("Browser.setDownloadBehavior", { behavior: "deny", browserContextId }),
+    devtools.send("Browser.grantPermissions", { permissions: [], browserContextId }), // Refuses all others.
+  ]);
+  return browserContextId;
 }
