@@ -48,11 +48,11 @@ function serve(socket: WebSocket, daemon: Daemon): void {
     fetchAgent: ({ agentId }) => daemon.agent(agentId),
     fetchAgents: () => ({ entries: daemon.overview().agents }),
     setAgentMode: ({ agentId, modeId }) => daemon.chat(agentId).setMode(modeId),
-    sendAgentMessage({ agentId, text, files, mcpServers, mayWait = false }) {
+    sendAgentMessage({ agentId, text, files, mayWait = false, ...more }) {
       const chat = daemon.chat(agentId);
       const isWaiting = mayWait && chat.isWorking;
       if (isWaiting) chat.enqueue({ text, files });
-      else chat.send({ text, files }, mcpServers);
+      else chat.send({ text, files }, more);
       return { isWaiting };
     },
     subscribe({ agentId }) {
