@@ -36,6 +36,7 @@ import { openModelRouter } from "./model-router/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
+import { openPush } from "./push/service";
 import type { Collection, OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
 import { openRoomRounds } from "./rooms/rounds";
@@ -236,6 +237,7 @@ function openServices(platform: Platform): Service[] {
   });
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
+  const push = openPush(platform, outbox);
   const projects = openProjects(
     platform,
     computers,
@@ -243,6 +245,7 @@ function openServices(platform: Platform): Service[] {
     {
       ledger,
       audit,
+      push,
       workspaces,
       skillLibraryOf,
       botRoutines: (bot) => triggers.botRoutines(bot),
@@ -267,13 +270,14 @@ function openServices(platform: Platform): Service[] {
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
     openUsage(ledger),
+    push,
     openSkills(skillLibraryOf),
     openFonts(platform),
     openTranscription(),
     openModelRouter(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
-    openCloudRooms(platform, users, projects, agents),
+    openCloudRooms(platform, users, projects, agents, push),
     secrets,
     openImageService(platform, installations, users, webUserOf), // before the channels, whose routes would match its own
     openChannels(platform, projects, installations, webUserOf),

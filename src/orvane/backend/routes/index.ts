@@ -21,6 +21,7 @@ import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
+import { registerPushRoutes } from "./push";
 import { registerRecipeRoutes } from "./recipes";
 import { registerRoutineRoutes } from "./routines";
 import { registerSecretRoutes } from "./secrets";
@@ -40,6 +41,7 @@ const GROUPS = [
   registerCloudRoomRoutes,
   registerModelRoutes,
   registerSyncPullRoute,
+  registerPushRoutes,
   registerWorkspaceRoutes,
   registerTerminalRoutes,
   registerComputerRoutes,
