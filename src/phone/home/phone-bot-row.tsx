@@ -10,6 +10,7 @@ import { useDerived } from "@/store/use-derived";
 import { Badge, PulseDots, useLongPress } from "@/ui";
 import { avatarBotOf, BotFace, expressionOf } from "@/ui/bot-face";
 import { classNames } from "@/ui/class-names";
+import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
 import { botRowPreview } from "./bot-preview";
 
 export interface PhoneBotRowProps {
@@ -34,49 +35,40 @@ export const PhoneBotRow = memo(function PhoneBotRow({ botId, onMenu }: PhoneBot
     phoneNav.openThreads();
   }
   return (
-    <li>
-      <button
-        type="button"
-        aria-label={bot.name}
-        aria-current={row.isSelected || undefined}
-        className="-outline-offset-2 flex min-h-18 w-full select-none items-center gap-3.5 px-5 py-2 text-start transition-colors [--under:var(--color-app)] [-webkit-touch-callout:none] active:bg-raised"
-        {...press.handlers}
-        onClick={open}
-      >
-        <BotFace
-          bot={bot}
-          presence={presence}
-          state={row.expression}
-          size={50}
-          animated={presence === "working"}
-          calm
-        />
-        <span className="min-w-0 flex-1">
-          <span className="flex items-baseline gap-2">
-            <span className={classNames("min-w-0 flex-1 truncate text-lg", isUnread ? "font-semibold" : "font-medium")}>
-              {bot.name}
+    <li
+      className={classNames("flex min-h-18 items-center gap-3.5 px-5 py-2 [--under:var(--color-app)]", PRESSABLE_ROW)}
+    >
+      <BotFace bot={bot} presence={presence} state={row.expression} size={50} animated={presence === "working"} calm />
+      <div className="min-w-0 flex-1">
+        <div className="flex items-baseline gap-2">
+          <RowButton
+            aria-current={row.isSelected || undefined}
+            className={classNames("flex-1 text-lg", isUnread ? "font-semibold" : "font-medium")}
+            {...press.handlers}
+            onClick={open}
+          >
+            {bot.name}
+          </RowButton>
+          {preview.at !== undefined && (
+            <time className={classNames("flex-none text-xs", isUnread ? "text-accent-text" : "text-ink-secondary")}>
+              {shortTimeLabel(preview.at)}
+            </time>
+          )}
+        </div>
+        <div className="flex min-h-5 items-center gap-2 text-ink-secondary text-sm">
+          {row.isBusy ? (
+            <span className="flex flex-1 items-center gap-1.5 text-accent-text">
+              <PulseDots />
+              {translate("phone.working")}
             </span>
-            {preview.at !== undefined && (
-              <time className={classNames("flex-none text-xs", isUnread ? "text-accent-text" : "text-ink-secondary")}>
-                {shortTimeLabel(preview.at)}
-              </time>
-            )}
-          </span>
-          <span className="flex min-h-5 items-center gap-2 text-ink-secondary text-sm">
-            {row.isBusy ? (
-              <span className="flex flex-1 items-center gap-1.5 text-accent-text">
-                <PulseDots />
-                {translate("phone.working")}
-              </span>
-            ) : (
-              <span className="min-w-0 flex-1 truncate">{preview.text || translate("phone.newHere")}</span>
-            )}
-            {isUnread && (
-              <Badge label={translate("phone.unreadCount", { count: unread })}>{unread > 99 ? "99+" : unread}</Badge>
-            )}
-          </span>
-        </span>
-      </button>
+          ) : (
+            <span className="min-w-0 flex-1 truncate">{preview.text || translate("phone.newHere")}</span>
+          )}
+          {isUnread && (
+            <Badge label={translate("phone.unreadCount", { count: unread })}>{unread > 99 ? "99+" : unread}</Badge>
+          )}
+        </div>
+      </div>
     </li>
   );
 });

@@ -7,6 +7,7 @@ import { useDerived } from "@/store/use-derived";
 import { BotAvatarGroup } from "@/ui";
 import { avatarBotOf } from "@/ui/bot-face";
 import { classNames } from "@/ui/class-names";
+import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
 
 /** A group chat on the home screen. A tap opens it. */
 export const PhoneRoomRow = memo(function PhoneRoomRow({ groupId }: { readonly groupId: string }) {
@@ -17,28 +18,22 @@ export const PhoneRoomRow = memo(function PhoneRoomRow({ groupId }: { readonly g
   const { name, members, memberCount: count, isWorking, isUnread } = row;
   const status = translate(isWorking ? "phone.working" : "phone.roomMembers", { count });
   return (
-    <li>
-      <button
-        type="button"
-        aria-label={name}
-        aria-current={row.isSelected || undefined}
-        className="-outline-offset-2 flex min-h-18 w-full select-none items-center gap-3.5 px-5 py-2 text-start transition-colors active:bg-raised"
-        onClick={() => {
-          dispatch({ type: "select", id: groupId });
-          phoneNav.openChat();
-        }}
-      >
-        <BotAvatarGroup bots={members} slot="phone" />
-        <span className="min-w-0 flex-1">
-          <span className={classNames("block truncate text-lg", isUnread ? "font-semibold" : "font-medium")}>
-            {name}
-          </span>
-          <span className="block truncate text-ink-secondary text-sm">
-            {isOlder ? translate("rooms.olderRoom") : status}
-          </span>
-        </span>
-        {isUnread && <i role="img" aria-label={translate("task.unread")} className="size-2.5 rounded-full bg-accent" />}
-      </button>
+    <li className={classNames("flex min-h-18 items-center gap-3.5 px-5 py-2", PRESSABLE_ROW)}>
+      <BotAvatarGroup bots={members} slot="phone" />
+      <div className="grid min-w-0 flex-1">
+        <RowButton
+          aria-current={row.isSelected || undefined}
+          className={classNames("text-lg", isUnread ? "font-semibold" : "font-medium")}
+          onClick={() => {
+            dispatch({ type: "select", id: groupId });
+            phoneNav.openChat();
+          }}
+        >
+          {name}
+        </RowButton>
+        <span className="truncate text-ink-secondary text-sm">{isOlder ? translate("rooms.olderRoom") : status}</span>
+      </div>
+      {isUnread && <i role="img" aria-label={translate("task.unread")} className="size-2.5 rounded-full bg-accent" />}
     </li>
   );
 });

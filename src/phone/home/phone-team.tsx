@@ -4,6 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
 import { useLongPress } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
 
 export interface PhoneTeamProps {
   readonly name: string;
@@ -22,27 +23,29 @@ export function PhoneTeam({ name, count, isCollapsed, onToggle, onMenu, children
   });
   return (
     <section aria-label={name}>
-      <h2>
-        <button
-          type="button"
-          aria-label={translate("phone.team.aria", { name, count })}
-          aria-expanded={!isCollapsed}
-          className="-outline-offset-2 flex h-11 w-full select-none items-center gap-2 px-5 font-medium text-ink-secondary text-sm active:bg-raised"
-          {...press.handlers}
-          onClick={() => {
-            if (!press.consumedClick()) onToggle();
-          }}
-        >
-          <span className="truncate">{name}</span>
-          <span className="rounded-full bg-raised px-1.5 font-mono text-2xs">{count}</span>
-          <ChevronDown
-            className={classNames(
-              "ms-auto size-4! text-ink-tertiary transition-[rotate] duration-fold",
-              isCollapsed && "-rotate-90",
-            )}
-          />
-        </button>
-      </h2>
+      <div className={classNames("flex h-11 items-center gap-2 px-5 text-ink-secondary text-sm", PRESSABLE_ROW)}>
+        <h2 className="flex min-w-0 font-medium">
+          <RowButton
+            aria-label={translate("phone.team.aria", { name, count })}
+            aria-expanded={!isCollapsed}
+            {...press.handlers}
+            onClick={() => {
+              if (!press.consumedClick()) onToggle();
+            }}
+          >
+            {name}
+          </RowButton>
+        </h2>
+        <span aria-hidden="true" className="rounded-full bg-raised px-1.5 font-mono text-2xs">
+          {count}
+        </span>
+        <ChevronDown
+          className={classNames(
+            "ms-auto size-4! text-ink-tertiary transition-[rotate] duration-fold",
+            isCollapsed && "-rotate-90",
+          )}
+        />
+      </div>
       {!isCollapsed && children}
     </section>
   );

@@ -16,6 +16,9 @@ export interface PhoneScreenStackProps {
 /** How far left the screen behind rests, as a share of its width, and how opaque it is there. */
 const BEHIND = { shift: 0.28, opacity: 0.6 };
 
+/** Leaves horizontal moves to the swipe, also above scrolling areas. */
+const VERTICAL_PANS_ONLY = "[touch-action:pan-y_pinch-zoom] [&_.overflow-y-auto]:[touch-action:pan-y_pinch-zoom]";
+
 const CurrentScreenContext = createContext(true);
 
 /** Whether the screen around the component is the visible one. */
@@ -84,7 +87,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
             inert={!isCurrent}
             className={classNames(
               "absolute inset-0 flex bg-app transition-[translate,opacity,visibility] duration-sheet",
-              tab !== "home" && "touch-pan-y",
+              tab !== "home" && VERTICAL_PANS_ONLY,
               isCurrent && depth > 0 && "shadow-[-12px_0_32px_-12px_rgb(0_0_0/0.35)]",
               !isCurrent && "invisible",
               !isCurrent && (isBehind ? "-translate-x-[28%] opacity-60" : "translate-x-full"),

@@ -20,9 +20,11 @@ import { useDerived } from "@/store/use-derived";
 import { ThreadScopeControl } from "@/threads";
 import { Button, IconButton } from "@/ui";
 import { avatarBotOf, expressionOf } from "@/ui/bot-face";
+import { classNames } from "@/ui/class-names";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import { ListHeader, QuietLine } from "../lists/list-header";
 import { PullToRefresh } from "../lists/pull-to-refresh";
+import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
 import { ScreenBanners } from "../lists/screen-banners";
 import { SearchBar } from "../lists/search-bar";
 import { PhoneThreadRow, type ThreadRowActions } from "./phone-thread-row";
@@ -162,18 +164,17 @@ function ThreadListHeader({ botId, count }: { readonly botId: string; readonly c
   return (
     <header className="flex min-h-14 flex-none items-center gap-1 px-2">
       <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openHome} />
-      <button
-        type="button"
-        aria-label={`Open ${name}'s profile`}
-        className="flex min-h-12 min-w-0 flex-1 items-center gap-2.5 rounded-md px-1 text-start active:bg-raised"
-        onClick={openProfile}
-      >
+      <div className={classNames("flex min-h-12 min-w-0 flex-1 items-center gap-2.5 rounded-md px-1", PRESSABLE_ROW)}>
         <BotAvatar bot={face.bot} size={34} state={face.expression} animated={false} label="" />
-        <span className="min-w-0">
-          <span className="block truncate font-semibold text-lg">{name}</span>
-          <span className="block text-ink-secondary text-sm">{translate("phone.threadCount", { count })}</span>
-        </span>
-      </button>
+        <div className="grid min-w-0">
+          <h1 className="flex min-w-0 font-semibold text-lg">
+            <RowButton aria-label={`Open ${name}'s profile`} onClick={openProfile}>
+              {name}
+            </RowButton>
+          </h1>
+          <span className="text-ink-secondary text-sm">{translate("phone.threadCount", { count })}</span>
+        </div>
+      </div>
     </header>
   );
 }

@@ -9,6 +9,7 @@ import { shortTimeLabel } from "@/lib/time/recency";
 import { ThreadScopeBadge } from "@/threads";
 import { PulseDots, useLongPress } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
 import { SwipeActionButton, SwipeRow } from "../lists/swipe-row";
 
 export interface ThreadRowActions {
@@ -32,7 +33,6 @@ export interface PhoneThreadRowProps {
 export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRowProps) {
   const { task, isCurrent, isPinned, actions } = props;
   const { threadId, updatedAt, createdAt, unread = false } = task;
-  const title = threadTitle(task);
   const press = useLongPress(() => {
     haptic("medium");
     actions.openMenu(task);
@@ -56,17 +56,8 @@ export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRow
           </>
         }
       >
-        <button
-          type="button"
-          aria-label={title}
-          aria-current={isCurrent || undefined}
-          className="-outline-offset-2 flex min-h-17 w-full select-none flex-col justify-center gap-0.5 px-5 py-2 text-start transition-colors [-webkit-touch-callout:none] active:bg-raised"
-          {...press.handlers}
-          onClick={() => {
-            if (!press.consumedClick()) actions.open(task);
-          }}
-        >
-          <span className="flex w-full items-center gap-1.5">
+        <div className={classNames("flex min-h-17 flex-col justify-center gap-0.5 px-5 py-2", PRESSABLE_ROW)}>
+          <div className="flex items-center gap-1.5">
             {task.computerStatus === "running" && (
               <i
                 role="img"
@@ -81,9 +72,16 @@ export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRow
                 className="size-3.5! rotate-45 text-ink-tertiary"
               />
             )}
-            <span className={classNames("min-w-0 truncate text-lg", unread ? "font-semibold" : "font-medium")}>
-              {title}
-            </span>
+            <RowButton
+              aria-current={isCurrent || undefined}
+              className={classNames("text-lg", unread ? "font-semibold" : "font-medium")}
+              {...press.handlers}
+              onClick={() => {
+                if (!press.consumedClick()) actions.open(task);
+              }}
+            >
+              {threadTitle(task)}
+            </RowButton>
             <ThreadScopeBadge {...task} />
             <time
               className={classNames(
@@ -93,12 +91,18 @@ export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRow
             >
               {shortTimeLabel(updatedAt || createdAt)}
             </time>
-          </span>
-          <span className="flex min-h-4.5 w-full items-center gap-1.5 text-ink-secondary text-sm">
+          </div>
+          <div className="flex items-center gap-1.5 text-ink-secondary text-sm empty:hidden">
             <SecondLine {...props} />
-            {unread && <i className="ms-auto size-2 flex-none rounded-full bg-accent" />}
-          </span>
-        </button>
+            {unread && (
+              <i
+                role="img"
+                aria-label={translate("task.unread")}
+                className="ms-auto size-2 flex-none rounded-full bg-accent"
+              />
+            )}
+          </div>
+        </div>
       </SwipeRow>
     </li>
   );
