@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { botSettingsPanel } from "./bot-settings";
@@ -26,6 +26,10 @@ beforeAll(async () => {
   }
 });
 afterAll(() => app?.stop());
+beforeEach(async () => {
+  await phone.reload();
+  await atHome();
+});
 
 const idOf = (bots: readonly { id: string; name: string }[], name: string) =>
   bots.find((bot) => bot.name === name)?.id ?? "";
@@ -58,7 +62,6 @@ const botOnDesktop = async (name: string) =>
 test("going back twice leads from a chat to the home screen, by button, browser and swipe, also after a reload", async () => {
   const swipe = () => drag(phone, { x: 4, y: 400 }, { x: 260 });
   const ways = [() => goBack(phone), () => phone.goBack(), swipe];
-  await atHome();
   await expectAccessible(phone);
   for (const back of ways) {
     await openPhoneChat(phone, "Juno");
@@ -128,6 +131,7 @@ test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and lon
 
 test("renaming a thread, moving it to a folder and deleting it show on the desktop", async () => {
   const juno = await botOnDesktop("Juno");
+  await button("Juno").tap();
   const { project } = await callApi(phone, "POST", `/api/bots/${juno?.id}/projects`, { name: "Home" });
   await longPress(button("Plans"), sheet("Plans"));
   await choose("Rename thread");
@@ -150,7 +154,6 @@ test("renaming a thread, moving it to a folder and deleting it show on the deskt
 });
 
 test("rooms, teams and the bot menu take effect, and deleting asks first", async () => {
-  await goBack(phone);
   await button("New").tap();
   await choose(/^New team/);
   await sheet("New team").getByRole("textbox").fill("Sales");
@@ -232,6 +235,7 @@ test("pulling the list during a streaming reply loses and doubles nothing", asyn
 });
 
 test("what another app shares lands below what the draft already held", async () => {
+  await openPhoneChat(phone, "Juno");
   const field = screen().getByRole("textbox", { name: "Message Juno" });
   await field.fill("Look at this");
   await goBack(phone);
