@@ -8,7 +8,7 @@ import { signInWithCode } from "./app";
 import { waitUntilIdle } from "./conversation";
 import { type Desktop, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
-import { goBack, openPhoneChat, phoneScreen } from "./phone";
+import { goBack, openPhoneChat } from "./phone";
 import { appendSound, canSpeak, expectMicrophoneReleased, speakInto, watchMicrophone } from "./speech";
 
 const HEARD_MS = { timeout: 60_000 };
@@ -144,8 +144,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await call.getByRole("button", { name: "Shrink the call" }).click();
     await goBack(page);
     await goBack(page);
-    await phoneScreen(page).getByRole("button", { name: "Milo", exact: true }).click();
-    await phoneScreen(page).getByRole("button", { name: "New thread" }).first().click();
+    await openPhoneChat(page, "Milo");
     await page.getByTestId("live-bar").click();
     await call.getByText(/You said: \w+/).waitFor(HEARD_MS);
     await call.getByRole("button", { name: "End", exact: true }).click();

@@ -9,10 +9,13 @@ export function phoneTab(page: Page, name: string): Locator {
   return page.getByRole("navigation", { name: "Bots and navigation" }).getByRole("button", { name });
 }
 
-/** Opens a bot's current thread from the home screen. */
+/** Opens a bot's current thread from the home screen, or a new one if it has none. */
 export async function openPhoneChat(page: Page, name: string): Promise<void> {
   await phoneScreen(page).getByRole("button", { name, exact: true }).click();
-  await phoneScreen(page).getByRole("listitem").locator("[aria-current]").click();
+  const thread = phoneScreen(page).getByRole("listitem").locator("[aria-current]");
+  await thread.or(page.getByText("No threads yet")).waitFor();
+  const start = phoneScreen(page).getByRole("button", { name: "New thread" }).first();
+  await ((await thread.isVisible()) ? thread : start).click();
   await phoneScreen(page)
     .getByRole("textbox", { name: `Message ${name}` })
     .waitFor();
