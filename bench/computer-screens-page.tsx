@@ -33,11 +33,12 @@ const session = new LiveBrowserSession("bot");
 emit("ready", { viewerId: "viewer" });
 
 function View() {
-  const { frame } = useObservable(session.state);
+  const { frame, viewport } = useObservable(session.state);
   if (!frame) return null;
   return (
     <LiveBrowserFrame
       frame={frame}
+      viewport={viewport}
       driving={false}
       input={() => {}}
       acknowledge={(shown) => session.acknowledge(shown)}

@@ -30,7 +30,7 @@ const bridgeCalls = (page: Page, member: string) =>
 const confirm = (page: Page, name: string) => button(page.getByRole("alertdialog"), name).click();
 
 describe("the computer panel", () => {
-  test("creates, shows, replaces and deletes a Local VM, and asks for pictures only while they can be seen", async () => {
+  test("creates, shows and deletes a Local VM, and asks for pictures only while they can be seen", async () => {
     const page = await openScreen("computer-screens");
     const panel = panelOf(page);
     const picture = button(panel, "Open Ledger's live desktop");
@@ -57,7 +57,7 @@ describe("the computer panel", () => {
     await button(panel, "Create Ledger's VM").waitFor();
   });
 
-  test("reports a VM that never starts after 15 checks", async () => {
+  test("reports a VM that never starts after 15 checks, and replaces it", async () => {
     const page = await openScreen("computer-screens");
     await page.clock.install();
     const panel = panelOf(page);
@@ -71,7 +71,16 @@ describe("the computer panel", () => {
     await problem.waitFor();
     expect((await checks()) - before).toBeLessThanOrEqual(16);
     expect((await checks()) - before).toBeGreaterThanOrEqual(15);
-    await button(panel, "Replace Ledger's VM").waitFor();
+
+    await button(page, "VMs never start").click();
+    await button(panel, "Replace Ledger's VM").click();
+    await confirm(page, "Replace Ledger's VM");
+    const picture = button(panel, "Open Ledger's live desktop");
+    for (let wait = 0; wait < 40 && !(await picture.isVisible()); wait++) await page.clock.runFor(1000);
+    await picture.waitFor();
+    expect(await problem.count()).toBe(0);
+    expect(await requests(page, "/local-computer/remove")).toHaveLength(1);
+    expect(await requests(page, "/local-computer/run")).toHaveLength(2);
   });
 
   test("takes control for the live desktop, and hands it back however that ends", async () => {
@@ -181,6 +190,24 @@ describe("the computer panel", () => {
     await button(panel, "Stop preview").waitFor();
     await button(panel, "Close").click();
     await expect.poll(states).toEqual(["ended", "ended"]);
+
+    // The user closes the panel first and then chooses a screen.
+    await page.evaluate(() => {
+      const { mediaDevices } = navigator;
+      const getScreen = mediaDevices.getDisplayMedia;
+      mediaDevices.getDisplayMedia = async () => {
+        await new Promise((resolve) => window.addEventListener("chosen", resolve));
+        return getScreen();
+      };
+    });
+    const toggle = page.getByRole("button", { name: "Bot's computer", exact: true });
+    await toggle.click();
+    await button(panel, "Start preview").click();
+    await panel.getByText("Waiting for screen selection…").waitFor();
+    await button(panel, "Close").click();
+    await panel.waitFor({ state: "detached" });
+    await page.evaluate(() => window.dispatchEvent(new Event("chosen")));
+    await expect.poll(states).toEqual(["ended", "ended", "ended"]);
   });
 });
 
@@ -224,6 +251,10 @@ describe("the live browser", () => {
   test("a cut stream is tried five times, and then offers to reconnect", async () => {
     const page = await openScreen("live-browser");
     await picture(page).waitFor();
+    await button(page, "Send a broken frame").click();
+    const broken = page.getByText("A browser frame could not be decoded.");
+    await broken.waitFor();
+    await broken.waitFor({ state: "detached" }); // The next frame is whole.
     await page.clock.install();
     await button(page, "Refuse streams").click();
     await button(page, "Cut the stream").click();
@@ -267,6 +298,7 @@ describe("the live browser", () => {
     await dialog.getByLabel("Browser profile", { exact: true }).selectOption("Trips");
     await dialog.waitFor({ state: "detached" });
     await picture(page).waitFor();
+    await expect.poll(() => page.evaluate(() => window.liveBrowserServer?.viewerCount)).toBe(1);
     await page.evaluate(() => {
       const work = [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Work or rest");
       work?.click();
@@ -280,6 +312,26 @@ describe("the live browser", () => {
     await confirm(page, "Delete");
     await button(dialog, "Accounting").waitFor({ state: "detached" });
   });
+});
+
+test("an action that fails after the user has gone to the live browser is reported there", async () => {
+  const page = await openScreen("live-browser");
+  const panel = panelOf(page);
+  await panel.getByAltText("Live bot browser").waitFor();
+  await page.evaluate(() => fetch("/api/bots/ledger", { method: "PATCH", body: JSON.stringify({ computer: "vm" }) }));
+  await page.evaluate(() =>
+    window.galleryServer?.setFaults({ delayMs: 1000, refuse: "writes", only: "/local-computer/run" }),
+  );
+  await button(panel, "Create Ledger's VM").click();
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent("orvane:panel-view", { detail: { view: "browser" } })),
+  );
+  await panel.getByAltText("Live bot browser").waitFor();
+  const failure = panel.getByRole("alert").getByText("The scripted server refused this request.");
+  await failure.waitFor();
+  await button(panel, "Computer").click();
+  await button(panel, "Create Ledger's VM").waitFor();
+  expect(await failure.count()).toBe(0);
 });
 
 test("on the phone each gesture arrives as one event, and unplugging it returns to the Computer tab", async () => {
@@ -327,8 +379,13 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
     page.locator("[data-interactive]").evaluateAll((views) => views.map((view) => (view as HTMLElement).dataset.view));
   const views = page.locator("[data-native-view]");
   const visibleViews = () => views.evaluateAll((all) => all.filter((view) => !(view as HTMLElement).hidden).length);
-  await button(pane("Ledger"), "Take control").click();
+  await expect.poll(() => page.getByText("Live · watch-only").count()).toBe(2);
+  await page.evaluate(() => {
+    // Both at once: only the first counts.
+    for (const each of document.querySelectorAll("button")) if (each.textContent === "Take control") each.click();
+  });
   await pane("Ledger").getByText("You have control").waitFor();
+  expect(await interactive()).toEqual(["local-vm-workspace:left"]);
   await button(pane("Scout"), "Take control").click();
   await pane("Scout").getByText("You have control").waitFor();
   expect(await interactive()).toEqual(["local-vm-workspace:right"]);

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
+import { PICTURES_PATH } from "@shared/design/pictures-origin";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
@@ -30,6 +31,7 @@ import { Faults } from "./faults/faults";
 import { fontServiceSettings, openFonts } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { openImageService } from "./image-service/service";
+import { openInspiration } from "./inspiration/service";
 import { openLiveVoice } from "./live-voice/service";
 import { openMarketplace } from "./marketplace/service";
 import { openModelRouter } from "./model-router/service";
@@ -52,6 +54,7 @@ import { openTranscription } from "./transcription/service";
 import { openTriggerService } from "./triggers/service";
 import { openTunnelService } from "./tunnel/service";
 import { updateFeed } from "./updates/feed";
+import { openUploads } from "./uploads/service";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
@@ -205,6 +208,7 @@ const settings = {
   authServiceKey: signIn.publicKey,
   imageServiceUrl: address + INTEGRATIONS_PATH,
   modelRouterUrl: address + ROUTER_STAND_IN_PATH,
+  picturesUrl: address + PICTURES_PATH,
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
@@ -273,6 +277,8 @@ function openServices(platform: Platform): Service[] {
     push,
     openSkills(skillLibraryOf),
     openFonts(platform),
+    openInspiration(),
+    openUploads(platform),
     openTranscription(),
     openModelRouter(),
     projects,

@@ -23,6 +23,24 @@ const TARGETS = [
   { name: "platform", sources: ["platform", ...COMMON_SOURCES], entry: "platform/main.ts" },
   { name: "shell", sources: ["shell", "package.json", ...COMMON_SOURCES], entry: "shell/main.ts" },
   { name: "worker", sources: ["worker", ...COMMON_SOURCES], entry: "worker/main.ts" },
+  {
+    name: "website-walker",
+    sources: ["shell/design/website", ...COMMON_SOURCES],
+    config: {
+      configFile: false,
+      publicDir: false,
+      build: {
+        lib: {
+          entry: "shell/design/website/walker/walk-page.ts",
+          formats: ["iife"],
+          name: "walker",
+          fileName: () => "walker.js",
+        },
+        outDir: "dist/website-walker",
+        target: "es2023",
+      },
+    },
+  },
   { name: "page-server", sources: ["shell/page-server", ...COMMON_SOURCES], entry: "shell/page-server/main.ts" },
   { name: "chrome-host", sources: ["worker/chrome-host", ...COMMON_SOURCES], entry: "worker/chrome-host/main.ts" },
   ...(process.platform === "win32"

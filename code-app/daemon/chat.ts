@@ -1,6 +1,7 @@
 import type {
   Agent,
   AgentRecord,
+  CallParameters,
   FinishResult,
   PermissionRequest,
   PermissionResponse,
@@ -12,6 +13,7 @@ import type {
 import { reasonOf } from "@shared/errors/reason";
 import { resolveChoice } from "./engine/providers";
 import { runTurn, TurnMemory } from "./engine/turn";
+import type { PlatformSignIn } from "./platform-sign-in";
 import type { Timeline } from "./timeline";
 
 interface ChatOptions {
@@ -19,9 +21,12 @@ interface ChatOptions {
   readonly timeline: Timeline;
   readonly workspace: Workspace;
   readonly toolServers: ToolServers;
+  readonly signIn: PlatformSignIn;
   /** Persists and announces the record and the workspace. */
   readonly onChange: () => void;
 }
+
+type MessageOptions = Partial<Pick<CallParameters<"sendAgentMessage">, "images" | "mcpServers">>;
 
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
@@ -62,14 +67,14 @@ export class Chat {
   }
 
   /** With tool servers, these replace the chat's own from now on. */
-  send(text: string, toolServers = this.#toolServers): void {
+  send(text: string, { mcpServers: toolServers = this.#toolServers, images = [] }: MessageOptions = {}): void {
     if (this.#turn) throw new Error("This chat is still working. Stop it or wait, then send again.");
     this.#toolServers = toolServers;
     this.#append({ type: "user_message", text });
     this.record.status = "running";
     this.#options.onChange();
     const abort = new AbortController();
-    this.#turn = { abort, ended: this.#run(text, abort.signal) };
+    this.#turn = { abort, ended: this.#run(text, images, abort.signal) };
   }
 
   respond(requestId: string, response: PermissionResponse): void {
@@ -112,14 +117,14 @@ export class Chat {
       : { status: "idle", lastMessage };
   }
 
-  async #run(text: string, signal: AbortSignal): Promise<void> {
-    const { record, workspace, onChange } = this.#options;
+  async #run(text: string, images: NonNullable<MessageOptions["images"]>, signal: AbortSignal): Promise<void> {
+    const { record, workspace, signIn, onChange } = this.#options;
     let ending: TimelineMessage = { type: "turn_completed" };
     try {
       const append = (item: TimelineItem) => this.#append(item);
       const ask = (request: Omit<PermissionRequest, "id">) => this.#ask(request, signal);
-      const tools = { toolServers: this.#toolServers, memory: this.#memory };
-      await runTurn(text, { agent: record, workspace, ...tools, signal, append, ask });
+      const tools = { toolServers: this.#toolServers, memory: this.#memory, signIn };
+      await runTurn(text, { agent: record, workspace, images, ...tools, signal, append, ask });
     } catch (error) {
       ending = signal.aborted ? { type: "turn_canceled" } : { type: "turn_failed", error: reasonOf(error) };
       this.#append(signal.aborted ? { type: "stopped" } : { type: "error", message: reasonOf(error) });

@@ -114,7 +114,7 @@ export class Daemon {
   }
 
   createAgent(options: CallParameters<"createAgent">): Chat {
-    const { provider, cwd, workspaceId, title, labels = {}, initialPrompt, mcpServers } = options;
+    const { provider, cwd, workspaceId, title, labels = {}, initialPrompt, mcpServers, images } = options;
     const id = crypto.randomUUID();
     const record: AgentRecord = {
       id,
@@ -128,7 +128,7 @@ export class Daemon {
       persistence: { provider, sessionId: id },
     };
     const chat = this.#addChat(record, mcpServers);
-    if (initialPrompt) chat.send(initialPrompt);
+    if (initialPrompt) chat.send(initialPrompt, { images });
     else this.#save();
     return chat;
   }
@@ -164,7 +164,8 @@ export class Daemon {
   #addChat(record: AgentRecord, toolServers: ToolServers = {}): Chat {
     const timeline = this.#timelineOf(record.id);
     const workspace = this.#workspace(record.workspaceId);
-    const chat = new Chat({ record, timeline, workspace, toolServers, onChange: () => this.#save() });
+    const { signIn } = this;
+    const chat = new Chat({ record, timeline, workspace, toolServers, signIn, onChange: () => this.#save() });
     this.#chats.set(record.id, chat);
     return chat;
   }

@@ -48,7 +48,7 @@ function serve(socket: WebSocket, daemon: Daemon): void {
     fetchAgent: ({ agentId }) => daemon.agent(agentId),
     fetchAgents: () => ({ entries: daemon.overview().agents }),
     setAgentMode: ({ agentId, modeId }) => daemon.chat(agentId).setMode(modeId),
-    sendAgentMessage: ({ agentId, text, mcpServers }) => daemon.chat(agentId).send(text, mcpServers),
+    sendAgentMessage: ({ agentId, text, ...more }) => daemon.chat(agentId).send(text, more),
     subscribe({ agentId }) {
       if (subscriptions.has(agentId)) return;
       subscriptions.set(

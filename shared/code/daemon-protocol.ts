@@ -167,7 +167,8 @@ const toolServers = z.record(
 export type ToolServers = z.infer<typeof toolServers>;
 
 const agentId = z.string();
-const images = z.array(z.unknown()).optional();
+/** In base64. */
+const images = z.array(z.object({ data: z.string(), mimeType: z.string() })).optional();
 
 /** The parameters of each call. */
 export const CALLS = {

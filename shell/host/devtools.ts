@@ -3,11 +3,15 @@ import type { Readable, Writable } from "node:stream";
 /** The DevTools protocol commands that the host layer uses, as [parameters, result]. */
 interface Commands {
   "Browser.close": [object, unknown];
-  "Browser.getVersion": [object, { readonly product: string }];
+  "Browser.getVersion": [object, { readonly product: string; readonly userAgent: string }];
   "Browser.getWindowForTarget": [{ targetId: string }, { readonly windowId: number; readonly bounds: WindowBounds }];
   "Browser.setDockTile": [{ badgeLabel: string }, unknown];
+  "Browser.grantPermissions": [{ permissions: readonly string[]; browserContextId: string }, unknown];
   "Browser.setDownloadBehavior": [
-    { behavior: "allowAndName"; downloadPath: string; eventsEnabled: true } | { behavior: "deny" },
+    (
+      | { behavior: "allowAndName"; downloadPath: string; eventsEnabled: true }
+      | { behavior: "deny"; browserContextId?: string }
+    ),
     unknown,
   ];
   "Browser.setPermission": [{ permission: { name: string }; setting: "granted"; origin: string }, unknown];
@@ -19,12 +23,13 @@ interface Commands {
     { width: number; height: number; deviceScaleFactor: number; mobile: false },
     unknown,
   ];
+  "Emulation.setUserAgentOverride": [{ userAgent: string }, unknown];
   "Emulation.getScreenInfos": [object, { readonly screenInfos: readonly ScreenInfo[] }];
   "Extensions.loadUnpacked": [{ path: string }, unknown];
   "Fetch.continueRequest": [{ requestId: string; headers?: readonly Header[] }, unknown];
   "Fetch.continueResponse": [{ requestId: string; responseCode: number; responseHeaders: readonly Header[] }, unknown];
   "Fetch.enable": [{ patterns: readonly RequestPattern[] }, unknown];
-  "Fetch.failRequest": [{ requestId: string; errorReason: "Aborted" | "Failed" }, unknown];
+  "Fetch.failRequest": [{ requestId: string; errorReason: "Aborted" | "BlockedByClient" | "Failed" }, unknown];
   "Fetch.fulfillRequest": [
     { requestId: string; responseCode: number; responseHeaders: readonly Header[]; body: string },
     unknown,
@@ -37,6 +42,7 @@ interface Commands {
     { format: "png" | "jpeg"; quality?: number; clip: ScreenshotClip },
     { readonly data: string },
   ];
+  "Page.createIsolatedWorld": [{ frameId: string; worldName: string }, { readonly executionContextId: number }];
   "Page.enable": [object, unknown];
   "Page.handleJavaScriptDialog": [{ accept: boolean }, unknown];
   "Page.navigate": [{ url: string }, { readonly errorText?: string }];
@@ -61,7 +67,8 @@ interface Commands {
   "Runtime.terminateExecution": [object, unknown];
   "Target.attachToTarget": [{ targetId: string; flatten: true }, { readonly sessionId: string }];
   "Target.closeTarget": [{ targetId: string }, unknown];
-  "Target.createTarget": [{ url: string; newWindow: true }, { readonly targetId: string }];
+  "Target.createBrowserContext": [object, { readonly browserContextId: string }];
+  "Target.createTarget": [{ url: string; newWindow: true; browserContextId?: string }, { readonly targetId: string }];
   "Target.detachFromTarget": [{ sessionId: string }, unknown];
   "Target.getTargetInfo": [{ targetId: string }, { readonly targetInfo: TargetInfo }];
   "Target.openDevTools": [{ targetId: string }, unknown];
@@ -86,6 +93,7 @@ interface Events {
       readonly lineNumber?: number;
     };
   };
+  "Page.domContentEventFired": object;
   "Page.frameNavigated": { readonly frame: { readonly id: string; readonly parentId?: string; readonly url: string } };
   "Page.frameRequestedNavigation": { readonly frameId: string };
   "Page.frameStartedNavigating": { readonly frameId: string; readonly navigationType: string };

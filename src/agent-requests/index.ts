@@ -4,5 +4,6 @@ export { LocalAutoModeDialog } from "./approval-mode/local-auto-mode-dialog";
 export { ThreadApprovalMode } from "./approval-mode/thread-approval-mode";
 export { PendingApprovalBanner } from "./approvals/pending-approval-banner";
 export { ConnectRequestCard } from "./connect-request-card";
+export { ChoiceMark } from "./questions/choice-mark";
 export { RequestCard } from "./request-card";
 export { RuleNote } from "./rule-note";

@@ -6,3 +6,13 @@ export { ComputerPanelHost } from "./panel/computer-panel-host";
 export const LocalVmWorkspace = lazy(async () => ({
   default: (await import("./workspace/local-vm-workspace")).LocalVmWorkspace,
 }));
+
+/** Numbered source lines. It loads on first use: render it inside a `Suspense`. */
+export const CodeFilePreview = lazy(async () => ({
+  default: (await import("./previews/code-file-preview")).CodeFilePreview,
+}));
+
+/** A formatted document. It loads on first use: render it inside a `Suspense`. */
+export const MarkdownFilePreview = lazy(async () => ({
+  default: (await import("./previews/markdown-file-preview")).MarkdownFilePreview,
+}));

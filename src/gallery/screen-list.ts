@@ -28,6 +28,8 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "model-picker", title: "Model picker", load: () => import("./screens/model-picker") },
   { name: "bot-settings", title: "Bot settings", load: () => import("./screens/bot-settings") },
   { name: "connected-apps", title: "Connected apps", load: () => import("./screens/connected-apps") },
+  { name: "engines", title: "Engines", load: () => import("./screens/engines") },
+  { name: "engines-step", title: "Engines in the welcome", load: () => import("./screens/engines-step") },
   { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
   { name: "live-desktop", title: "Live desktop", load: () => import("./screens/live-desktop") },
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
@@ -45,5 +47,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "android", title: "Android", load: () => import("./screens/android") },
   { name: "two-desktops", title: "Two desktops", load: () => import("./screens/two-desktops") },
   { name: "remote-aside", title: "Remote aside", load: () => import("./screens/remote-aside") },
+  { name: "code-remote", title: "Code remote", load: () => import("./screens/code-remote") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

@@ -1,5 +1,6 @@
 import "./welcome-flow.css";
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ReactNode, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
+import { OnboardingEnginesStep } from "@/engines";
 import { trackEvent } from "@/lib/analytics/analytics";
 import { currentBrand } from "@/lib/brand/brand";
 import { isNativeIos } from "@/lib/bridge/bridge";
@@ -41,6 +42,7 @@ const WELCOME_STEP_MOODS: Readonly<Record<WelcomeStep, MascotState>> = {
   hello: "happy",
   reel: "curious",
   permissions: "listening",
+  engines: "searching",
   phone: "sending",
   bot: "celebrate",
   you: "listening",
@@ -60,6 +62,8 @@ export interface WelcomeFlowProps {
   readonly reel?: boolean;
   /** Whether to ask for the microphone. Defaults to what the desktop window supports. */
   readonly dictation?: boolean;
+  /** Whether to set up the server's engines. The platform's own needs no setup. */
+  readonly engines?: boolean;
   readonly entrance?: WelcomeMotion;
 }
 
@@ -72,12 +76,14 @@ export function WelcomeFlow({
   embedded = false,
   reel = true,
   dictation,
+  engines,
   entrance = "arrive",
 }: WelcomeFlowProps) {
   const { capabilities } = useCapabilities();
   const steps = welcomeSteps({
     reel,
     dictation: dictation ?? capabilities.dictation.available,
+    engines,
     phone: !isNativeIos(),
   });
   const [step, setStep] = useState(steps.includes(initialBeat) ? initialBeat : "hello");
@@ -147,6 +153,8 @@ export function WelcomeFlow({
         return <DemoReel onNext={goOn} setMascot={setMood} />;
       case "permissions":
         return <OnboardingPermissionsStep {...stepProps} />;
+      case "engines":
+        return <OnboardingEnginesStep {...stepProps} />;
       case "phone":
         return <OnboardingPhoneStep {...stepProps} />;
       case "bot":
@@ -172,7 +180,9 @@ export function WelcomeFlow({
   return (
     <WelcomeDialog card={card} embedded={embedded} maxWidth={welcomeStepWidth(step)} onSkip={() => finish("skipped")}>
       <WelcomeHeader step={step} mood={mood} motion={motion} />
-      <div key={step}>{stepContent()}</div>
+      <div key={step}>
+        <Suspense>{stepContent()}</Suspense>
+      </div>
       <footer className="mt-6 grid grid-cols-[1fr_auto_1fr] items-center gap-3">
         {previous ? (
           <Button variant="plain" className="-ml-2.5 justify-self-start" onClick={() => goTo(previous)}>
@@ -274,6 +284,8 @@ function welcomeStepTitle(step: WelcomeStep): string {
       return translate("onboarding.reel.title");
     case "permissions":
       return translate("onboarding.perms.title");
+    case "engines":
+      return translate("onboarding.engines.title");
     case "phone":
       return translate("onboarding.phone.title");
     case "bot":

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, X } from "lucide-react";
-import { useEffect, useState } from "react";
+import { Suspense, useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
@@ -87,7 +87,7 @@ export function AppSettingsDialog() {
           />
         ) : (
           <div key={shown?.id} className="min-h-0 flex-1 space-y-4 overflow-y-auto px-6 pt-1 pb-6 phone:px-4">
-            {Panel && <Panel />}
+            <Suspense>{Panel && <Panel />}</Suspense>
           </div>
         )}
       </div>

@@ -1,4 +1,5 @@
 import type { ComponentType } from "react";
+import { EnginesSettingsPage } from "@/engines";
 import { AppearanceSettings } from "./appearance/appearance-settings";
 import { ExperimentalSettings } from "./experimental-settings";
 import { GeneralSettings } from "./general/general-settings";
@@ -13,4 +14,5 @@ export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>>
   experimental: ExperimentalSettings,
   usage: UsageSettingsPage,
   people: TeamMembersPage,
+  engines: EnginesSettingsPage,
 };

@@ -36,7 +36,11 @@ export function Banner({ tone = "danger", children, action, details, onClose, cl
     <div
       ref={ref}
       role={isPast ? "note" : urgency}
-      className={classNames("flex items-start gap-2.5 rounded-lg py-2.5 pr-2.5 pl-3 phone:flex-wrap", tint)}
+      className={classNames(
+        "flex items-start gap-2.5 rounded-lg py-2.5 pr-2.5 pl-3 phone:flex-wrap",
+        "[--color-raised:var(--color-card)]", // Raised buttons would not show on the tinted background.
+        tint,
+      )}
     >
       {icon}
       <div className="min-w-0 flex-1">
@@ -53,12 +57,7 @@ export function Banner({ tone = "danger", children, action, details, onClose, cl
           </details>
         )}
       </div>
-      {/* On the tinted background, raised buttons use the card colour. */}
-      {action && (
-        <div className="-my-1 flex-none [--color-raised:var(--color-card)] phone:order-last phone:my-0 phone:w-full phone:pl-7.5">
-          {action}
-        </div>
-      )}
+      {action && <div className="-my-1 flex-none phone:order-last phone:my-0 phone:w-full phone:pl-7.5">{action}</div>}
       {onClose && (
         <IconButton
           className="-m-1 phone:-m-2.5"

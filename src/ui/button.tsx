@@ -33,30 +33,45 @@ export interface ButtonProps extends ComponentProps<"button"> {
   readonly busy?: boolean;
 }
 
-export function Button({
-  variant = "raised",
-  size = "medium",
-  icon,
-  busy = false,
-  className,
-  children,
-  ...buttonProps
-}: ButtonProps) {
+export function Button({ variant, size, icon, busy = false, className, children, ...buttonProps }: ButtonProps) {
   return (
     <button
       type="button"
-      className={classNames(
-        "inline-flex h-fit max-w-full flex-none items-center justify-center gap-1.5 rounded-md py-1 font-medium transition-colors disabled:opacity-45 aria-busy:opacity-45",
-        size === "large" ? "min-h-button px-3.5" : "min-h-control px-2.5",
-        VARIANTS[variant],
-        className,
-      )}
+      className={buttonLook({ variant, size, className })}
       {...buttonProps}
       {...(busy && BUSY_PROPS)}
     >
       {busy ? <Spinner className="text-current" /> : icon}
       {children}
     </button>
+  );
+}
+
+export interface ButtonLinkProps extends Pick<ButtonProps, "variant" | "size" | "icon" | "className" | "children"> {
+  readonly href: string;
+}
+
+/** A link that looks like a button. It opens a new tab, which learns nothing of this page. */
+export function ButtonLink({ variant, size, icon, className, children, href }: ButtonLinkProps) {
+  return (
+    <a
+      href={href}
+      target="_blank"
+      rel="noopener noreferrer"
+      className={classNames("hover:brightness-108 active:brightness-92", buttonLook({ variant, size, className }))}
+    >
+      {icon}
+      {children}
+    </a>
+  );
+}
+
+function buttonLook({ variant = "raised", size = "medium", className }: Partial<ButtonProps>): string {
+  return classNames(
+    "inline-flex h-fit max-w-full flex-none items-center justify-center gap-1.5 rounded-md py-1 font-medium transition-colors disabled:opacity-45 aria-busy:opacity-45",
+    size === "large" ? "min-h-button px-3.5" : "min-h-control px-2.5",
+    VARIANTS[variant],
+    className,
   );
 }
 

@@ -1,7 +1,10 @@
 import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { type BrowserProcess, launchBrowser } from "../browser-process";
+import type { DevTools } from "../devtools";
+import { type Handler, Network } from "../network";
 import { DrawingPage, type PageSize } from "./drawing-page";
+import { WebsitePage, type WebsiteView } from "./website-page";
 
 /** How long the process is kept after its last page was closed. */
 const IDLE_MS = 30_000;
@@ -22,6 +25,16 @@ const REMOVE = { recursive: true, force: true, maxRetries: 5 };
 interface Running {
   readonly process: BrowserProcess;
   readonly folder: string;
+  /** The context of all websites, once there is one. */
+  websites?: Promise<string>;
+}
+
+interface DrawingBrowserOptions {
+  readonly program: string;
+  /** For temporary files; nothing else may use it. */
+  readonly folder: string;
+  /** The origins that this process serves to the pages itself. */
+  readonly origins?: Readonly<Record<string, Handler>>;
 }
 
 /**
@@ -32,6 +45,7 @@ interface Running {
 export class DrawingBrowser {
   readonly #program: string;
   readonly #folder: string;
+  readonly #origins: Readonly<Record<string, Handler>>;
   #running: Promise<Running> | undefined;
   /** An earlier run that was killed may have left files. */
   #leftoversRemoved: Promise<void> | undefined;
@@ -39,21 +53,36 @@ export class DrawingBrowser {
   #idle: NodeJS.Timeout | undefined;
   #isClosed = false;
 
-  /** `folder` is for temporary files; nothing else may use it. */
-  constructor({ program, folder }: { readonly program: string; readonly folder: string }) {
+  constructor({ program, folder, origins = {} }: DrawingBrowserOptions) {
     this.#program = program;
     this.#folder = folder;
+    this.#origins = origins;
   }
 
   /** Opens an empty page, which the caller must close. */
-  async openPage(size: PageSize): Promise<DrawingPage> {
+  openPage(size: PageSize): Promise<DrawingPage> {
+    return this.#open(({ process, folder }, onClose) => DrawingPage.open(process.devtools, { size, folder, onClose }));
+  }
+
+  /**
+   * Opens an empty page for a website, which the caller must close. Websites share a profile in memory, which gives
+   * them no permissions and saves no files.
+   */
+  openWebsite(view: WebsiteView): Promise<WebsitePage> {
+    return this.#open(async (running, onClose) => {
+      const { devtools } = running.process;
+      running.websites ??= createWebsiteContext(devtools);
+      return WebsitePage.open(devtools, { view, browserContextId: await running.websites, onClose });
+    });
+  }
+
+  async #open<Page>(open: (running: Running, onClose: () => void) => Promise<Page>): Promise<Page> {
     if (this.#isClosed) throw new Error("The app is closing");
     this.#openPages++;
     clearTimeout(this.#idle);
     try {
       this.#running ??= this.#start();
-      const { process, folder } = await this.#running;
-      return await DrawingPage.open(process.devtools, { size, folder, onClose: () => this.#pageClosed() });
+      return await open(await this.#running, () => this.#pageClosed());
     } catch (error) {
       this.#pageClosed();
       throw error;
@@ -84,6 +113,8 @@ export class DrawingBrowser {
     const process = launchBrowser(this.#program, { profile: join(folder, "profile"), switches: SWITCHES });
     process.ended.then(() => rm(folder, REMOVE)).catch(() => {}); // The next run removes it.
     await process.devtools.send("Browser.setDownloadBehavior", { behavior: "deny" });
+    const network = new Network(process.devtools);
+    await Promise.all(Object.entries(this.#origins).map(([origin, handler]) => network.serve(origin, handler)));
     return { process, folder };
   }
 
@@ -100,4 +131,13 @@ export class DrawingBrowser {
     this.#running = undefined;
     await running?.then(({ process }) => process.close()).catch(() => {});
   }
+}
+
+async function createWebsiteContext(devtools: DevTools): Promise<string> {
+  const { browserContextId } = await devtools.send("Target.createBrowserContext", {});
+  await Promise.all([
+    devtools.send("Browser.setDownloadBehavior", { behavior: "deny", browserContextId }),
+    devtools.send("Browser.grantPermissions", { permissions: [], browserContextId }), // Refuses all others.
+  ]);
+  return browserContextId;
 }

@@ -3,7 +3,8 @@ import { rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
-import { BrowserGone, type DevTools, type PdfOptions } from "../devtools";
+import type { DevTools, PdfOptions } from "../devtools";
+import { PageSession } from "./page-session";
 
 export type { PdfOptions } from "../devtools";
 
@@ -26,8 +27,6 @@ interface Setup {
 
 /** A document that still loads after this time is shown without what is missing, such as a font that never arrives. */
 const LOAD_TIMEOUT_MS = 10_000;
-/** Large pictures take long on a busy computer. */
-const COMMAND_TIMEOUT_MS = 60_000;
 
 /** The browser exits when a DevTools message exceeds 100 MB. */
 const MAX_MESSAGE_LENGTH = 10_000_000;
@@ -37,53 +36,40 @@ const WHEN_LOADED = `new Promise((resolve) => {
   else addEventListener("load", resolve, { once: true });
 })`;
 
-type Session = { readonly devtools: DevTools; readonly targetId: string; readonly sessionId: string };
-
 /** A page of the drawing browser. Every call fails, instead of hanging, when the page crashes or does not respond. */
 export class DrawingPage {
-  readonly #session: Session;
+  readonly #session: PageSession;
   readonly #setup: Setup;
-  readonly #subscriptions: (() => void)[];
-  readonly #pending = new Set<(error: Error) => void>();
   readonly #files: string[] = [];
   #size: PageSize;
-  #isClosed = false;
 
-  private constructor(session: Session, setup: Setup) {
+  private constructor(session: PageSession, setup: Setup) {
     this.#session = session;
     this.#setup = setup;
     this.#size = setup.size;
-    const { devtools, sessionId } = session;
-    this.#subscriptions = [
-      devtools.on("Inspector.targetCrashed", (_event, from) => {
-        if (from === sessionId) for (const reject of this.#pending) reject(new Error("The page to draw crashed"));
-      }),
-      devtools.on("Page.javascriptDialogOpening", ({ type }, from) => {
-        const accept = type === "beforeunload";
-        if (from === sessionId) devtools.send("Page.handleJavaScriptDialog", { accept }, sessionId).catch(() => {});
-      }),
-    ];
   }
 
   /** Use `DrawingBrowser.openPage`. */
   static async open(devtools: DevTools, setup: Setup): Promise<DrawingPage> {
-    // In one window, only the active page would be painted.
-    const { targetId } = await devtools.send("Target.createTarget", { url: "about:blank", newWindow: true });
-    const { sessionId } = await devtools.send("Target.attachToTarget", { targetId, flatten: true });
-    const page = new DrawingPage({ devtools, targetId, sessionId }, setup);
-    await Promise.all([page.#send("Page.enable", {}), page.resize(setup.size)]);
+    const page = new DrawingPage(await PageSession.open(devtools), setup);
+    await page.resize(setup.size);
     return page;
   }
 
   async resize(size: PageSize): Promise<void> {
     const { width, height, scale = 1 } = size;
     this.#size = size;
-    await this.#send("Emulation.setDeviceMetricsOverride", { width, height, deviceScaleFactor: scale, mobile: false });
+    await this.#session.send("Emulation.setDeviceMetricsOverride", {
+      width,
+      height,
+      deviceScaleFactor: scale,
+      mobile: false,
+    });
   }
 
   /** Leaves the page transparent where it paints nothing; otherwise it is white there. */
   async makeTransparent(): Promise<void> {
-    await this.#send("Emulation.setDefaultBackgroundColorOverride", { color: { r: 0, g: 0, b: 0, a: 0 } });
+    await this.#session.send("Emulation.setDefaultBackgroundColorOverride", { color: { r: 0, g: 0, b: 0, a: 0 } });
   }
 
   /** Loads a file or an HTML text, and ends scripts that never return. */
@@ -107,14 +93,14 @@ export class DrawingPage {
     );
     if (isLoaded) return;
     loaded.catch(() => {}); // The commands below fail too if the page is broken.
-    await this.#send("Runtime.terminateExecution", {});
-    await this.#send("Page.stopLoading", {});
+    await this.#session.send("Runtime.terminateExecution", {});
+    await this.#session.send("Page.stopLoading", {});
   }
 
   /** Evaluates an expression in the page, awaits its result, and returns it as plain data. */
   async run(expression: string): Promise<unknown> {
     const how = { awaitPromise: true, returnByValue: true };
-    const { result, exceptionDetails } = await this.#send("Runtime.evaluate", { expression, ...how });
+    const { result, exceptionDetails } = await this.#session.send("Runtime.evaluate", { expression, ...how });
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
     return result.value;
   }
@@ -123,39 +109,31 @@ export class DrawingPage {
   async capture(format: PictureFormat): Promise<Buffer> {
     const { width, height } = this.#size;
     const clip = { x: 0, y: 0, width, height, scale: 1 };
-    const { data } = await this.#send("Page.captureScreenshot", { ...format, clip });
+    const { data } = await this.#session.send("Page.captureScreenshot", { ...format, clip });
     return Buffer.from(data, "base64");
   }
 
   async printToPdf(options: PdfOptions): Promise<Buffer> {
-    const { data } = await this.#send("Page.printToPDF", options);
+    const { data } = await this.#session.send("Page.printToPDF", options);
     return Buffer.from(data, "base64");
   }
 
   /** Emits every painted frame as a JPEG in base64, until the returned function is called. */
   async screencast(quality: number, onFrame: (jpeg: string) => void): Promise<() => Promise<void>> {
-    const { devtools, sessionId } = this.#session;
-    const unsubscribe = devtools.on("Page.screencastFrame", (frame, from) => {
-      if (from !== sessionId) return;
-      devtools.send("Page.screencastFrameAck", { sessionId: frame.sessionId }, sessionId).catch(() => {});
-      onFrame(frame.data);
+    const unsubscribe = this.#session.on("Page.screencastFrame", ({ sessionId, data }) => {
+      this.#session.send("Page.screencastFrameAck", { sessionId }).catch(() => {});
+      onFrame(data);
     });
-    this.#subscriptions.push(unsubscribe);
-    await this.#send("Page.startScreencast", { format: "jpeg", quality });
+    await this.#session.send("Page.startScreencast", { format: "jpeg", quality });
     return async () => {
       unsubscribe();
-      await this.#send("Page.stopScreencast", {});
+      await this.#session.send("Page.stopScreencast", {});
     };
   }
 
   /** Closes the page, whatever it is doing. Never rejects. */
   async close(): Promise<void> {
-    if (this.#isClosed) return;
-    this.#isClosed = true;
-    for (const unsubscribe of this.#subscriptions) unsubscribe();
-    for (const reject of this.#pending) reject(new Error("The page to draw was closed"));
-    const { devtools, targetId } = this.#session;
-    await devtools.send("Target.closeTarget", { targetId }).catch(() => {}); // The browser is gone.
+    if (!(await this.#session.close())) return;
     await Promise.all(this.#files.map((file) => rm(file, { force: true }))).catch(() => {}); // Removed with the folder.
     this.#setup.onClose();
   }
@@ -169,24 +147,8 @@ export class DrawingPage {
   }
 
   async #navigate(url: string): Promise<void> {
-    const { errorText } = await this.#send("Page.navigate", { url });
+    const { errorText } = await this.#session.send("Page.navigate", { url });
     if (errorText) throw new Error(`The page to draw could not be loaded: ${errorText}`);
     await this.run(WHEN_LOADED);
   }
-
-  readonly #send: DevTools["send"] = (method, parameters) =>
-    new Promise((resolve, reject) => {
-      const { devtools, sessionId } = this.#session;
-      const timeout = setTimeout(() => reject(new Error("The page to draw does not respond")), COMMAND_TIMEOUT_MS);
-      this.#pending.add(reject);
-      devtools
-        .send(method, parameters, sessionId)
-        .then(resolve, (error) =>
-          reject(error instanceof BrowserGone ? new Error("The drawing browser has ended. Try again.") : error),
-        )
-        .finally(() => {
-          clearTimeout(timeout);
-          this.#pending.delete(reject);
-        });
-    });
 }

@@ -1,6 +1,9 @@
 import { RefreshCw } from "lucide-react";
-import { useState } from "react";
+import { Suspense, useState } from "react";
+import { EngineSetupPanel } from "@/engines";
+import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
+import type { EngineInstance } from "@/lib/records/instance";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { dismissError, readDismissedErrors } from "@/lib/turn-errors/dismissed-errors";
 import { isProviderSafetyStop, type TurnError, turnErrorSentence } from "@/lib/turn-errors/error-row";
@@ -15,11 +18,13 @@ export interface TurnErrorCardProps {
   readonly error: TurnError;
   /** Whether this is the thread's last message. */
   readonly isLast?: boolean;
+  /** Set if the turn failed because its engine was not ready. */
+  readonly engine?: EngineInstance;
   readonly onRetry?: () => void;
 }
 
 /** Explains a failed turn and offers a retry. Dismissing it is persisted. */
-export function TurnErrorCard({ messageId, error, isLast, onRetry }: TurnErrorCardProps) {
+export function TurnErrorCard({ messageId, error, isLast, engine, onRetry }: TurnErrorCardProps) {
   const [isDismissed, setDismissed] = useState(() => readDismissedErrors().includes(messageId));
   if (isDismissed) return null;
   function dismiss() {
@@ -29,17 +34,23 @@ export function TurnErrorCard({ messageId, error, isLast, onRetry }: TurnErrorCa
   const { detail } = error;
   const isSafetyStop = isProviderSafetyStop(detail);
   const sentence = turnErrorSentence(error);
+  const needsSetup = !isSafetyStop && engine && (engineUnavailable(engine) || engineNeedsSignIn(engine));
   return (
     <Banner
       ref={leavesFocusToThread}
       isPast={!isLast}
       details={sentence.includes(detail) ? undefined : detail}
-      action={!isSafetyStop && onRetry && <RetryButton onRetry={onRetry} />}
+      action={!isSafetyStop && !needsSetup && onRetry && <RetryButton onRetry={onRetry} />}
       closeLabel="Dismiss this error"
       onClose={dismiss}
     >
       {sentence}
       {isSafetyStop && <SafetyNote />}
+      {needsSetup && (
+        <Suspense>
+          <EngineSetupPanel instance={engine} className="mt-2 bg-card" />
+        </Suspense>
+      )}
     </Banner>
   );
 }

@@ -1,8 +1,9 @@
-import { EngineUpdateNotice } from "@/engines";
+import { Suspense } from "react";
+import { EngineSetupPanel, EngineUpdateNotice } from "@/engines";
 import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
 import type { EngineInstance, ModelOption } from "@/lib/records/instance";
-import { MenuSeparator } from "@/ui";
+import { MenuSeparator, Skeleton } from "@/ui";
 import { hasSeveralProviders, isClaudeAccount } from "./engine-lists";
 import { ListAction, ListCaption, ListNote } from "./list-parts";
 import {
@@ -61,7 +62,11 @@ function HostedList(props: ListProps) {
     : translate("model.suggested");
   return (
     <>
-      {engine.snapshot.update && <EngineUpdateNotice update={engine.snapshot.update} className="m-2" />}
+      {engine.snapshot.update && (
+        <Suspense>
+          <EngineUpdateNotice update={engine.snapshot.update} instance={engine} className="m-2" />
+        </Suspense>
+      )}
       <ListCaption>{caption}</ListCaption>
       <ModelRows {...props} options={shown} label={caption} />
       {shown.length === 0 && <ListNote>{translate("model.noMatch", { query: query.trim() })}</ListNote>}
@@ -123,8 +128,10 @@ function SetupNotes({ engine, isLocal }: Pick<EngineModelsProps, "engine" | "isL
   const needsAccount = isClaudeAccount(engine) && engineNeedsSignIn(engine) && !isLocal;
   const usesPowerShell = engine.claudeAccount?.signInShell === "powershell";
   return (
-    <div className="grid gap-2 px-3 pb-3 text-ink-secondary text-sm">
-      {engine.snapshot.reason && <p className="text-ink">{engine.snapshot.reason}</p>}
+    <div className="grid grid-cols-1 gap-2 px-3 pb-3 text-ink-secondary text-sm">
+      <Suspense fallback={<Skeleton className="h-28 rounded-lg" />}>
+        <EngineSetupPanel instance={engine} intent={isLocal ? "inject" : "cloud"} className="text-base text-ink" />
+      </Suspense>
       {needsAccount && usesPowerShell && <p>{translate("engines.account.powershell")}</p>}
       {needsAccount && <p>{translate("engines.account.signInHint")}</p>}
       <p>{count > 0 ? afterSetup : translate("model.localSoon")}</p>

@@ -2,9 +2,11 @@ import { memo, type ReactNode } from "react";
 import { RequestCard, RuleNote } from "@/agent-requests";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
 import type { ActivityMessage, ChatMessage, TextMessage } from "@/lib/records/message";
+import { taskView } from "@/lib/threads/task-view";
 import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { isStoppedRow, isStopText, parseTurnError } from "@/lib/turn-errors/error-row";
 import { BotScreenImage } from "@/media";
+import { useAppStore } from "@/store";
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
 import { leavesFocusToThread } from "../column/thread-focus";
@@ -14,6 +16,7 @@ import { EditedMessage } from "../messages/edited-message";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
 import { UserMessage } from "../messages/user-message";
+import { findEngine } from "../models/engine-lists";
 import { RoutineRunRow } from "../routines/routine-run-card";
 import { GoalRunCard } from "./goal-run-card";
 import { StepRow } from "./step-row";
@@ -101,23 +104,31 @@ function MessageBubble({
 function ActivityView({ message, isLast }: { readonly message: ActivityMessage; readonly isLast?: boolean }) {
   const { botId, threadId } = useChatThread();
   const { tool, ruleNote } = message;
-  if (tool.name.startsWith(ERROR_PREFIX)) {
-    const detail = tool.name.slice(ERROR_PREFIX.length).trim();
-    const error = { detail, headline: errorHeadline(detail) };
-    return (
-      <WithRetry isLast={isLast}>
-        {(retry) =>
-          isStopText(detail) ? (
-            <StoppedChip onRetry={retry} />
-          ) : (
-            <TurnErrorCard messageId={message.id} error={error} isLast={isLast} onRetry={retry} />
-          )
-        }
-      </WithRetry>
-    );
-  }
+  if (tool.name.startsWith(ERROR_PREFIX)) return <FailedStep message={message} isLast={isLast} />;
   if (ruleNote) return <RuleNote note={ruleNote} botId={botId} threadId={threadId} />;
   return <StepRow message={message} />;
+}
+
+function FailedStep({ message, isLast }: { readonly message: ActivityMessage; readonly isLast?: boolean }) {
+  const { botId, threadId } = useChatThread();
+  const { id, tool } = message;
+  const engine = useAppStore(({ bots, instances }) => {
+    const bot = tool.setup && bots.find((candidate) => candidate.id === botId);
+    return bot ? findEngine(instances, taskView(bot, threadId).modelSelection.instanceId) : undefined;
+  });
+  const detail = tool.name.slice(ERROR_PREFIX.length).trim();
+  const error = { detail, headline: errorHeadline(detail) };
+  return (
+    <WithRetry isLast={isLast}>
+      {(retry) =>
+        isStopText(detail) ? (
+          <StoppedChip onRetry={retry} />
+        ) : (
+          <TurnErrorCard messageId={id} error={error} isLast={isLast} engine={engine} onRetry={retry} />
+        )
+      }
+    </WithRetry>
+  );
 }
 
 interface WithRetryProps {

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
+import { useAppStore } from "@/store";
 import type { LocalVmStatus } from "./answers";
 import { askAboutComputer } from "./ask-about-computer";
 import { type Answer, type ComputerPhase, isReadyBox, nextStep, type Situation } from "./next-step";
@@ -22,6 +23,9 @@ export interface ComputerCheck extends ComputerCheckState {
   readonly identity: string;
   /** Shows a state until the next check. */
   show(state: ComputerCheckState): void;
+  /** Shows why something else has failed. The message outlives the checks of the same computer. */
+  showFailure(message: string): void;
+  clearError(): void;
   /** Checks again, and counts the waits for the VM's desktop from zero. */
   recheck(): void;
 }
@@ -36,9 +40,17 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
   const { bot, place, backend, gates, isLocalSelectable } = thread;
   const { computer, isSaved, checks, checkAgain } = resolved;
   const { capabilities, ready } = useCapabilities();
+  const vpsAlias = useAppStore(({ config }) => config?.vps.sshAlias ?? "");
   const [state, setState] = useState(CHECKING);
+  const [failure, setFailure] = useState("");
   const vmWaits = useRef(0);
   const identity = [bot.id, bot.threadId, computer, backend].join(" ");
+  const [lastIdentity, setLastIdentity] = useState(identity);
+  if (identity !== lastIdentity) {
+    setLastIdentity(identity);
+    setState(CHECKING);
+    setFailure("");
+  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another computer starts its waits anew
   useEffect(() => {
@@ -74,7 +86,7 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
     }
   });
   /** The check starts again when anything that it depends on has changed. */
-  const reasons = JSON.stringify([identity, situation, isLocalSelectable, bot.section]);
+  const reasons = JSON.stringify([identity, situation, isLocalSelectable, bot.section, vpsAlias]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reasons` and `checks` only restart the check
   useEffect(() => {
     if (!isShown) return undefined;
@@ -103,6 +115,12 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
     vmWaits.current = 0;
     checkAgain();
   }, [checkAgain]);
+  function clearError() {
+    setFailure("");
+    setState(({ phase, vm }) => ({ phase, vm }));
+    resolved.clearError();
+  }
   const shown: ComputerCheckState = resolved.error ? { phase: "error", error: resolved.error } : state;
-  return { ...shown, identity, show: setState, recheck };
+  const error = failure || shown.error;
+  return { ...shown, error, identity, show: setState, showFailure: setFailure, clearError, recheck };
 }

@@ -11,6 +11,7 @@ export interface ResolvedComputer {
   readonly computer: ComputerPlace | undefined;
   /** Why Auto could not be resolved. */
   readonly error?: string;
+  readonly clearError: () => void;
   /** Whether the backend has the bot's settings as they are shown. Nothing else may be asked before. */
   readonly isSaved: boolean;
   /** Counts the calls of `checkAgain`, which repeats everything that was asked about the computer. */
@@ -49,6 +50,7 @@ export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
   return {
     computer: isAuto ? auto?.surface : place,
     ...(isAuto && { error: auto?.error }),
+    clearError: () => setFound((current) => current && { key: current.key, surface: current.surface }),
     isSaved,
     checks,
     checkAgain,

@@ -126,6 +126,7 @@ export function BrowserToolbar({
         />
         <Button
           size="large"
+          className="phone:grow"
           variant={control.owned ? "raised" : "accent"}
           icon={<Hand />}
           aria-pressed={control.owned}

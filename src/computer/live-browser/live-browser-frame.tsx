@@ -1,9 +1,10 @@
-import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { classNames } from "@/ui/class-names";
 import { mapFramePoint } from "../control/map-frame-point";
 import { trackHeldInput } from "./held-input";
 import { type BrowserInputEvent, inputModifiers, type MouseButton, TEXT_LIMIT, wheelPixels } from "./input-event";
-import type { BrowserFrame } from "./live-browser-session";
+import type { BrowserFrame, LiveBrowserState } from "./live-browser-session";
 
 const BUTTONS: Readonly<Record<number, MouseButton>> = { 1: "middle", 2: "right" };
 const MAX_CLICK_COUNT = 3;
@@ -12,6 +13,8 @@ const MULTI_CLICK_PX = 5;
 
 interface LiveBrowserFrameProps {
   readonly frame: BrowserFrame;
+  /** The size of the remote page, unless the frame has its own. */
+  readonly viewport: LiveBrowserState["viewport"];
   /** Whether the picture takes input. */
   readonly driving: boolean;
   readonly input: (event: BrowserInputEvent) => void;
@@ -24,15 +27,18 @@ interface LiveBrowserFrameProps {
 
 export function LiveBrowserFrame({
   frame,
+  viewport,
   driving,
   input,
   acknowledge,
   onDecodeError,
   onReturnToToolbar,
 }: LiveBrowserFrameProps) {
+  const page = frame.size ?? viewport;
   const picture = useRef<HTMLImageElement>(null);
   const acknowledged = useRef<BrowserFrame>(null);
   const click = useRef<Click>(undefined);
+  const [broken, setBroken] = useState<BrowserFrame>();
   const held = useMemo(() => trackHeldInput(input), [input]);
 
   function acknowledgeShown() {
@@ -62,7 +68,7 @@ export function LiveBrowserFrame({
     const image = picture.current;
     if (!image || !isShown(image, frame)) return undefined;
     const size = { width: image.naturalWidth, height: image.naturalHeight };
-    return mapFramePoint({ box: image.getBoundingClientRect(), picture: size }, frame, { x, y }, isClamped);
+    return mapFramePoint({ box: image.getBoundingClientRect(), picture: size }, page, { x, y }, isClamped);
   }
 
   const sendWheel = useEffectEvent((event: WheelEvent) => {
@@ -70,8 +76,8 @@ export function LiveBrowserFrame({
     event.preventDefault();
     const point = pointOf(event);
     if (!point) return;
-    const deltaX = wheelPixels(event.deltaX, event.deltaMode, frame.height);
-    const deltaY = wheelPixels(event.deltaY, event.deltaMode, frame.height);
+    const deltaX = wheelPixels(event.deltaX, event.deltaMode, page.height);
+    const deltaY = wheelPixels(event.deltaY, event.deltaMode, page.height);
     const modifiers = inputModifiers(event);
     held.send({ type: "input_mouse", eventType: "mouseWheel", ...point, deltaX, deltaY, modifiers });
   });
@@ -130,9 +136,15 @@ export function LiveBrowserFrame({
       src={frame.source}
       alt="Live bot browser"
       draggable={false}
-      className="size-full select-none object-contain -outline-offset-2 focus-visible:outline-2 focus-visible:outline-focus"
+      className={classNames(
+        "size-full select-none object-contain -outline-offset-2 focus-visible:outline-2 focus-visible:outline-focus",
+        broken === frame && "opacity-0", // It keeps the focus for the next frame.
+      )}
       onLoad={acknowledgeShown}
-      onError={() => onDecodeError(frame)}
+      onError={() => {
+        setBroken(frame);
+        onDecodeError(frame);
+      }}
       {...(driving && {
         tabIndex: 0,
         title: "Shift+Escape returns to the browser address bar.",

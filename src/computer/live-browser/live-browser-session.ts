@@ -34,7 +34,11 @@ export interface BrowserFrame {
   readonly seq: number;
   /** The viewer that it was sent to. */
   readonly viewerId: string;
-  /** The size of the remote page. */
+  /** The size of the remote page in this picture, if the backend has sent it. */
+  readonly size?: PageSize;
+}
+
+interface PageSize {
   readonly width: number;
   readonly height: number;
 }
@@ -42,6 +46,8 @@ export interface BrowserFrame {
 export interface LiveBrowserState {
   readonly isConnected: boolean;
   readonly frame: BrowserFrame | null;
+  /** The size of the remote page, for frames without one of their own. */
+  readonly viewport: PageSize;
   readonly tabs: readonly BrowserTab[];
   readonly address: string;
   /**
@@ -63,11 +69,13 @@ export type BrowserAction =
 export const BROWSER_RECONNECT_DELAYS_MS = [1000, 2000, 4000, 8000, 15_000];
 export const BROWSER_RECONNECTING_TEXT = "Connection interrupted. Reconnecting the browser view…";
 
+const BROKEN_FRAME = "A browser frame could not be decoded. Close and reopen the panel to reconnect.";
 const CONNECTION_ENDED = "Browser connection ended. Reconnect to continue watching.";
 const ACTION_TIMEOUT_MS = 120_000;
 const NOBODY = { held: false, controlling: false, owned: false };
 const DISCONNECTED = { isConnected: false, frame: null, control: NOBODY };
-const OPENING: LiveBrowserState = { ...DISCONNECTED, tabs: [], address: "", isPending: false, message: "" };
+const OPENING = { ...DISCONNECTED, tabs: [], address: "", isPending: false, message: "" };
+const DEFAULT_VIEWPORT: PageSize = { width: 1280, height: 720 };
 
 /** One event stream. Whatever arrives for a connection that is no longer the current one is ignored. */
 interface Connection {
@@ -82,9 +90,9 @@ interface Connection {
 /** The live view of one bot's browser: its event stream, reconnections, toolbar actions and input. Close it after use. */
 export class LiveBrowserSession {
   readonly #path: string;
-  readonly state = new Observable(OPENING);
-  #viewport = { width: 1280, height: 720 };
+  readonly state = new Observable<LiveBrowserState>({ ...OPENING, viewport: DEFAULT_VIEWPORT });
   #connection: Connection | undefined;
+  #isClosed = false;
   #retryTimer: ReturnType<typeof setTimeout> | undefined;
   /** The automatic reconnections since the last heartbeat. */
   #retries = 0;
@@ -97,10 +105,13 @@ export class LiveBrowserSession {
   }
 
   close(): void {
+    this.#isClosed = true;
     this.#leave();
   }
 
+  /** Does nothing after `close`: a change of the profile closes the session whose view then asks for this. */
   reconnect(): void {
+    if (this.#isClosed) return;
     this.#retries = 0;
     this.#connect();
   }
@@ -133,12 +144,13 @@ export class LiveBrowserSession {
   /** Reports that a frame is on screen, so that the backend sends the next one. */
   acknowledge({ seq, viewerId }: BrowserFrame): void {
     const connection = this.#connection;
-    if (connection?.viewerId === viewerId) this.#send(connection, { type: "ack", seq }).catch(() => {});
+    if (connection?.viewerId !== viewerId) return;
+    this.#send(connection, { type: "ack", seq }).catch(() => {});
+    if (this.state.get().message === BROKEN_FRAME) this.showMessage("");
   }
 
   reportBrokenFrame({ viewerId }: BrowserFrame): void {
-    if (this.#connection?.viewerId !== viewerId) return;
-    this.showMessage("A browser frame could not be decoded. Close and reopen the panel to reconnect.");
+    if (this.#connection?.viewerId === viewerId) this.showMessage(BROKEN_FRAME);
   }
 
   showMessage(message: string): void {
@@ -202,9 +214,9 @@ export class LiveBrowserSession {
         if (!frame || !viewerId) return;
         const type = frame.format === "png" ? "image/png" : "image/jpeg";
         const { deviceWidth: width, deviceHeight: height } = frame.metadata ?? {};
-        const size = width && height ? { width, height } : this.#viewport;
+        const size = width && height ? { width, height } : undefined;
         const source = `data:${type};base64,${frame.data}`;
-        this.state.change({ frame: { source, seq: frame.seq, viewerId, ...size } });
+        this.state.change({ frame: { source, seq: frame.seq, viewerId, size } });
       },
       tabs: (data) => {
         const tabs = z.array(tabSchema).safeParse(data.tabs).data;
@@ -214,8 +226,8 @@ export class LiveBrowserSession {
       },
       url: ({ url }) => this.#showAddress(url),
       status: (data) => {
-        const viewport = viewportSchema.safeParse(data).data;
-        if (viewport) this.#viewport = { width: viewport.viewportWidth, height: viewport.viewportHeight };
+        const { viewportWidth: width, viewportHeight: height } = viewportSchema.safeParse(data).data ?? {};
+        if (width && height) this.state.change({ viewport: { width, height } });
       },
       control: (data) => {
         const control = controlSchema.parse(data);

@@ -87,6 +87,7 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
         {frame ? (
           <LiveBrowserFrame
             frame={frame}
+            viewport={state.viewport}
             driving={driving}
             input={sendInput}
             acknowledge={(shown) => session.acknowledge(shown)}

@@ -15,7 +15,10 @@ function PermissionsPrompt() {
   const opening = useAction();
   /** Whether the user is in System Settings, so that their return is worth a retry. */
   const [isAway, setAway] = useState(false);
-  const retry = () => retrying.run(async () => desktopBridge()?.localControl?.retry());
+  const retry = () => {
+    opening.clearError();
+    return retrying.run(async () => desktopBridge()?.localControl?.retry());
+  };
   const retryOnReturn = useEffectEvent(() => {
     if (document.visibilityState !== "visible") return;
     setAway(false);

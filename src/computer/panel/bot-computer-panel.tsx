@@ -1,5 +1,6 @@
 import { lazy, Suspense, useEffect, useMemo, useRef, useState } from "react";
 import { offersLiveBrowser } from "@/lib/computer/browser-engine";
+import type { PanelView } from "@/lib/computer/panel-view";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useContentArea } from "@/lib/layout/use-content-area";
@@ -8,8 +9,10 @@ import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
 import { taskView } from "@/lib/threads/task-view";
 import { useAppStore, useDispatch } from "@/store";
+import { Banner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useAndroidDevices } from "../android/android-device-status";
+import { panelErrorText } from "../check/panel-error";
 import { useComputerCheck } from "../check/use-computer-check";
 import { useResolvedComputer } from "../check/use-resolved-computer";
 import { useThreadComputer } from "../check/use-thread-computer";
@@ -66,6 +69,10 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
     hasTerminal: !hasScreen,
   });
   const check = useComputerCheck(thread, resolved, view === "computer");
+  function chooseTab(chosen: PanelView) {
+    if (chosen !== view) check.clearError();
+    choose(chosen);
+  }
 
   const area = useContentArea();
   const { maxWidth, canDock } = dockingLimits(area.width);
@@ -107,7 +114,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
       {!isFullScreen && <ResizeHandle width={width} maxWidth={maxWidth} onResize={setDockedWidth} />}
       <div className="@container flex min-h-0 flex-1 flex-col">
         <PanelHeader isExpanded={isForced ? undefined : isExpanded} onExpand={setExpanded}>
-          <PanelTabs bot={bot} view={view} hasAndroid={hasAndroid} hasTerminal={!hasScreen} onChoose={choose} />
+          <PanelTabs bot={bot} view={view} hasAndroid={hasAndroid} hasTerminal={!hasScreen} onChoose={chooseTab} />
         </PanelHeader>
         <Suspense>{view === "live" && <LivePortal bot={bot} fullscreen={isFullScreen} />}</Suspense>
         {view === "computer" && !hasScreen && <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />}
@@ -117,13 +124,18 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
               thread={thread}
               check={check}
               visible={view === "computer" && !hidden}
-              onOpenRoutines={() => choose("routines")}
+              onOpenRoutines={() => chooseTab("routines")}
               onOpenWorkspace={onOpenWorkspace}
             />
           )}
         </Suspense>
         {view === "browser" && !hasLiveBrowser && <ServedPortPreview bot={bot} />}
         <Suspense>{view === "browser" && hasLiveBrowser && <LiveBrowserTab bot={bot} />}</Suspense>
+        {view === "browser" && hasLiveBrowser && check.error && (
+          <div className="flex-none border-t p-2.5">
+            <Banner>{panelErrorText(check.error)}</Banner>
+          </div>
+        )}
         <Suspense>{view === "android" && <AndroidDevicePanel status={android} />}</Suspense>
         {view === "routines" && <RoutinesView key={bot.id} bot={bot} />}
         <Suspense>

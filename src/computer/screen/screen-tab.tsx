@@ -16,7 +16,7 @@ interface ScreenTabProps {
 export function ScreenTab({ thread, check, visible, onOpenRoutines, onOpenWorkspace }: ScreenTabProps) {
   return (
     <ScreenView thread={thread} check={check} visible={visible} onOpenWorkspace={onOpenWorkspace}>
-      <WorksOn thread={thread} onChange={() => check.show({ phase: "checking" })} />
+      <WorksOn thread={thread} />
       <RoutinesLink botId={thread.bot.id} onOpen={onOpenRoutines} />
     </ScreenView>
   );

@@ -36,12 +36,12 @@ export function ScreenView({ thread, check, visible, onOpenWorkspace, children }
   const actions = useScreenActions(bot, check);
   const { control, action, isSwitching } = actions;
   const isJoining = action === "join";
+  const isChangingVm = action !== undefined && !isJoining;
   const isBlocked = isSwitching || isJoining;
   const isVm = phase === "vm";
   const isExplicitVm = bot.computer === "vm" && place === "vm";
   const isOwnVm = vm?.mode === "per-bot";
   const hasLink = vm !== undefined && viewerLinkOf(vm) !== undefined;
-  const errorText = actions.error || (check.error && panelErrorText(check.error));
   if (!visible) return null;
 
   const isMissing = vm?.container === "missing";
@@ -73,41 +73,35 @@ export function ScreenView({ thread, check, visible, onOpenWorkspace, children }
           key={`${check.identity} ${phase}`}
           thread={thread}
           check={check}
-          isWatched={!isViewerOpen}
+          isWatched={!isViewerOpen && !isChangingVm}
           isOpening={isJoining}
           disabled={isBlocked}
           onOpen={isVm && hasLink ? actions.openDesktop : undefined}
-          onError={actions.setError}
+          onError={check.showFailure}
           vmSetup={vmSetup}
         />
-        {errorText && <Banner>{errorText}</Banner>}
+        {check.error && <Banner>{panelErrorText(check.error)}</Banner>}
         {isVm && control.helpReason !== null && !control.held && (
-          <Banner
-            tone="warning"
-            action={
-              <span className="flex gap-1.5">
-                <Button busy={isJoining} disabled={isBlocked} onClick={actions.openDesktop}>
-                  {translate("computer.takeControl")}
-                </Button>
-                <Button disabled={isSwitching} onClick={() => void actions.switchControl("dismiss-help")}>
-                  {translate("computer.dismiss")}
-                </Button>
-              </span>
-            }
-          >
+          <Banner tone="warning">
             <strong>{name}</strong> {translate("computer.askedHands")} {control.helpReason}
+            <div className="mt-2 flex flex-wrap gap-1.5">
+              <Button busy={isJoining} disabled={isBlocked} onClick={actions.openDesktop}>
+                {translate("computer.takeControl")}
+              </Button>
+              <Button disabled={isSwitching} onClick={() => void actions.switchControl("dismiss-help")}>
+                {translate("computer.dismiss")}
+              </Button>
+            </div>
           </Banner>
         )}
         {isVm && control.held && (
-          <Banner
-            tone="accent"
-            action={
+          <Banner tone="accent">
+            {translate("computer.youHaveWheel")} {translate("computer.useOpenZoravarVm")}
+            <div className="mt-2 flex flex-wrap gap-1.5">
               <Button disabled={isSwitching} onClick={actions.handBack}>
                 {translate("computer.handBack")}
               </Button>
-            }
-          >
-            {translate("computer.youHaveWheel")} {translate("computer.useOpenZoravarVm")}
+            </div>
           </Banner>
         )}
         {isVm && (
@@ -145,7 +139,8 @@ export function ScreenView({ thread, check, visible, onOpenWorkspace, children }
             )}
             {isOwnVm && isExplicitVm && (
               <Button
-                variant="danger"
+                variant="plain"
+                className="text-danger!"
                 icon={<Trash2 />}
                 title={translate(bot.busy ? "computer.deleteVmBlocked" : "computer.deleteVmTitle", { name })}
                 busy={action === "vm-delete"}

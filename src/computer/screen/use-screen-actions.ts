@@ -18,7 +18,6 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   const { change, ...control } = useComputerControl(id);
   const [action, setAction] = useState<"join" | VmAction>();
   const [isSwitching, setSwitching] = useState(false);
-  const [error, setError] = useState("");
   const [ask, question] = useQuestion();
   const identity = useCurrent(check.identity);
   const attempts = useRef(0);
@@ -29,12 +28,12 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
     const isCurrent = () => identity.current === own && attempts.current === attempt;
     setAction("join");
     setSwitching(true);
-    setError("");
+    check.showFailure("");
     const link = check.vm && viewerLinkOf(check.vm);
     try {
       await openLiveDesktop({ bot: { id, name }, link, isHeld: control.held, changeControl: change, isCurrent });
     } catch (failure) {
-      setError(reasonOf(failure));
+      check.showFailure(reasonOf(failure));
     }
     if (attempts.current !== attempt) return;
     setAction(undefined);
@@ -43,8 +42,8 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
 
   async function switchControl(wanted: ControlAction) {
     setSwitching(true);
-    setError("");
-    await change(wanted).catch((failure) => setError(reasonOf(failure)));
+    check.showFailure("");
+    await change(wanted).catch((failure) => check.showFailure(reasonOf(failure)));
     setSwitching(false);
   }
 
@@ -58,25 +57,25 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   async function changeVm(wanted: VmAction) {
     const isConfirmed = wanted === "vm-create" || (await ask(questionFor(wanted, name)));
     if (!isConfirmed) return;
+    const own = check.identity;
     setAction(wanted);
-    setError("");
-    check.show({ phase: "checking" });
+    check.clearError();
     const request = (step: "run" | "remove") =>
       fetchLocalApi(`/api/bots/${encodeURIComponent(id)}/local-computer/${step}`, { method: "POST", json: {} });
     try {
       if (wanted !== "vm-create") await request("remove");
       if (wanted !== "vm-delete") {
         const vm = readLocalVmStatus(await request("run"));
-        check.show({ phase: vm.ready ? "vm" : "checking", vm });
+        if (identity.current === own) check.show({ phase: vm.ready ? "vm" : "checking", vm });
       }
     } catch (failure) {
-      setError(reasonOf(failure));
+      check.showFailure(reasonOf(failure));
     }
     setAction(undefined);
     check.recheck();
   }
 
-  return { control, action, isSwitching, error, setError, question, openDesktop, switchControl, handBack, changeVm };
+  return { control, action, isSwitching, question, openDesktop, switchControl, handBack, changeVm };
 }
 
 function questionFor(action: "vm-recreate" | "vm-delete", name: string) {

@@ -17,14 +17,8 @@ import type { ThreadComputer } from "../check/use-thread-computer";
 
 const DESTINATIONS = ["auto", "cloud", "vm", "local", "browser", "off"] as const satisfies readonly ComputerPlace[];
 
-interface WorksOnProps {
-  readonly thread: ThreadComputer;
-  /** Called before the bot's computer changes. */
-  readonly onChange: () => void;
-}
-
 /** Chooses where the bot works, for all its threads that have no place of their own. */
-export function WorksOn({ thread, onChange }: WorksOnProps) {
+export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
   const { bot, backend, gates } = thread;
   const dispatch = useDispatch();
   const problems = useDestinationProblems(thread);
@@ -33,7 +27,6 @@ export function WorksOn({ thread, onChange }: WorksOnProps) {
   const pinned = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.surface;
 
   function save(patch: BotPatch) {
-    onChange();
     dispatch({ type: "updateBot", botId: bot.id, patch });
   }
   function choose(place: ComputerPlace) {

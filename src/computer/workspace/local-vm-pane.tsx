@@ -36,14 +36,14 @@ export function LocalVmPane(props: LocalVmPaneProps) {
     <section
       aria-label={bot ? `${bot.name}'s Local VM` : `Pane ${slot + 1}`}
       className={classNames(
-        "flex min-h-0 min-w-0 flex-col overflow-hidden rounded-lg",
+        "flex min-h-0 min-w-0 flex-col rounded-t-lg p-0.5", // The native view must not cover the outline.
         active ? "inset-ring-2 inset-ring-accent" : "inset-ring inset-ring-hairline",
       )}
     >
-      <header className="flex flex-wrap items-center gap-2 px-3 py-2">
+      <header className="flex items-center gap-2 px-2.5 py-2 max-md:flex-wrap">
         <SelectField
           label={`Local VM for pane ${slot + 1}`}
-          className="min-w-32 flex-1"
+          className="min-w-24 flex-1"
           value={bot?.id ?? ""}
           disabled={controlPending}
           onChange={({ target }) => props.onSelect(target.value || undefined)}
@@ -56,9 +56,9 @@ export function LocalVmPane(props: LocalVmPaneProps) {
           ))}
         </SelectField>
         {bot && (
-          <span role="status" className="flex items-center gap-1.5 text-ink-secondary text-sm">
-            <span className={classNames("size-1.5 rounded-full", dotColor(active, view.status))} />
-            {statusText(props, native)}
+          <span role="status" className="flex min-w-0 items-center gap-1.5 text-ink-secondary text-sm">
+            <span className={classNames("size-1.5 flex-none rounded-full", dotColor(active, view.status))} />
+            <span className="truncate">{statusText(props, native)}</span>
           </span>
         )}
         {bot && active && (

@@ -36,7 +36,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
     const current = slots[slot];
     if (isBusy || botId === current) return;
     if (current !== undefined && current === controlledId && !(await control.handBack())) return;
-    setSlots(chooseForSlot(slots, slot, botId));
+    setSlots((now) => chooseForSlot(now, slot, botId));
   }
   async function leave(next: () => void) {
     if (await control.handBack()) next();

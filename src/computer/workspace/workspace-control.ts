@@ -127,7 +127,7 @@ export class WorkspaceControl {
   async #setInteractive(viewId: LocalVmViewId | null): Promise<void> {
     const workspace = desktopBridge()?.zoravarWorkspace;
     if (!workspace) throw new Error("The desktop workspace bridge is unavailable");
-    if (viewId !== null && this.#slots[LOCAL_VM_VIEW_IDS.indexOf(viewId)] !== this.#ownedId) {
+    if (viewId !== null && (this.#isClosed || this.#slots[LOCAL_VM_VIEW_IDS.indexOf(viewId)] !== this.#ownedId)) {
       throw new Error("The Local VM pane changed during control acquisition");
     }
     await workspace.setInteractive(viewId);

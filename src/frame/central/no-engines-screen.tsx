@@ -1,38 +1,72 @@
-import { useId, useState } from "react";
+import { type ReactNode, Suspense, useId } from "react";
+import { EngineSetupPanel } from "@/engines";
 import { currentBrand } from "@/lib/brand/brand";
-import { engineSetupCommand } from "@/lib/engines/engine-status";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { engineSetupCommand, isCustomAccess } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import type { EngineInstance } from "@/lib/records/instance";
 import { useAppStore, useStore } from "@/store";
-import { Button, CopyCommandRow } from "@/ui";
+import { Button, EngineInstanceIcon, Skeleton } from "@/ui";
 
-/** Replaces the chat while no engine is available, and explains how to set one up. */
+/** Replaces the chat while no engine is available, and offers to set one up. */
 export function NoEnginesScreen() {
   const engines = useAppStore(({ instances }) => instances.filter(({ install }) => install));
-  const { refreshInstances } = useStore();
-  const [isChecking, setChecking] = useState(false);
-  const check = () => {
-    setChecking(true);
-    void refreshInstances().finally(() => setChecking(false));
-  };
   // Engines that have a setup command come first.
   const ordered = engines.toSorted((one, other) => Number(hasCommand(other)) - Number(hasCommand(one)));
+  if (isRemoteClient()) {
+    return (
+      <NoEnginesPage
+        title="The host needs an agent engine"
+        intro="Configure Claude, ACP, or another supported engine in Orvane Zoravar on the host computer, then return here."
+      />
+    );
+  }
+  return (
+    <NoEnginesPage
+      title={translate("noEngines.title")}
+      intro={translate("noEngines.intro", { app: currentBrand().name })}
+    >
+      <EngineList
+        title={translate("engines.cloud")}
+        engines={ordered.filter((engine) => !isCustomAccess(engine))}
+        intent="cloud"
+      />
+      <EngineList title={translate("engines.local")} engines={ordered.filter(isCustomAccess)} intent="inject" />
+    </NoEnginesPage>
+  );
+}
+
+interface NoEnginesPageProps {
+  readonly title: string;
+  readonly intro: string;
+  readonly children?: ReactNode;
+}
+
+function NoEnginesPage({ title, intro, children }: NoEnginesPageProps) {
+  const { refreshInstances } = useStore();
+  const { isRunning, run } = useAction();
   return (
     <main className="flex min-w-0 flex-1 flex-col items-center overflow-y-auto p-6">
       <div className="my-auto flex w-full max-w-140 flex-col gap-5">
-        <h1 className="font-semibold text-2xl">{translate("noEngines.title")}</h1>
-        <p className="text-ink-secondary">{translate("noEngines.intro", { app: currentBrand().name })}</p>
-        <EngineList title={translate("engines.cloud")} engines={ordered.filter(({ access }) => access !== "custom")} />
-        <EngineList title={translate("engines.local")} engines={ordered.filter(({ access }) => access === "custom")} />
-        <Button size="large" busy={isChecking} className="self-start" onClick={check}>
-          {translate(isChecking ? "common.checking" : "common.checkAgain")}
+        <h1 className="font-semibold text-2xl">{title}</h1>
+        <p className="text-ink-secondary">{intro}</p>
+        {children}
+        <Button size="large" busy={isRunning} className="self-start" onClick={() => void run(refreshInstances)}>
+          {translate(isRunning ? "common.checking" : "common.checkAgain")}
         </Button>
       </div>
     </main>
   );
 }
 
-function EngineList({ title, engines }: { readonly title: string; readonly engines: readonly EngineInstance[] }) {
+interface EngineListProps {
+  readonly title: string;
+  readonly engines: readonly EngineInstance[];
+  readonly intent: "cloud" | "inject";
+}
+
+function EngineList({ title, engines, intent }: EngineListProps) {
   const titleId = useId();
   if (engines.length === 0) return null;
   return (
@@ -41,15 +75,17 @@ function EngineList({ title, engines }: { readonly title: string; readonly engin
         {title}
       </h2>
       <ul className="mt-2 flex flex-col gap-3">
-        {engines.map(({ instanceId, displayName, install }) => {
-          const command = engineSetupCommand(install);
-          return (
-            <li key={instanceId} className="flex flex-col gap-2">
-              <h3 className="font-medium">{displayName}</h3>
-              {command && <CopyCommandRow command={command} />}
-            </li>
-          );
-        })}
+        {engines.map((engine) => (
+          <li key={engine.instanceId} className="flex flex-col gap-3 rounded-lg border p-4">
+            <h3 className="flex items-center gap-2 font-medium">
+              <EngineInstanceIcon instance={engine} size={20} />
+              <span className="wrap-anywhere min-w-0">{engine.displayName}</span>
+            </h3>
+            <Suspense fallback={<Skeleton className="h-24 rounded-lg" />}>
+              <EngineSetupPanel unframed instance={engine} intent={intent} />
+            </Suspense>
+          </li>
+        ))}
       </ul>
     </section>
   );

@@ -58,6 +58,10 @@ export class LiveBrowserServer {
     setInterval(() => this.#broadcast("heartbeat", {}), HEARTBEAT_MS);
   }
 
+  get viewerCount(): number {
+    return this.#viewers.size;
+  }
+
   /** Sends the page's new picture to every viewer that has shown the last one. */
   redraw(): void {
     for (const viewer of this.#viewers.values()) {

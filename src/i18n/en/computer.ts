@@ -52,7 +52,6 @@ export const computer = {
   "computer.phase.vmUnavailable": "The Local VM isn't available for this bot",
   "computer.phase.browser": "This bot works in the built-in browser",
   "computer.phase.off": "This bot's computer is off",
-  "computer.phase.error": "The computer could not be reached",
   "computer.resizeAria": "Resize panel",
   "computer.botSettings": "Bot settings",
   "computer.fullscreen": "Full screen",

@@ -1,17 +1,20 @@
-export type WelcomeStep = "hello" | "reel" | "permissions" | "phone" | "bot" | "you" | "learned";
+export type WelcomeStep = "hello" | "reel" | "permissions" | "engines" | "phone" | "bot" | "you" | "learned";
 
 export interface WelcomeOffer {
   readonly reel: boolean;
   readonly dictation: boolean;
+  /** Whether the server runs engines that the user sets up; false by default. */
+  readonly engines?: boolean;
   /** Whether to promote the phone app; false inside that app. */
   readonly phone?: boolean;
 }
 
-export function welcomeSteps({ reel, dictation, phone = true }: WelcomeOffer): readonly WelcomeStep[] {
+export function welcomeSteps({ reel, dictation, engines = false, phone = true }: WelcomeOffer): readonly WelcomeStep[] {
   const steps: readonly (WelcomeStep | false)[] = [
     "hello",
     reel && "reel",
     dictation && "permissions",
+    engines && "engines",
     phone && "phone",
     "bot",
     "you",
@@ -30,7 +33,7 @@ export function previousWelcomeStep(steps: readonly WelcomeStep[], step: Welcome
 }
 
 /** In pixels. */
-export function welcomeStepWidth(step: WelcomeStep | "engines"): number {
+export function welcomeStepWidth(step: WelcomeStep): number {
   switch (step) {
     case "reel":
       return 720;

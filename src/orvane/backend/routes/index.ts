@@ -7,6 +7,7 @@ import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerChannelRoutes } from "./channels";
 import { registerCloudRoomRoutes } from "./cloud-rooms";
+import { registerCodeAppRelayRoutes } from "./code-relay";
 import { registerCommitRoutes } from "./commits";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
@@ -55,6 +56,7 @@ const GROUPS = [
   registerChannelRoutes,
   registerShareRoutes,
   registerThisPcRoutes,
+  registerCodeAppRelayRoutes,
   registerCommitRoutes,
   registerAppRoutes,
   registerRoutineRoutes,

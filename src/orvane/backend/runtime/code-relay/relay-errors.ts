@@ -1,5 +1,5 @@
+import { IdeRemoteError } from "@shared/code-remote/remote-error";
 import { reasonOf } from "@shared/errors/reason";
-import { isRecord } from "@shared/values/is-record";
 import { HttpError, jsonResponse } from "../../router/responses";
 
 /** Why a phone can't read what a paired computer keeps for it. */
@@ -40,8 +40,8 @@ export function computerErrorToReply(error: unknown): RelayFailure {
 
 /** The response for a sealed file of the paired computer that could not be read or opened. */
 export function sealedFileErrorReply(error: unknown): Response {
-  if (error instanceof Error && error.name === "IdeRemoteError") {
-    const repair = isRecord(error) && error.reason === "wrong-key";
+  if (error instanceof IdeRemoteError) {
+    const repair = error.reason === "wrong-key";
     const message = repair
       ? "Orvane Code has a new pairing code. Scan it again from Settings → Phone access."
       : "A file from the computer failed its integrity check and was ignored.";

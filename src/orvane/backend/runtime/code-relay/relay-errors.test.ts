@@ -1,8 +1,9 @@
+import { IdeRemoteError, type IdeRemoteFailureReason } from "@shared/code-remote/remote-error";
 import { expect, test } from "vitest";
 import { HttpError } from "../../router/responses";
 import { sealedFileErrorReply } from "./relay-errors";
 
-const remoteError = (reason: string) => Object.assign(new Error(reason), { name: "IdeRemoteError", reason });
+const remoteError = (reason: IdeRemoteFailureReason) => new IdeRemoteError(reason, reason);
 
 test.each([
   { error: new Error("Broken"), reply: { offline: true, status: 502 } },

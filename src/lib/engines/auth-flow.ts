@@ -1,17 +1,22 @@
 import { translate } from "@/lib/language/translate";
 import { ApiError } from "@/lib/local-api/local-api";
 
-/** The state of an engine sign-in that the user completes in the browser. */
-export interface DeviceFlowState<Phase extends string = string> {
-  readonly phase: Phase;
+/** A sign-in that the server runs for an engine while the user signs in on a page of the engine's maker. */
+export interface EngineAuthFlow {
+  readonly phase: "waiting" | "succeeded" | "cancelled" | "expired" | "failed";
   readonly flowId: string | null;
+  /** The page on which the user signs in. Validate it before it is shown or opened. */
   readonly authorizationUrl: string | null;
-  readonly expiresAt: number | null;
+  /** The one-time code to type on that page; device-code sign-in only. */
+  readonly userCode?: string;
+  /** An ISO date and time. */
+  readonly expiresAt: string | null;
+  /** Why the sign-in failed. */
   readonly message?: string;
 }
 
 /** The state of a sign-in that has no flow on the server. */
-export function deviceFlowState<Phase extends string>(phase: Phase): DeviceFlowState<Phase> {
+export function deviceFlowState(phase: EngineAuthFlow["phase"]): EngineAuthFlow {
   const state = { phase, flowId: null, authorizationUrl: null, expiresAt: null };
   return phase === "failed" ? { ...state, message: translate("engineSetup.device.flowEnded") } : state;
 }

@@ -1,0 +1,76 @@
+import { IDE_REMOTE_VERSION } from "./sealed-file";
+
+/** What a phone needs to reach Orvane Code on a computer. Whoever has the link can steer the shared chats. */
+export interface IdePairing {
+  readonly v: typeof IDE_REMOTE_VERSION;
+  /** The computer's connection to the platform's tunnel. */
+  readonly tunnelId: string;
+  /** The pre-shared key: 32 bytes as base64url. */
+  readonly psk: string;
+  /** The absolute path of the remote folder on the computer. */
+  readonly root: string;
+  readonly name: string;
+  /** The origin of the platform that the computer is signed in to. */
+  readonly api: string;
+}
+
+export const IDE_PAIR_LINK_PREFIX = "orvanebot://ide-pair";
+
+const DEFAULT_NAME = "Orvane Code";
+const MAX_NAME = 200;
+const MAX_ROOT = 1024;
+
+/** Returns undefined for anything but a valid pairing link. */
+export function parseIdePairingLink(text: string): IdePairing | undefined {
+  const link = text.trim();
+  if (!link.toLowerCase().startsWith(`${IDE_PAIR_LINK_PREFIX}?`)) return undefined;
+  const query = parseQueryMap(link.slice(IDE_PAIR_LINK_PREFIX.length + 1));
+  const read = (name: string) => query.get(name) ?? "";
+  const pairing: IdePairing = {
+    v: IDE_REMOTE_VERSION,
+    tunnelId: read("tunnel"),
+    psk: read("psk"),
+    root: read("root"),
+    name: read("name").slice(0, MAX_NAME) || DEFAULT_NAME,
+    api: read("api"),
+  };
+  const isValid =
+    Number(read("v")) === IDE_REMOTE_VERSION &&
+    /^[\w-]{1,128}$/.test(pairing.tunnelId) &&
+    /^[\w-]{43}$/.test(pairing.psk) &&
+    isAbsolutePath(pairing.root) &&
+    pairing.root.length <= MAX_ROOT &&
+    /^https?:\/\/[^\s/?#]+$/i.test(pairing.api);
+  return isValid ? pairing : undefined;
+}
+
+export function writeIdePairingLink({ v, tunnelId, psk, root, name, api }: IdePairing): string {
+  return `${IDE_PAIR_LINK_PREFIX}?${new URLSearchParams({ v: String(v), tunnel: tunnelId, psk, root, name, api })}`;
+}
+
+/** The first value of each name. Parts without a name, and those that can't be decoded, are skipped. */
+export function parseQueryMap(query: string): ReadonlyMap<string, string> {
+  const values = new Map<string, string>();
+  for (const part of query.split("&")) {
+    const equals = part.indexOf("=");
+    if (equals < 1) continue;
+    try {
+      const name = decodeURIComponent(part.slice(0, equals));
+      const value = decodeURIComponent(part.slice(equals + 1).replaceAll("+", " "));
+      if (!values.has(name)) values.set(name, value);
+    } catch {
+      // A broken percent sequence.
+    }
+  }
+  return values;
+}
+
+/** Whether it is an absolute path on any operating system. */
+export function isAbsolutePath(path: string): boolean {
+  return /^(?:\/|[a-z]:[\\/])/i.test(path);
+}
+
+/** False if either text is not a URL. */
+export function sameOrigin(one: string, other: string): boolean {
+  return URL.canParse(one) && URL.canParse(other) && new URL(one).origin === new URL(other).origin;
+}

@@ -1,0 +1,22 @@
+const ALPHABET = "0123456789ABCDEFGHJKMNPQRSTVWXYZ";
+const TIME_DIGITS = 10;
+const RANDOM_DIGITS = 16;
+
+/** An id that sorts after those made in earlier milliseconds: ten digits of time, then sixteen random ones. */
+export function timeOrderedId(
+  time = Date.now(),
+  random: Uint8Array = crypto.getRandomValues(new Uint8Array(RANDOM_DIGITS)),
+): string {
+  let rest = Math.max(0, Math.floor(time));
+  let id = "";
+  for (let digit = 0; digit < TIME_DIGITS; digit++) {
+    id = digitOf(rest) + id;
+    rest = Math.floor(rest / ALPHABET.length);
+  }
+  for (const byte of random) id += digitOf(byte);
+  return id;
+}
+
+function digitOf(value: number): string {
+  return ALPHABET.charAt(value % ALPHABET.length);
+}

@@ -1,0 +1,61 @@
+import { readFile } from "node:fs/promises";
+import { setTimeout as sleep } from "node:timers/promises";
+import { normalizeArtboard } from "@shared/design/artboard";
+import { SNAPSHOT_DEVICES, type WebsiteImport } from "@shared/design/website-import";
+import { isRecord } from "@shared/values/is-record";
+import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
+import { LoadError, type WebsitePage } from "../../host/drawing/website-page";
+import { fitBoardFile } from "./fit-board-file";
+import { SNAPSHOT_MAX_HEIGHT, snapshotToArtboard } from "./snapshot-to-artboard";
+import { snapshotUrl } from "./snapshot-url";
+import { browserUserAgent, PHONE_USER_AGENT } from "./user-agents";
+import type { WalkOptions } from "./walker/walk-page";
+
+/** A page full of media and trackers may go on loading long after its content shows. */
+const LOAD_TIMES = { loadMs: 25_000, contentMs: 4000 };
+/** For pages whose scripts build the content after loading. */
+const SETTLE_MS = 800;
+const READ_TIMEOUT_MS = 45_000;
+const MAX_RECORDS = 20_000;
+
+interface Services {
+  readonly drawing: DrawingBrowser;
+  /** The built script that runs inside the website. */
+  readonly walkerFile: string;
+}
+
+/** Loads a website and returns what it shows as a new artboard. Rejects with a message for the user. */
+export async function snapshotWebsite(raw: unknown, { drawing, walkerFile }: Services): Promise<WebsiteImport> {
+  const request = isRecord(raw) ? raw : {};
+  const url = snapshotUrl(request.url);
+  const isPhone = request.device === "phone";
+  const { width, viewport: height } = SNAPSHOT_DEVICES[isPhone ? "phone" : "zoravar"];
+  const userAgent = isPhone ? () => PHONE_USER_AGENT : browserUserAgent;
+  const walker = await readFile(walkerFile, "utf8");
+  const page = await drawing.openWebsite({ width, height, userAgent });
+  try {
+    await page.load(url, LOAD_TIMES);
+    await sleep(SETTLE_MS);
+    return toImport(await readPage(page, walker, { width, maxHeight: SNAPSHOT_MAX_HEIGHT, maxRecords: MAX_RECORDS }));
+  } catch (error) {
+    if (error instanceof LoadError) throw new Error(`That page didn't load (${error.message})`, { cause: error });
+    throw error;
+  } finally {
+    await page.close();
+  }
+}
+
+async function readPage(page: WebsitePage, walker: string, options: WalkOptions): Promise<unknown> {
+  const timeout = new AbortController();
+  const tooLong = sleep(READ_TIMEOUT_MS, undefined, { signal: timeout.signal }).then(() => {
+    throw new Error("The page took too long to read");
+  });
+  const snapshot = page.run(walker, `walker.walkPage(${JSON.stringify(options)})`);
+  return Promise.race([snapshot, tooLong]).finally(() => timeout.abort());
+}
+
+function toImport(snapshot: unknown): WebsiteImport {
+  const board = snapshotToArtboard(snapshot);
+  const { tree, nodes } = fitBoardFile(normalizeArtboard(board.tree), board.nodes);
+  return { ...board, tree, nodes, truncated: board.truncated || nodes < board.nodes };
+}

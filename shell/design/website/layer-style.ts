@@ -1,0 +1,144 @@
+import { hasBorder, isTransparent, SIDES } from "./paint";
+import type { ReadRecord } from "./read-record";
+
+type Style = Record<string, string>;
+type KeptStyle = ReadRecord["s"];
+
+const MAX_REMOTE_SOURCE = 4000;
+const MAX_INLINE_SOURCE = 200_000;
+const MAX_VALUE = 2000;
+const INLINE_IMAGE = /^data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,]/i;
+const URL_FUNCTION = /url\(\s*(?:"([^"]*)"|'([^']*)'|([^)]*?))\s*\)/gi;
+const CORNERS = ["top-left", "top-right", "bottom-right", "bottom-left"];
+const DEFAULT_FONT_SIZE = 16;
+const NORMAL_LINE_HEIGHT = 1.3;
+
+/** The number at the start of a CSS value, or 0. */
+export function numberOf(value = ""): number {
+  return Number.parseFloat(value) || 0;
+}
+
+export function px(value: number): string {
+  return `${Math.round(value)}px`;
+}
+
+/** Returns the address if a board may load it. */
+export function imageSource(address: string): string | undefined {
+  if (/^https:/i.test(address)) return address.length <= MAX_REMOTE_SOURCE ? address : undefined;
+  return INLINE_IMAGE.test(address) && address.length <= MAX_INLINE_SOURCE ? address : undefined;
+}
+
+/** Returns the value if a board can show all of its images. */
+export function backgroundImage(value = ""): string | undefined {
+  if (value === "" || value === "none" || value.length > MAX_VALUE) return undefined;
+  return urlsIn(value).every(imageSource) ? value : undefined;
+}
+
+function urlsIn(value: string): string[] {
+  return [...value.matchAll(URL_FUNCTION)].map(([, first, second, third]) => first ?? second ?? third ?? "");
+}
+
+export function bordersOf(s: KeptStyle): { readonly left: number; readonly top: number } {
+  const widthOf = (side: "left" | "top") => (hasBorder(side, readerOf(s)) ? numberOf(s[`border-${side}-width`]) : 0);
+  return { left: widthOf("left"), top: widthOf("top") };
+}
+
+function readerOf(s: KeptStyle): (property: string) => string {
+  return (property) => s[property] ?? "";
+}
+
+/** The declarations that draw a box. */
+export function boxStyle(s: KeptStyle): Style {
+  const style: Style = {};
+  const copy = (...names: string[]) => {
+    for (const name of names) if (s[name]) style[name] = s[name];
+  };
+  const mask = s["mask-image"] || "none";
+  // A filled rectangle would stand where the page shows a small shape.
+  const hasLostMask = mask !== "none" && (!backgroundImage(mask) || urlsIn(mask).some((url) => /^https?:/i.test(url)));
+  if (!hasLostMask) {
+    if (!isTransparent(s["background-color"] ?? "transparent")) copy("background-color");
+    if (backgroundImage(s["background-image"])) {
+      copy("background-image", "background-size", "background-position", "background-repeat");
+    }
+    if (mask !== "none") copy("mask-image", "mask-size", "mask-position", "mask-repeat");
+  }
+  for (const side of SIDES) {
+    if (!hasBorder(side, readerOf(s))) continue;
+    const parts = ["width", "style", "color"].map((part) => s[`border-${side}-${part}`]);
+    style[`border-${side}`] = parts.join(" ");
+  }
+  const radii = CORNERS.map((corner) => s[`border-${corner}-radius`] ?? "0px");
+  if (radii.some((radius) => numberOf(radius) > 0)) style["border-radius"] = borderRadius(radii);
+  if (s["box-shadow"] !== "none") copy("box-shadow");
+  if (s.opacity && Number(s.opacity) < 1) style.opacity = `${Number(s.opacity)}`;
+  if (clips(s)) style.overflow = "hidden";
+  if (isPositioned(s) && s["z-index"] !== "auto") copy("z-index");
+  return style;
+}
+
+/** Joins the radii of four corners. An elliptic corner has two: "10px 20px". */
+function borderRadius(corners: readonly string[]): string {
+  const axis = (index: number) => {
+    const radii = corners.map((corner) => corner.split(" ").at(index) ?? corner);
+    return new Set(radii).size === 1 ? radii[0] : radii.join(" ");
+  };
+  const [horizontal, vertical] = [axis(0), axis(-1)];
+  return horizontal === vertical ? `${horizontal}` : `${horizontal} / ${vertical}`;
+}
+
+/** What is scrolled out of view must not show either. */
+function clips(s: KeptStyle): boolean {
+  return /hidden|clip|auto|scroll/.test(`${s["overflow-x"]} ${s["overflow-y"]}`);
+}
+
+export function isPositioned({ position = "static" }: KeptStyle): boolean {
+  return position !== "static";
+}
+
+/** Whether a box shows anything but its content. */
+export function draws(s: KeptStyle): boolean {
+  return Object.keys(boxStyle(s)).some((name) => name !== "z-index");
+}
+
+/** The declarations that set text. */
+export function textStyle(s: KeptStyle): Style {
+  const style: Style = {};
+  const copyUnless = (name: string, ...defaults: string[]) => {
+    const value = s[name];
+    if (value && !defaults.includes(value)) style[name] = value;
+  };
+  for (const name of ["color", "font-family", "font-size", "font-weight", "line-height"]) copyUnless(name);
+  copyUnless("font-style", "normal");
+  if (numberOf(s["letter-spacing"]) !== 0) copyUnless("letter-spacing");
+  copyUnless("text-align", "start", "left", "-webkit-auto");
+  copyUnless("text-transform", "none");
+  copyUnless("text-decoration-line", "none");
+  if (s["white-space"]?.startsWith("pre")) copyUnless("white-space");
+  return style;
+}
+
+/** Whether words stand on one line, where they should stay if the board's font is a little wider. */
+export function isOneLine(words: { readonly text: string; readonly height: number }, s: KeptStyle): boolean {
+  const fontSize = numberOf(s["font-size"]) || DEFAULT_FONT_SIZE;
+  const lineHeight = numberOf(s["line-height"]) || NORMAL_LINE_HEIGHT * fontSize;
+  return words.height <= 1.5 * Math.max(lineHeight, fontSize) && !words.text.includes("\n");
+}
+
+/** The browser centres the text of a form field in its height. */
+export function fieldLineHeight({ t, h, s }: ReadRecord): Style {
+  if (t !== "input" && t !== "select") return {};
+  const around = ["padding-top", "padding-bottom", "border-top-width", "border-bottom-width"].map((name) =>
+    numberOf(s[name]),
+  );
+  return { "line-height": px(around.reduce((rest, size) => rest - size, h)) };
+}
+
+export function paddings(s: KeptStyle): Style {
+  const style: Style = {};
+  for (const side of SIDES) {
+    const name = `padding-${side}`;
+    if (s[name] && numberOf(s[name]) > 0) style[name] = s[name];
+  }
+  return style;
+}

@@ -1,0 +1,366 @@
+/*
+ * Turns the records of a page into the layers of an artboard. No layout is computed: each layer is placed where the
+ * page had it. A box that draws nothing becomes no layer, and its children go into the frame above.
+ */
+
+import { NODE_TAGS } from "@shared/design/artboard";
+import { MAX_NODES } from "@shared/design/limits";
+import type { DesignNode, DesignNodeInput, DesignStyle } from "@shared/design/types";
+import {
+  bordersOf,
+  boxStyle,
+  draws,
+  fieldLineHeight,
+  imageSource,
+  isOneLine,
+  isPositioned,
+  numberOf,
+  paddings,
+  px,
+  textStyle,
+} from "./layer-style";
+import { type ReadRecord, readRecord, readSnapshot } from "./read-record";
+
+/** The tallest part of a page that is imported, in CSS pixels. */
+export const SNAPSHOT_MAX_HEIGHT = 6000;
+
+interface Limits {
+  readonly maxHeight?: number;
+  readonly maxNodes?: number;
+}
+
+export interface Artboard {
+  readonly tree: DesignNodeInput;
+  readonly width: number;
+  readonly height: number;
+  readonly title: string;
+  readonly nodes: number;
+  readonly truncated: boolean;
+  readonly cut: boolean;
+}
+
+/** Frames are nested no deeper; what lies deeper goes into the last one. The design format allows 40 levels. */
+const MAX_FRAME_DEPTH = 30;
+const MAX_Z_INDEX = 2_147_483_647;
+const MAX_TITLE = 80;
+const MAX_NAME = 60;
+const MAX_TEXT_NAME = 40;
+const MAX_HREF = 2000;
+/** Space for a slightly wider font. */
+const SPARE_WIDTH = 2;
+
+const NAMES: Readonly<Record<string, string>> = {
+  header: "Header",
+  nav: "Navigation",
+  footer: "Footer",
+  main: "Main",
+  section: "Section",
+  aside: "Sidebar",
+  article: "Article",
+  form: "Form",
+  ul: "List",
+  ol: "List",
+  li: "List item",
+  button: "Button",
+  a: "Link",
+  figure: "Figure",
+  "::before": "::before",
+  "::after": "::after",
+};
+
+interface Layer extends DesignNodeInput {
+  readonly style: DesignStyle;
+  readonly children?: Layer[];
+}
+
+/** Where in the tree a record's layers go. */
+interface Place {
+  readonly into: Layer[];
+  /** The page coordinates of the frame's inner corner. */
+  readonly x: number;
+  readonly y: number;
+  readonly depth: number;
+  /** The style of the record's parent, for words between elements. */
+  readonly inherited: ReadRecord["s"];
+  /** Whether it lies inside something that was moved to the top level of the board. */
+  readonly isLifted?: boolean;
+  /** From a wrapper that has no layer of its own. */
+  readonly zIndex?: number;
+}
+
+/** Compared number by number. */
+type PaintKey = readonly [number, number];
+
+export function snapshotToArtboard(
+  raw: unknown,
+  { maxHeight = SNAPSHOT_MAX_HEIGHT, maxNodes = MAX_NODES }: Limits = {},
+): Artboard {
+  const snapshot = readSnapshot(raw);
+  const body = readRecord(snapshot?.root);
+  if (!snapshot || !body) throw new Error("That page had nothing to import");
+  const width = Math.max(1, Math.round(snapshot.width || 1440));
+  const height = Math.max(1, Math.min(maxHeight, Math.round(snapshot.height || 900)));
+  const title = snapshot.title.trim() || hostOf(snapshot.url) || "Website";
+  const conversion = new Conversion({ width, height, maxNodes });
+  const children = conversion.convert(body);
+  const tree = {
+    id: "root",
+    type: "frame",
+    name: title.slice(0, MAX_TITLE),
+    style: {
+      position: "relative",
+      width: "100%",
+      height: "100%",
+      overflow: "hidden",
+      "background-color": snapshot.background || "#ffffff",
+      ...(snapshot.font && { "font-family": snapshot.font }),
+      ...(snapshot.color && { color: snapshot.color }),
+    },
+    children,
+  } as const;
+  const { nodes, truncated } = conversion;
+  return { tree, width, height, title, nodes, truncated, cut: snapshot.fullHeight > height };
+}
+
+function hostOf(url: string): string {
+  return URL.canParse(url) ? new URL(url).hostname.replace(/^www\./, "") : "";
+}
+
+class Conversion {
+  readonly #width: number;
+  readonly #height: number;
+  readonly #maxNodes: number;
+  /** Records that go to the top level of the board, over its flow and out of clipping frames. */
+  readonly #fixed: ReadRecord[] = [];
+  readonly #topLayer: ReadRecord[] = [];
+  readonly #paintKeys = new Map<Layer, PaintKey>();
+  #largestZIndex = 0;
+  #topLayerZIndex: number | undefined;
+  nodes = 1;
+  truncated = false;
+
+  constructor(limits: { readonly width: number; readonly height: number; readonly maxNodes: number }) {
+    this.#width = limits.width;
+    this.#height = limits.height;
+    this.#maxNodes = limits.maxNodes;
+  }
+
+  /** Returns the layers of the board's root, in painting order. */
+  convert(body: ReadRecord): Layer[] {
+    const layers: Layer[] = [];
+    const place: Place = { into: layers, x: 0, y: 0, depth: 1, inherited: body.s };
+    for (const child of body.k) this.#add(readRecord(child), place);
+    // The root frame has the page's background already.
+    if (body.tx) this.#add({ ...body, k: [], s: { ...body.s, "background-color": "transparent" } }, place);
+
+    const lifted = { ...place, isLifted: true };
+    for (const record of this.#fixed) this.#add(record, lifted);
+    this.#topLayerZIndex = Math.min(this.#largestZIndex + 1, MAX_Z_INDEX);
+    for (const record of this.#topLayer) {
+      const backdrop = readRecord(record.bd);
+      if (backdrop) this.#add({ ...backdrop, top: true }, lifted);
+      this.#add(record, lifted);
+    }
+    this.#sort(layers);
+    return layers;
+  }
+
+  #add(record: ReadRecord | undefined, place: Place): void {
+    if (!record) return;
+    if (this.nodes >= this.#maxNodes) {
+      this.truncated = true;
+      return;
+    }
+    if (record.top && this.#topLayerZIndex === undefined) this.#topLayer.push(record);
+    else if (!place.isLifted && record.s.position === "fixed") this.#fixed.push(record);
+    else if (record.t === "#text") this.#addWords(record, place);
+    else if (record.t === "img" || record.t === "svg") this.#addPicture(record, place);
+    else if (record.tx) this.#addText(record, place);
+    else this.#addBox(record, place);
+  }
+
+  #addWords(record: ReadRecord, place: Place): void {
+    const { tx: text, w, h, ch } = record;
+    const { inherited } = place;
+    if (!text || this.#isOutside(record)) return;
+    // The record's box holds the letters alone, but the layer shows whole lines.
+    const lineHeight = numberOf(inherited["line-height"]);
+    const rise = ch > 0 && lineHeight > ch ? (lineHeight - ch) / 2 : 0;
+    this.#place(record, place, {
+      type: "text",
+      name: text.slice(0, MAX_TEXT_NAME),
+      text,
+      style: {
+        ...positionOf({ ...record, y: record.y - rise }, place),
+        width: `${Math.ceil(w) + SPARE_WIDTH}px`,
+        margin: "0",
+        ...textStyle(inherited),
+        ...(isOneLine({ text, height: h }, inherited) && { "white-space": "nowrap" }),
+      },
+    });
+  }
+
+  #addPicture(record: ReadRecord, place: Place): void {
+    const { t, s, svg, alt, n } = record;
+    const isDrawing = t === "svg";
+    const src = isDrawing ? svg && `data:image/svg+xml,${encodeURIComponent(svg)}` : imageSource(record.src);
+    if (!src || this.#isOutside(record)) return;
+    const fit = s["object-fit"];
+    const position = s["object-position"];
+    this.#place(record, place, {
+      type: "image",
+      name: (isDrawing ? n || "Icon" : alt || n || "Image").slice(0, MAX_NAME),
+      src,
+      alt,
+      style: {
+        ...positionOf(record, place),
+        ...sizeOf(record),
+        ...boxStyle(s),
+        ...(!isDrawing && fit && fit !== "fill" && { "object-fit": fit }),
+        ...(!isDrawing && position && position !== "50% 50%" && { "object-position": position }),
+      },
+    });
+  }
+
+  #addText(record: ReadRecord, place: Place): void {
+    const { t, s, tx: text, sp: spans } = record;
+    if (this.#isOutside(record)) return;
+    const wordsHeight = record.th || record.h - numberOf(s["padding-top"]) - numberOf(s["padding-bottom"]);
+    const isLine = isOneLine({ text, height: wordsHeight }, s);
+    this.#place(record, place, {
+      type: "text",
+      name: text.slice(0, MAX_TEXT_NAME),
+      tag: tagOf(record),
+      href: linkOf(record),
+      text,
+      spans: spans?.map((span) => span.text).join("") === text ? spans : undefined,
+      style: {
+        ...positionOf(record, place),
+        ...sizeOf(record),
+        ...spacingReset(record),
+        ...boxStyle(s),
+        ...textStyle(s),
+        ...fieldLineHeight(record),
+        ...paddings(s),
+        ...flexStyle(s),
+        ...(record.ph && { opacity: "0.6" }),
+        ...(t === "a" && (s["text-decoration-line"] ?? "none") === "none" && { "text-decoration-line": "none" }),
+        // A little less width could break a line earlier.
+        ...(isLine ? { "white-space": "nowrap" } : { width: `${Math.ceil(record.w)}px` }),
+      },
+    });
+  }
+
+  #addBox(record: ReadRecord, place: Place): void {
+    const { s } = record;
+    const { depth } = place;
+    const isLifted = place.isLifted || record.top || s.position === "fixed";
+    const inside: Place = { ...place, inherited: s, isLifted };
+    const isDrawn = draws(s);
+    const isStack = zIndexOf(record) !== undefined || record.top;
+    const isFlat = record.z || !(isDrawn || isStack) || depth >= MAX_FRAME_DEPTH;
+    if (!isFlat) {
+      if (this.#isOutside(record)) return;
+      const children: Layer[] = [];
+      const frame = { ...this.#frameOf(record, place), tag: tagOf(record), href: linkOf(record), children };
+      this.#place(record, place, frame);
+      const borders = bordersOf(s);
+      const origin = { x: record.x + borders.left, y: record.y + borders.top };
+      this.#addAll(record, { ...inside, ...origin, into: children, depth: depth + 1, zIndex: undefined });
+      return;
+    }
+    if (!record.z && isDrawn && !this.#isOutside(record)) {
+      this.#place(record, place, { ...this.#frameOf(record, place), children: [] });
+    }
+    this.#addAll(record, { ...inside, zIndex: this.#paintZIndex(record, place) });
+  }
+
+  #addAll({ k }: ReadRecord, place: Place): void {
+    for (const child of k) this.#add(readRecord(child), place);
+  }
+
+  #frameOf(record: ReadRecord, place: Place): Layer & { readonly type: "frame" } {
+    return {
+      type: "frame",
+      name: nameOf(record),
+      style: { ...positionOf(record, place), ...sizeOf(record), ...spacingReset(record), ...boxStyle(record.s) },
+    };
+  }
+
+  #isOutside({ x, y, w, h }: ReadRecord): boolean {
+    return y >= this.#height || y + h <= 0 || x >= this.#width || x + w <= 0;
+  }
+
+  /** Gives a layer its id and its place in the painting order. */
+  #place(record: ReadRecord, place: Place, layer: Layer): void {
+    const zIndex = this.#paintZIndex(record, place);
+    const id = `${layer.type}-${(this.nodes - 1).toString(36)}`;
+    const style = zIndex === undefined ? layer.style : { ...layer.style, "z-index": `${zIndex}` };
+    const placed = { id, ...layer, style };
+    this.nodes++;
+    this.#paintKeys.set(placed, paintKey(record, zIndex));
+    place.into.push(placed);
+  }
+
+  #paintZIndex(record: ReadRecord, place: Place): number | undefined {
+    if (record.top) return this.#topLayerZIndex;
+    const own = zIndexOf(record);
+    if (own !== undefined) this.#largestZIndex = Math.max(this.#largestZIndex, own);
+    return own ?? place.zIndex;
+  }
+
+  #sort(layers: Layer[]): void {
+    const keyOf = (layer: Layer) => this.#paintKeys.get(layer) ?? [1, 0];
+    layers.sort((first, second) => {
+      const [a, b] = [keyOf(first), keyOf(second)];
+      return a[0] - b[0] || a[1] - b[1];
+    });
+    for (const { children } of layers) if (children) this.#sort(children);
+  }
+}
+
+/** Negative z-index, flow, positioned boxes, positive z-index, top layer. */
+function paintKey(record: ReadRecord, zIndex: number | undefined): PaintKey {
+  if (record.top) return [5, 0];
+  if (zIndex) return [zIndex < 0 ? 0 : 4, zIndex];
+  return zIndex === 0 || isPositioned(record.s) ? [3, 0] : [1, 0];
+}
+
+function zIndexOf({ zi, s }: ReadRecord): number | undefined {
+  if (zi !== undefined) return zi;
+  const index = isPositioned(s) ? Number.parseInt(s["z-index"] ?? "", 10) : Number.NaN;
+  return Number.isFinite(index) ? index : undefined;
+}
+
+function positionOf({ x, y }: { readonly x: number; readonly y: number }, place: Place): DesignStyle {
+  return { position: "absolute", left: px(x - place.x), top: px(y - place.y) };
+}
+
+function sizeOf({ w, h }: ReadRecord): DesignStyle {
+  return { width: px(w), height: px(h) };
+}
+
+function spacingReset({ t }: ReadRecord): DesignStyle {
+  const isList = ["ul", "ol", "li"].includes(t);
+  return { "box-sizing": "border-box", margin: "0", ...(isList && { "list-style": "none" }) };
+}
+
+function flexStyle(s: ReadRecord["s"]): DesignStyle {
+  if (!s.display?.includes("flex")) return {};
+  const style: Record<string, string> = { display: "flex" };
+  for (const name of ["align-items", "justify-content"]) if (s[name] && s[name] !== "normal") style[name] = s[name];
+  return style;
+}
+
+function nameOf({ n, t }: ReadRecord): string {
+  if (n) return n.slice(0, MAX_NAME);
+  return /^h[1-6]$/.test(t) ? "Heading" : (NAMES[t] ?? "Frame");
+}
+
+function tagOf({ t }: ReadRecord): DesignNode["tag"] {
+  return t === "div" || t === "span" ? undefined : NODE_TAGS.find((tag) => tag === t);
+}
+
+function linkOf({ t, href }: ReadRecord): string | undefined {
+  return t === "a" && href && /^(?:https?|mailto):/i.test(href) ? href.slice(0, MAX_HREF) : undefined;
+}

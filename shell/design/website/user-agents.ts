@@ -1,0 +1,14 @@
+/** Sites serve their mobile layout to it. */
+export const PHONE_USER_AGENT =
+  "Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Mobile/15E148 Safari/604.1";
+
+const ENGINE_TOKEN = /^(?:\(.*\)$|Mozilla\/|AppleWebKit\/|Chrome\/|Safari\/)/;
+
+/** Leaves out the products that are built on the browser's engine. */
+export function browserUserAgent(userAgent = ""): string {
+  const outsideParentheses = /\s+(?![^(]*\))/;
+  return userAgent
+    .split(outsideParentheses)
+    .filter((part) => ENGINE_TOKEN.test(part))
+    .join(" ");
+}

@@ -1,0 +1,36 @@
+import { KEEP, type RecordStyle } from "../page-snapshot";
+import { hasBorder, isTransparent, SIDES } from "../paint";
+
+export function keptStyle(style: CSSStyleDeclaration): RecordStyle {
+  const kept: Record<string, string> = {};
+  for (const property of KEEP) {
+    const value = style.getPropertyValue(property);
+    if (value) kept[property] = value;
+  }
+  return kept;
+}
+
+/** Whether neither an element nor anything in it shows. */
+export function isHidden({ display, visibility, opacity }: CSSStyleDeclaration): boolean {
+  return display === "none" || visibility === "hidden" || visibility === "collapse" || Number(opacity) === 0;
+}
+
+/** Whether a box shows anything but its content. */
+export function paints(style: CSSStyleDeclaration): boolean {
+  const read = (property: string) => style.getPropertyValue(property);
+  const isSet = (property: string) => !["", "none"].includes(read(property));
+  return (
+    !isTransparent(style.backgroundColor) ||
+    isSet("background-image") ||
+    isSet("mask-image") ||
+    isSet("box-shadow") ||
+    SIDES.some((side) => hasBorder(side, read))
+  );
+}
+
+/** The z-index, if it has an effect in a parent with this display. */
+export function stackIndex({ zIndex, position }: CSSStyleDeclaration, parentDisplay: string): number | undefined {
+  if (zIndex === "auto" || (position === "static" && !/flex|grid/.test(parentDisplay))) return undefined;
+  const index = Number.parseInt(zIndex, 10);
+  return Number.isFinite(index) ? index : undefined;
+}

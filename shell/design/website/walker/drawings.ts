@@ -1,0 +1,125 @@
+/*
+ * What an SVG drawing looks like may depend on the page: on its style sheets, inherited colours, and symbols elsewhere.
+ * All of that is written into a copy of the drawing.
+ */
+
+const SVG = "http://www.w3.org/2000/svg";
+const XLINK = "http://www.w3.org/1999/xlink";
+const MAX_MARKUP = 30_000;
+/** Larger drawings, such as maps, keep their own markup only. */
+const MAX_ELEMENTS = 2000;
+
+/** What a shape has when nothing sets it. */
+const PAINT_DEFAULTS = [
+  ["fill", "rgb(0, 0, 0)"],
+  ["stroke", "none"],
+  ["stop-color", "rgb(0, 0, 0)"],
+] as const;
+const TEXT_LOOK = ["font-family", "font-size", "font-weight", "font-style", "letter-spacing"];
+const TEXT_TAGS = ["text", "tspan", "textPath"];
+/** What the layer of the drawing has itself. */
+const BOX_PROPERTIES = [
+  ...["width", "height", "margin", "padding", "border", "border-radius", "background", "box-shadow", "opacity"],
+  ...["transform", "translate", "rotate", "scale"],
+];
+
+/** Returns markup that draws the same anywhere, unless it is too long. */
+export function drawingMarkup(drawing: SVGSVGElement): string | undefined {
+  const copy = drawing.cloneNode(true) as SVGSVGElement;
+  writePaint(drawing, copy);
+  for (const use of copy.querySelectorAll("use")) inlineSymbol(use, drawing);
+  for (const element of copy.querySelectorAll("script, foreignObject")) element.remove();
+  for (const property of BOX_PROPERTIES) copy.style.removeProperty(property);
+  copy.removeAttribute("opacity");
+  const { width, height } = drawing.getBoundingClientRect();
+  copy.setAttribute("width", `${Math.round(width)}`);
+  copy.setAttribute("height", `${Math.round(height)}`);
+  const markup = new XMLSerializer().serializeToString(copy).replace(/currentcolor/gi, getComputedStyle(drawing).color);
+  return markup.length <= MAX_MARKUP ? markup : undefined;
+}
+
+/** Writes the computed paint and fonts onto the copy, where its own markup does not give them. */
+function writePaint(drawing: SVGSVGElement, copy: SVGSVGElement): void {
+  const originals = [drawing, ...drawing.querySelectorAll<SVGElement>("*")];
+  const copies = [copy, ...copy.querySelectorAll<SVGElement>("*")];
+  if (originals.length !== copies.length || originals.length > MAX_ELEMENTS) return;
+  const styles = new Map(originals.map((element) => [element, getComputedStyle(element)]));
+  for (const [index, element] of originals.entries()) {
+    const target = copies[index];
+    const style = styles.get(element);
+    if (!target?.style || !style) continue;
+    const parentStyle = styles.get(element.parentElement as unknown as SVGElement);
+    for (const [property, initial] of PAINT_DEFAULTS) {
+      if (property === "stop-color" && element.localName !== "stop") continue;
+      const value = style.getPropertyValue(property);
+      const own = element.getAttribute(property) || element.style.getPropertyValue(property);
+      const inherited = property === "stop-color" ? undefined : parentStyle?.getPropertyValue(property);
+      if (value && !isGiven({ value, own, inherited, initial })) target.style.setProperty(property, value);
+    }
+    for (const { name, value } of element.attributes) {
+      if (!/var\(/i.test(value) || ["fill", "stroke", "stop-color", "style", "class", "id"].includes(name)) continue;
+      const resolved = style.getPropertyValue(name);
+      if (resolved) target.setAttribute(name, resolved);
+    }
+    if (!TEXT_TAGS.includes(element.localName)) continue;
+    for (const property of TEXT_LOOK) target.style.setProperty(property, style.getPropertyValue(property));
+  }
+}
+
+interface Paint {
+  readonly value: string;
+  /** What the element's own markup says. */
+  readonly own: string;
+  readonly inherited: string | undefined;
+  readonly initial: string;
+}
+
+/** Whether the copy has the paint without writing it. */
+function isGiven({ value, own, inherited, initial }: Paint): boolean {
+  if (own) return !/var\(|currentcolor/i.test(own) && isSameColor(own, value);
+  return inherited === undefined ? isSameColor(value, initial) : inherited === value;
+}
+
+let parser: CanvasRenderingContext2D | null | undefined;
+
+function isSameColor(first: string, second: string): boolean {
+  if (first.trim() === second.trim()) return true;
+  parser ??= document.createElement("canvas").getContext("2d");
+  const parsed = [first, second].map((color) => {
+    if (!parser) return color;
+    parser.fillStyle = "#010203";
+    parser.fillStyle = color; // Ignored if it is no colour.
+    return parser.fillStyle;
+  });
+  return parsed[0] !== "#010203" && parsed[0] === parsed[1];
+}
+
+/** Replaces a reference to a part of the page by a copy of that part. */
+function inlineSymbol(use: SVGUseElement, drawing: SVGSVGElement): void {
+  const reference = (use.getAttribute("href") ?? use.getAttributeNS(XLINK, "href") ?? "").trim();
+  if (!reference.startsWith("#") || reference.length === 1) return;
+  const root = drawing.getRootNode();
+  const id = reference.slice(1);
+  const target = (root instanceof ShadowRoot && root.getElementById(id)) || document.getElementById(id);
+  if (!target) return;
+  const group = document.createElementNS(SVG, "g");
+  for (const name of ["style", "fill", "stroke", "opacity"]) copyAttribute(use, group, name);
+  const [x, y] = ["x", "y"].map((name) => Number.parseFloat(use.getAttribute(name) ?? "") || 0);
+  const transform = [use.getAttribute("transform"), (x || y) && `translate(${x} ${y})`].filter(Boolean).join(" ");
+  if (transform) group.setAttribute("transform", transform);
+  if (target.localName !== "symbol" && target.localName !== "svg") group.append(target.cloneNode(true));
+  else {
+    // It scales to the size of the reference.
+    const view = document.createElementNS(SVG, "svg");
+    for (const name of ["viewBox", "preserveAspectRatio"]) copyAttribute(target, view, name);
+    for (const name of ["width", "height"]) copyAttribute(use, view, name);
+    view.append(...[...target.childNodes].map((node) => node.cloneNode(true)));
+    group.append(view);
+  }
+  use.replaceWith(group);
+}
+
+function copyAttribute(from: Element, to: Element, name: string): void {
+  const value = from.getAttribute(name);
+  if (value !== null) to.setAttribute(name, value);
+}

@@ -1,0 +1,200 @@
+import type { PageRecord } from "../page-snapshot";
+import type { BoardArea } from "./board-area";
+import { cleanText } from "./clean-text";
+import { isHidden, keptStyle, paints, stackIndex } from "./computed-style";
+import { drawingMarkup } from "./drawings";
+import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
+import { isLetterShape, type LetterShapes, letterLook } from "./letter-shapes";
+import { Paragraphs, shownText } from "./paragraphs";
+import type { PseudoElements } from "./pseudo-elements";
+
+const MAX_TEXT = 20_000;
+const MAX_FIELD_TEXT = 2000;
+const MAX_LABEL = 80;
+const MAX_ALT = 300;
+const MIN_IMAGE_PX = 3;
+const MIN_DRAWING_PX = 4;
+/** Images that are no larger only track the reader. */
+const MAX_TRACKING_PX = 2;
+
+const SKIPPED = new Set(
+  "script style noscript template iframe frame object embed link meta head title audio source track map area canvas".split(
+    " ",
+  ),
+);
+const FIELDS_WITHOUT_TEXT = ["hidden", "checkbox", "radio"];
+/** They hold a value that they do not show as text. */
+const FIELDS_WITH_HIDDEN_VALUE = ["range", "color", "image"];
+
+/** Advertising and analytics beacons. */
+const TRACKING_ADDRESS = new RegExp(
+  [
+    "facebook.com/tr",
+    "google-analytics.com",
+    "googletagmanager.com",
+    "doubleclick.net",
+    "bat.bing.com",
+    "px.ads.linkedin.com",
+    "analytics.twitter.com",
+    "t.co/i/adsct",
+    "scorecardresearch.com",
+    "quantserve.com",
+  ]
+    .map((address) => `(?:/|\\.)${address.replaceAll(".", "\\.")}`)
+    .join("|"),
+  "i",
+);
+
+const TOP_LAYER = CSS.supports("selector(:popover-open)") ? ":modal, :popover-open" : "dialog[open]";
+
+export class ElementWalk {
+  readonly #area: BoardArea;
+  readonly #letters: LetterShapes;
+  readonly #pseudo: PseudoElements;
+  readonly #paragraphs: Paragraphs;
+
+  constructor(area: BoardArea, letters: LetterShapes, pseudo: PseudoElements) {
+    this.#area = area;
+    this.#letters = letters;
+    this.#pseudo = pseudo;
+    this.#paragraphs = new Paragraphs(pseudo);
+  }
+
+  /** Records an element and what it holds, or returns undefined if nothing of it shows on the board. */
+  record(element: Element, parentDisplay: string): PageRecord | undefined {
+    if (this.#area.isFull || SKIPPED.has(element.localName)) return undefined;
+    if (element instanceof HTMLDialogElement && !element.open) return undefined;
+    const style = getComputedStyle(element);
+    if (isHidden(style)) return undefined;
+    const isContents = style.display === "contents"; // Such an element has no box that could be visible.
+    if (!isContents && !element.checkVisibility()) return undefined;
+    const rect = element.getBoundingClientRect();
+    const hasNoBox = isEmpty(rect);
+    const box = pageBox(rect);
+    if (!hasNoBox && this.#area.excludes(box)) return undefined;
+    this.#area.countRecord();
+
+    const record: PageRecord = { t: element.localName, ...box, s: keptStyle(style), ...marksOf(element) };
+    const zi = stackIndex(style, parentDisplay);
+    if (zi !== undefined) record.zi = zi;
+    if (element.matches(TOP_LAYER)) Object.assign(record, { top: true, ...backdropOf(element) });
+
+    switch (element.localName) {
+      case "img":
+        return hasNoBox ? undefined : pictureRecord(element as HTMLImageElement, record);
+      case "svg": {
+        if (hasNoBox || rect.width < MIN_DRAWING_PX || rect.height < MIN_DRAWING_PX) return undefined;
+        const svg = drawingMarkup(element as SVGSVGElement);
+        return svg === undefined ? undefined : { ...record, svg };
+      }
+      case "video": {
+        const { poster } = element as HTMLVideoElement;
+        return hasNoBox || !poster ? undefined : { ...record, t: "img", src: poster, alt: "" };
+      }
+      case "input":
+      case "textarea":
+      case "select":
+        return hasNoBox ? undefined : fieldRecord(element as HTMLInputElement, record);
+    }
+    if (!hasNoBox && this.#readText(element, style, record)) return record;
+    return this.#readChildren(element, isContents ? parentDisplay : style.display, record, hasNoBox);
+  }
+
+  /** Records an element as one text, if that is all it holds. Returns whether it did. */
+  #readText(element: Element, style: CSSStyleDeclaration, record: PageRecord): boolean {
+    const isText =
+      !element.shadowRoot &&
+      element.localName !== "slot" &&
+      !this.#pseudo.existOn(element) &&
+      this.#paragraphs.holdsOnlyText(element) &&
+      element.textContent?.trim();
+    const paragraph = isText ? this.#paragraphs.read(element, shownText(element)) : undefined;
+    if (!paragraph?.text) return false;
+    const range = document.createRange();
+    range.selectNodeContents(element);
+    const words = range.getBoundingClientRect();
+    const text = paragraph.text.slice(0, MAX_TEXT);
+    if (isLetterShape(text, style.fontFamily)) {
+      record.k = [this.#letters.add(text, letterLook(style), pageBox(words))];
+      return true;
+    }
+    record.tx = text;
+    record.th = roundTenth(words.height);
+    if (paragraph.spans) record.sp = paragraph.spans;
+    return true;
+  }
+
+  #readChildren(element: Element, display: string, record: PageRecord, hasNoBox: boolean): PageRecord | undefined {
+    const children: PageRecord[] = [];
+    this.#pseudo.add(element, "::before", children);
+    for (const node of shownChildren(element)) {
+      if (this.#area.isFull) break;
+      const child =
+        node instanceof Text ? this.#wordsRecord(node) : node instanceof Element && this.record(node, display);
+      if (child) children.push(child);
+    }
+    this.#pseudo.add(element, "::after", children);
+    if (hasNoBox && children.length === 0) return undefined;
+    record.k = children;
+    if (hasNoBox) record.z = true;
+    return record;
+  }
+
+  /** Records words that lie between elements. */
+  #wordsRecord(node: Text): PageRecord | undefined {
+    const tx = cleanText(node.data).slice(0, MAX_TEXT);
+    if (!tx) return undefined;
+    const range = wordsRange(node);
+    const rect = range.getBoundingClientRect();
+    const box = pageBox(rect);
+    if (isEmpty(rect) || this.#area.excludes(box)) return undefined;
+    this.#area.countRecord();
+    const [firstLine] = range.getClientRects();
+    return { t: "#text", ...box, tx, ...(firstLine && { ch: roundTenth(firstLine.height) }) };
+  }
+}
+
+function marksOf(element: Element): Pick<PageRecord, "n" | "href"> {
+  const label = element.getAttribute("aria-label") || element.getAttribute("title");
+  const href = element instanceof HTMLAnchorElement && element.href;
+  return { ...(label && { n: label.slice(0, MAX_LABEL) }), ...(href && { href }) };
+}
+
+function backdropOf(element: Element): Pick<PageRecord, "bd"> {
+  const style = getComputedStyle(element, "::backdrop");
+  if (style.display === "none" || !paints(style)) return {};
+  const box = pageBox(new DOMRect(0, 0, innerWidth, innerHeight));
+  return { bd: { t: "::backdrop", ...box, s: { ...keptStyle(style), position: "fixed" }, k: [] } };
+}
+
+function pictureRecord(image: HTMLImageElement, record: PageRecord): PageRecord | undefined {
+  const { naturalWidth, naturalHeight } = image;
+  const src = image.currentSrc || image.src;
+  const isTiny = naturalWidth > 0 && Math.max(naturalWidth, naturalHeight) <= MAX_TRACKING_PX;
+  if (record.w < MIN_IMAGE_PX || record.h < MIN_IMAGE_PX || isTiny || TRACKING_ADDRESS.test(src)) return undefined;
+  return { ...record, src, alt: image.alt.slice(0, MAX_ALT) };
+}
+
+function fieldRecord(
+  field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement,
+  record: PageRecord,
+): PageRecord | undefined {
+  if (FIELDS_WITHOUT_TEXT.includes(field.type)) return undefined;
+  const placeholder = field instanceof HTMLSelectElement ? "" : field.placeholder;
+  const tx = cleanText(valueShownBy(field) || placeholder).slice(0, MAX_FIELD_TEXT);
+  return { ...record, tx, ph: !field.value && !!placeholder };
+}
+
+/** The value as the field shows it. */
+function valueShownBy(field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement): string {
+  if (field instanceof HTMLSelectElement) return field.selectedOptions[0]?.text ?? "";
+  if (FIELDS_WITH_HIDDEN_VALUE.includes(field.type)) return "";
+  return field.type === "password" ? "•".repeat(field.value.length) : field.value;
+}
+
+/** The nodes that an element displays; for a web component those of its shadow root. */
+function shownChildren(element: Element): Iterable<Node> {
+  if (element.shadowRoot) return element.shadowRoot.childNodes;
+  if (element instanceof HTMLSlotElement) return element.assignedNodes({ flatten: true });
+  return element.childNodes;
+}

@@ -1,0 +1,76 @@
+/* The build bundles this module into the script that runs inside a website. */
+
+import type { PageSnapshot } from "../page-snapshot";
+import { isTransparent } from "../paint";
+import { BoardArea } from "./board-area";
+import { ElementWalk } from "./element-walk";
+import { pageHeight } from "./geometry";
+import { LetterShapes } from "./letter-shapes";
+import { inlineMasks } from "./masks";
+import { PseudoElements } from "./pseudo-elements";
+import { wait, waitAtMost } from "./waiting";
+
+export interface WalkOptions {
+  /** The width of the window. */
+  readonly width: number;
+  /** How much of the page's height is read. */
+  readonly maxHeight: number;
+  readonly maxRecords: number;
+}
+
+const MAX_TITLE = 120;
+const SCROLL_STOP_MS = 120;
+const SCROLL_END_MS = 400;
+const MIN_SCROLL_STEP = 200;
+const IMAGES_TIMEOUT_MS = 3000;
+
+/** Makes the page load all that it shows, and records it. */
+export async function walkPage(options: WalkOptions): Promise<PageSnapshot> {
+  await loadLazyContent(options.maxHeight);
+  return readPage(options);
+}
+
+/** Records everything that the page shows. */
+export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): Promise<PageSnapshot> {
+  const height = Math.min(pageHeight(), maxHeight);
+  const { body } = document;
+
+  const area = new BoardArea({ width, height, maxRecords });
+  const letters = new LetterShapes();
+  const pseudo = new PseudoElements(area, letters);
+  const root = (body && new ElementWalk(area, letters, pseudo).record(body, "block")) ?? null;
+  await pseudo.measure();
+  await letters.drawAll();
+  if (root) await inlineMasks(root);
+
+  const style = body && getComputedStyle(body);
+  const backgrounds = [style, getComputedStyle(document.documentElement)].map((each) => each?.backgroundColor);
+  return {
+    url: location.href,
+    title: document.title.trim().slice(0, MAX_TITLE),
+    width,
+    height,
+    fullHeight: pageHeight(),
+    background: backgrounds.find((color) => color && !isTransparent(color)) ?? "rgb(255, 255, 255)",
+    font: style?.fontFamily ?? "",
+    color: style?.color ?? "",
+    root,
+    records: area.records,
+  };
+}
+
+/** Scrolls down the page and back, because many pages load or reveal their content only when it comes into view. */
+async function loadLazyContent(maxHeight: number): Promise<void> {
+  for (const image of document.querySelectorAll<HTMLImageElement>("img[loading=lazy]")) image.loading = "eager";
+  const jumpTo = (top: number) => scrollTo({ top, behavior: "instant" });
+  const bottom = Math.min(pageHeight(), maxHeight);
+  const step = Math.max(MIN_SCROLL_STEP, 0.9 * innerHeight);
+  for (let top = 0; top < bottom; top += step) {
+    jumpTo(top);
+    await wait(SCROLL_STOP_MS);
+  }
+  jumpTo(0);
+  await wait(SCROLL_END_MS);
+  const loading = [...document.images].filter((image) => !image.complete);
+  await waitAtMost(IMAGES_TIMEOUT_MS, Promise.all(loading.map((image) => image.decode().catch(() => {}))));
+}

@@ -1,0 +1,174 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import type { DevTools, ExceptionDetails, PausedRequest } from "../devtools";
+import { PageSession } from "./page-session";
+
+export interface WebsiteView {
+  /** In CSS pixels. */
+  readonly width: number;
+  readonly height: number;
+  /** Returns the `User-Agent` to send, given the browser's own. */
+  userAgent(ofBrowser: string): string;
+}
+
+export interface LoadTimes {
+  readonly loadMs: number;
+  /** How long to wait for images and scripts once the markup has been parsed. */
+  readonly contentMs: number;
+}
+
+interface Setup {
+  readonly view: WebsiteView;
+  readonly browserContextId: string;
+  readonly onClose: () => void;
+}
+
+const WORLD = "orvane";
+
+/** A script of the site that blocks the page for longer is ended. */
+const BLOCKED_MS = 8000;
+
+/** Results are read in parts, because the browser exits when a DevTools message exceeds 100 MB. */
+const PART_LENGTH = 8_000_000;
+const MAX_RESULT_LENGTH = 16 * PART_LENGTH;
+
+const WHEN_PARSED = `document.readyState !== "loading" ||
+  new Promise((resolve) => document.addEventListener("DOMContentLoaded", () => resolve(true)))`;
+
+/** Cancels what a site would open in other programs, such as a mail address. */
+const STAY_ON_THE_WEB = `navigation.addEventListener("navigate", (event) => {
+  if (!/^https?:/.test(event.destination.url)) event.preventDefault();
+})`;
+
+/** What commands fail with when the site replaces the document that they run in. */
+const NAVIGATED = /navigated|context was destroyed|cannot find context|promise was collected/i;
+
+/** The message names the network error, such as "ERR_NAME_NOT_RESOLVED". */
+export class LoadError extends Error {}
+
+/**
+ * A website in a page of the drawing browser. Our scripts run in an isolated world, where the site cannot replace what
+ * they rely on. Every call fails, instead of hanging, when the page crashes or is closed.
+ */
+export class WebsitePage {
+  readonly #session: PageSession;
+  readonly #onClose: () => void;
+
+  private constructor(session: PageSession, onClose: () => void) {
+    this.#session = session;
+    this.#onClose = onClose;
+  }
+
+  /** Use `DrawingBrowser.openWebsite`. */
+  static async open(devtools: DevTools, { view, browserContextId, onClose }: Setup): Promise<WebsitePage> {
+    const version = await devtools.send("Browser.getVersion", {});
+    const userAgent = version.userAgent.replace("HeadlessChrome/", "Chrome/");
+    const session = await PageSession.open(devtools, browserContextId);
+    session.on("Fetch.requestPaused", (response) => followRedirect(session, response));
+    const { width, height } = view;
+    const patterns = [{ urlPattern: "*", resourceType: "Document", requestStage: "Response" }] as const;
+    await Promise.all([
+      session.send("Fetch.enable", { patterns }),
+      session.send("Page.addScriptToEvaluateOnNewDocument", { source: STAY_ON_THE_WEB, worldName: WORLD }),
+      session.send("Emulation.setDeviceMetricsOverride", { width, height, deviceScaleFactor: 1, mobile: false }),
+      session.send("Emulation.setUserAgentOverride", { userAgent: view.userAgent(userAgent) }),
+    ]);
+    return new WebsitePage(session, onClose);
+  }
+
+  /** Resolves when the page has loaded or the time is up. Rejects with a `LoadError` if there is no page. */
+  async load(url: string, { loadMs, contentMs }: LoadTimes): Promise<void> {
+    const timeouts = new AbortController();
+    const wait = (ms: number) => sleep(ms, undefined, { signal: timeouts.signal });
+    let hasBegun = false; // The empty page that was there before emits the same events.
+    const subscriptions: (() => void)[] = [];
+    const loaded = new Promise<void>((resolve) => {
+      subscriptions.push(
+        this.#session.on("Page.frameNavigated", ({ frame }) => {
+          hasBegun ||= frame.id === this.#session.frameId && frame.url !== "about:blank";
+        }),
+        this.#session.on("Page.domContentEventFired", () => {
+          if (hasBegun) wait(contentMs).then(resolve, () => {});
+        }),
+        this.#session.on("Page.loadEventFired", () => {
+          if (hasBegun) resolve();
+        }),
+      );
+    });
+    const failed = this.#session.send("Page.navigate", { url }).then(({ errorText }) => {
+      if (!errorText) return loaded;
+      const name = /ERR_[A-Z_]+/i.exec(errorText)?.[0] ?? errorText;
+      if (name !== "ERR_ABORTED") throw new LoadError(name); // Aborted: the site has gone on to another address.
+    });
+    await Promise.race([failed, wait(loadMs)]).finally(() => {
+      timeouts.abort();
+      for (const unsubscribe of subscriptions) unsubscribe();
+    });
+  }
+
+  /**
+   * Evaluates a script and then an expression, whose result it awaits and returns as plain data. If the site navigates
+   * meanwhile, both are evaluated again in its new document.
+   */
+  async run(script: string, expression: string): Promise<unknown> {
+    for (let isFirst = true; ; isFirst = false) {
+      try {
+        const evaluate = await this.#openWorld();
+        if (!isFirst) await evaluate(WHEN_PARSED);
+        await evaluate(`${script}\n;0`);
+        const length = await evaluate(
+          `(async () => (globalThis.result = JSON.stringify(await (${expression}))).length)()`,
+        );
+        return JSON.parse(await readParts(Number(length), evaluate));
+      } catch (error) {
+        if (!(error instanceof Error && NAVIGATED.test(error.message))) throw error;
+      }
+    }
+  }
+
+  /** Closes the page, whatever it is doing. Never rejects. */
+  async close(): Promise<void> {
+    if (await this.#session.close()) this.#onClose();
+  }
+
+  async #openWorld(): Promise<Evaluate> {
+    const { frameId } = this.#session;
+    const end = () => this.#session.send("Runtime.terminateExecution", {}).catch(() => {}); // The page is broken.
+    const timeout = setTimeout(end, BLOCKED_MS);
+    const { executionContextId: contextId } = await this.#session
+      .send("Page.createIsolatedWorld", { frameId, worldName: WORLD })
+      .finally(() => clearTimeout(timeout));
+    return async (expression) => {
+      const how = { contextId, awaitPromise: true, returnByValue: true };
+      const { result, exceptionDetails } = await this.#session.send("Runtime.evaluate", { expression, ...how });
+      if (exceptionDetails) throw new Error(messageOf(exceptionDetails));
+      return result.value;
+    };
+  }
+}
+
+/** Lets a document through, unless it is a redirect to something that is no website. */
+function followRedirect(session: PageSession, { requestId, request, responseHeaders = [] }: PausedRequest): void {
+  const target = responseHeaders.find(({ name }) => name.toLowerCase() === "location")?.value ?? "";
+  const isWeb = !URL.canParse(target, request.url) || /^https?:/.test(new URL(target, request.url).protocol);
+  const reply = isWeb
+    ? session.send("Fetch.continueRequest", { requestId })
+    : session.send("Fetch.failRequest", { requestId, errorReason: "BlockedByClient" });
+  reply.catch(() => {}); // The page has gone on.
+}
+
+type Evaluate = (expression: string) => Promise<unknown>;
+
+async function readParts(length: number, evaluate: Evaluate): Promise<string> {
+  if (length > MAX_RESULT_LENGTH) throw new Error("That page holds too much to read");
+  let text = "";
+  while (text.length < length) {
+    text += await evaluate(`result.slice(${text.length}, ${text.length + PART_LENGTH})`);
+  }
+  return text;
+}
+
+/** The first line, without the name of the error's class. */
+function messageOf({ exception, text }: ExceptionDetails): string {
+  const [line = text] = (exception?.description ?? text).split("\n");
+  return line.replace(/^\w*Error: /, "");
+}

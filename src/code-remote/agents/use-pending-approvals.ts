@@ -1,0 +1,47 @@
+import { useEffect, useRef, useState } from "react";
+import { haptic } from "@/lib/phone/haptic";
+import { useDocumentVisible } from "../parts/use-document-visible";
+import { fetchIdePairing, readIdeState } from "../relay";
+import { loadSeenPending, pendingKeys, unseenPendingKeys } from "./pending-requests";
+
+const IDE_RECHECK_MS = 60_000;
+
+/**
+ * The number of requests that wait for the user on the paired computer. It is checked when the app comes to the front,
+ * at most once a minute and not while the remote is open, and a notification tells of new ones.
+ */
+export function useIdePendingApprovals(isRemoteOpen: boolean): number {
+  const [count, setCount] = useState(0);
+  const checkedAt = useRef(Number.NEGATIVE_INFINITY);
+  const isDue = useDocumentVisible() && !isRemoteOpen;
+  useEffect(() => {
+    if (!isDue || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
+    checkedAt.current = Date.now();
+    let isDropped = false;
+    const check = async () => {
+      const pairing = await fetchIdePairing().catch(() => undefined);
+      if (!pairing?.paired || isDropped) return;
+      const answer = await readIdeState();
+      if (!answer.ok || isDropped) return;
+      setCount(pendingKeys(answer.state).length);
+      const unseen = unseenPendingKeys(answer.state, loadSeenPending()).length;
+      if (unseen > 0) notify(unseen);
+    };
+    void check();
+    return () => {
+      isDropped = true;
+    };
+  }, [isDue]);
+  return count;
+}
+
+function notify(count: number): void {
+  haptic("medium");
+  if (globalThis.Notification?.permission !== "granted") return;
+  const body = count === 1 ? "An agent is waiting for your approval." : `${count} approvals are waiting.`;
+  try {
+    new Notification("Orvane Code", { body, tag: "orvane-ide-approvals" });
+  } catch {
+    // Some phones allow notifications only from a service worker.
+  }
+}

@@ -1,0 +1,191 @@
+import type { IdeCommandRequest } from "@shared/code-remote/commands";
+import type { IdeAgentDetail, IdeAgentSummary, IdeRequest } from "@shared/code-remote/records";
+import { reasonOf } from "@shared/errors/reason";
+import { Observable } from "@/lib/observable/observable";
+import { haptic } from "@/lib/phone/haptic";
+import { type IdeRemoteFailure, readIdeAgent, uploadToIde } from "../relay";
+import { ideChatItemKey, indexAfterSeen, keepEqualItems } from "../transcript/transcript-rows";
+import { cachedIdeChat, cacheIdeChat } from "./chat-cache";
+import { type ChatDraft, chatDraft, MAX_PHOTOS, returnToDraft, takeDraft } from "./chat-draft";
+import { IDE_RESULT_POLL_DELAYS, type IdeCommandOutcome, runIdeCommand } from "./run-ide-command";
+
+/** The message that was sent last, shown until the transcript holds it. */
+export interface IdeOutgoingMessage {
+  readonly text: string;
+  /** As data URLs. */
+  readonly photos: readonly string[];
+  /** The revision of the transcript that does not hold the message yet. */
+  readonly rev: number;
+  readonly state: "sending" | "queued" | "delivered";
+}
+
+export interface IdeAgentChatState {
+  /** From the cache until the computer has been reached. */
+  readonly detail?: IdeAgentDetail;
+  /** The `ideChatItemKey` of the last item that the user saw before. Null if the chat had nothing new when it opened. */
+  readonly seen: string | null;
+  /** Whether the computer has been reached since the chat was opened. */
+  readonly isLive: boolean;
+  readonly failure?: IdeRemoteFailure;
+  /** How long ago the computer wrote its state, if that is known. */
+  readonly heartbeatAgeMs?: number;
+  readonly outgoing?: IdeOutgoingMessage;
+  /** Whether a command or a photo is on its way to the computer. */
+  readonly isBusy: boolean;
+  /** The request whose answer the computer has not taken yet. */
+  readonly answering?: string;
+  readonly notice: string;
+}
+
+type WithoutAgent<Command> = Command extends IdeCommandRequest ? Omit<Command, "agentId"> : never;
+
+/** A command to the open chat. */
+export type IdeChatCommand = WithoutAgent<IdeCommandRequest>;
+
+/** One shared chat of Orvane Code, while its screen is open. */
+export class IdeAgentChat {
+  readonly state: Observable<IdeAgentChatState>;
+  readonly draft: Observable<ChatDraft>;
+  readonly #summary: IdeAgentSummary;
+  readonly #closing = new AbortController();
+  #isLoading = false;
+
+  constructor(summary: IdeAgentSummary) {
+    const cached = cachedIdeChat(summary.id);
+    this.#summary = summary;
+    this.draft = chatDraft(summary.id);
+    this.state = new Observable<IdeAgentChatState>({
+      detail: cached?.detail,
+      seen: cached?.seen ?? null,
+      isLive: false,
+      isBusy: false,
+      notice: "",
+    });
+  }
+
+  /** The chat as of the latest transcript. */
+  get agent(): IdeAgentSummary {
+    return this.state.get().detail?.agent ?? this.#summary;
+  }
+
+  /** Aborts when the screen closes. */
+  get closing(): AbortSignal {
+    return this.#closing.signal;
+  }
+
+  /** Ends the wait for results. What is on its way to the computer still gets there. */
+  close(): void {
+    this.#closing.abort();
+  }
+
+  /** Remembers the last item on screen as seen. */
+  markSeen(): void {
+    const last = this.state.get().detail?.items.at(-1);
+    if (last) cacheIdeChat(this.#summary.id, undefined, ideChatItemKey(last));
+  }
+
+  notify(notice: string): void {
+    this.state.change({ notice });
+  }
+
+  async load(): Promise<void> {
+    if (this.#isLoading) return;
+    this.#isLoading = true;
+    const answer = await readIdeAgent(this.#summary);
+    this.#isLoading = false;
+    if (!answer.ok) {
+      this.state.change({ failure: answer });
+      return;
+    }
+    const { detail: shown, seen, isLive, outgoing } = this.state.get();
+    // A cached transcript may be shorter than the real one of the same revision.
+    const isSame = isLive && shown?.rev === answer.detail.rev;
+    const detail = isSame
+      ? shown
+      : { ...answer.detail, items: keepEqualItems(shown?.items ?? [], answer.detail.items) };
+    if (!isSame) cacheIdeChat(this.#summary.id, detail);
+    const hasArrived = outgoing && outgoing.state !== "sending" && outgoing.rev !== detail.rev;
+    this.state.change({
+      detail,
+      seen: isLive || indexAfterSeen(detail.items, seen) >= 0 ? seen : null,
+      isLive: true,
+      failure: undefined,
+      heartbeatAgeMs: answer.heartbeatAgeMs ?? undefined,
+      outgoing: hasArrived ? undefined : outgoing,
+    });
+  }
+
+  /** `optionId` is the id of one of the request's actions, "allow" or "deny". */
+  readonly answerRequest = ({ id }: IdeRequest, optionId: string): void =>
+    void this.#answer({ kind: "permission", requestId: id, optionId });
+
+  readonly answerQuestions = ({ id }: IdeRequest, answers: Readonly<Record<string, string>>): void =>
+    void this.#answer({ kind: "answer", requestId: id, answers });
+
+  /** Has the computer do something. A notice tells if it does not. */
+  async run(command: IdeChatCommand): Promise<void> {
+    this.state.change({ isBusy: true, notice: "" });
+    const outcome = await this.#run(command);
+    if (!outcome) return;
+    this.#report(outcome);
+    await this.load();
+  }
+
+  /** Sends the draft. It returns if the message does not reach the computer, or is refused there. */
+  async sendIdeMessage(): Promise<void> {
+    const { text, photos } = this.draft.get();
+    if (!text.trim() && photos.length === 0) return;
+    if (photos.length > MAX_PHOTOS) return this.notify(`Send up to ${MAX_PHOTOS} photos at a time`);
+
+    const message = takeDraft(this.draft);
+    const outgoing: IdeOutgoingMessage = {
+      text: text.trim(),
+      photos: photos.map(({ preview }) => preview),
+      rev: this.state.get().detail?.rev ?? 0,
+      state: "sending",
+    };
+    this.state.change({ outgoing, isBusy: true, notice: "" });
+    const outcome = await this.#send(message);
+    if (!outcome) return;
+    if (outcome.kind === "failed") returnToDraft(this.draft, message);
+    this.#report(outcome);
+    // Another message may have been sent in the meantime.
+    if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: settle(outgoing, outcome) });
+    await this.load();
+  }
+
+  async #answer(command: Extract<IdeChatCommand, { requestId: string }>): Promise<void> {
+    this.state.change({ answering: command.requestId });
+    await this.run(command);
+    if (this.state.get().answering === command.requestId) this.state.change({ answering: undefined });
+  }
+
+  async #send({ text, photos }: ChatDraft): Promise<IdeCommandOutcome | undefined> {
+    try {
+      const images = await Promise.all(photos.map(({ data, mime }) => uploadToIde({ data, mime })));
+      return await this.#run({ kind: "send", text: text.trim(), images: images.length > 0 ? images : undefined });
+    } catch (failure) {
+      this.state.change({ isBusy: false });
+      return { kind: "failed", message: reasonOf(failure) || "The photo didn't reach your computer." };
+    }
+  }
+
+  async #run(command: IdeChatCommand): Promise<IdeCommandOutcome | undefined> {
+    const onPosted = (isSent: boolean) => {
+      this.state.change({ isBusy: false });
+      if (isSent) haptic("light");
+    };
+    const options = { delays: IDE_RESULT_POLL_DELAYS, signal: this.closing, onPosted };
+    return runIdeCommand({ ...command, agentId: this.#summary.id }, options);
+  }
+
+  #report(outcome: IdeCommandOutcome): void {
+    if (outcome.kind === "failed") this.notify(outcome.message);
+    if (outcome.kind === "unconfirmed") this.notify("Sent. Orvane Code has not confirmed it yet.");
+  }
+}
+
+function settle(outgoing: IdeOutgoingMessage, outcome: IdeCommandOutcome): IdeOutgoingMessage | undefined {
+  if (outcome.kind !== "done") return undefined;
+  return { ...outgoing, state: outcome.result.note ? "queued" : "delivered" };
+}

@@ -1,0 +1,183 @@
+// @vitest-environment happy-dom
+import type { IdeAgentDetail, IdeAgentSummary, IdeChatEntry, IdeCommandResult } from "@shared/code-remote/records";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ideChatItemKey } from "../transcript/transcript-rows";
+import { IdeAgentChat } from "./agent-chat";
+import { cachedIdeChat, cacheIdeChat } from "./chat-cache";
+import { IdeFileOpener } from "./file-opener";
+
+const MEDIA = { id: "a".repeat(32), name: "notes.md" };
+const PHOTO = { data: "AAAA", mime: "image/jpeg", preview: "data:image/jpeg;base64,AAAA" } as const;
+
+let computer: {
+  rev: number;
+  items: IdeChatEntry[];
+  /** Undefined while it has not responded. */
+  result?: IdeCommandResult;
+  /** The error that a write gets. */
+  writeError?: string;
+  commands: { kind: string; images?: unknown[] }[];
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  computer = { rev: 1, items: [say("One")], result: { ok: true }, commands: [] };
+  vi.stubGlobal("fetch", async (path: string, { method, body }: RequestInit) => {
+    const { rev, items, result, writeError } = computer;
+    if (method === "POST" && writeError) return Response.json({ error: writeError }, { status: 502 });
+    if (path === "/api/ide/upload") return Response.json({ upload: "u", chunks: 1, mime: "image/jpeg" });
+    if (path === "/api/ide/command") {
+      computer.commands.push(JSON.parse(String(body)));
+      return Response.json({ id: "c" });
+    }
+    if (path.startsWith("/api/ide/result/")) return Response.json({ done: result !== undefined, result });
+    return Response.json({ ok: true, detail: detailOf(rev, items), heartbeatAgeMs: null });
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const say = (text: string): IdeChatEntry => ({ k: "assistant", text });
+const detailOf = (rev: number, items: IdeChatEntry[]): IdeAgentDetail => ({ rev, agent: newAgent("shared"), items });
+
+function newAgent(id: string = crypto.randomUUID()): IdeAgentSummary {
+  return { id, file: "agents/a.json", status: "idle", pending: [], modes: [] };
+}
+
+/** Changes the transcript and loads it. */
+async function addItem(chat: IdeAgentChat, item: IdeChatEntry): Promise<void> {
+  computer.items = [...computer.items, item];
+  computer.rev += 1;
+  await chat.load();
+}
+
+test("an unchanged revision keeps the transcript on screen, unless that is the shortened one of the cache", async () => {
+  const agent = newAgent();
+  computer.items = Array.from({ length: 70 }, (_, index) => say(`${index}`));
+  const first = new IdeAgentChat(agent);
+  await first.load();
+  const { detail } = first.state.get();
+  await first.load();
+  expect(first.state.get().detail).toBe(detail);
+
+  const second = new IdeAgentChat(agent);
+  expect(second.state.get()).toMatchObject({ isLive: false, detail: { rev: 1 } });
+  expect(second.state.get().detail?.items).toHaveLength(60);
+  await second.load();
+  expect(second.state.get().detail?.items).toHaveLength(70);
+});
+
+test("only what came while the chat was closed is marked as new", async () => {
+  const agent = newAgent();
+  const first = new IdeAgentChat(agent);
+  await first.load();
+  first.markSeen();
+
+  const second = new IdeAgentChat(agent);
+  await second.load();
+  await addItem(second, say("Two"));
+  expect(second.state.get().seen).toBeNull();
+
+  const third = new IdeAgentChat(agent);
+  await third.load();
+  expect(third.state.get().seen).toBe(ideChatItemKey(say("One")));
+});
+
+test("the cache keeps the last five chats, and what was seen of them", () => {
+  const agents = Array.from({ length: 6 }, () => newAgent());
+  for (const { id } of agents) cacheIdeChat(id, detailOf(1, [say("One")]), "seen");
+  const [oldest, second] = agents;
+  expect(cachedIdeChat(oldest?.id ?? "")).toBeUndefined();
+  cacheIdeChat(second?.id ?? "", detailOf(2, []));
+  expect(cachedIdeChat(second?.id ?? "")).toMatchObject({ detail: { rev: 2 }, seen: "seen" });
+  cacheIdeChat("unknown", undefined, "seen");
+  expect(cachedIdeChat("unknown")).toBeUndefined();
+});
+
+test.each([
+  { name: "it can't be written", writeError: "The computer is offline.", notice: "The computer is offline." },
+  { name: "the computer refuses it", result: { ok: false, error: "No." }, notice: "No." },
+])("a message with its photo returns to the draft if $name", async ({ writeError, result, notice }) => {
+  Object.assign(computer, { writeError, result });
+  const chat = new IdeAgentChat(newAgent());
+  chat.draft.change({ text: "Hello", photos: [PHOTO] });
+  const sending = chat.sendIdeMessage();
+  expect(chat.state.get().outgoing).toMatchObject({ text: "Hello", photos: [PHOTO.preview], state: "sending" });
+  chat.draft.change({ text: "And" });
+  await vi.runAllTimersAsync();
+  await sending;
+  expect(chat.draft.get()).toEqual({ text: "Hello\n\nAnd", photos: [PHOTO] });
+  expect(chat.state.get()).toMatchObject({ outgoing: undefined, isBusy: false, notice });
+});
+
+test("a message that the computer has not confirmed does not return, because it may still arrive", async () => {
+  computer.result = undefined;
+  const chat = new IdeAgentChat(newAgent());
+  chat.draft.change({ text: "Hello" });
+  void chat.sendIdeMessage();
+  await vi.advanceTimersByTimeAsync(22_400);
+  expect(chat.state.get().outgoing?.state).toBe("sending");
+  await vi.advanceTimersByTimeAsync(200);
+  expect(chat.draft.get().text).toBe("");
+  expect(chat.state.get()).toMatchObject({
+    outgoing: undefined,
+    notice: "Sent. Orvane Code has not confirmed it yet.",
+  });
+});
+
+test.each([
+  { result: { ok: true, note: "queued" }, state: "queued" },
+  { result: { ok: true }, state: "delivered" },
+])("a $state message stays until the transcript changes", async ({ result, state }) => {
+  const chat = new IdeAgentChat(newAgent());
+  await chat.load();
+  computer.result = result;
+  chat.draft.change({ text: "Hello" });
+  void chat.sendIdeMessage();
+  await vi.runAllTimersAsync();
+  expect(chat.state.get().outgoing?.state).toBe(state);
+  await addItem(chat, { k: "user", text: "Hello" });
+  expect(chat.state.get().outgoing).toBeUndefined();
+});
+
+test("a file is asked for once, and does not open after the viewer was closed", async () => {
+  computer.result = { ok: true, media: MEDIA };
+  const opener = new IdeFileOpener(new IdeAgentChat(newAgent()));
+  const target = () => opener.viewer.get().target;
+
+  opener.onOpenFile("/work/notes.md");
+  expect(target()).toMatchObject({ kind: "pending", name: "notes.md" });
+  opener.closeViewer();
+  await vi.runAllTimersAsync();
+  expect(target()).toBeUndefined();
+
+  opener.onOpenFile("/work/notes.md");
+  expect(target()).toMatchObject({ kind: "media", ref: MEDIA });
+  expect(computer.commands).toHaveLength(1);
+
+  const shown = target();
+  if (shown?.kind === "media") shown.retry?.();
+  expect(target()?.kind).toBe("pending");
+  await vi.runAllTimersAsync();
+  expect(computer.commands).toHaveLength(2);
+});
+
+test("a file that does not come can be asked for again, but not from a code app that is too old", async () => {
+  computer.result = undefined;
+  const opener = new IdeFileOpener(new IdeAgentChat(newAgent()));
+  opener.onOpenPage("http://localhost:3000");
+  await vi.advanceTimersByTimeAsync(53_300);
+  expect(opener.viewer.get().target).toMatchObject({
+    kind: "problem",
+    name: "localhost:3000",
+    message: expect.stringContaining("hasn't sent it yet"),
+    retry: expect.any(Function),
+  });
+
+  const old = new IdeFileOpener(new IdeAgentChat({ ...newAgent(), modes: undefined }));
+  old.onOpenFile("a.md");
+  expect(old.viewer.get().target).toMatchObject({ message: expect.stringContaining("0.1.9 or later") });
+  expect(old.viewer.get().target).not.toHaveProperty("retry");
+});

@@ -1,0 +1,87 @@
+import type { IdeMediaRef } from "@shared/code-remote/records";
+import { Observable } from "@/lib/observable/observable";
+import { fileNameOf } from "../transcript/chat-files";
+import type { ChatItemActions } from "../transcript/chat-item-actions";
+import type { IdeViewerTarget } from "../viewer/viewer-target";
+import type { IdeAgentChat } from "./agent-chat";
+import { IDE_LONG_POLL_DELAYS, runIdeCommand } from "./run-ide-command";
+
+const OLD_CODE_APP =
+  "Opening files and pages from your phone needs Orvane Code 0.1.9 or later. Update it on your computer (Settings › About › Check for updates), then try again.";
+const NOT_SENT_YET = "Your computer hasn't sent it yet. A big file can take a moment; try again.";
+
+interface Request {
+  /** Names what is opened, so that it is fetched only once. */
+  readonly key: string;
+  readonly name: string;
+  /** Shown while the computer prepares it. */
+  readonly label: string;
+  readonly command: { readonly kind: "open"; readonly path: string } | { readonly kind: "page"; readonly url: string };
+}
+
+/** Fetches files and pages from the computer for the viewer of an open chat. */
+export class IdeFileOpener implements ChatItemActions {
+  readonly viewer = new Observable<{ readonly target?: IdeViewerTarget }>({});
+  readonly #chat: IdeAgentChat;
+  readonly #media = new Map<string, IdeMediaRef>();
+  /** Only the last request may change the viewer. */
+  #lastRequest: object = {};
+
+  constructor(chat: IdeAgentChat) {
+    this.#chat = chat;
+  }
+
+  readonly onOpen = (target: IdeViewerTarget): void => this.#set(target);
+
+  readonly closeViewer = (): void => this.#set(undefined);
+
+  readonly onOpenFile = (path: string): void =>
+    void this.#openFromComputer({
+      key: `file:${path}`,
+      name: fileNameOf(path),
+      label: "Getting it from your computer…",
+      command: { kind: "open", path },
+    });
+
+  readonly onOpenPage = (url: string): void =>
+    void this.#openFromComputer({
+      key: `page:${url}`,
+      name: url.replace(/^https?:\/\//i, ""),
+      label: "Getting the page from your computer…",
+      command: { kind: "page", url },
+    });
+
+  #set(target: IdeViewerTarget | undefined): void {
+    this.#lastRequest = {};
+    this.viewer.change({ target });
+  }
+
+  async #openFromComputer(request: Request): Promise<void> {
+    const { key, name, label, command } = request;
+    const retry = () => {
+      this.#media.delete(key);
+      void this.#openFromComputer(request);
+    };
+    this.#lastRequest = request;
+    const show = (target: IdeViewerTarget) => {
+      if (this.#lastRequest === request) this.viewer.change({ target });
+    };
+    const { agent, closing } = this.#chat;
+    if (!agent.modes) return show({ kind: "problem", name, message: OLD_CODE_APP });
+    const known = this.#media.get(key);
+    if (known) return show({ kind: "media", ref: known, retry });
+
+    show({ kind: "pending", name, label });
+    const options = { delays: IDE_LONG_POLL_DELAYS, signal: closing };
+    const outcome = await runIdeCommand({ ...command, agentId: agent.id }, options);
+    if (!outcome) return;
+    const media = outcome.kind === "done" ? outcome.result.media : undefined;
+    if (media) {
+      this.#media.set(key, media);
+      show({ kind: "media", ref: media, retry });
+    } else {
+      show({ kind: "problem", name, message: outcome.kind === "failed" ? outcome.message : NOT_SENT_YET, retry });
+    }
+    await this.#chat.load();
+  }
+}

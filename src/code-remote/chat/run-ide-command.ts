@@ -1,0 +1,46 @@
+import type { IdeCommandRequest } from "@shared/code-remote/commands";
+import type { IdeCommandResult } from "@shared/code-remote/records";
+import { reasonOf } from "@shared/errors/reason";
+import { postIdeCommand, readIdeResult } from "../relay";
+
+/** The waits before each look for a command's result, in milliseconds. */
+export const IDE_RESULT_POLL_DELAYS = [1500, 3000, 6000, 12_000] as const;
+/** For files and pages, which take longer. */
+export const IDE_LONG_POLL_DELAYS = [700, 1000, 1500, 2000, 3000, 4000, 5000, 6000, 8000, 10_000, 12_000] as const;
+
+/** "unconfirmed": the command is on the computer, but no result has come in time. */
+export type IdeCommandOutcome =
+  | { readonly kind: "done"; readonly result: IdeCommandResult }
+  | { readonly kind: "failed"; readonly message: string }
+  | { readonly kind: "unconfirmed" };
+
+export interface RunIdeCommandOptions {
+  readonly delays: readonly number[];
+  /** Ends the wait for the result, not the sending. */
+  readonly signal: AbortSignal;
+  /** Called once the command is on the computer, or has failed to get there. */
+  readonly onPosted?: (isSent: boolean) => void;
+}
+
+/** Sends a command and waits for its result. Resolves to undefined if the wait was ended. Never rejects. */
+export async function runIdeCommand(
+  command: IdeCommandRequest,
+  { delays, signal, onPosted }: RunIdeCommandOptions,
+): Promise<IdeCommandOutcome | undefined> {
+  let commandId: string;
+  try {
+    commandId = await postIdeCommand(command);
+  } catch (failure) {
+    onPosted?.(false);
+    return { kind: "failed", message: reasonOf(failure) };
+  }
+  onPosted?.(true);
+  for (const delay of delays) {
+    await new Promise((resolve) => setTimeout(resolve, delay));
+    if (signal.aborted) return undefined;
+    const result = await readIdeResult(commandId).catch(() => undefined);
+    if (result?.ok) return { kind: "done", result };
+    if (result) return { kind: "failed", message: result.error || "Orvane Code could not do that." };
+  }
+  return { kind: "unconfirmed" };
+}

@@ -1,0 +1,74 @@
+import type { IdeCommandRequest, IdeUploadRef } from "@shared/code-remote/commands";
+import type { IdeAgentDetail, IdeAgentSummary, IdeCommandResult, IdeRemoteState } from "@shared/code-remote/records";
+import { reasonOf } from "@shared/errors/reason";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+
+/** The requests to the `/api/ide/` routes, which reach Orvane Code on the paired computer. */
+
+export type IdePairingStatus = { readonly paired: false } | { readonly paired: true; readonly name: string };
+
+/** The computer, or one of its files, could not be read. */
+export interface IdeRemoteFailure {
+  readonly ok: false;
+  readonly offline: boolean;
+  /** Only pairing again can help. */
+  readonly repair?: boolean;
+  /** The file does not exist yet. */
+  readonly missing?: boolean;
+  /** For the user. */
+  readonly message: string;
+}
+
+/** A whole file of the computer. */
+export interface IdeMediaFile {
+  readonly ok: true;
+  readonly mime: string;
+  readonly name: string;
+  /** As base64. */
+  readonly data: string;
+}
+
+export interface IdeAgentAnswer {
+  readonly ok: true;
+  readonly detail: IdeAgentDetail;
+  /** Missing if it is not known when the computer last wrote its state. */
+  readonly heartbeatAgeMs?: number | null;
+}
+
+export const fetchIdePairing = () => fetchLocalApi<IdePairingStatus>("/api/ide/pairing");
+
+export const pairWithIde = (link: string) =>
+  fetchLocalApi<IdePairingStatus>("/api/ide/pairing", { method: "POST", json: { link } });
+
+export const unpairFromIde = () => fetchLocalApi<IdePairingStatus>("/api/ide/pairing", { method: "DELETE" });
+
+export const readIdeState = () => read<{ readonly ok: true; readonly state: IdeRemoteState }>("/api/ide/state");
+
+export const readIdeAgent = ({ id, file }: IdeAgentSummary) =>
+  read<IdeAgentAnswer>(`/api/ide/agent?${new URLSearchParams({ id, file })}`);
+
+export const readIdeMedia = (mediaId: string) => read<IdeMediaFile>(`/api/ide/media/${mediaId}`);
+
+/** Resolves to the command's id. */
+export async function postIdeCommand(command: IdeCommandRequest): Promise<string> {
+  const { id } = await fetchLocalApi<{ id: string }>("/api/ide/command", { method: "POST", json: command });
+  return id;
+}
+
+/** Resolves to undefined while the computer has not responded. */
+export async function readIdeResult(commandId: string): Promise<IdeCommandResult | undefined> {
+  const answer = await fetchLocalApi<{ done: boolean; result?: IdeCommandResult }>(`/api/ide/result/${commandId}`);
+  return answer.done ? answer.result : undefined;
+}
+
+export const uploadToIde = (photo: { readonly data: string; readonly mime: string }) =>
+  fetchLocalApi<IdeUploadRef>("/api/ide/upload", { method: "POST", json: photo });
+
+/** Never rejects: a failed request becomes an `IdeRemoteFailure`. */
+async function read<Answer>(path: string): Promise<Answer | IdeRemoteFailure> {
+  try {
+    return await fetchLocalApi<Answer | IdeRemoteFailure>(path);
+  } catch (failure) {
+    return { ok: false, offline: false, message: reasonOf(failure) };
+  }
+}

@@ -1,0 +1,32 @@
+import type { IdeQuestion } from "@shared/code-remote/records";
+
+/** What the user has entered, by the header of the question. */
+export interface EnteredAnswers {
+  /** The labels of the picked options. */
+  readonly picked: Readonly<Record<string, readonly string[]>>;
+  readonly typed: Readonly<Record<string, string>>;
+}
+
+/** The answer to each question that has one. In a single-choice question, a typed answer replaces the picked one. */
+export function answersByHeader(
+  questions: readonly IdeQuestion[],
+  { picked, typed }: EnteredAnswers,
+): Readonly<Record<string, string>> {
+  const answers = questions.flatMap(({ header, multiSelect }) => {
+    const own = typed[header]?.trim();
+    const labels = own && !multiSelect ? [] : (picked[header] ?? []);
+    const answer = [...labels, ...(own ? [own] : [])].join(", ");
+    return answer ? [[header, answer] as const] : [];
+  });
+  return Object.fromEntries(answers);
+}
+
+/** Picks an option, or clears it if it was picked. */
+export function togglePicked(
+  picked: readonly string[] = [],
+  label: string,
+  { multiSelect }: IdeQuestion,
+): readonly string[] {
+  if (picked.includes(label)) return picked.filter((other) => other !== label);
+  return multiSelect ? [...picked, label] : [label];
+}

@@ -1,0 +1,90 @@
+import { IDE_MEDIA_PREFIX } from "@shared/code-remote/records";
+import { useEffect, useState } from "react";
+import { Skeleton } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { readIdeMedia } from "../relay";
+import { mediaDataUrl } from "../viewer/media-data";
+import type { IdeViewerTarget } from "../viewer/viewer-target";
+
+interface IdeMediaImageProps {
+  /** An https address, or a file that the computer has made available. */
+  readonly src: string;
+  readonly alt?: string;
+  readonly onOpen: (target: IdeViewerTarget) => void;
+  /** Square, for a grid. */
+  readonly isCompact?: boolean;
+}
+
+export function IdeMediaImage({ src, alt = "", onOpen, isCompact = false }: IdeMediaImageProps) {
+  const address = useImageAddress(src);
+  const [broken, setBroken] = useState<string>();
+  const size = isCompact ? "aspect-square w-full" : "h-48 w-full";
+  if (address === null || (address !== undefined && broken === address)) {
+    return (
+      <span
+        className={classNames(
+          "grid place-items-center rounded-lg bg-raised p-3 text-center text-ink-secondary text-sm",
+          size,
+        )}
+      >
+        Image unavailable
+      </span>
+    );
+  }
+  if (address === undefined) return <Skeleton className={classNames("rounded-lg!", size)} />;
+
+  const name = alt || "Image";
+  const target: IdeViewerTarget = src.startsWith(IDE_MEDIA_PREFIX)
+    ? { kind: "media", ref: { id: src.slice(IDE_MEDIA_PREFIX.length), mime: "image/png", name } }
+    : { kind: "url", url: src, name };
+  return (
+    <button
+      type="button"
+      aria-label={alt ? `Open ${alt}` : "Open image"}
+      className="block w-fit max-w-full overflow-hidden rounded-lg"
+      onClick={() => onOpen(target)}
+    >
+      <img
+        src={address}
+        alt=""
+        referrerPolicy="no-referrer"
+        className={isCompact ? "aspect-square w-full object-cover" : "max-h-72 max-w-full"}
+        onError={() => setBroken(address)}
+      />
+    </button>
+  );
+}
+
+/** Undefined while the image is fetched from the computer, null if that failed. */
+function useImageAddress(src: string): string | null | undefined {
+  const [fetched, setFetched] = useState<{ readonly src: string; readonly address: string | null }>();
+  const isOnComputer = src.startsWith(IDE_MEDIA_PREFIX);
+  useEffect(() => {
+    if (!isOnComputer) return undefined;
+    let isDropped = false;
+    void readIdeMedia(src.slice(IDE_MEDIA_PREFIX.length)).then((answer) => {
+      if (!isDropped) setFetched({ src, address: answer.ok ? mediaDataUrl(answer) : null });
+    });
+    return () => {
+      isDropped = true;
+    };
+  }, [src, isOnComputer]);
+  if (!isOnComputer) return src;
+  return fetched?.src === src ? fetched.address : undefined;
+}
+
+interface ImageGridProps {
+  readonly sources: readonly string[];
+  readonly onOpen: (target: IdeViewerTarget) => void;
+  readonly className?: string;
+}
+
+export function ImageGrid({ sources, onOpen, className }: ImageGridProps) {
+  return (
+    <div className={classNames("grid gap-2", sources.length > 1 && "grid-cols-2", className)}>
+      {sources.map((src) => (
+        <IdeMediaImage key={src} src={src} onOpen={onOpen} isCompact />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,79 @@
+import { IDE_MEDIA_PREFIX } from "@shared/code-remote/records";
+import { linkLocalPath } from "@/lib/links/local-path";
+
+export type ReplySegment =
+  | { readonly kind: "text"; readonly text: string }
+  | { readonly kind: "image"; readonly src: string; readonly alt: string };
+
+export interface AgentReply {
+  readonly segments: readonly ReplySegment[];
+  /** The paths on the computer that the reply refers to. */
+  readonly files: readonly string[];
+  /** The addresses of pages that the computer serves to itself. */
+  readonly pages: readonly string[];
+}
+
+const MAX_FILES = 8;
+const MAX_PAGES = 4;
+
+const MARKDOWN_IMAGE_PATTERN = /!\[([^\]]*)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
+const MARKDOWN_LINK_PATTERN = /(?<!!)\[([^\]]+)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
+/** An absolute path with an extension, as inline code. */
+const CODE_PATH_PATTERN = /`((?:[a-z]:[\\/]|\/)[^`\r\n]*\.[a-z\d]{1,8})`/gi;
+/** The host, which must not go on, and the path. */
+const LOCAL_SERVER_URL_PATTERN =
+  /(https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)(?![\w-]|\.\w)(?::\d{2,5})?)(\/[^\s"'<>`]*)?/gi;
+
+/** Splits a reply into what the phone shows in different ways. Pictures on the web show only over https. */
+export function splitAgentReply(reply: string): AgentReply {
+  const files = new Set<string>();
+  const addFile = (reference: string) => {
+    const path = /^file:/i.test(reference) ? linkLocalPath(reference) : reference.trim();
+    if (path && files.size < MAX_FILES) files.add(path);
+  };
+
+  const pieces: ReplySegment[] = [];
+  let end = 0;
+  for (const { 0: image, 1: alt = "", 2: src = "", index } of reply.matchAll(MARKDOWN_IMAGE_PATTERN)) {
+    pieces.push({ kind: "text", text: reply.slice(end, index) });
+    if (isImageSource(src)) pieces.push({ kind: "image", src, alt });
+    else if (isLocalPathRef(src)) addFile(src);
+    end = index + image.length;
+  }
+  pieces.push({ kind: "text", text: reply.slice(end) });
+
+  const segments: ReplySegment[] = [];
+  for (const piece of pieces) {
+    if (piece.kind === "image") {
+      segments.push(piece);
+      continue;
+    }
+    const text = piece.text.replace(MARKDOWN_LINK_PATTERN, (link, label: string, target: string) => {
+      if (!isLocalPathRef(target)) return link;
+      addFile(target);
+      return label;
+    });
+    for (const [, path = ""] of text.matchAll(CODE_PATH_PATTERN)) addFile(path);
+    if (!text.trim()) continue;
+    const last = segments.at(-1);
+    if (last?.kind === "text") segments.splice(-1, 1, { kind: "text", text: last.text + text });
+    else segments.push({ kind: "text", text });
+  }
+  return { segments, files: [...files], pages: localPages(reply) };
+}
+
+function localPages(text: string): readonly string[] {
+  const addresses = Array.from(
+    text.matchAll(LOCAL_SERVER_URL_PATTERN),
+    ([, host = "", path = ""]) => host + path.replace(/[.,;:)\]]+$/, ""),
+  );
+  return [...new Set(addresses)].slice(0, MAX_PAGES);
+}
+
+function isImageSource(target: string): boolean {
+  return target.startsWith(IDE_MEDIA_PREFIX) || /^https:/i.test(target);
+}
+
+function isLocalPathRef(target: string): boolean {
+  return /^(?:file:|[a-z]:[\\/]|\/(?!\/))/i.test(target);
+}

@@ -1,0 +1,109 @@
+import { ChevronDown, Wrench } from "lucide-react";
+import { memo, useMemo, useState } from "react";
+import { Button, Spinner, ToolIcon } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import type { ChatItemActions } from "./chat-item-actions";
+import { ImageGrid } from "./media-image";
+import {
+  countSteps,
+  type IdeWorkStep,
+  isStepFailed,
+  isStepRunning,
+  stepToolName,
+  toolStepFilePath,
+  toolStepLabel,
+  workStepsSummary,
+} from "./work-steps";
+
+/** The latest steps, which show while the block is folded. */
+const FOLDED_STEPS = 3;
+const MAX_IMAGES = 8;
+
+interface IdeWorkStepsProps {
+  readonly steps: readonly IdeWorkStep[];
+  /** Whether the agent is at work on this block. */
+  readonly isLive: boolean;
+  readonly actions: ChatItemActions;
+}
+
+/** Consecutive steps of the agent's work. */
+export const IdeWorkSteps = memo(function IdeWorkSteps({ steps, isLive, actions }: IdeWorkStepsProps) {
+  const [isOpen, setOpen] = useState(false);
+  const images = useMemo(() => [...new Set(steps.flatMap((step) => step.images ?? []))].slice(0, MAX_IMAGES), [steps]);
+  const isRunning = steps.some(isStepRunning);
+  const isWorking = isLive && isRunning;
+  const earlier = isOpen ? 0 : Math.max(0, steps.length - FOLDED_STEPS);
+  const summary = isRunning && !isLive ? countSteps(steps.length) : workStepsSummary(steps);
+  return (
+    <section aria-label="Work" className="flex flex-col gap-1.5">
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        className="flex min-h-8 w-fit max-w-full items-center gap-2 rounded-sm text-ink-secondary"
+        onClick={() => setOpen(!isOpen)}
+      >
+        {isWorking ? <Spinner className="size-3.5" /> : <Wrench className="size-3.5 text-ink-tertiary" />}
+        <span className={classNames("truncate", isWorking && "shimmering")}>{summary}</span>
+        {steps.length > FOLDED_STEPS && (
+          <ChevronDown className={classNames("size-3 transition-transform", isOpen && "rotate-180")} />
+        )}
+      </button>
+      <div className="ml-1.75 flex flex-col gap-1 border-l pl-3.5">
+        {earlier > 0 && (
+          <button
+            type="button"
+            className="min-h-8 w-fit rounded-xs text-accent-text text-sm"
+            onClick={() => setOpen(true)}
+          >
+            {earlier} earlier {earlier === 1 ? "step" : "steps"}
+          </button>
+        )}
+        {steps.slice(earlier).map((step, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: steps are identified by position
+          <WorkStep key={earlier + index} step={step} isLive={isLive} onOpenFile={actions.onOpenFile} />
+        ))}
+      </div>
+      {images.length > 0 && <ImageGrid sources={images} onOpen={actions.onOpen} />}
+    </section>
+  );
+}, hasSameSteps);
+
+/** The steps come in a new list with every revision, but each step keeps its object. */
+function hasSameSteps(before: IdeWorkStepsProps, after: IdeWorkStepsProps): boolean {
+  return (
+    before.isLive === after.isLive &&
+    before.actions === after.actions &&
+    before.steps.length === after.steps.length &&
+    before.steps.every((step, index) => step === after.steps[index])
+  );
+}
+
+interface WorkStepProps {
+  readonly step: IdeWorkStep;
+  readonly isLive: boolean;
+  readonly onOpenFile: ChatItemActions["onOpenFile"];
+}
+
+function WorkStep({ step, isLive, onOpenFile }: WorkStepProps) {
+  const path = toolStepFilePath(step);
+  const isFailed = isStepFailed(step);
+  let colour = isFailed ? "text-danger" : "text-ink-tertiary";
+  if (isLive && isStepRunning(step)) colour = "text-success";
+  return (
+    <div className="flex min-h-9 items-center gap-2.5">
+      <ToolIcon name={stepToolName(step.name)} className={classNames("size-3.5", colour)} />
+      <span className="min-w-0 flex-1">
+        <span className={classNames("block truncate", isFailed && "text-danger")}>
+          {toolStepLabel(step)}
+          {isFailed && " · failed"}
+        </span>
+        {step.summary && <span className="fact block truncate text-ink-secondary">{step.summary}</span>}
+      </span>
+      {path && (
+        <Button variant="plain" className="text-accent-text! text-sm" onClick={() => onOpenFile(path)}>
+          Open
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,10 @@
+import { base64Decode } from "@shared/code-remote/bytes";
+import type { IdeMediaFile } from "../relay";
+
+export function mediaDataUrl({ mime, data }: Pick<IdeMediaFile, "mime" | "data">): string {
+  return `data:${mime};base64,${data}`;
+}
+
+export function base64ToText(data: string): string {
+  return new TextDecoder().decode(base64Decode(data));
+}

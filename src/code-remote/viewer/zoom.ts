@@ -1,0 +1,41 @@
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** How an image is scaled and moved from where it fits its frame. */
+export interface Zoom extends Point {
+  readonly scale: number;
+}
+
+export const NO_ZOOM: Zoom = { scale: 1, x: 0, y: 0 };
+
+const MAX_SCALE = 6;
+
+/**
+ * Moves and scales with the fingers, so that what is under them stays there. Points are measured from the centre of the
+ * frame, whose corner is `corner`.
+ */
+export function pinch(zoom: Zoom, before: readonly Point[], after: readonly Point[], corner: Point): Zoom {
+  const from = middle(before);
+  const to = middle(after);
+  const wanted = zoom.scale * (spread(after) / spread(before));
+  const scale = Math.min(MAX_SCALE, Math.max(1, wanted));
+  if (scale === 1) return NO_ZOOM;
+  const growth = scale / zoom.scale;
+  const move = (axis: "x" | "y") => {
+    const limit = corner[axis] * (scale - 1);
+    return Math.min(limit, Math.max(-limit, to[axis] - (from[axis] - zoom[axis]) * growth));
+  };
+  return { scale, x: move("x"), y: move("y") };
+}
+
+function middle(points: readonly Point[]): Point {
+  const sum = points.reduce((total, { x, y }) => ({ x: total.x + x, y: total.y + y }), { x: 0, y: 0 });
+  return { x: sum.x / points.length, y: sum.y / points.length };
+}
+
+/** The distance of two fingers; 1 for a single one. */
+function spread([first, second]: readonly Point[]): number {
+  return first && second ? Math.max(1, Math.hypot(first.x - second.x, first.y - second.y)) : 1;
+}

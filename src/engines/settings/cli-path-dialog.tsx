@@ -1,0 +1,135 @@
+import { Check } from "lucide-react";
+import { type FormEvent, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
+import type { EngineInstance } from "@/lib/records/instance";
+import { Button, ErrorLine, SelectField, TextField } from "@/ui";
+import { instancePath } from "../instance-path";
+
+const PATH_EXAMPLE = "/absolute/path/to/cli";
+
+interface CliTestResult {
+  readonly ok: boolean;
+  /** Why the test failed. */
+  readonly message?: string;
+  readonly version?: string;
+}
+
+export interface CliPathDialogProps {
+  readonly instance: EngineInstance;
+  /** The name of the program that the engine runs without a path; may be empty. */
+  readonly defaultCli: string;
+  readonly onClose: () => void;
+  readonly onSaved: () => Promise<void>;
+}
+
+/** Chooses the program of an engine. A path is saved once its test has passed, or if the user insists. */
+export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPathDialogProps) {
+  const { instanceId, displayName: name, driverKind, cli = "", cliCandidates = [] } = instance;
+  const found = useApiResource<{ readonly candidates?: readonly string[] }>(
+    `/api/cli-candidates?name=${encodeURIComponent(defaultCli)}`,
+  );
+  const candidates = found.data ? (found.data.candidates ?? []) : cliCandidates;
+  /** Undefined until the user changes it. A typed path takes precedence. */
+  const [choice, setChoice] = useState<{ readonly typed: string; readonly selected: string }>();
+  const { typed, selected } = choice ?? (candidates.includes(cli) ? choose("", cli) : choose(cli, ""));
+  const [result, setResult] = useState<CliTestResult>();
+  const { isRunning, error, run, clearError } = useAction();
+  const pathField = useRef<HTMLInputElement>(null);
+
+  const chosen = typed.trim() || selected;
+  const canTest = chosen !== "" && chosen !== cli;
+  const hasFailed = result?.ok === false;
+
+  function change(next: typeof choice) {
+    setChoice(next);
+    setResult(undefined);
+  }
+  async function write() {
+    await fetchLocalApi(instancePath(instanceId), { method: "PATCH", json: { cli: chosen } });
+    await onSaved();
+    onClose();
+  }
+  function test(event: FormEvent) {
+    event.preventDefault();
+    if (!canTest) return;
+    void run(async () => {
+      const json = { cli: chosen, driver: driverKind };
+      const tested = await fetchLocalApi<CliTestResult>("/api/cli-test", { method: "POST", json });
+      setResult(tested);
+      if (tested.ok) await write();
+    });
+  }
+  function edit() {
+    setResult(undefined);
+    clearError();
+    pathField.current?.focus();
+  }
+  return (
+    <form className="grid grid-cols-1 gap-2 rounded-lg bg-inset p-3" onSubmit={test}>
+      {candidates.length > 0 && (
+        <SelectField
+          label={translate("engines.detectedAria", { name })}
+          value={typed.trim() ? "" : selected}
+          disabled={isRunning}
+          onChange={({ target }) => change(choose("", target.value))}
+        >
+          <option value="">{translate("engines.selectBinary")}</option>
+          {candidates.map((path) => (
+            <option key={path}>{path}</option>
+          ))}
+        </SelectField>
+      )}
+      <TextField
+        ref={pathField}
+        label={translate("engines.customAria", { name })}
+        value={typed}
+        placeholder={candidates.length > 0 ? translate("engines.manualPath") : PATH_EXAMPLE}
+        spellCheck={false}
+        disabled={isRunning}
+        onChange={({ target }) => change(choose(target.value, selected))}
+      />
+      {hasFailed && result.message && (
+        <p role="alert" className="wrap-anywhere text-sm text-warning">
+          {translate("engines.testFailed", { message: result.message })}
+        </p>
+      )}
+      {result?.ok && result.version && (
+        <p role="status" className="text-sm text-success">
+          {translate("engines.testPassed", { version: result.version })}
+        </p>
+      )}
+      <ErrorLine text={error} />
+      <div className="flex flex-wrap justify-end gap-2 [--color-raised:var(--color-card)]">
+        <Button disabled={isRunning} onClick={onClose}>
+          {translate("common.cancel")}
+        </Button>
+        {hasFailed ? (
+          <>
+            <Button disabled={isRunning} onClick={edit}>
+              {translate("engines.editPath")}
+            </Button>
+            <Button busy={isRunning} onClick={() => void run(write)}>
+              {translate("engines.saveAnyway")}
+            </Button>
+          </>
+        ) : (
+          <Button
+            type="submit"
+            icon={<Check className="size-3.5" />}
+            busy={isRunning}
+            disabled={!isRunning && !canTest}
+          >
+            {translate("common.save")}
+          </Button>
+        )}
+      </div>
+    </form>
+  );
+}
+
+function choose(typed: string, selected: string) {
+  return { typed, selected };
+}

@@ -1,0 +1,280 @@
+import { buildIdeCommand, type IdeCommand, ideCommandRequestSchema } from "@shared/code-remote/commands";
+import { parseIdePairingLink } from "@shared/code-remote/pairing-link";
+import type {
+  IdeAgentSummary,
+  IdeChatEntry,
+  IdeCommandResult,
+  IdeRemoteState,
+  IdeRequest,
+} from "@shared/code-remote/records";
+import { IdeRemoteError } from "@shared/code-remote/remote-error";
+import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
+import { reasonOf } from "@shared/errors/reason";
+import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
+import { registerDelete, registerGet, registerPost } from "@/orvane/backend/router/router";
+import { computerErrorToReply, sealedFileErrorReply } from "@/orvane/backend/runtime/code-relay/relay-errors";
+import { SAMPLE_CHATS, SAMPLE_IMAGE, SAMPLE_NOTES, SAMPLE_PAGE, SAMPLE_PHOTO } from "./sample-chats";
+
+interface Chat {
+  summary: IdeAgentSummary;
+  items: IdeChatEntry[];
+  rev: number;
+  readonly truncated?: boolean;
+  /** The messages that wait for the running turn to end. */
+  queue: string[];
+}
+
+interface Media {
+  readonly mime: string;
+  readonly name: string;
+  /** As base64. */
+  readonly data: string;
+}
+
+/** Why the phone can't read the computer. "broken": it writes records that no phone understands. */
+export type Trouble = "offline" | "new code" | "nothing yet" | "broken";
+
+const TROUBLES: Readonly<Record<Trouble, Error>> = {
+  offline: new HttpError("Not connected", 502),
+  "new code": new IdeRemoteError("Sealed with another pairing", "wrong-key"),
+  "nothing yet": new HttpError("not found", 500),
+  broken: new IdeRemoteError("Sealed file holds another record", "malformed"),
+};
+
+const STEP_MS = 1500;
+const TURN: readonly IdeChatEntry[] = [
+  { k: "tool", name: "read", summary: "README.md", status: "done" },
+  { k: "tool", name: "bash", summary: "npm test", status: "done" },
+  { k: "assistant", text: "Done. All tests pass." },
+];
+
+/**
+ * Plays Orvane Code on a paired computer, and the relay that reaches it. Chats take turns: a message to an idle one
+ * starts a turn of three steps, and one to a running one waits for its end.
+ */
+export class ScriptedCodeApp {
+  trouble?: Trouble;
+  /** How long ago it wrote its state. */
+  silentMs = 0;
+  focus?: IdeRemoteState["focus"];
+  /** Every command that it got, oldest first. */
+  readonly commands: IdeCommand[] = [];
+  /** A command of this kind gets no result. */
+  ignores?: IdeCommand["kind"];
+  #pairedWith: string | undefined = "Orvane Code on Mara's laptop";
+  readonly #chats: readonly Chat[];
+  readonly #results = new Map<string, IdeCommandResult>();
+  readonly #media = new Map<string, Media>([
+    [SAMPLE_IMAGE, { mime: "image/png", name: "start-page.png", data: drawPicture(["#12415f", "#2c7c9c", "#f2f7fa"]) }],
+    [SAMPLE_PHOTO, { mime: "image/png", name: "sketch.png", data: drawPicture(["#faf6ec", "#ded5bf", "#8d8266"]) }],
+  ]);
+
+  constructor() {
+    this.#chats = SAMPLE_CHATS.map(({ summary, items, truncated }) => ({
+      summary: { ...summary, file: `agents/${summary.id}.json` },
+      items: [...items],
+      rev: 1,
+      truncated,
+      queue: [],
+    }));
+  }
+
+  registerRoutes(): void {
+    const pairing = () =>
+      this.#pairedWith === undefined
+        ? { paired: false }
+        : { paired: true, name: this.#pairedWith, pairedAt: new Date().toISOString(), sameAccount: true };
+    registerGet("/api/ide/pairing", () => jsonResponse(pairing()));
+    registerPost("/api/ide/pairing", async ({ body }) => {
+      const { link } = await body();
+      const parsed = parseIdePairingLink(String(link));
+      if (!parsed) throw new HttpError("That is not a Orvane Code pairing code.");
+      this.#pairedWith = parsed.name;
+      this.trouble = undefined;
+      return jsonResponse(pairing());
+    });
+    registerDelete("/api/ide/pairing", () => {
+      this.#pairedWith = undefined;
+      return jsonResponse(pairing());
+    });
+    registerGet("/api/ide/state", () => this.#read(() => ({ state: this.#state() })));
+    registerGet("/api/ide/agent", ({ url }) =>
+      this.#read(() => {
+        const { summary: agent, items, rev, truncated, queue } = this.chat(url.searchParams.get("id"));
+        const waiting = queue.flatMap((text): IdeChatEntry[] => [
+          { k: "user", text },
+          { k: "note", text: "Waits for the current turn to end" },
+        ]);
+        return { detail: { rev, agent, items: [...items, ...waiting], truncated }, heartbeatAgeMs: this.silentMs };
+      }),
+    );
+    registerGet("/api/ide/media/:id", ({ params }) =>
+      this.#read(() => {
+        const media = this.#media.get(params.id);
+        if (!media) throw new HttpError("Unknown file");
+        return media;
+      }),
+    );
+    registerPost("/api/ide/upload", async ({ body }) => {
+      this.#requireConnection();
+      const { data, mime } = (await body()) as { data: string; mime: string };
+      const upload = timeOrderedId();
+      this.#media.set(upload, { data, mime, name: "photo.jpg" });
+      return jsonResponse({ upload, chunks: 1, mime });
+    });
+    registerPost("/api/ide/command", async ({ body }) => {
+      const request = ideCommandRequestSchema.safeParse(await body());
+      if (!request.success) throw new HttpError("Unknown command");
+      let command: IdeCommand;
+      try {
+        command = buildIdeCommand(request.data);
+      } catch (failure) {
+        throw new HttpError(reasonOf(failure));
+      }
+      this.#requireConnection();
+      this.commands.push(command);
+      if (this.ignores !== command.kind) this.#results.set(command.id, this.#do(command));
+      return jsonResponse({ id: command.id });
+    });
+    registerGet("/api/ide/result/:id", ({ params }) => {
+      const result = this.#results.get(params.id);
+      return jsonResponse(result ? { done: true, result } : { done: false });
+    });
+  }
+
+  chat(id: string | null): Chat {
+    const chat = this.#chats.find(({ summary }) => summary.id === id);
+    if (!chat) throw new HttpError("Unknown agent");
+    return chat;
+  }
+
+  /** Adds items to a chat, and changes its summary. */
+  update(id: string, items: readonly IdeChatEntry[], changes: Partial<IdeAgentSummary> = {}): void {
+    const chat = this.chat(id);
+    chat.items = [...chat.items, ...items];
+    chat.summary = { ...chat.summary, ...changes };
+    chat.rev += 1;
+  }
+
+  /** Asks the user for permission in a chat. */
+  ask(id: string, request: Pick<IdeRequest, "id" | "name"> & Partial<IdeRequest>): void {
+    const { pending } = this.chat(id).summary;
+    this.update(id, [], { pending: [...pending, { kind: "permission", actions: [], ...request }] });
+  }
+
+  /** Only an offline computer can't be written to. */
+  #requireConnection(): void {
+    if (this.trouble === "offline") throw new HttpError(computerErrorToReply(TROUBLES.offline).message, 502);
+  }
+
+  #read(answer: () => object): Response {
+    return this.trouble ? sealedFileErrorReply(TROUBLES[this.trouble]) : jsonResponse({ ok: true, ...answer() });
+  }
+
+  #state(): IdeRemoteState {
+    return {
+      at: new Date(Date.now() - this.silentMs).toISOString(),
+      host: "Mara's laptop",
+      focus: this.focus,
+      agents: this.#chats.map(({ summary }) => summary),
+    };
+  }
+
+  #do(command: IdeCommand): IdeCommandResult {
+    const chat = this.chat(command.agentId);
+    switch (command.kind) {
+      case "send": {
+        const photos = (command.images ?? []).map(({ upload }) => `\n\n![photo](ide-media:${upload})`);
+        const message = command.text + photos.join("");
+        if (chat.summary.status === "running") {
+          chat.queue.push(message);
+          chat.rev += 1;
+          return { ok: true, note: "queued" };
+        }
+        this.#takeTurn(command.agentId, message);
+        return { ok: true };
+      }
+      case "answer":
+      case "permission":
+        return this.#decide(command);
+      case "mode":
+        this.update(command.agentId, [], { mode: chat.summary.modes?.find(({ id }) => id === command.modeId) });
+        return { ok: true };
+      case "cancel":
+        this.#endTurn(command.agentId, { k: "note", text: "Stopped from the phone" });
+        return { ok: true };
+      case "open":
+        return this.#open(command.path);
+      case "page":
+        return { ok: true, media: this.#share("Harbour", "text/html", SAMPLE_PAGE) };
+    }
+  }
+
+  #decide(command: Extract<IdeCommand, { requestId: string }>): IdeCommandResult {
+    const { pending } = this.chat(command.agentId).summary;
+    const request = pending.find(({ id }) => id === command.requestId);
+    if (!request) return { ok: false, error: "This request was answered on the computer." };
+    const rest = { pending: pending.filter((other) => other !== request), attentionReason: undefined };
+    if (command.kind === "answer") {
+      const text = Object.entries(command.answers).map(([header, answer]) => `${header}: ${answer}`);
+      this.update(command.agentId, [{ k: "user", text: text.join("\n") }], rest);
+    } else {
+      const isDenied = command.optionId === "deny";
+      const status = isDenied ? "failed" : "done";
+      this.update(command.agentId, [{ k: "tool", name: request.name, summary: request.summary, status }], rest);
+    }
+    return { ok: true };
+  }
+
+  #open(path: string): IdeCommandResult {
+    const name = path.slice(path.lastIndexOf("/") + 1);
+    if (name.endsWith(".html")) return { ok: true, media: this.#share(name, "text/html", SAMPLE_PAGE) };
+    if (name.endsWith(".md")) return { ok: true, media: this.#share(name, "text/markdown", SAMPLE_NOTES) };
+    if (path.startsWith("src/"))
+      return { ok: true, media: this.#share(name, "text/plain", `// ${path}\n\nexport {};\n`) };
+    return { ok: false, error: "That file is outside this chat's folder." };
+  }
+
+  #share(name: string, mime: string, text: string): { id: string; name: string; mime: string } {
+    const id = crypto.randomUUID().replaceAll("-", "");
+    const bytes = new TextEncoder().encode(text);
+    this.#media.set(id, { mime, name, data: btoa(String.fromCharCode(...bytes)) });
+    return { id, name, mime };
+  }
+
+  #takeTurn(id: string, message: string): void {
+    this.update(id, [{ k: "user", text: message }], { status: "running" });
+    const step = (index: number) => {
+      if (this.chat(id).summary.status !== "running") return;
+      const item = TURN[index];
+      if (!item) return this.#endTurn(id);
+      this.update(id, [item]);
+      setTimeout(step, STEP_MS, index + 1);
+    };
+    setTimeout(step, STEP_MS, 0);
+  }
+
+  #endTurn(id: string, ...items: readonly IdeChatEntry[]): void {
+    const chat = this.chat(id);
+    chat.items = chat.items.map((item) =>
+      item.k === "tool" && item.status === "running" ? { ...item, status: "done" } : item,
+    );
+    this.update(id, items, { status: "idle" });
+    const next = chat.queue.shift();
+    if (next !== undefined) this.#takeTurn(id, next);
+  }
+}
+
+/** Returns a PNG with stripes, as base64. */
+function drawPicture(colours: readonly string[]): string {
+  const canvas = document.createElement("canvas");
+  canvas.width = 720;
+  canvas.height = 480;
+  const context = canvas.getContext("2d");
+  colours.forEach((colour, index) => {
+    if (!context) return;
+    context.fillStyle = colour;
+    context.fillRect(0, (index * canvas.height) / colours.length, canvas.width, canvas.height);
+  });
+  return canvas.toDataURL("image/png").replace(/^.*,/, "");
+}

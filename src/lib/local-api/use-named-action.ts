@@ -1,0 +1,24 @@
+import { useState } from "react";
+import { type Action, useAction } from "./use-action";
+
+export interface NamedAction<Name extends string> extends Pick<Action, "error" | "clearError"> {
+  readonly running: Name | undefined;
+  /** Does nothing while an earlier run is in progress. Never rejects. */
+  run(name: Name, work: () => Promise<unknown>): Promise<void>;
+}
+
+/** Like `useAction`, for a component with several actions that must not run at the same time. */
+export function useNamedAction<Name extends string>(): NamedAction<Name> {
+  const { isRunning, error, clearError, run } = useAction();
+  const [name, setName] = useState<Name>();
+  return {
+    running: isRunning ? name : undefined,
+    error,
+    clearError,
+    run: (next, work) =>
+      run(() => {
+        setName(next);
+        return work();
+      }),
+  };
+}

@@ -1,0 +1,22 @@
+import { registerDelete, registerGet, registerPost } from "../router/router";
+
+const pairing = () => import("../runtime/code-relay/pairing");
+const relay = () => import("../runtime/code-relay/relay");
+
+/**
+ * Routes by which the phone follows and steers the chats of Orvane Code on the user's computer. What can't be read
+ * there is a response with `ok: false`; a command or photo that did not reach the computer is an error.
+ */
+export function registerCodeAppRelayRoutes(): void {
+  registerGet("/api/ide/pairing", async () => (await pairing()).readPairing());
+  registerPost("/api/ide/pairing", async ({ body }) => (await pairing()).pair((await body()).link));
+  registerDelete("/api/ide/pairing", async () => (await pairing()).unpair());
+  registerGet("/api/ide/state", async () => (await relay()).readState());
+  registerGet("/api/ide/agent", async ({ url: { searchParams } }) =>
+    (await relay()).readAgent(searchParams.get("id") ?? "", searchParams.get("file") ?? ""),
+  );
+  registerPost("/api/ide/command", async ({ body }) => (await relay()).sendCommand(await body()));
+  registerPost("/api/ide/upload", async ({ body }) => (await relay()).uploadPhoto(await body()));
+  registerGet("/api/ide/media/:id", async ({ params }) => (await relay()).readMedia(params.id));
+  registerGet("/api/ide/result/:id", async ({ params }) => (await relay()).readResult(params.id));
+}
