@@ -6,7 +6,13 @@ type Listen<Events> = <Name extends keyof Events>(
 /** The phone app's plugins, as far as this page uses them. An older version of the phone app may lack some. */
 export interface PhonePlugins {
   readonly App?: {
-    readonly addListener: Listen<{ backButton: unknown; appStateChange: { readonly isActive: boolean } }>;
+    readonly addListener: Listen<{
+      backButton: unknown;
+      appStateChange: { readonly isActive: boolean };
+      appUrlOpen: { readonly url: string };
+    }>;
+    /** The link that has started the app. */
+    readonly getLaunchUrl: () => Promise<{ readonly url: string } | undefined>;
     readonly exitApp: () => Promise<void>;
   };
   readonly AppUpdate?: {

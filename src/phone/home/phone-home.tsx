@@ -1,7 +1,6 @@
 import { Plus } from "lucide-react";
 import { type UIEvent, useDeferredValue, useState } from "react";
 import { cloudRooms, RoomsList } from "@/cloud-rooms";
-import { currentBrand } from "@/lib/brand/brand";
 import { translate } from "@/lib/language/translate";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -10,7 +9,6 @@ import { useAppStore, useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
 import { Button, IconButton, Skeleton } from "@/ui";
-import { BrandMark } from "@/ui/brand-mark";
 import { classNames } from "@/ui/class-names";
 import { ListHeader, QuietLine } from "../lists/list-header";
 import { PullToRefresh } from "../lists/pull-to-refresh";
@@ -24,6 +22,7 @@ import { PhoneBotRow } from "./phone-bot-row";
 import { PhoneRoomRow } from "./phone-room-row";
 import { PhoneTabBar } from "./phone-tab-bar";
 import { PhoneTeam } from "./phone-team";
+import { WorkspaceSwitcher } from "./workspace-switcher";
 
 /** From this length on, the search also finds messages. */
 const MESSAGE_QUERY_LENGTH = 2;
@@ -90,19 +89,7 @@ function HomeHeader({ isCompact, onNew }: { readonly isCompact: boolean; readonl
         isCompact ? "h-13" : "h-17 border-transparent",
       )}
     >
-      <span className="flex min-w-0 flex-1 items-center gap-2.5">
-        <BrandMark
-          className={classNames("flex-none transition-[width,height] duration-fold", isCompact ? "size-6" : "size-8")}
-        />
-        <h1
-          className={classNames(
-            "truncate font-semibold transition-[font-size] duration-fold",
-            isCompact ? "text-xl" : "text-3xl",
-          )}
-        >
-          {currentBrand().name}
-        </h1>
-      </span>
+      <WorkspaceSwitcher isCompact={isCompact} />
       <IconButton
         icon={<Plus />}
         label={translate("phone.new.title")}
