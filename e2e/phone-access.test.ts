@@ -116,7 +116,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   });
 
   test("the phone sends a photo, answers, stops a turn, and opens a file and a page", async () => {
-    await phone.locator("input[type=file]").setInputFiles("public/orvane-icon.png");
+    await phone.locator("input[accept='image/*']").setInputFiles("public/orvane-icon.png");
     await phone.getByRole("button", { name: "Remove photo" }).waitFor();
     await sendFromPhone("");
     await phone.getByText("You sent me").waitFor();
