@@ -130,6 +130,21 @@ export async function signInWithCode(page: Page, email: string, outbox: string):
 
 /** Like `signInWithCode`, without waiting for the bots: something else may show after the sign-in. */
 export async function enterCode(page: Page, email: string, outbox: string): Promise<void> {
+  await page.getByLabel("Email").waitFor();
+  await skipWelcome(page);
+  await enterFirstCode(page, email, outbox);
+}
+
+/**
+ * Marks the welcome flow as seen in this browser, because it would cover the app after the first sign-in. Call it on the
+ * sign-in screen, where no navigation can interfere.
+ */
+export async function skipWelcome(page: Page): Promise<void> {
+  await page.evaluate(() => localStorage.setItem("vym-email-gate", "submitted"));
+}
+
+/** Signs in as a new user does, so that the welcome flow shows. */
+export async function enterFirstCode(page: Page, email: string, outbox: string): Promise<void> {
   await page.getByLabel("Email").fill(email);
   await page.getByRole("button", { name: "Send code" }).click();
   const codeField = page.getByLabel("Code from the email");
