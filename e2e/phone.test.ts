@@ -18,7 +18,11 @@ let desktop: Page;
 beforeAll(async () => {
   app = await startApp();
   phone = await app.signIn(await app.browser.newContext(PHONE));
+});
+beforeAll(async () => {
   desktop = await app.signIn();
+});
+beforeAll(async () => {
   const { bots } = await callApi(phone, "GET", "/api/bots");
   for (const title of ["Plans", "Letters", "Recipes"]) {
     const { bot } = await callApi(phone, "POST", `/api/bots/${idOf(bots, "Juno")}/tasks`);
