@@ -121,7 +121,11 @@ export function account(page: Page, email: string): Locator {
 /** Signs in on a page that shows the sign-in screen, with the code that arrives in the platform's outbox. */
 export async function signInWithCode(page: Page, email: string, outbox: string): Promise<void> {
   await enterCode(page, email, outbox);
-  await account(page, email).waitFor();
+  // The phone's home screen has no account menu, but a tab bar.
+  await account(page, email)
+    .or(page.getByRole("navigation", { name: "Bots and navigation" }))
+    .first()
+    .waitFor();
 }
 
 /** Like `signInWithCode`, without waiting for the bots: something else may show after the sign-in. */
