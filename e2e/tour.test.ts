@@ -21,6 +21,15 @@ const composer = () => page.getByRole("textbox", { name: /^Message / });
 
 const saveRecord = (onboarding: object) => callApi(page, "PUT", "/api/config", { onboarding });
 
+/** The loaded code files that only new users need. */
+const firstRunCode = () =>
+  page.evaluate(() =>
+    performance
+      .getEntriesByType("resource")
+      .map(({ name }) => name)
+      .filter((name) => /welcome-flow|guided-tour|coach-mark|reel|plush-mascot/.test(name)),
+  );
+
 /** Waits until the button has the focus, and presses it. */
 async function pressFocused(name: string): Promise<void> {
   await expect.poll(() => button(name).evaluate((element) => element === document.activeElement)).toBe(true);
@@ -36,8 +45,10 @@ async function expectOnlyChat(): Promise<void> {
 }
 
 test("the tour opens each part of the app and closes it again, by keyboard alone, and survives a reload", async () => {
+  expect(await firstRunCode()).toEqual([]);
   await saveRecord({ completedAt: new Date().toISOString(), version: 1 });
   await step("This is where you talk to your bots.");
+  expect(await firstRunCode()).not.toEqual([]);
   await pressFocused("Next");
   await step("This chip shows the model");
   await pressFocused("Next");
