@@ -9,8 +9,6 @@ type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${strin
  * what it shows and does, then remove the family from this list.
  */
 const FAMILIES_TO_READ: readonly Family[] = [
-  "engines",
-  "engineSetup",
   "keys",
   "mcp",
   "newBot",

@@ -92,9 +92,13 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
           </span>
         )}
       </IdeScreenHeader>
+      {failure && (
+        <div className="px-2 pt-2">
+          <RemoteNotice tone="warn" text={failure.message} />
+        </div>
+      )}
       <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
         <div ref={content} className="flex flex-col gap-4 px-4 py-4">
-          {failure && <RemoteNotice tone="warn" text={failure.message} />}
           {detail?.truncated && (
             <p className="text-center text-ink-secondary text-sm">Earlier messages are on the computer.</p>
           )}

@@ -40,7 +40,7 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
   const { bot, place, backend, gates, isLocalSelectable } = thread;
   const { computer, isSaved, checks, checkAgain } = resolved;
   const { capabilities, ready } = useCapabilities();
-  const vpsAlias = useAppStore(({ config }) => config?.vps.sshAlias);
+  const vpsAlias = useAppStore(({ config }) => config?.vps.sshAlias ?? "");
   const [state, setState] = useState(CHECKING);
   const [failure, setFailure] = useState("");
   const vmWaits = useRef(0);

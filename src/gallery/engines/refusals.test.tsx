@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { EnginesSettingsPage } from "@/engines/settings/engines-settings-page";
+import type { EngineInstance } from "@/lib/records/instance";
+import { installLocalBackendInterception } from "@/orvane/backend/router/interception";
+import { jsonResponse } from "@/orvane/backend/router/responses";
+import { registerGet } from "@/orvane/backend/router/router";
+import { registerMiscRoutes } from "@/orvane/backend/routes/misc";
+import { AppStoreProvider } from "@/store";
+import { FakeEventSource } from "@/store/fake-backend";
+import { click, renderPage } from "@/ui/test-page";
+import { SAMPLE_ENGINES } from "./sample-engines";
+
+const REFUSAL = "Engine management isn't part of OrvaneBot — everything runs on your Orvane cloud computer.";
+
+let page: Awaited<ReturnType<typeof renderPage>>;
+beforeAll(() => {
+  vi.stubGlobal("EventSource", FakeEventSource);
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  // The sample engines on the app's own backend, which has only an engine without any of these controls.
+  registerGet("/api/instances", () => jsonResponse({ instances: SAMPLE_ENGINES.map(signedOut) }));
+  registerMiscRoutes();
+  installLocalBackendInterception();
+});
+afterAll(() => vi.unstubAllGlobals());
+beforeEach(async () => {
+  page = await renderPage(
+    <AppStoreProvider>
+      <EnginesSettingsPage />
+    </AppStoreProvider>,
+  );
+  await vi.waitFor(() => card("claude"));
+});
+afterEach(() => page.unmount());
+
+/** Codex and Antigravity can be signed in to; the others stay as they are. */
+function signedOut(engine: EngineInstance): EngineInstance {
+  if (!["codex", "antigravity"].includes(engine.instanceId)) return engine;
+  return { ...engine, snapshot: { state: "available", authenticated: false } };
+}
+
+function card(id: string): Element {
+  const found = document.querySelector(`[data-engine-card="${id}"]`);
+  if (!found) throw new Error(`There is no card of ${id}`);
+  return found;
+}
+
+async function press(scope: Element | Document, name: string): Promise<void> {
+  const button = [...scope.querySelectorAll("button")].findLast(({ textContent }) => textContent === name);
+  if (!button) throw new Error(`There is no button "${name}"`);
+  await click(button);
+}
+
+async function enter(field: HTMLInputElement | HTMLSelectElement | null | undefined, value: string): Promise<void> {
+  const prototype = field instanceof HTMLSelectElement ? HTMLSelectElement.prototype : HTMLInputElement.prototype;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(prototype, "value")?.set?.call(field, value);
+    field?.dispatchEvent(new Event(field instanceof HTMLSelectElement ? "change" : "input", { bubbles: true }));
+  });
+}
+
+async function expectRefusal(scope: Element, sentence: string): Promise<void> {
+  const alerts = () => Array.from(scope.querySelectorAll('[role="alert"]'), ({ textContent }) => textContent);
+  await vi.waitFor(() => expect(alerts()).toContain(sentence));
+  expect(scope.querySelectorAll("[aria-busy=true]")).toHaveLength(0);
+}
+
+test.each([
+  { id: "claude-work", name: "Sign in to Claude" },
+  { id: "codex", name: "Connect ChatGPT" },
+  { id: "antigravity", name: "Sign in with Google" },
+  { id: "claude", name: "Update Claude on this server" },
+  { id: "claude", name: "Update Claude" },
+  { id: "claude", name: "Reset" },
+  { id: "claude", name: "Sign out of Claude", confirm: "Sign out of Claude" },
+  { id: "claude/qa#1", name: "Remove account", confirm: "Remove account" },
+])("the app's backend refuses $name of $id with a sentence", async ({ id, name, confirm }) => {
+  await press(card(id), name);
+  if (confirm) await press(document, confirm);
+  await expectRefusal(card(id), REFUSAL);
+});
+
+test("the app's backend refuses a name, a path, an icon and a new account with a sentence", async () => {
+  const hermes = card("hermes");
+  await press(hermes, "Set CLI…");
+  await enter(hermes.querySelector<HTMLInputElement>('[aria-label="Hermes custom CLI path"]'), "/opt/hermes");
+  await press(hermes, "Save");
+  await expectRefusal(hermes, REFUSAL);
+  await enter(hermes.querySelector("select"), "xai");
+  await expectRefusal(hermes, "Not available in OrvaneBot: PATCH /api/instances/hermes/icon");
+
+  await press(document, "Add Claude account");
+  const form = [...document.querySelectorAll("form")].at(-1);
+  await enter(form?.querySelector("input"), "Home");
+  await press(document, "Add Claude account");
+  await expectRefusal(document.body, "Not available in OrvaneBot: POST /api/instances/claude-accounts");
+});
