@@ -38,6 +38,7 @@ import { openModelRouter } from "./model-router/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
+import { openPush } from "./push/service";
 import type { Collection, OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
 import { openRoomRounds } from "./rooms/rounds";
@@ -240,6 +241,7 @@ function openServices(platform: Platform): Service[] {
   });
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
+  const push = openPush(platform, outbox);
   const projects = openProjects(
     platform,
     computers,
@@ -247,6 +249,7 @@ function openServices(platform: Platform): Service[] {
     {
       ledger,
       audit,
+      push,
       workspaces,
       skillLibraryOf,
       botRoutines: (bot) => triggers.botRoutines(bot),
@@ -271,6 +274,7 @@ function openServices(platform: Platform): Service[] {
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
     openUsage(ledger),
+    push,
     openSkills(skillLibraryOf),
     openFonts(platform),
     openInspiration(),
@@ -279,7 +283,7 @@ function openServices(platform: Platform): Service[] {
     openModelRouter(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
-    openCloudRooms(platform, users, projects, agents),
+    openCloudRooms(platform, users, projects, agents, push),
     secrets,
     openImageService(platform, installations, users, webUserOf), // before the channels, whose routes would match its own
     openChannels(platform, projects, installations, webUserOf),

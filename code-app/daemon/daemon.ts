@@ -40,6 +40,7 @@ export class Daemon {
       else this.#addChat(record);
     }
     this.#save();
+    for (const chat of this.#chats.values()) chat.sendNext();
   }
 
   overview(): Overview {
@@ -107,7 +108,7 @@ export class Daemon {
     this.#save();
     await Promise.all(
       chats.map(async (chat) => {
-        await chat.cancel();
+        await chat.close();
         if (!chat.record.labels[DESIGN_LABEL]) chat.timeline.delete();
       }),
     );
@@ -128,7 +129,7 @@ export class Daemon {
       persistence: { provider, sessionId: id },
     };
     const chat = this.#addChat(record, mcpServers);
-    if (initialPrompt) chat.send(initialPrompt, { images });
+    if (initialPrompt) chat.send({ text: initialPrompt }, { images });
     else this.#save();
     return chat;
   }
@@ -146,9 +147,9 @@ export class Daemon {
     return chat;
   }
 
-  /** Stops all turns and their commands. */
+  /** Stops all turns and their commands. Waiting messages are sent by the next daemon. */
   async stop(): Promise<void> {
-    await Promise.all([...this.#chats.values()].map((chat) => chat.cancel()));
+    await Promise.all([...this.#chats.values()].map((chat) => chat.close()));
   }
 
   #workspace(id: string): Workspace {

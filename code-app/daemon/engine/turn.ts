@@ -1,3 +1,4 @@
+import { stat } from "node:fs/promises";
 import { basename } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type {
@@ -17,6 +18,7 @@ import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
 import { isHandOver, isNudge, type Selection, splitSelection, stepOfPage } from "./design/page-prompts";
 import { DESIGN_EXAMPLES } from "./design/sentences";
+import { pathInside } from "./folder";
 import { FAST_MODEL } from "./providers";
 import { stepsOf, type TurnStep } from "./steps";
 import { serverTool, type Tool, toolFor } from "./tools";
@@ -33,6 +35,8 @@ export interface TurnContext {
   /** Read at each step: the mode can change during a turn. */
   readonly agent: AgentRecord;
   readonly workspace: Workspace;
+  /** Paths of the message's files, relative to the folder. */
+  readonly files: readonly string[];
   /** The pictures that came with the message. */
   readonly images?: readonly PromptPicture[];
   readonly toolServers: ToolServers;
@@ -102,17 +106,20 @@ class Turn {
   }
 
   async respond(text: string): Promise<void> {
-    const { memory } = this.#context;
+    const { memory, files } = this.#context;
+    if (files.length > 0) await this.say(await describeFiles(this.#context));
     this.#hasDesign = (await this.#folder.manifest().catch(() => undefined)) !== undefined;
-    if (!this.#hasDesign) return this.#run(stepsOf(text, false), help());
+    const hint = this.#hasDesign ? designHelp() : help();
+    const textWithoutSteps = files.length > 0 ? "" : hint;
+    if (!this.#hasDesign) return this.#run(stepsOf(text, false), textWithoutSteps);
     if (isHandOver(text)) return this.#design.catchUp();
     if (isNudge(text)) return this.#run(memory.unfinished, "Nothing was left to do.");
     const step = stepOfPage(text, this.#context.images ?? []);
-    await this.#run(step ? [step] : stepsOf(text, true), designHelp());
+    await this.#run(step ? [step] : stepsOf(text, true), textWithoutSteps);
   }
 
   async #run(steps: readonly TurnStep[], textWithoutSteps: string): Promise<void> {
-    if (steps.length === 0) return this.say(textWithoutSteps);
+    if (steps.length === 0) return textWithoutSteps ? this.say(textWithoutSteps) : undefined;
     const { agent, memory } = this.#context;
     const work = steps.flatMap((step) =>
       step.does === "edit-design" || step.does === "generate-image"
@@ -258,6 +265,14 @@ class Turn {
     const [answer] = Object.values(response.updatedInput?.answers ?? {});
     await this.say(response.behavior === "allow" && answer ? `You answered: ${answer}` : "You gave no answer.");
   }
+}
+
+async function describeFiles({ files, workspace }: TurnContext): Promise<string> {
+  const lines = files.map(async (file) => {
+    const { size } = await stat(await pathInside(workspace.folder, file));
+    return `- \`${file}\` (${Math.ceil(size / 1024)} KB)`;
+  });
+  return `You sent me:\n\n${(await Promise.all(lines)).join("\n")}`;
 }
 
 function help(): string {

@@ -46,6 +46,7 @@ function setUp() {
     const items: TimelineItem[] = [];
     await runTurn(prompt, {
       agent: { model: "local-fast", currentModeId: "acceptEdits" } as AgentRecord,
+      files: [],
       workspace: { id: "w", projectId: "w", folder, name: "w", hasCustomName: false, allowed: [] },
       toolServers,
       memory,
