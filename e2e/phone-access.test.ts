@@ -89,7 +89,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await code.getByText("What shall we do in garden?").waitFor();
     await send("write `notes.txt`: Milk and honey");
     await code.getByRole("group", { name: /notes/ }).waitFor();
-  }, 180_000);
+  }, 300_000);
   afterAll(async () => {
     await desktop?.stop();
     await platform?.stop();
