@@ -5,7 +5,7 @@ import { join } from "node:path";
 import type { Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { type RunningApp, signInWithCode, startApp } from "./app";
+import { enterCode, type RunningApp, signInWithCode, startApp } from "./app";
 import { chooseCodeMode, codeFrame } from "./code";
 import { answerDialog } from "./design";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
@@ -47,7 +47,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   const chatWith = (text: string) =>
     expect.poll(async () => JSON.stringify(await chat()), { timeout: 30_000 }).toContain(text);
   const state = () => request("GET", "state");
-  async function pair() {
+  async function copyLink() {
     await press("Copy link");
     await press("Copied");
     const message = code.getByRole("textbox", { name: "Message" });
@@ -55,12 +55,20 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await message.press("ControlOrMeta+V");
     const link = await message.inputValue();
     await message.fill("");
-    return request("POST", "pairing", { link });
+    return link;
   }
 
   beforeAll(async () => {
     platform = await startApp();
-    phone = await platform.signIn();
+    const device = await platform.browser.newContext({
+      viewport: { width: 390, height: 780 },
+      hasTouch: true,
+      isMobile: true,
+    });
+    phone = await device.newPage();
+    await phone.goto(platform.address);
+    await enterCode(phone, platform.email, platform.outbox);
+    await phone.getByRole("button", { name: /Switch to Orvane Code/ }).waitFor();
     phone.on("response", async (response) => {
       if (!response.url().includes("/tunnel/rpc/")) return;
       carried.push(response.request().postData() ?? "", await response.text().catch(() => ""));
@@ -104,15 +112,16 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await code.getByRole("switch", { name: "Phone access" }).click();
     await code.getByText("Ready for your phone").waitFor();
     await expectAccessible(code);
-    expect(await pair()).toMatchObject({ paired: true, online: true, sameAccount: true });
-    await expect.poll(state).toMatchObject({ ok: true, state: { agents: [{ pending: [{ name: "write" }] }] } });
-    const [agent] = (await state()).state.agents;
-    agentId = agent.id;
-    expect(await command({ kind: "permission", requestId: agent.pending[0].id, optionId: "allow" })).toEqual({
-      ok: true,
-    });
-    await chatWith("I wrote");
+    await phone.getByRole("button", { name: /Switch to Orvane Code/ }).tap();
+    await phone.getByRole("button", { name: /^Orvane Code/ }).tap();
+    await phone.getByLabel("Pairing link").fill(await copyLink());
+    await phone.getByRole("button", { name: "Pair", exact: true }).tap();
+    await phone.getByText("Needs you · 1").waitFor();
+    await phone.getByRole("button", { name: /notes/ }).tap();
+    await phone.getByRole("button", { name: "Allow once" }).tap();
+    await phone.getByText("I wrote").waitFor();
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk and honey\n");
+    agentId = (await state()).state.agents[0].id;
   });
 
   test("the phone sends a photo, answers, stops a turn, and opens a file and a page", async () => {
@@ -167,7 +176,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await expectAccessible(code);
     await press("Done");
     await expect.poll(state).toMatchObject({ ok: false, repair: true });
-    await pair();
+    await request("POST", "pairing", { link: await copyLink() });
     await expect.poll(state).toMatchObject({ ok: true });
 
     await press("Settings");
