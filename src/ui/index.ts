@@ -18,6 +18,7 @@ export { BottomSheet } from "./bottom-sheet";
 export { Button, ButtonLink, IconButton } from "./button";
 export { Chip } from "./chip";
 export { ConfirmDialog, ModalShell } from "./confirm-dialog";
+export { ConnectionHeader } from "./connection-header";
 export { CopyCommandRow } from "./copy-command-row";
 export { Dialog } from "./dialog";
 export { Disclosure } from "./disclosure";

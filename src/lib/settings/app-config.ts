@@ -44,6 +44,7 @@ type SettingName =
   | "modelRouterUrl"
   | "chromeExtensionUrl"
   | "faviconServiceUrl"
+  | "providerPages"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
