@@ -14,12 +14,14 @@ export interface ConnectionHeaderProps {
 /** The heading of a form that connects a service: a dot and a word show whether it is connected. */
 export function ConnectionHeader({ label, tag, state, children }: ConnectionHeaderProps) {
   return (
-    <div className="flex min-h-control flex-wrap items-center gap-x-2">
-      <span className={classNames("size-2 flex-none rounded-full", state ? "bg-success" : "bg-control")} />
-      <span className="min-w-0 truncate font-medium">{label}</span>
-      {tag && <StatusTag>{tag}</StatusTag>}
-      {state && <span className="text-sm text-success">{state}</span>}
-      <span className="-mr-1.5 ml-auto">{children}</span>
+    <div className="flex items-start">
+      <div className="flex min-h-control min-w-0 flex-1 flex-wrap items-center gap-x-2">
+        <span className={classNames("size-2 flex-none rounded-full", state ? "bg-success" : "bg-control")} />
+        <span className="font-medium">{label}</span>
+        {tag && <StatusTag>{tag}</StatusTag>}
+        {state && <span className="text-sm text-success">{state}</span>}
+      </div>
+      {children && <div className="-mr-1.5">{children}</div>}
     </div>
   );
 }

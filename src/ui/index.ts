@@ -52,6 +52,7 @@ export { Skeleton } from "./skeleton";
 export { Spinner } from "./spinner";
 export { StatusTag } from "./status-tag";
 export { Switch } from "./switch";
+export { SwitchRow } from "./switch-row";
 export { SearchField, SelectField, TextArea, TextField } from "./text-field";
 export { TextLink } from "./text-link";
 export { ToolIcon } from "./tool-icon";

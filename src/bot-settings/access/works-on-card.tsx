@@ -1,11 +1,9 @@
 import { DESTINATIONS, useDestination, useThreadComputer } from "@/computer";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import { Button, SettingRow, SettingsCard, Switch } from "@/ui";
+import { Button, SettingsCard, SwitchRow } from "@/ui";
 import { CloudBackendChooser } from "@/ui/cloud-backend-chooser";
 import { Hint } from "../section-parts";
-
-const START_VPS = "Start VPS automatically";
 
 /** Chooses where the bot works, and what Auto may start. */
 export function WorksOnCard({ bot }: { readonly bot: Bot }) {
@@ -62,16 +60,12 @@ export function WorksOnCard({ bot }: { readonly bot: Bot }) {
           />
         )}
         {isAuto && thread.backend === "vps" && (
-          <SettingRow
-            title={START_VPS}
+          <SwitchRow
+            title="Start VPS automatically"
             subtitle="Allow Auto to create or wake this bot's managed container when needed."
-          >
-            <Switch
-              aria-label={START_VPS}
-              checked={bot.autoStartVps === true}
-              onClick={() => save({ autoStartVps: !bot.autoStartVps })}
-            />
-          </SettingRow>
+            checked={bot.autoStartVps === true}
+            onClick={() => save({ autoStartVps: !bot.autoStartVps })}
+          />
         )}
       </div>
       {warning}

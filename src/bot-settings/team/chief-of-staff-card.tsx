@@ -20,7 +20,7 @@ export function ChiefOfStaffCard({ bot, derived: { canCoordinate, patch } }: Sec
   return (
     <section className={classNames("rounded-lg border px-4 py-3.5", isChief && "border-accent bg-accent-tint")}>
       <div className="flex items-center gap-3">
-        <Plate tone={isChief ? "accent" : undefined}>
+        <Plate size="large" tone={isChief ? "accent" : undefined}>
           <Crown />
         </Plate>
         <div className="min-w-0 flex-1">

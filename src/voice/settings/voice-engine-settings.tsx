@@ -5,7 +5,7 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { VoiceConfiguration } from "@/lib/records/config";
 import { useAppStore } from "@/store";
-import { Button, ErrorLine, Field, SelectField, SettingRow, SettingsCard, Switch } from "@/ui";
+import { Button, ErrorLine, Field, SelectField, SettingsCard, SwitchRow } from "@/ui";
 import { readAloudPlayer } from "../read-aloud/read-aloud-player";
 import {
   type RemoteVoiceProvider,
@@ -134,16 +134,13 @@ function VoiceCard({
           </Field>
         )}
         <div>
-          <SettingRow
+          <SwitchRow
             title="Read replies aloud"
             subtitle="Speak this agent's answers as they arrive, even from another chat."
-          >
-            <Switch
-              aria-label="Read this bot's replies aloud"
-              checked={bot.speakReplies}
-              onClick={() => onPatch({ speakReplies: !bot.speakReplies })}
-            />
-          </SettingRow>
+            aria-label="Read this bot's replies aloud"
+            checked={bot.speakReplies}
+            onClick={() => onPatch({ speakReplies: !bot.speakReplies })}
+          />
           <ErrorLine text={playError || list.error} />
         </div>
       </div>
