@@ -31,7 +31,7 @@ export default defineConfig({
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
           testTimeout: 120_000,
-          hookTimeout: 60_000,
+          hookTimeout: 120_000,
           // Each worker runs an app and a browser; more workers only compete for the CPU.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

@@ -121,11 +121,30 @@ export function account(page: Page, email: string): Locator {
 /** Signs in on a page that shows the sign-in screen, with the code that arrives in the platform's outbox. */
 export async function signInWithCode(page: Page, email: string, outbox: string): Promise<void> {
   await enterCode(page, email, outbox);
-  await account(page, email).waitFor();
+  // The phone's home screen has no account menu, but a tab bar.
+  await account(page, email)
+    .or(page.getByRole("navigation", { name: "Bots and navigation" }))
+    .first()
+    .waitFor();
 }
 
 /** Like `signInWithCode`, without waiting for the bots: something else may show after the sign-in. */
 export async function enterCode(page: Page, email: string, outbox: string): Promise<void> {
+  await page.getByLabel("Email").waitFor();
+  await skipWelcome(page);
+  await enterFirstCode(page, email, outbox);
+}
+
+/**
+ * Marks the welcome flow as seen in this browser, because it would cover the app after the first sign-in. Call it on the
+ * sign-in screen, where no navigation can interfere.
+ */
+export async function skipWelcome(page: Page): Promise<void> {
+  await page.evaluate(() => localStorage.setItem("vym-email-gate", "submitted"));
+}
+
+/** Signs in as a new user does, so that the welcome flow shows. */
+export async function enterFirstCode(page: Page, email: string, outbox: string): Promise<void> {
   await page.getByLabel("Email").fill(email);
   await page.getByRole("button", { name: "Send code" }).click();
   const codeField = page.getByLabel("Code from the email");

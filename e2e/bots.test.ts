@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
-import { account, type RunningApp, signOut, startApp } from "./app";
+import { account, type RunningApp, signInWithCode, signOut, startApp } from "./app";
 import { callApi, messageText, putToSleep, setUpBot } from "./conversation";
 
 let app: RunningApp;
@@ -154,12 +154,7 @@ test("a second user on the same device gets separate bots", { timeout: 120_000 }
   await site.getByRole("button", { name: "Create account" }).click();
   await site.getByText("Your account is ready").waitFor();
 
-  await page.getByLabel("Email").fill("ben@example.com");
-  await page.getByRole("button", { name: "Send code" }).click();
-  await page.getByLabel("Code from the email").waitFor();
-  await page.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
-  await page.getByRole("button", { name: "Sign in", exact: true }).click();
-  await account(page, "ben@example.com").waitFor();
+  await signInWithCode(page, "ben@example.com", app.outbox);
   const others = (await callApi(page, "GET", "/api/bots")).bots.map(({ id }) => id);
   expect(others.length).toBeGreaterThan(0);
   expect(bots.filter(({ id }) => others.includes(id))).toEqual([]);

@@ -8,6 +8,7 @@ import { signInWithCode } from "./app";
 import { waitUntilIdle } from "./conversation";
 import { type Desktop, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
+import { goBack, openPhoneChat } from "./phone";
 import { appendSound, canSpeak, expectMicrophoneReleased, speakInto, watchMicrophone } from "./speech";
 
 const HEARD_MS = { timeout: 60_000 };
@@ -134,27 +135,24 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
 
   test("on the phone, a call that was shrunk goes on in other chats", async () => {
     await page.setViewportSize({ width: 390, height: 844 });
-    const openChat = async (name: string) => {
-      await page.locator("[data-sidebar-bot-row]").filter({ hasText: name }).click();
-      await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
-    };
-    const goBack = () => page.getByRole("button", { name: "Back", exact: true }).click();
     keepSaying("good morning");
-    await openChat("Juno");
+    await openPhoneChat(page, "Juno");
     const cards = page.getByRole("log").getByRole("button", { name: /^Live call with/ });
     await cards.last().waitFor();
     const callCount = await cards.count();
     await page.getByTestId("live-composer").click();
     await call.getByRole("button", { name: "Shrink the call" }).click();
-    await goBack();
-    await openChat("Milo");
+    await goBack(page);
+    await goBack(page);
+    await openPhoneChat(page, "Milo");
     await page.getByTestId("live-bar").click();
     await call.getByText(/You said: \w+/).waitFor(HEARD_MS);
     await call.getByRole("button", { name: "End", exact: true }).click();
     await call.waitFor({ state: "detached" });
     expect(await players()).toBe(0);
-    await goBack();
-    await openChat("Juno");
+    await goBack(page);
+    await goBack(page);
+    await openPhoneChat(page, "Juno");
     await expect.poll(() => cards.count()).toBe(callCount + 1);
   });
 });

@@ -228,8 +228,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await said("From the side");
     expect(await code.evaluate(() => window.orvaneHost.modes)).toEqual(["design"]);
     await press("Settings");
-    await code.getByRole("switch").click();
-    await code.getByRole("switch", { checked: true }).waitFor();
+    await code.getByRole("switch", { name: "Leave the daemon running" }).click();
+    await code.getByRole("switch", { name: "Leave the daemon running", checked: true }).waitFor();
     app.quit();
     await app.ended;
   });
@@ -239,8 +239,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await start(link);
     code = await codeFrame(page);
     await press("Settings");
-    await code.getByRole("switch", { checked: true }).click();
-    await code.getByRole("switch", { checked: false }).waitFor();
+    await code.getByRole("switch", { name: "Leave the daemon running", checked: true }).click();
+    await code.getByRole("switch", { name: "Leave the daemon running", checked: false }).waitFor();
     const token = await code.evaluate(async () => {
       const { invoke } = window.orvaneHost;
       const { accessToken } = await invoke<{ accessToken: string }>("orvane:secrets:get", "orvane.session");

@@ -89,7 +89,7 @@ test("a running chat is stopped, and its approval mode is changed", async () => 
 
   await composer(page).fill("Then open a pull request");
   await button(page, "Send").tap();
-  await page.getByText("Queued · sends when this turn ends").waitFor();
+  await page.getByText("Waits for the current turn to end").waitFor();
   await button(page, "Stop").tap();
   await page.getByText("Stopped from the phone").waitFor();
   await page.getByText("Done. All tests pass.").waitFor();

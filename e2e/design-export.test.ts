@@ -7,34 +7,19 @@ import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
-import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
+import { answerSaveDialog, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";
 import { drawingProcess } from "./drawing-process";
 
 let window: DesignWindow;
 beforeAll(async () => {
   window = await startDesignWindow();
-  mkdirSync(join(window.desktop.home, "Downloads"), { recursive: true });
 });
 afterAll(() => window.stop());
 
 const notice = (text: string) => window.page.getByRole("status").filter({ hasText: text });
 
-/** Answers the save dialog, and resolves to the file's path. */
-async function saveAs(name?: string): Promise<string> {
-  const dialog = await window.app.dialog();
-  const field = dialog.getByLabel("File name");
-  await field.waitFor();
-  if (name) await field.fill(name);
-  const file = join(window.desktop.home, "Downloads", await field.inputValue());
-  const closed = dialog.waitForEvent("close");
-  await dialog
-    .getByRole("button", { name: "Save" })
-    .click()
-    .catch(() => {}); // The click closes the dialog.
-  await closed;
-  return file;
-}
+const saveAs = (name?: string) => answerSaveDialog(window, name);
 
 const PHONE = {
   id: "phone",

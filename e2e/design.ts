@@ -44,6 +44,7 @@ export interface DesignWindow {
 /** Start one window per test file, and open a design of its own in each test. */
 export async function startDesignWindow(): Promise<DesignWindow> {
   const desktop = await openDesktop();
+  mkdirSync(join(desktop.home, "Downloads"));
   const app = await desktop.start();
   const page = await app.page();
   await page.getByLabel("Email").waitFor();
@@ -87,6 +88,25 @@ export async function answerDialog(app: DesktopApp, folder: string, fileName?: s
     .click()
     .catch(() => {});
   await closed;
+}
+
+/** Saves to the folder "Downloads" of the home folder, by default under the suggested name. Resolves to the file. */
+export async function answerSaveDialog(
+  { app, desktop }: Pick<DesignWindow, "app" | "desktop">,
+  name?: string,
+): Promise<string> {
+  const dialog = await app.dialog();
+  const field = dialog.getByLabel("File name");
+  await field.waitFor();
+  if (name) await field.fill(name);
+  const file = join(desktop.home, "Downloads", await field.inputValue());
+  const closed = dialog.waitForEvent("close");
+  await dialog
+    .getByRole("button", { name: "Save" })
+    .click()
+    .catch(() => {}); // The click closes the dialog.
+  await closed;
+  return file;
 }
 
 export function designFiles(folder: string): DesignFiles {

@@ -14,6 +14,8 @@ const DIALOG = "http://orvane-dialog.localhost/";
 export interface Desktop {
   readonly home: string;
   readonly data: string;
+  /** The environment of the next start. */
+  readonly environment: NodeJS.ProcessEnv;
   /** Spawns the real start script, with optional deep links as arguments. */
   start(...links: string[]): Promise<DesktopApp>;
   /** Like `start`, but runs the unpacked release in `folder`. */
@@ -63,7 +65,7 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
   ].join(" ");
   program("browser", `exec '${findBrowser()}' "$@" ${switches}`);
 
-  const environment = {
+  const environment: NodeJS.ProcessEnv = {
     ...process.env,
     ...display.environment,
     ...hosted?.variables,
@@ -102,6 +104,7 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
   return {
     home,
     data,
+    environment,
     opened: () => (existsSync(opened) ? readFileSync(opened, "utf8") : ""),
     start: (...links) => start(".", process.execPath, ["scripts/start.mjs", ...options, ...links]),
     startRelease: (folder) => start(folder, process.execPath, ["scripts/start.mjs", ...options]),

@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { makeBotSay, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+import { openPhoneChat } from "./phone";
 
 const RICH_MARKDOWN = [
   "## Totals",
@@ -77,7 +78,7 @@ test("a reply with rich markdown is accessible, on a desktop and on a phone", as
   await page.setViewportSize({ width: 390, height: 780 });
   await page.locator(".phone-shell").waitFor();
   await expectAccessible(page);
-  await page.locator("[data-sidebar-bot-row]", { hasText: "Cleo" }).click();
+  await openPhoneChat(page, "Cleo");
   await page.getByRole("log").getByRole("table").first().waitFor();
   await expectAccessible(page);
 });

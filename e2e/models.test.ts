@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { callApi, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+import { openPhoneChat } from "./phone";
 
 let app: RunningApp;
 let page: Page;
@@ -79,7 +80,7 @@ test("a model list that failed to load says so, and loads when the picker is reo
 
 test("on a phone, More offers the thread's tools, and the picker fits above its button", async () => {
   await page.setViewportSize({ width: 390, height: 760 });
-  await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Mo" }).first().click();
+  await openPhoneChat(page, "Mo");
   await page.getByRole("button", { name: "More", exact: true }).click();
   const sheet = page.getByRole("dialog", { name: "Mo", exact: true });
   await expect.poll(() => sheet.innerText()).toMatch(/Model.*Find in conv.*View on web.*Export conv.*Usage.*Kick/s);

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { account, type RunningApp, signOut, startApp } from "./app";
+import { account, type RunningApp, signOut, skipWelcome, startApp } from "./app";
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -10,6 +10,7 @@ afterAll(() => app?.stop());
 
 test("a new user creates an account on the web and signs in with a password", async () => {
   const page = await app.open();
+  await skipWelcome(page);
   await page.getByLabel("Email").fill("ada@example.com");
   await page.getByRole("button", { name: "Send code" }).click();
   const error = page.getByText("No Orvane account for ada@example.com");
@@ -96,6 +97,7 @@ test("a pairing link signs in with a token until the token is revoked", async ()
 
   const page = await app.open(`/pair?email=ADA@example.com#code=${token}%`);
   await page.getByLabel("API key").waitFor();
+  await skipWelcome(page);
   expect(page.url()).toBe(`${app.address}/pair`);
   await page.getByLabel("API key").fill(token);
   await page.getByRole("button", { name: "Connect" }).click();

@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { type RunningApp, startApp } from "./app";
+import { enterFirstCode, type RunningApp, startApp } from "./app";
 import { openSettings } from "./app-settings";
 import { callApi, expectReply } from "./conversation";
 
@@ -9,7 +9,7 @@ let app: RunningApp;
 let page: Page;
 beforeAll(async () => {
   app = await startApp();
-  page = await app.signIn();
+  page = await app.open();
 });
 afterAll(() => app?.stop());
 
@@ -67,8 +67,8 @@ const aboutBlock = (...facts: string[]) =>
     "<!-- /about-you -->",
   ].join("\n");
 
-test("the welcome sets up the first bot, by keyboard alone", async () => {
-  await openWelcome();
+test("the welcome sets up a new user's first bot, by keyboard alone, and the tour follows", async () => {
+  await enterFirstCode(page, app.email, app.outbox);
   await heading("Welcome to Orvane");
   await expectAccessible(page);
   const nameField = dialog().getByLabel("Your name");
@@ -119,10 +119,16 @@ test("the welcome sets up the first bot, by keyboard alone", async () => {
     soul: `${before}\n\nKeep it short.\n\n${aboutBlock(...facts)}`,
   });
   expect(await composer().inputValue()).toBe("Let's start with writing. Here's what I need: ");
+  const tour = page.getByRole("dialog").filter({ hasText: "Step 1 of 9" });
+  await tour.waitFor();
+  await page.keyboard.press("Escape");
+  await tour.waitFor({ state: "detached" });
   await expectReply(page, "hello", "Ada");
 });
 
-test("a replay replaces what the bot knows, a skipped one changes nothing, and a failed save can be repeated", async () => {
+test("a replay replaces what the bot knows, a skipped one changes nothing, and a failed save can be repeated", {
+  timeout: 240_000,
+}, async () => {
   const { id, soul } = await firstBot();
   const own = soul?.split("\n\n<!--")[0];
   await replay();

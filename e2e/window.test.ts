@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { account, signOut } from "./app";
+import { account, signOut, skipWelcome } from "./app";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -126,6 +126,7 @@ describe.skipIf(!canShowWindows)(title, () => {
   test("a token sign-in survives a crash and a restart, and the token is never stored in clear text", async () => {
     const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(app.output()) ?? [];
     await page.reload();
+    await skipWelcome(page);
     await page.getByLabel("Email").fill(email);
     await page.getByRole("button", { name: "Send code" }).click();
     const code = page.getByLabel("Code from the email");

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
+import { PICTURES_PATH } from "@shared/design/pictures-origin";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
@@ -30,12 +31,14 @@ import { Faults } from "./faults/faults";
 import { fontServiceSettings, openFonts } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { openImageService } from "./image-service/service";
+import { openInspiration } from "./inspiration/service";
 import { openLiveVoice } from "./live-voice/service";
 import { openMarketplace } from "./marketplace/service";
 import { openModelRouter } from "./model-router/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
+import { openPush } from "./push/service";
 import type { Collection, OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
 import { openRoomRounds } from "./rooms/rounds";
@@ -51,6 +54,7 @@ import { openTranscription } from "./transcription/service";
 import { openTriggerService } from "./triggers/service";
 import { openTunnelService } from "./tunnel/service";
 import { updateFeed } from "./updates/feed";
+import { openUploads } from "./uploads/service";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
@@ -204,6 +208,7 @@ const settings = {
   authServiceKey: signIn.publicKey,
   imageServiceUrl: address + INTEGRATIONS_PATH,
   modelRouterUrl: address + ROUTER_STAND_IN_PATH,
+  picturesUrl: address + PICTURES_PATH,
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
@@ -236,6 +241,7 @@ function openServices(platform: Platform): Service[] {
   });
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
+  const push = openPush(platform, outbox);
   const projects = openProjects(
     platform,
     computers,
@@ -243,6 +249,7 @@ function openServices(platform: Platform): Service[] {
     {
       ledger,
       audit,
+      push,
       workspaces,
       skillLibraryOf,
       botRoutines: (bot) => triggers.botRoutines(bot),
@@ -267,13 +274,16 @@ function openServices(platform: Platform): Service[] {
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
     openUsage(ledger),
+    push,
     openSkills(skillLibraryOf),
     openFonts(platform),
+    openInspiration(),
+    openUploads(platform),
     openTranscription(),
     openModelRouter(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
-    openCloudRooms(platform, users, projects, agents),
+    openCloudRooms(platform, users, projects, agents, push),
     secrets,
     openImageService(platform, installations, users, webUserOf), // before the channels, whose routes would match its own
     openChannels(platform, projects, installations, webUserOf),

@@ -29,6 +29,7 @@ const IN_DESKTOP = [
   "features/dialogs",
   "features/opener",
   "features/orvane-zoravar/ipc",
+  "phone-access/phone-access",
   "agent-navigation",
   "open-project-routing",
 ];

@@ -1,5 +1,6 @@
 import { isAbsolute, join, resolve } from "node:path";
 import type { AppInfo } from "@shared/bridge";
+import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
 import { compileSwift } from "@shared/programs/compile-program";
 import { pageFiles } from "@shared/start/page-files";
 import { RELEASE } from "@shared/start/release";
@@ -16,6 +17,9 @@ import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
 import { registerExportHandlers } from "./design/export/export-handlers";
 import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
+import { localPictures } from "./design/web-services/local-pictures";
+import { createWebRequest } from "./design/web-services/web-request";
+import { registerWebServiceHandlers } from "./design/web-services/web-service-handlers";
 import { snapshotWebsite } from "./design/website/import-website";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
@@ -159,7 +163,12 @@ export async function showApp(start: Start): Promise<void> {
     settingsRequests.documentGone();
     code?.documentGone();
   };
-  const drawing = new DrawingBrowser({ program: options.browser, folder: join(options.data, "drawing") });
+  const pictures = localPictures(settings);
+  const drawing = new DrawingBrowser({
+    program: options.browser,
+    folder: join(options.data, "drawing"),
+    origins: { [PICTURES_ORIGIN]: pictures },
+  });
   const designs = createDesignStore({ userDataDir: options.data });
   registerWindowHandlers(window, windowState, { setBadge, onSkinChange: () => updateMenu() });
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
@@ -183,6 +192,11 @@ export async function showApp(start: Start): Promise<void> {
   const { mirrors, tools } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
   registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
   const designAgent = startDesignAgent({ page: window.messages, store: designs, mirrors, tools, code });
+  registerWebServiceHandlers(window.messages, {
+    ...{ dialogs, secrets, settings, code },
+    request: createWebRequest(pictures),
+    checkout: RELEASE ? undefined : appDir,
+  });
   registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
   const website = { drawing, walkerFile: join(appDir, "dist/website-walker/walker.js") };
   window.messages.handle("design:import-website", (request) => snapshotWebsite(request, website));
@@ -210,6 +224,7 @@ export async function showApp(start: Start): Promise<void> {
   await Promise.all([
     windowState.restore(window),
     network.serve(dialogs.origin, (request, frameId) => dialogs.handleRequest(request, frameId)),
+    network.serve(PICTURES_ORIGIN, pictures),
     // The live voice service's player runs in a hidden frame of the app's page.
     process.env.ORVANE_LIVE_VOICE_URL &&
       network.rewriteResponses(new URL(process.env.ORVANE_LIVE_VOICE_URL).origin, (headers) =>

@@ -6,6 +6,8 @@ import { loadBrand } from "@/lib/brand/brand";
 import { startDraftPersistence } from "@/lib/drafts/drafts";
 import { setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
+import { hideSplashScreen, setupPhoneChrome } from "@/lib/phone/app-chrome";
+import { startStoreUpdateWatch } from "@/lib/phone/store-update";
 import { serveCodeAppSession } from "@/lib/session/code-session";
 import { getToken } from "@/lib/session/identity";
 import { fetchAuthSession, takeEmailParam, takeHashCode } from "@/lib/session/session-client";
@@ -22,6 +24,8 @@ const root = createRoot(document.getElementById("root") ?? document.body);
 root.render(<StartingScreen />);
 const isGallery = IS_TEST_START && location.pathname === "/gallery";
 root.render(<ScreenErrorBoundary>{await (isGallery ? startGallery() : startApp())}</ScreenErrorBoundary>);
+requestAnimationFrame(hideSplashScreen);
+startStoreUpdateWatch();
 
 async function startGallery(): Promise<ReactElement> {
   const { loadGallery } = await import("@/gallery/load-gallery");
@@ -33,7 +37,7 @@ async function startApp(): Promise<ReactElement> {
   serveCodeAppSession();
   readRepliesAloud();
   if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
-  const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), startDraftPersistence()]);
+  const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), startDraftPersistence(), setupPhoneChrome()]);
   return screen;
 }
 

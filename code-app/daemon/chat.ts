@@ -1,17 +1,20 @@
 import type {
   Agent,
   AgentRecord,
+  CallParameters,
   FinishResult,
   PermissionRequest,
   PermissionResponse,
   TimelineItem,
   TimelineMessage,
   ToolServers,
+  UserMessage,
   Workspace,
 } from "@shared/code/daemon-protocol";
 import { reasonOf } from "@shared/errors/reason";
 import { resolveChoice } from "./engine/providers";
 import { runTurn, TurnMemory } from "./engine/turn";
+import type { PlatformSignIn } from "./platform-sign-in";
 import type { Timeline } from "./timeline";
 
 interface ChatOptions {
@@ -19,9 +22,12 @@ interface ChatOptions {
   readonly timeline: Timeline;
   readonly workspace: Workspace;
   readonly toolServers: ToolServers;
+  readonly signIn: PlatformSignIn;
   /** Persists and announces the record and the workspace. */
   readonly onChange: () => void;
 }
+
+type MessageOptions = Partial<Pick<CallParameters<"sendAgentMessage">, "images" | "mcpServers">>;
 
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
@@ -35,6 +41,7 @@ export class Chat {
   #toolServers: ToolServers;
   readonly #listeners = new Set<(message: TimelineMessage) => void>();
   #turn: { readonly abort: AbortController; readonly ended: Promise<void> } | undefined;
+  #isClosed = false;
   #open: { readonly request: PermissionRequest; readonly settle: (response: PermissionResponse) => void } | undefined;
 
   constructor(options: ChatOptions) {
@@ -61,15 +68,33 @@ export class Chat {
     this.#options.onChange();
   }
 
+  get isWorking(): boolean {
+    return this.#turn !== undefined;
+  }
+
   /** With tool servers, these replace the chat's own from now on. */
-  send(text: string, toolServers = this.#toolServers): void {
+  send(message: UserMessage, { mcpServers: toolServers = this.#toolServers, images = [] }: MessageOptions = {}): void {
     if (this.#turn) throw new Error("This chat is still working. Stop it or wait, then send again.");
     this.#toolServers = toolServers;
-    this.#append({ type: "user_message", text });
+    this.#append({ type: "user_message", ...message });
     this.record.status = "running";
     this.#options.onChange();
     const abort = new AbortController();
-    this.#turn = { abort, ended: this.#run(text, abort.signal) };
+    this.#turn = { abort, ended: this.#run(message, images, abort.signal) };
+  }
+
+  /** Sends the message once the running turn has ended. */
+  enqueue(message: UserMessage): void {
+    this.record.queue = [...(this.record.queue ?? []), message];
+    this.#options.onChange();
+  }
+
+  /** Sends the first waiting message, if there is one. */
+  sendNext(): void {
+    const [next, ...rest] = this.record.queue ?? [];
+    if (!next || this.#isClosed) return;
+    this.record.queue = rest;
+    this.send(next);
   }
 
   respond(requestId: string, response: PermissionResponse): void {
@@ -89,6 +114,12 @@ export class Chat {
     this.#turn?.abort.abort();
     if (this.#open) this.respond(this.#open.request.id, { behavior: "deny" });
     await this.#turn?.ended;
+  }
+
+  /** Like `cancel`, and starts no turn from then on. */
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    await this.cancel();
   }
 
   async waitForFinish(timeoutMs: number): Promise<FinishResult> {
@@ -112,14 +143,18 @@ export class Chat {
       : { status: "idle", lastMessage };
   }
 
-  async #run(text: string, signal: AbortSignal): Promise<void> {
-    const { record, workspace, onChange } = this.#options;
+  async #run(
+    { text, files = [] }: UserMessage,
+    images: NonNullable<MessageOptions["images"]>,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { record, workspace, signIn, onChange } = this.#options;
     let ending: TimelineMessage = { type: "turn_completed" };
     try {
       const append = (item: TimelineItem) => this.#append(item);
       const ask = (request: Omit<PermissionRequest, "id">) => this.#ask(request, signal);
-      const tools = { toolServers: this.#toolServers, memory: this.#memory };
-      await runTurn(text, { agent: record, workspace, ...tools, signal, append, ask });
+      const tools = { toolServers: this.#toolServers, memory: this.#memory, signIn };
+      await runTurn(text, { agent: record, workspace, files, images, ...tools, signal, append, ask });
     } catch (error) {
       ending = signal.aborted ? { type: "turn_canceled" } : { type: "turn_failed", error: reasonOf(error) };
       this.#append(signal.aborted ? { type: "stopped" } : { type: "error", message: reasonOf(error) });
@@ -128,6 +163,7 @@ export class Chat {
     record.status = "idle";
     onChange();
     this.#emit(ending);
+    this.sendNext();
   }
 
   async #ask(fields: Omit<PermissionRequest, "id">, signal: AbortSignal): Promise<PermissionResponse> {

@@ -146,6 +146,24 @@ test("subscribers see a turn fail or get canceled, and a busy chat takes no mess
   expect(events).toEqual(["permission_requested", "permission_resolved", "turn_canceled", "turn_failed"]);
 });
 
+test("a message with files can wait for the running turn, and is sent by the next daemon at the latest", async () => {
+  const { client, folder, root } = await setUp();
+  writeFileSync(join(folder, "photo-1.jpg"), "x".repeat(3000));
+  const { id } = await client.createAgent({ provider: "local-plain", cwd: folder, initialPrompt: "run `ls`" });
+  const wait = (text: string, files?: string[]) => client.sendAgentMessage(id, text, { mayWait: true, files });
+  expect(await wait("See the attached photo.", ["photo-1.jpg"])).toEqual({ isWaiting: true });
+  await client.cancelAgent(id);
+  const reply = async () => (await client.waitForFinish(id, 15_000)).lastMessage;
+  await expect.poll(reply).toBe("You sent me:\n\n- `photo-1.jpg` (3 KB)");
+
+  await client.sendAgentMessage(id, "run `ls`");
+  await wait("say: Later");
+  const restarted = new Daemon(join(root, "home"));
+  await restarted.chat(id).waitForFinish(15_000);
+  expect(restarted.chat(id).timeline.lastReply()).toBe("Later");
+  expect(restarted.chat(id).record.queue).toEqual([]);
+});
+
 test("a chat calls its tool server under the server's name", async () => {
   const { turn, client } = await setUp();
   const server = createServer(({ headers }, response) =>

@@ -40,6 +40,7 @@ export class Daemon {
       else this.#addChat(record);
     }
     this.#save();
+    for (const chat of this.#chats.values()) chat.sendNext();
   }
 
   overview(): Overview {
@@ -107,14 +108,14 @@ export class Daemon {
     this.#save();
     await Promise.all(
       chats.map(async (chat) => {
-        await chat.cancel();
+        await chat.close();
         if (!chat.record.labels[DESIGN_LABEL]) chat.timeline.delete();
       }),
     );
   }
 
   createAgent(options: CallParameters<"createAgent">): Chat {
-    const { provider, cwd, workspaceId, title, labels = {}, initialPrompt, mcpServers } = options;
+    const { provider, cwd, workspaceId, title, labels = {}, initialPrompt, mcpServers, images } = options;
     const id = crypto.randomUUID();
     const record: AgentRecord = {
       id,
@@ -128,7 +129,7 @@ export class Daemon {
       persistence: { provider, sessionId: id },
     };
     const chat = this.#addChat(record, mcpServers);
-    if (initialPrompt) chat.send(initialPrompt);
+    if (initialPrompt) chat.send({ text: initialPrompt }, { images });
     else this.#save();
     return chat;
   }
@@ -146,9 +147,9 @@ export class Daemon {
     return chat;
   }
 
-  /** Stops all turns and their commands. */
+  /** Stops all turns and their commands. Waiting messages are sent by the next daemon. */
   async stop(): Promise<void> {
-    await Promise.all([...this.#chats.values()].map((chat) => chat.cancel()));
+    await Promise.all([...this.#chats.values()].map((chat) => chat.close()));
   }
 
   #workspace(id: string): Workspace {
@@ -164,7 +165,8 @@ export class Daemon {
   #addChat(record: AgentRecord, toolServers: ToolServers = {}): Chat {
     const timeline = this.#timelineOf(record.id);
     const workspace = this.#workspace(record.workspaceId);
-    const chat = new Chat({ record, timeline, workspace, toolServers, onChange: () => this.#save() });
+    const { signIn } = this;
+    const chat = new Chat({ record, timeline, workspace, toolServers, signIn, onChange: () => this.#save() });
     this.#chats.set(record.id, chat);
     return chat;
   }

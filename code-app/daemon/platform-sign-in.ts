@@ -9,9 +9,15 @@ const sessionSchema = z.object({
   userEmail: z.string().nullish(),
 });
 
+export type PlatformSession = z.infer<typeof sessionSchema>;
+
 /** The "orvane" plugin: the platform sign-in that was handed to the daemon. It is never written to disk. */
 export class PlatformSignIn {
-  #session: z.infer<typeof sessionSchema> | undefined;
+  #session: PlatformSession | undefined;
+
+  get session(): PlatformSession | undefined {
+    return this.#session;
+  }
 
   call(method: string, input: unknown): CallResult<"invokePluginRpc"> {
     if (method === "session.set") this.#session = sessionSchema.parse(input);

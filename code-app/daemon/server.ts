@@ -48,7 +48,13 @@ function serve(socket: WebSocket, daemon: Daemon): void {
     fetchAgent: ({ agentId }) => daemon.agent(agentId),
     fetchAgents: () => ({ entries: daemon.overview().agents }),
     setAgentMode: ({ agentId, modeId }) => daemon.chat(agentId).setMode(modeId),
-    sendAgentMessage: ({ agentId, text, mcpServers }) => daemon.chat(agentId).send(text, mcpServers),
+    sendAgentMessage({ agentId, text, files, mayWait = false, ...more }) {
+      const chat = daemon.chat(agentId);
+      const isWaiting = mayWait && chat.isWorking;
+      if (isWaiting) chat.enqueue({ text, files });
+      else chat.send({ text, files }, more);
+      return { isWaiting };
+    },
     subscribe({ agentId }) {
       if (subscriptions.has(agentId)) return;
       subscriptions.set(

@@ -154,6 +154,7 @@ export class Agent {
       },
     };
     await runTurn(work, answer).finally(release);
+    if (!controller.signal.aborted) opening.onTurnEnd();
   }
 
   /** Plain text sent while a question is open answers it (returns true); a recognised request skips the question. */

@@ -527,6 +527,7 @@ function openThread({ id, allows = false }: { id?: string; allows?: boolean } = 
     workspace: () => workspaces.forTurn(computer),
     onTitle: () => {},
     onReply: () => {},
+    onTurnEnd: () => {},
     onRevert,
   };
   const thread = new WatchedThread(agents.open(id, opening), agents, computer);

@@ -95,6 +95,8 @@ export interface NewConversation {
   readonly onTitle: (title: string) => void;
   /** Called for each completed reply; only then is its cost known. */
   readonly onReply: (reply: RuntimeMessageInfo) => void;
+  /** Called when a turn has ended by itself, also with an error, but not when it was stopped. */
+  readonly onTurnEnd: () => void;
   /** Called with the messages that a revert hides, before the next prompt deletes them. */
   readonly onRevert: (hidden: readonly RuntimeMessage[]) => void;
 }

@@ -39,9 +39,11 @@ export class MessageLog {
   readonly #top: LoggedMessage[] = [];
   readonly #replies = new Map<number, LoggedMessage[]>();
   readonly #byUser = new Map<string, LoggedMessage[]>();
+  readonly #onPosted: (message: LoggedMessage) => void;
 
-  constructor(file: string) {
+  constructor(file: string, onPosted: (message: LoggedMessage) => void = () => {}) {
     this.#file = file;
+    this.#onPosted = onPosted;
     const content = existsSync(file) ? readFileSync(file, "utf8") : "";
     for (const line of content.split("\n")) {
       const message = messageSchema.safeParse(tryParseJson(line)).data;
@@ -66,6 +68,7 @@ export class MessageLog {
     mkdirSync(dirname(this.#file), { recursive: true, mode: 0o700 });
     appendFileSync(this.#file, `${JSON.stringify(posted)}\n`, { mode: 0o600 });
     this.#index(posted);
+    this.#onPosted(posted);
     return posted;
   }
 

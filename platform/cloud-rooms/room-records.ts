@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { isValidRoomSlug } from "@shared/rooms/room-slug";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
-import { MessageLog } from "./message-log";
+import { type LoggedMessage, MessageLog } from "./message-log";
 
 export const roomName = z.string().refine(isValidRoomSlug, "Use lowercase letters, numbers and . _ / -");
 export const roomMode = z.enum(["room", "group"]);
@@ -78,11 +78,19 @@ export interface RoomRecords {
   log(roomId: string): MessageLog;
 }
 
-export function openRoomRecords(records: OpenCollection, folder: string): RoomRecords {
+export function openRoomRecords(
+  records: OpenCollection,
+  folder: string,
+  onPosted: (room: Room, message: LoggedMessage) => void,
+): RoomRecords {
   const rooms = records("cloud-rooms", roomSchema);
   const logs = new Map<string, MessageLog>();
   const log = (roomId: string) => {
-    const known = logs.get(roomId) ?? new MessageLog(join(folder, "cloud-rooms", `${roomId}.jsonl`));
+    const notify = (message: LoggedMessage) => {
+      const room = rooms.get(roomId);
+      if (room) onPosted(room, message);
+    };
+    const known = logs.get(roomId) ?? new MessageLog(join(folder, "cloud-rooms", `${roomId}.jsonl`), notify);
     logs.set(roomId, known);
     return known;
   };

@@ -1,3 +1,4 @@
+import { mentionSlug } from "@shared/rooms/mention-tokens";
 import { Hono, type MiddlewareHandler } from "hono";
 import { z } from "zod";
 import { belongsToAccount } from "../accounts/memberships";
@@ -7,14 +8,16 @@ import type { Agents } from "../agent/agents";
 import type { Platform, Service } from "../platform";
 import type { InProject } from "../projects/project-routes";
 import type { Projects } from "../projects/service";
+import type { Push } from "../push/service";
 import { jsonBody } from "../server/json-body";
 import { openRoomAnswers } from "./answers";
 import { personLabel, roomDescriber } from "./describe-room";
 import { readRoomFaults } from "./faults";
 import { memberRoutes } from "./member-routes";
 import { isPersonIn, openMembership } from "./membership";
+import type { LoggedMessage } from "./message-log";
 import { nameTaken, ROOM_PATH, ROOMS_PATH, requireRoom, requireRoomsFeature } from "./room-access";
-import { openRoomRecords, optionalWords, roomMode, roomName } from "./room-records";
+import { openRoomRecords, optionalWords, type Room, roomMode, roomName } from "./room-records";
 import { roomRoutes } from "./room-routes";
 
 const newRoom = z.object({ name: roomName, topic: optionalWords.default(null), mode: roomMode.default("group") });
@@ -23,9 +26,15 @@ const newRoom = z.object({ name: roomName, topic: optionalWords.default(null), m
  * Rooms in which several people and their bots write. The people of a project's account can read and join its rooms;
  * only a room's members post in it or change it. Mount it after `projects`, whose access check covers these routes.
  */
-export function openCloudRooms(platform: Platform, users: Users, projects: Projects, agents: Agents): Service {
+export function openCloudRooms(
+  platform: Platform,
+  users: Users,
+  projects: Projects,
+  agents: Agents,
+  push: Pick<Push, "notify">,
+): Service {
   const faults = () => readRoomFaults(platform.faults.inForce);
-  const rooms = openRoomRecords(platform.records, platform.folder);
+  const rooms = openRoomRecords(platform.records, platform.folder, notifyPeople);
   const describe = roomDescriber(rooms, projects, users, faults);
   const answers = openRoomAnswers(rooms, projects, users, agents, describe.room);
   const membership = openMembership(rooms, answers, projects);
@@ -104,4 +113,17 @@ export function openCloudRooms(platform: Platform, users: Users, projects: Proje
     },
     stop: answers.close,
   };
+
+  function notifyPeople({ projectId, roomId, name, people }: Room, { sender, text, replyTo }: LoggedMessage): void {
+    const { roomNotify } = faults();
+    const concerned = people.flatMap(({ userId }) => {
+      const user = users.byId(userId);
+      const isSender = sender.kind === "member" && sender.userId === userId;
+      if (!user || isSender || roomNotify[userId] === "none") return [];
+      const isMentioned = text.includes(`@${mentionSlug(personLabel(user))}`);
+      return roomNotify[userId] === "mentions" && !isMentioned ? [] : userId;
+    });
+    const thread = replyTo === null ? "" : String(replyTo);
+    push.notify(concerned, `${sender.label} in #${name}`, { kind: "room_message", projectId, roomId, thread });
+  }
 }

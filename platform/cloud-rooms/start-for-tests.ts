@@ -118,7 +118,7 @@ export function startRoomsForTests(folder: string): TestRooms {
       },
     },
   } as Platform;
-  const service = openCloudRooms(platform, users, threads, agents);
+  const service = openCloudRooms(platform, users, threads, agents, { notify() {} });
   const app = new Hono<SignedIn>();
   app.onError((error, context) =>
     context.json({ message: error.message }, error instanceof HTTPException ? error.status : 500),

@@ -38,7 +38,7 @@ function page(keys: readonly ServiceKey[], created?: string): string {
   return webPage(
     "Quarnel integrations",
     `<h1>Integrations</h1>
-    <p>This page is a stand-in for Quarnel. Its keys connect a bot, but no picture is made.</p>
+    <p>This page is a stand-in for Quarnel. Its keys connect a bot, and every picture is an abstract one.</p>
     ${shown}
     <form method="post"><button>Create an API key</button></form>
     ${rows.join("")}`,

@@ -37,12 +37,19 @@ test("a key works until it is revoked, and is neither returned again nor stored 
     answers.push(await response.clone().text());
     return { status: response.status, body: await response.json() };
   };
+  const draw = async () => {
+    const headers = { "content-type": "application/json" };
+    const body = JSON.stringify({ description: "A sunlit desk" });
+    const response = await site.request("/projects/p/channels/quarnel/images", { method: "POST", headers, body });
+    return [response.status, response.headers.get("content-type")?.split(";")[0]];
+  };
   const press = async (form: Record<string, string> = {}) => {
     const headers = { origin: "http://localhost" };
     return site.request("/quarnel/integrations", { method: "POST", headers, body: new URLSearchParams(form) });
   };
 
   expect((await ask("installation")).status).toBe(404);
+  expect(await draw()).toEqual([409, "application/json"]);
   const [key = ""] = /qn_live_[\w-]+/.exec(await (await press()).text()) ?? [];
   expect(await ask("connect", `${key}x`)).toMatchObject({
     status: 400,
@@ -51,10 +58,12 @@ test("a key works until it is revoked, and is neither returned again nor stored 
   const account = { email: ada.email, plan: "Studio", credits: 12_500 };
   expect(await ask("connect", key)).toMatchObject({ status: 200, body: { keyRejected: false, account } });
   expect((await ask("installation")).body).toMatchObject({ accountLabel: ada.email, account });
+  expect(await draw()).toEqual([200, "image/png"]);
 
   const page = await (await site.request("/quarnel/integrations")).text();
   await press({ revoke: /value="([^"]+)"/.exec(page)?.[1] ?? "" });
   expect((await ask("installation")).body).toEqual({ accountLabel: ada.email, keyRejected: true });
+  expect((await draw())[0]).toBe(409);
   const stored = readdirSync(join(folder, "records")).map((file) =>
     readFileSync(join(folder, "records", file), "utf8"),
   );

@@ -8,6 +8,7 @@ import type { Platform, Service } from "../platform";
 import type { InProject } from "../projects/project-routes";
 import { openEncryption } from "../records/encryption";
 import { jsonBody } from "../server/json-body";
+import { drawAbstractPicture } from "./abstract-picture";
 import { openServiceKeys } from "./keys";
 import { integrationsPage } from "./pages";
 
@@ -56,6 +57,16 @@ export function openImageService(
     return context.json(
       describe(installations.connect({ projectId, channel: "quarnel", details, encryptedKey: encrypt(key) })),
     );
+  });
+
+  /** For the agent's tools. */
+  routes.post(`${PATH}/images`, jsonBody(z.object({ description: z.string().trim().min(1).max(4000) })), (context) => {
+    const key = installations.find(context.var.project.projectId, "quarnel")?.encryptedKey;
+    if (!key || !ownerOf(decrypt(key))) {
+      return context.json({ message: "Quarnel isn't connected to this project.", code: "quarnel_not_connected" }, 409);
+    }
+    const picture = drawAbstractPicture(context.req.valid("json").description);
+    return context.body(new Uint8Array(picture), 200, { "content-type": "image/png" });
   });
 
   return { api: new Hono<SignedIn>().route("/", routes), pages: integrationsPage(keys, webUserOf) };

@@ -19,23 +19,49 @@ const storedMailSchema = mailSchema.extend({ id: z.string() });
 
 export type Mail = z.infer<typeof mailSchema>;
 
-const MAX_MAILS = 200;
+const notificationSchema = z.object({
+  /** Identifies the phone. */
+  token: z.string(),
+  title: z.string(),
+  data: z.record(z.string(), z.string()),
+});
 
-/** Collects the platform's mails, which are never really sent. */
+const storedNotificationSchema = notificationSchema.extend({ id: z.string() });
+
+export type PushNotification = z.infer<typeof notificationSchema>;
+
+/** How many mails and how many notifications are kept. */
+const MAX_KEPT = 200;
+
+/** Collects the platform's mails and push notifications, which are never really sent. */
 export interface Outbox {
   send(mail: Omit<Mail, "at">): void;
   /** Newest first. */
   mails(): Mail[];
+  notify(notification: PushNotification): void;
+  /** Newest first. */
+  notifications(): PushNotification[];
 }
 
 export function openOutbox(records: OpenCollection): Outbox {
   const stored = records("outbox", storedMailSchema);
+  const pushed = records("outbox-push", storedNotificationSchema);
   return {
     send(mail) {
       const id = crypto.randomUUID();
       stored.put(id, { ...mail, id, at: new Date().toISOString() });
-      for (const old of stored.values().slice(0, -MAX_MAILS)) stored.remove(old.id);
+      for (const old of stored.values().slice(0, -MAX_KEPT)) stored.remove(old.id);
     },
+    notify(notification) {
+      const id = crypto.randomUUID();
+      pushed.put(id, { ...notification, id });
+      for (const old of pushed.values().slice(0, -MAX_KEPT)) pushed.remove(old.id);
+    },
+    notifications: () =>
+      pushed
+        .values()
+        .reverse()
+        .map(({ id: _, ...notification }) => notification),
     mails: () =>
       stored
         .values()
@@ -52,13 +78,20 @@ export function serveOutbox(records: OpenCollection, outbox: Outbox): { readonly
   const secrets = records("outbox-secret", z.string());
   const secret = secrets.get("path") ?? randomBytes(16).toString("hex");
   secrets.put("path", secret);
-  const routes = new Hono().get("/outbox/:secret{[0-9a-f]{32}}", (context) => {
-    if (!timingSafeEqual(Buffer.from(context.req.param("secret")), Buffer.from(secret))) return context.notFound();
+  const routes = new Hono();
+  routes.use("/outbox/:secret{[0-9a-f]{32}}/*", (context, next) => {
+    if (!timingSafeEqual(Buffer.from(context.req.param("secret")), Buffer.from(secret))) {
+      return Promise.resolve(context.notFound());
+    }
     context.header("content-security-policy", "frame-ancestors 'none'");
     context.header("cache-control", "no-store");
+    return next();
+  });
+  routes.get("/outbox/:secret{[0-9a-f]{32}}", (context) => {
     const wantsJson = context.req.header("accept")?.includes("application/json");
     return wantsJson ? context.json(outbox.mails()) : context.html(outboxPage(outbox.mails()));
   });
+  routes.get("/outbox/:secret{[0-9a-f]{32}}/push", (context) => context.json(outbox.notifications()));
   return { path: `/outbox/${secret}`, routes };
 }
 

@@ -106,6 +106,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
     {
       ledger: openLedger(platform.records),
       audit: openAuditTrail(platform.records),
+      push: { notify() {} },
       workspaces: openWorkspaces({ ...platform, folder }),
       skillLibraryOf: openSkillLibraries(platform.records),
       botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),

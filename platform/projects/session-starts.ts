@@ -4,6 +4,7 @@ import type { AuditTrail } from "../audit/audit-trail";
 import type { Computer, ComputerFiles, Computers } from "../computer/computer";
 import type { BotConnectors, CallingThread } from "../connectors/bot-connectors";
 import type { BotTemplate, InstalledItem } from "../marketplace/install";
+import type { Push } from "../push/service";
 import { grantedSkills } from "../skills/catalog";
 import type { SkillLibrary } from "../skills/skill-library";
 import type { Ledger } from "../usage/ledger";
@@ -19,6 +20,7 @@ export type SessionStatus = "running" | "provisioning" | "stopped" | "failed";
 export interface BotServices {
   readonly ledger: Ledger;
   readonly audit: AuditTrail;
+  readonly push: Pick<Push, "notify">;
   readonly workspaces: Workspaces;
   readonly skillLibraryOf: (userId: string) => SkillLibrary;
   readonly botRoutines: (bot: BotAtWork) => BotRoutines;
@@ -50,7 +52,17 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
-  { ledger, audit, workspaces, skillLibraryOf, botRoutines, botConnectors, deployFolder, installItem }: BotServices,
+  {
+    ledger,
+    audit,
+    push,
+    workspaces,
+    skillLibraryOf,
+    botRoutines,
+    botConnectors,
+    deployFolder,
+    installItem,
+  }: BotServices,
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -137,9 +149,19 @@ export function sessionStarts(
         const project = projects.find(projectId);
         if (project) ledger.add({ personId: project.ownerId, projectId, projectName: project.name, sessionId }, reply);
       },
+      onTurnEnd: () => notifyTurnEnd(sessionId),
       onRevert: (hidden) => audit.keepMessages(sessionId, hidden),
     });
     if (opened !== conversationId) sessions.change(sessionId, () => ({ conversationId: opened }));
+  }
+
+  /** Work for a room ends in a message of the room, which has its own notification. */
+  function notifyTurnEnd(sessionId: string): void {
+    const session = sessions.find(sessionId);
+    const project = session && projects.find(session.projectId);
+    if (!project || session.metadata.room_thread) return;
+    const title = [project.name, session.customName ?? session.title].filter(Boolean).join(": ");
+    push.notify([sessionOwnerId(session, project)], title, { projectId: project.projectId, sessionId });
   }
 
   /** Called at the start of each turn, so it also bumps the session's `updatedAt`. */

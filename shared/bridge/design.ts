@@ -1,5 +1,6 @@
 import type { BoardRevision, TreeDelta } from "../design/board-transfer";
 import type { BoardEdit } from "../design/canvas-page/layer-changes";
+import type { InspirationResults, InspirationSearch } from "../design/inspiration";
 import type { DesignManifest, DesignNode } from "../design/types";
 import type { WebsiteImport, WebsiteImportRequest } from "../design/website-import";
 import type { DesignEngineInfo } from "../design-agent/engines";
@@ -122,6 +123,7 @@ export interface DesignBridge {
   readonly readImage: Invoke<string, [folder: string, path: string]>;
 
   // The members below exist only in a shell that has their service.
+  /** Resolves to the https address of a picture that the user picks, or to null if they cancel. */
   readonly uploadImage?: Invoke<string | null>;
 
   readonly versions?: Invoke<readonly DesignVersion[], [folder: string]>;
@@ -153,7 +155,8 @@ export interface DesignBridge {
   readonly resetToolsKey?: Invoke<ToolsConnection, [folder: string]>;
 
   readonly inspirationAvailable?: Invoke<boolean>;
-  readonly inspirationSearch?: Invoke<unknown, [search: object]>;
+  /** Rejects with a message for the user. */
+  readonly inspirationSearch?: Invoke<InspirationResults, [search: InspirationSearch]>;
   readonly inspirationImage?: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
   /** Takes up to a minute or so. Rejects with a message for the user. */
   readonly importWebsite?: Invoke<WebsiteImport, [request: WebsiteImportRequest]>;

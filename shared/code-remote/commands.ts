@@ -31,12 +31,12 @@ const agentId = z.string().min(1);
 /** Drops what is not a photo, so that it does not hold up the message. */
 const images = z
   .array(z.unknown())
-  .optional()
-  .catch(undefined)
-  .transform((all = []) => {
+  .transform((all) => {
     const photos = all.flatMap((image) => ideUploadRefSchema.safeParse(image).data ?? []).slice(0, MAX_PHOTOS);
     return photos.length > 0 ? photos : undefined;
-  });
+  })
+  .optional()
+  .catch(undefined);
 
 const answers = z
   .record(z.string(), z.unknown())

@@ -15,7 +15,7 @@ export interface DaemonClient {
   fetchAgent(agentId: string): Promise<CallResult<"fetchAgent">>;
   setAgentMode(agentId: string, modeId: string): Promise<unknown>;
   /** Tool servers replace those that the chat was created with, which the daemon forgets when it ends. */
-  sendAgentMessage(agentId: string, text: string, options?: MessageOptions): Promise<unknown>;
+  sendAgentMessage(agentId: string, text: string, options?: MessageOptions): Promise<CallResult<"sendAgentMessage">>;
   fetchAgentTimeline(agentId: string): Promise<CallResult<"fetchAgentTimeline">>;
   waitForFinish(agentId: string, timeoutMs: number): Promise<CallResult<"waitForFinish">>;
   respondToPermission(agentId: string, requestId: string, response: PermissionResponse): Promise<unknown>;
@@ -24,7 +24,9 @@ export interface DaemonClient {
   subscribeAgentTimeline(agentId: string, listener: (message: TimelineMessage) => void): Promise<() => void>;
 }
 
-export type MessageOptions = Partial<Pick<CallParameters<"sendAgentMessage">, "images" | "mcpServers">>;
+export type MessageOptions = Partial<
+  Pick<CallParameters<"sendAgentMessage">, "files" | "images" | "mcpServers" | "mayWait">
+>;
 
 export interface DaemonClientOptions {
   readonly url: string;

@@ -46,6 +46,14 @@ export const workspaceSchema = z.object({
 
 export type Workspace = z.infer<typeof workspaceSchema>;
 
+const userMessageSchema = z.object({
+  text: z.string(),
+  /** Paths of attached files, relative to the chat's folder. */
+  files: z.array(z.string()).optional(),
+});
+
+export type UserMessage = z.infer<typeof userMessageSchema>;
+
 export const agentRecordSchema = z.object({
   id: z.string(),
   workspaceId: z.string(),
@@ -57,6 +65,8 @@ export const agentRecordSchema = z.object({
   labels: z.record(z.string(), z.string()),
   status: z.enum(["idle", "running"]),
   archivedAt: z.string().nullable(),
+  /** Messages that are sent one by one when a turn has ended. */
+  queue: z.array(userMessageSchema).optional(),
   persistence: z.object({ provider: z.string(), sessionId: z.string() }),
 });
 
@@ -78,7 +88,8 @@ export interface ToolDetail {
 
 /** Text items are pieces to append. A tool call appears once for each of its states. */
 export type TimelineItem =
-  | { readonly type: "user_message" | "assistant_message" | "reasoning"; readonly text: string }
+  | ({ readonly type: "user_message" } & UserMessage)
+  | { readonly type: "assistant_message" | "reasoning"; readonly text: string }
   | {
       readonly type: "tool_call";
       readonly callId: string;
@@ -167,7 +178,8 @@ const toolServers = z.record(
 export type ToolServers = z.infer<typeof toolServers>;
 
 const agentId = z.string();
-const images = z.array(z.unknown()).optional();
+/** In base64. */
+const images = z.array(z.object({ data: z.string(), mimeType: z.string() })).optional();
 
 /** The parameters of each call. */
 export const CALLS = {
@@ -199,7 +211,13 @@ export const CALLS = {
   fetchAgent: z.object({ agentId }),
   fetchAgents: z.object({}),
   setAgentMode: z.object({ agentId, modeId: z.string() }),
-  sendAgentMessage: z.object({ agentId, text: z.string(), images, mcpServers: toolServers.optional() }),
+  sendAgentMessage: userMessageSchema.extend({
+    agentId,
+    images,
+    mcpServers: toolServers.optional(),
+    /** Lets the message wait for the end of a running turn, which otherwise refuses it. */
+    mayWait: z.boolean().optional(),
+  }),
   subscribe: z.object({ agentId }),
   unsubscribe: z.object({ agentId }),
   fetchAgentTimeline: z.object({ agentId }),
@@ -217,6 +235,7 @@ interface Results {
   openProject: { readonly workspace: Workspace };
   createAgent: Agent;
   importAgent: Agent;
+  sendAgentMessage: { readonly isWaiting: boolean };
   fetchAgent: Agent | null;
   fetchAgents: { readonly entries: readonly Agent[] };
   fetchAgentTimeline: { readonly entries: readonly TimelineEntry[] };

@@ -1,5 +1,7 @@
 /** What the shell and the code application's desktop modules offer each other. See docs/code-mode.md. */
 
+import type { CodeSession, SessionResult } from "./session";
+
 /** The code view or one of its pop-outs. No other page can call a channel. */
 export interface CodePage {
   /** Stays the same when the page reloads. */
@@ -9,6 +11,13 @@ export interface CodePage {
 
 export type ChannelHandler = (page: CodePage, ...parameters: unknown[]) => unknown;
 
+/** One entry of the shell's encrypted secret store, which no page can read. A sign-out deletes it. */
+export interface PrivateSecret {
+  read(): Promise<string | null>;
+  write(text: string): Promise<void>;
+  delete(): Promise<void>;
+}
+
 /** The shell's services, passed to each module's `register`. */
 export interface CodeRuntime {
   handle(channel: string, handler: ChannelHandler): void;
@@ -16,6 +25,10 @@ export interface CodeRuntime {
   /** The platform's API, with its version path. */
   apiUrl(): Promise<string>;
   skin(): string;
+  /** The main page's session; null if there is none. */
+  session(): Promise<CodeSession | null>;
+  refreshSession(): Promise<SessionResult>;
+  readonly phoneAccess: PrivateSecret;
 }
 
 export interface WindowChrome {
@@ -105,6 +118,12 @@ export interface CodeModules {
   readonly editors: Feature;
   readonly automation: Feature;
   readonly zoravarApp: Feature;
+  readonly phoneAccess: Feature & {
+    /** Goes on from the last run of the app, if phone access was on. */
+    resumePhoneAccess(): Promise<void>;
+    /** The user has signed out. */
+    endPhoneAccess(): Promise<void>;
+  };
   readonly snapshot: Feature;
   readonly menu: Feature;
   readonly browserHost: Feature;

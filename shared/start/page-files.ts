@@ -4,6 +4,7 @@ import { extname, join, normalize, sep } from "node:path";
 import { Readable } from "node:stream";
 
 const TYPES: Readonly<Record<string, string>> = {
+  ".avif": "image/avif",
   ".css": "text/css",
   ".gif": "image/gif",
   ".html": "text/html; charset=utf-8",

@@ -86,6 +86,9 @@ export class CodeMode {
         chooseFolder,
         apiUrl: this.apiUrl,
         skin: () => windowState.skin,
+        session: () => this.secrets.session(),
+        refreshSession: () => this.secrets.refresh(),
+        phoneAccess: this.secrets.phoneAccess,
       },
       extraModes: () => this.#extraModes,
       canShow: () => this.mayShow,
@@ -171,6 +174,7 @@ export class CodeMode {
       this.host.orvaneSignedOut();
     } else if (!couldShow && state === "signed-in") this.host.orvaneSignedIn();
     if (isNewDocument) this.host.restoreView();
+    if (state === "signed-in") this.host.resumePhoneAccess();
     this.#deliverPending();
   }
 

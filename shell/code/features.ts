@@ -22,7 +22,7 @@ export function registerFeatures(
   code.windows.register(runtime, windows);
   const { hostContents, dialogs, notifications, editors, automation, zoravarApp, snapshot, menu } = code;
   const features = [hostContents, dialogs, notifications, editors, automation, zoravarApp, snapshot, menu];
-  for (const feature of [...features, code.browserHost, code.webviews]) feature.register(runtime);
+  for (const feature of [...features, code.browserHost, code.webviews, code.phoneAccess]) feature.register(runtime);
 
   const open = code.opener.createOpener(openOutside);
   runtime.handle("havrel:opener:openUrl", (_page, address) => open(address));

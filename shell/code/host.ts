@@ -173,7 +173,8 @@ export class CodeHost {
   async signOutCode(): Promise<void> {
     const { secrets } = this.#options;
     const hadView = this.#view !== undefined;
-    if (!hadView && secrets.storedKeys().length === 0) return;
+    await this.#endPhoneAccess();
+    if (!hadView && secrets.storedKeys().length === 0) return secrets.clearCodeSecrets();
     this.#popOuts.closeAll();
     const code = this.#tryLoad();
     const isDone = code && (await this.#ensureView(code).signOut());
@@ -182,8 +183,15 @@ export class CodeHost {
     if (!hadView && !this.visible) this.#closeView();
   }
 
+  /** Lets the phone follow the shared chats from the start of the app, whether or not Code shows. */
+  resumePhoneAccess(): void {
+    const code = this.#options.secrets.hasPhoneAccess && this.#tryLoad();
+    if (code) code.phoneAccess.resumePhoneAccess().catch((error) => console.warn("[code] no phone access", error));
+  }
+
   orvaneSignedOut(): void {
     this.#options.secrets.forget();
+    this.#endPhoneAccess();
     this.#view?.page.send("orvane-host:signed-out");
   }
 
@@ -199,6 +207,12 @@ export class CodeHost {
   restoreView(): void {
     if (this.#options.canShow()) this.#view?.mount();
     else this.#closeView();
+  }
+
+  async #endPhoneAccess(): Promise<void> {
+    await this.#code?.phoneAccess
+      .endPhoneAccess()
+      .catch((error) => console.warn("[code] phone access did not end", error));
   }
 
   #showItself(initialRoute?: string): boolean {

@@ -27,6 +27,7 @@ export function loadCodeModules(load: ModuleLoader): LoadedCode {
     editors: load("./features/editor-targets/ipc"),
     automation: load("./features/browser-automation/ipc"),
     zoravarApp: load("./features/orvane-zoravar/ipc"),
+    phoneAccess: load("./phone-access/phone-access"),
     snapshot: load("./features/snapshot-shortcut"),
     menu: load("./features/menu"),
     browserHost: load("./browser-host"),

@@ -1,3 +1,4 @@
+import type { PrivateSecret } from "@shared/code/desktop-modules";
 import { type CodeSession, SESSION_KEY, type SessionResult } from "@shared/code/session";
 import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
@@ -5,6 +6,8 @@ import type { SecretStore } from "../secrets/secret-store";
 import type { SessionOperation, SessionTokens } from "./session-asks";
 
 const NAME_PREFIX = "code.";
+/** Not a `STORED_KEY`, so the code page can neither read nor list it. */
+const PHONE_ACCESS = `${NAME_PREFIX}phone-access`;
 const STORED_KEY = /^orvane\.(project|firecrawl|pat\.[A-Za-z0-9_-]{1,128})$/;
 
 const filled = z.string().min(1);
@@ -26,16 +29,26 @@ type Ask = (op: SessionOperation, tokens?: SessionTokens) => Promise<unknown>;
 export class CodeSecrets {
   readonly #store: Store;
   readonly #askOrvane: Ask;
+  readonly phoneAccess: PrivateSecret;
   /** The main page's last reply, which stands in while that page cannot reply. */
   #lastSession: CodeSession | null = null;
 
   constructor(store: Store, askOrvane: Ask) {
     this.#store = store;
     this.#askOrvane = askOrvane;
+    this.phoneAccess = {
+      read: () => store.get(PHONE_ACCESS),
+      write: (text) => store.set(PHONE_ACCESS, text),
+      delete: () => store.delete(PHONE_ACCESS),
+    };
+  }
+
+  get hasPhoneAccess(): boolean {
+    return this.#names().includes(PHONE_ACCESS);
   }
 
   async get(key: unknown): Promise<unknown> {
-    if (key === SESSION_KEY) return this.#readSession();
+    if (key === SESSION_KEY) return this.session();
     if (!isStoredKey(key)) return null;
     try {
       return JSON.parse((await this.#store.get(NAME_PREFIX + key)) ?? "null");
@@ -56,13 +69,19 @@ export class CodeSecrets {
   }
 
   async keys(): Promise<string[]> {
-    return [...((await this.#readSession()) ? [SESSION_KEY] : []), ...this.storedKeys()];
+    return [...((await this.session()) ? [SESSION_KEY] : []), ...this.storedKeys()];
   }
 
   storedKeys(): string[] {
     return this.#names()
       .map((name) => name.slice(NAME_PREFIX.length))
       .filter(isStoredKey);
+  }
+
+  async session(): Promise<CodeSession | null> {
+    const reply = await this.#askOrvane("get");
+    if (isAnswered(reply)) this.#lastSession = toCodeSession(reply.session);
+    return this.#lastSession;
   }
 
   async refresh(): Promise<SessionResult> {
@@ -90,12 +109,6 @@ export class CodeSecrets {
 
   #names(): string[] {
     return this.#store.names().filter((name) => name.startsWith(NAME_PREFIX));
-  }
-
-  async #readSession(): Promise<CodeSession | null> {
-    const reply = await this.#askOrvane("get");
-    if (isAnswered(reply)) this.#lastSession = toCodeSession(reply.session);
-    return this.#lastSession;
   }
 
   async #adopt(value: unknown): Promise<boolean> {

@@ -4,12 +4,10 @@ import type { Dialogs } from "../host/dialogs/dialogs";
 import type { PageMessages } from "../host/page-messages";
 import { showInFileManager } from "../host/system";
 import { readBytes } from "./design-files";
-import { IMAGE_TYPES } from "./design-images";
+import { IMAGE_FILTER } from "./design-images";
 import type { DesignStore } from "./design-store";
 import type { DesignMirrors } from "./mirror/design-mirrors";
 import { manifestPath } from "./read-design";
-
-const IMAGE_FILTER = { name: "Images", extensions: [...IMAGE_TYPES.keys()].map((extension) => extension.slice(1)) };
 
 /** Registers the channels through which the design editor reaches its folder. */
 export function registerDesignHandlers(

@@ -18,6 +18,11 @@ export const IMAGE_TYPES: ReadonlyMap<string, string> = new Map([
   [".svg", "image/svg+xml"],
 ]);
 
+export const IMAGE_FILTER = {
+  name: "Images",
+  extensions: [...IMAGE_TYPES.keys()].map((extension) => extension.slice(1)),
+};
+
 const NOT_AN_ASSET = "That image is not in this design's assets";
 const NOT_IN_FOLDER = "That image is not in this design's folder";
 

@@ -1,7 +1,7 @@
 import type { DevTools, Header, PausedRequest, RequestPattern } from "./devtools";
 
 /** `frameId` identifies the frame that made the request. */
-type Handler = (request: Request, frameId: string) => Response | Promise<Response>;
+export type Handler = (request: Request, frameId: string) => Response | Promise<Response>;
 
 /** Decides whether a page or iframe may navigate to a document. */
 type DocumentGuard = (document: { readonly address: URL; readonly frameId: string }) => boolean;
@@ -15,14 +15,15 @@ export class Network {
   readonly #origins = new Map<string, Handler>();
   readonly #headerPrefixes = new Set<string>();
   readonly #rewrites = new Map<string, (headers: readonly Header[]) => readonly Header[]>();
-  readonly #mayOpen: DocumentGuard;
-  readonly #headerFor: HeaderSource;
+  readonly #mayOpen: DocumentGuard | undefined;
+  readonly #headerFor: HeaderSource | undefined;
 
-  constructor(devtools: DevTools, rules: { mayOpen: DocumentGuard; headerFor: HeaderSource }) {
+  constructor(devtools: DevTools, rules: { mayOpen?: DocumentGuard; headerFor?: HeaderSource } = {}) {
     this.#devtools = devtools;
     this.#mayOpen = rules.mayOpen;
     this.#headerFor = rules.headerFor;
-    devtools.on("Fetch.requestPaused", (paused) => {
+    devtools.on("Fetch.requestPaused", (paused, session) => {
+      if (session) return; // A page's own interception.
       // Ignore failures: the page may have closed meanwhile.
       this.#handlePaused(paused).catch(() => {});
     });
@@ -49,7 +50,7 @@ export class Network {
 
   async #updatePatterns(): Promise<void> {
     const patterns: RequestPattern[] = [
-      { urlPattern: "*", resourceType: "Document" },
+      ...(this.#mayOpen ? [{ urlPattern: "*", resourceType: "Document" as const }] : []),
       ...[...this.#origins.keys()].map((origin) => ({ urlPattern: `${origin}/*` })),
       ...[...this.#headerPrefixes].map((prefix) => ({ urlPattern: `${prefix}*` })),
       ...[...this.#rewrites.keys()].map((origin) => ({
@@ -69,13 +70,13 @@ export class Network {
       await this.#devtools.send("Fetch.continueResponse", { requestId, responseCode, responseHeaders: rewritten });
       return;
     }
-    if (resourceType === "Document" && !this.#mayOpen({ address, frameId })) {
+    if (resourceType === "Document" && this.#mayOpen?.({ address, frameId }) === false) {
       await this.#devtools.send("Fetch.failRequest", { requestId, errorReason: "Aborted" });
       return;
     }
     const handler = this.#origins.get(address.origin);
     if (handler) return this.#fulfil(paused, handler);
-    const added = this.#headerFor(request.url, new Headers(request.headers));
+    const added = this.#headerFor?.(request.url, new Headers(request.headers));
     const headers = added && [...headerList(request.headers), added];
     await this.#devtools.send("Fetch.continueRequest", { requestId, ...(headers && { headers }) });
   }

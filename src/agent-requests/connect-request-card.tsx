@@ -26,7 +26,11 @@ export function ConnectRequestCard({ request: { app, url } }: { readonly request
     setDone(true);
   }
   return (
-    <section data-testid="connect-request" className="flex flex-col gap-3 rounded-lg border bg-card p-3.5">
+    <section
+      data-testid="connect-request"
+      data-tour={isDone ? undefined : "connector"}
+      className="flex flex-col gap-3 rounded-lg border bg-card p-3.5"
+    >
       <div className="flex items-start gap-3">
         <span
           aria-hidden="true"

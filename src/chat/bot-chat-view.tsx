@@ -32,12 +32,10 @@ import { VerificationRun } from "./tools/run/verification-run-view";
 
 export interface BotChatViewProps {
   readonly bot: Bot;
-  /** Returns to the bot list in the phone layout. */
-  readonly onBack?: () => void;
 }
 
 /** The chat screen for a bot's current thread: header, transcript and composer. */
-export function BotChatView({ bot, onBack }: BotChatViewProps) {
+export function BotChatView({ bot }: BotChatViewProps) {
   const view = taskView(bot);
   const { id: botId, threadId, messages, activeLeafId } = view;
   const transcript = useMemo(() => activeBranch({ messages, activeLeafId }), [messages, activeLeafId]);
@@ -72,7 +70,6 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
         isPhone={isPhone}
         isFindOpen={isFindOpen}
         onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
-        onBack={onBack}
       />
       <ThreadLocationLine
         threadId={threadId}

@@ -97,7 +97,7 @@ interface EngineRowsProps {
 function EngineRows({ ready, needsSetup, isLoading }: EngineRowsProps) {
   const [openId, setOpenId] = useState<string>();
   return (
-    <div className="stagger my-4 grid max-h-90 grid-cols-1 gap-2 overflow-y-auto empty:hidden">
+    <div className="stagger my-4 grid grid-cols-1 gap-2 empty:hidden md:max-h-[40dvh] md:overflow-y-auto">
       {isLoading && [0, 1, 2].map((index) => <EngineSkeletonRow key={index} index={index} />)}
       {ready.map((instance, index) => (
         <div
@@ -146,12 +146,16 @@ function SetupRow({ instance, index, isOpen, onToggle }: SetupRowProps) {
         <ChevronDown className={classNames("text-ink-tertiary transition-transform", isOpen && "rotate-180")} />
       </button>
       {isOpen && (
-        <div id={panelId} className="border-t p-3">
+        <div ref={scrollIntoView} id={panelId} className="border-t p-3">
           <EngineSetupPanel unframed instance={instance} intent={isCustomAccess(instance) ? "inject" : "cloud"} />
         </div>
       )}
     </div>
   );
+}
+
+function scrollIntoView(panel: HTMLElement | null): void {
+  panel?.scrollIntoView({ block: "nearest" });
 }
 
 function EngineFacts({ instance, ready }: { readonly instance: EngineInstance; readonly ready: boolean }) {
@@ -161,7 +165,7 @@ function EngineFacts({ instance, ready }: { readonly instance: EngineInstance; r
       <EngineInstanceIcon instance={instance} size={18} />
       <span className="min-w-0 truncate font-medium">{instance.displayName}</span>
       {version && <span className="fact min-w-0 truncate text-ink-secondary">{version}</span>}
-      <span className="ml-auto flex-none">
+      <span className="ml-auto flex flex-none">
         <EngineReadyBadge ready={ready} />
       </span>
     </>

@@ -4,6 +4,7 @@ import { WelcomeGate } from "@/onboarding";
 import { WorkspaceRestoreGate } from "@/settings";
 import { AppStoreProvider } from "@/store";
 import { ThreadDirectoryProvider } from "@/threads";
+import { TourGate } from "@/tour";
 import { CapabilitiesProvider } from "./capabilities-provider";
 import { MainScreen } from "./main-screen";
 
@@ -17,6 +18,7 @@ export function AppRoot() {
           <ThreadDirectoryProvider>
             <MainScreen />
             <WelcomeGate />
+            <TourGate />
           </ThreadDirectoryProvider>
         </AppStoreProvider>
       </CapabilitiesProvider>

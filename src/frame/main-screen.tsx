@@ -1,6 +1,5 @@
 import { useEffect, useState } from "react";
 import { BotSettingsHost } from "@/bot-settings";
-import { StoreBanners } from "@/chat";
 import {
   CloudRoomsDialogHost,
   useCloudRoomsPolling,
@@ -15,28 +14,31 @@ import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import { NewBotDialogHost } from "@/new-bot";
 import { TeamLibraryHost } from "@/recipes";
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
-import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
+import { type AppState, openThreadId, useAppStore } from "@/store";
 import { ConnectThisPcDialogHost } from "@/this-pc";
 import { useThreadHistoryKeys } from "@/threads";
 import { LiveCallHost } from "@/voice";
 import { ScreenReaderAnnouncer } from "./announcer/screen-reader-announcer";
 import { CentralArea } from "./central/central-area";
-import { WithoutBots } from "./central/empty-state";
 import { isFullPageView } from "./central/full-page-view";
 import { useVmWorkspace, useVmWorkspaceState, VmWorkspaceContext } from "./central/vm-workspace";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
+import { CoveredChat } from "./covered-chat";
 import { DesignLayer } from "./design-layer";
 import { GentleNudge } from "./nudge/gentle-nudge";
 import { CommandPalette } from "./palette/command-palette";
+import { PhoneFrame } from "./phone-frame";
 import { QuickAsk } from "./quick-ask/quick-ask";
-import { ShortcutsDialog } from "./shortcuts/shortcuts-dialog";
-import { useCoveredChat } from "./use-covered-chat";
+import { Shortcuts } from "./shortcuts/shortcuts";
 import { useDeepLinks } from "./use-deep-links";
 import { useFrameKeys } from "./use-frame-keys";
+import { usePhoneScreen } from "./use-phone-screen";
+import { usePushNotifications } from "./use-push-notifications";
 import { useViewerRelease } from "./use-viewer-release";
 import { WindowCaptionButtons } from "./window-caption-buttons";
 
@@ -45,12 +47,10 @@ export function MainScreen() {
   const isPhone = useIsPhoneLayout();
   const isCodeMode = useAppMode() === "code";
   const language = useAppLanguage();
-  const [isChatOpen, setChatOpen] = useState(false);
-  const isPanelOpen = useAppStore(({ computerOpen, settingsOpen }) => computerOpen || settingsOpen);
-  const isPageOpen = useAppStore((state) => isFullPageView(state) || state.activeView === "room");
-  if ((isPanelOpen || isPageOpen) && !isChatOpen) setChatOpen(true);
-  useFrameKeys(() => setChatOpen(true));
-  useDeepLinks(() => setChatOpen(true));
+  const phoneScreen = usePhoneScreen(isPhone);
+  useFrameKeys();
+  useDeepLinks();
+  usePushNotifications();
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
   useViewerRelease();
   useSeenNotifications();
@@ -65,11 +65,7 @@ export function MainScreen() {
         <UpdateBanner />
         {!isRemoteClient() && <LiveCallHost />}
         <VmWorkspaceContext value={useVmWorkspaceState()}>
-          {isPhone ? (
-            <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />
-          ) : (
-            <DesktopFrame key={language} />
-          )}
+          {isPhone ? <PhoneFrame key={language} screen={phoneScreen} /> : <DesktopFrame key={language} />}
         </VmWorkspaceContext>
       </div>
       <CodeModeLayer />
@@ -77,8 +73,8 @@ export function MainScreen() {
       <CloudRoomsDialogHost key={`rooms-${language}`} />
       <ConnectThisPcDialogHost />
       <AppSettingsHost />
-      <TeamLibraryHost onImported={() => setChatOpen(true)} />
-      <NewBotDialogHost key={`new-bot-${language}`} onCreated={() => setChatOpen(true)} />
+      <TeamLibraryHost onImported={phoneNav.openChat} />
+      <NewBotDialogHost key={`new-bot-${language}`} onCreated={phoneNav.openChat} />
       <ConnectorsPanelHost key={`apps-${language}`} />
     </>
   );
@@ -113,53 +109,6 @@ function DesktopFrame() {
       <WindowCaptionButtons />
     </div>
   );
-}
-
-interface PhoneFrameProps {
-  readonly isChatOpen: boolean;
-  readonly setChatOpen: (isOpen: boolean) => void;
-}
-
-/** The phone layout shows either the bot list or the selected bot's chat. */
-function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
-  const openChat = () => setChatOpen(true);
-  return (
-    <div className="phone-shell flex h-full min-h-0">
-      {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
-      <ComputerPanelHost onOpenWorkspace={useVmWorkspace().open} />
-      <BotSettingsHost />
-      <ComputerAskGate />
-      <Shortcuts />
-      <CommandPalette onChosen={openChat} />
-      <ActivityPanelHost />
-      <WindowCaptionButtons />
-    </div>
-  );
-}
-
-/** The phone's bot list, with the banners and empty state that the desktop shows in the main pane. */
-function PhoneHome({ onOpen }: { readonly onOpen: () => void }) {
-  const hasBots = useAppStore(({ bots }) => bots.length > 0);
-  useCoveredChat();
-  return (
-    <div className="grid min-w-0 flex-1 grid-cols-1 grid-rows-[auto_minmax(0,1fr)]">
-      <div>
-        <StoreBanners />
-      </div>
-      <Sidebar onOpen={onOpen} inPlaceOfList={!hasBots && <WithoutBots />} />
-    </div>
-  );
-}
-
-function CoveredChat() {
-  useCoveredChat();
-  return null;
-}
-
-function Shortcuts() {
-  const isOpen = useAppStore(({ shortcutsOpen }) => shortcutsOpen);
-  const dispatch = useDispatch();
-  return isOpen && <ShortcutsDialog onClose={() => dispatch({ type: "toggleShortcuts", open: false })} />;
 }
 
 /** Loads which apps are connected, so that the screens that show them open without a wait. */

@@ -3,42 +3,37 @@ import { useEffect, useEffectEvent } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { parseThreadLink } from "@/lib/references/thread-links";
 import { useAppStore, useStore } from "@/store";
 import { askToConnectThisPc, connectThisPc } from "@/this-pc";
 import { type NewThreadSteps, openNewThreadLink, type SharedFolder } from "./open-new-thread-link";
-
-type Store = ReturnType<typeof useStore>;
+import { findBot, openThreadFromOutside } from "./open-thread-from-outside";
 
 /** The user may have to answer a question first. */
 const SHARE_FOLDER_TIMEOUT_MS = 10 * 60_000;
 
 /** Handles thread and new-thread deep links from the desktop shell. Other links, such as phone pairing, are ignored. */
-export function useDeepLinks(onFollowed: () => void): void {
+export function useDeepLinks(): void {
   const store = useStore();
   const isLoaded = useAppStore(({ hydrated }) => hydrated);
-  const showChat = () => {
-    setAppMode("orvane");
-    onFollowed();
-  };
   const follow = useEffectEvent(async (link: string) => {
     const newThread = parseNewThreadLink(link);
     const thread = parseThreadLink(link);
     if ("botId" in newThread) {
-      showChat();
+      setAppMode("orvane");
+      phoneNav.openChat();
       await openNewThreadLink({ ...newThread, botId: newThread.botId.toLowerCase() }, newThreadSteps(store));
     } else if (thread) {
-      await findBot(store, ({ tasks }) => tasks.some(({ threadId }) => threadId === thread.threadId));
-      store.revealThread(thread);
-      showChat();
+      await openThreadFromOutside(store, thread);
     }
   });
   // The shell queues links until a listener subscribes, so it is safe to wait for the bots to load.
   useEffect(() => (isLoaded ? desktopBridge()?.onDeepLink?.(follow) : undefined), [isLoaded]);
 }
 
-function newThreadSteps(store: Store): NewThreadSteps {
+function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
   const { dispatch } = store;
   return {
     hasBot: async (botId) => (await findBot(store, ({ id }) => id === botId)) !== undefined,
@@ -67,10 +62,4 @@ function newThreadSteps(store: Store): NewThreadSteps {
     rename: (botId, threadId, title) => dispatch({ type: "renameTask", botId, threadId, title }),
     notify: (message) => dispatch({ type: "error", message }),
   };
-}
-
-/** Finds a bot, refreshing the list once if it is missing: another device may have just created the bot or thread. */
-async function findBot({ state }: Store, matches: (bot: Bot) => boolean): Promise<Bot | undefined> {
-  if (!state().bots.some(matches)) await fetchLocalApi("/api/bots/refresh", { method: "POST" }).catch(() => {});
-  return state().bots.find(matches);
 }

@@ -2,15 +2,16 @@ import { useEffect, useEffectEvent } from "react";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { isShortcutsKey } from "@/lib/keyboard/shortcuts";
 import { onPageKey } from "@/lib/overlays/page-keys";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import { listedBotIds } from "@/sidebar";
 import { type AppAction, type AppState, useStore } from "@/store";
 
 /** Global shortcuts: open the shortcut list or the new-bot dialog, and switch between bots. */
-export function useFrameKeys(onChosen: () => void): void {
+export function useFrameKeys(): void {
   const { state, dispatch } = useStore();
   const act = useEffectEvent((action: AppAction) => {
     dispatch(action);
-    if (action.type === "select") onChosen();
+    if (action.type === "select") phoneNav.openChat();
   });
   useEffect(
     () =>

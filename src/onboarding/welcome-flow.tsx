@@ -183,7 +183,8 @@ export function WelcomeFlow({
       <div key={step}>
         <Suspense>{stepContent()}</Suspense>
       </div>
-      <footer className="mt-6 grid grid-cols-[1fr_auto_1fr] items-center gap-3">
+      {/* Stays in view at the card's bottom while a step that is taller than the window scrolls under it. */}
+      <footer className="sticky bottom-0 z-1 mt-3 grid grid-cols-[1fr_auto_1fr] items-center gap-3 bg-card pt-3 pb-5 md:pb-8">
         {previous ? (
           <Button variant="plain" className="-ml-2.5 justify-self-start" onClick={() => goTo(previous)}>
             {translate("onboarding.back")}
@@ -221,7 +222,7 @@ function WelcomeDialog({ card, embedded, maxWidth, onSkip, children }: WelcomeDi
           aria-modal="true"
           aria-label={translate("onboarding.dialog")}
           tabIndex={-1}
-          className="welcome-card relative max-h-full w-full overflow-y-auto rounded-xl bg-card p-5 shadow-lg outline-none md:p-8"
+          className="welcome-card relative max-h-full w-full scroll-pb-20 overflow-y-auto rounded-xl bg-card px-5 pt-5 shadow-lg outline-none md:px-8 md:pt-8"
           style={{ maxWidth }}
         >
           <Button

@@ -1,1 +1,1 @@
-export { PhoneOfflineBanner } from "./phone-offline-banner";
+export { PhoneScreens } from "./phone-screens";

@@ -38,8 +38,8 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
 
   return (
     <div className="stagger">
-      {/* Narrower in a low window, so that the button below stays in view. */}
-      <div className="mx-auto aspect-8/5 min-w-64 max-w-[calc((100dvh-26rem)*1.6)] overflow-hidden rounded-lg border bg-app">
+      {/* Narrower in a low window, so that everything below stays in view. */}
+      <div className="mx-auto aspect-8/5 min-w-64 max-w-[calc((100dvh-39.5rem)*1.6)] overflow-hidden rounded-lg border bg-app sm:max-w-[calc((100dvh-30rem)*1.6)]">
         <Scene
           key={`${id} ${replays}`}
           playing

@@ -5,6 +5,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -21,11 +22,10 @@ export interface RoomHeaderProps {
   readonly isSettingUp: boolean;
   readonly isFindOpen: boolean;
   readonly onFind: () => void;
-  readonly onBack?: () => void;
 }
 
 /** The name of a group chat, its thread controls and its members. */
-export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind, onBack }: RoomHeaderProps) {
+export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind }: RoomHeaderProps) {
   const chrome = useWindowChrome();
   const isPhone = useIsPhoneLayout();
   const isOlder = useCloudRoomsEnabled();
@@ -40,7 +40,7 @@ export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind, on
       style={chrome.dragStyle}
     >
       <div className="flex min-w-0 flex-1 items-center gap-2.25 pl-4 phone:pl-2" style={chrome.noDragStyle}>
-        {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
+        {isPhone && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openHome} />}
         <h1 dir="auto" className="truncate font-semibold">
           {group.name}
         </h1>
@@ -65,7 +65,7 @@ export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind, on
             <ResponderSelect group={group} members={members} />
           </div>
         )}
-        {isPhone && !isSettingUp && !isOlder && <PhoneRoomMenu group={group} onFind={onFind} onDeleted={onBack} />}
+        {isPhone && !isSettingUp && !isOlder && <PhoneRoomMenu group={group} onFind={onFind} />}
         <Members group={group} members={members} isFixed={isDirect || isOlder || isRemoteClient()} />
       </div>
     </header>

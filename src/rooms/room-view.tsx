@@ -18,12 +18,10 @@ import { isSetupPending } from "./setup/setup-pending";
 
 export interface RoomViewProps {
   readonly group: Group;
-  /** Returns to the conversation list in the phone layout. */
-  readonly onBack?: () => void;
 }
 
 /** The screen of a group chat: header, instructions, transcript and composer. Key it by group. */
-export function RoomView({ group, onBack }: RoomViewProps) {
+export function RoomView({ group }: RoomViewProps) {
   const { id: groupId, threadId, messages = [] } = group;
   const dispatch = useDispatch();
   const isPhone = useIsPhoneLayout();
@@ -49,7 +47,6 @@ export function RoomView({ group, onBack }: RoomViewProps) {
         isSettingUp={isSettingUp}
         isFindOpen={isFindOpen}
         onFind={() => setFindThreadId(isFindOpen ? undefined : threadId)}
-        onBack={onBack}
       />
       {isPhone && isChangeable && !isSettingUp && !group.dm && <PhoneRoomBar group={group} members={members} />}
       {isFindOpen && (

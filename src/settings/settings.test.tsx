@@ -2,6 +2,7 @@
 import { act, type ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PENDING_RESTORE_KEY } from "@/lib/backups/browser-state";
+import { pushState } from "@/lib/phone/push";
 import { type AppState, AppStoreProvider, useAppStore, useDispatch } from "@/store";
 import { installFakeBackend } from "@/store/fake-backend";
 import { button, click, renderPage } from "@/ui/test-page";
@@ -124,7 +125,8 @@ test.each([
   { status: "denied", text: /phone’s settings\.$/ },
   { status: "prompt", text: /Turn on$/ },
 ] as const)("the notification row while $status", async ({ status, text }) => {
-  await render(<NotificationPermissionSetting status={status} onEnable={() => {}} />);
+  pushState.change({ status });
+  await render(<NotificationPermissionSetting />);
   expect(document.body.textContent).toMatch(text);
 });
 

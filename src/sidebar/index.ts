@@ -2,6 +2,7 @@ export { CreditsPill } from "./account/credits-pill";
 export { ActivityPanelHost } from "./activity/activity-panel";
 export { AttentionRows } from "./attention/attention-rows";
 export { threadIndicator } from "./attention/thread-indicator";
+export { confirmBotAction } from "./bots/confirm-bot-action";
 export { SidebarToolsMenu } from "./footer/sidebar-tools-menu";
 export { collectNeedsYou } from "./inbox/needs-you";
 export { NeedsYouInbox } from "./inbox/needs-you-inbox";

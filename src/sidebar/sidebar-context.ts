@@ -8,8 +8,6 @@ export interface SidebarHost {
   readonly open: (overlay: SidebarOverlay) => void;
   /** Shows the result or the error of an operation once it settles. */
   readonly report: (work: Promise<SidebarNotice | undefined>) => void;
-  /** Call after a selection: the phone layout then switches to the chat. */
-  readonly showChat: () => void;
   /** Whether each bot is expanded, by bot id. Stored here because searching unmounts rows. */
   readonly unfoldedBots: Map<string, boolean>;
 }
@@ -17,7 +15,6 @@ export interface SidebarHost {
 export const SidebarContext = createContext<SidebarHost>({
   open: () => {},
   report: () => {},
-  showChat: () => {},
   unfoldedBots: new Map(),
 });
 

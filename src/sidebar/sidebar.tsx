@@ -23,9 +23,6 @@ import { SidebarNotice, useReports } from "./sidebar-notice";
 import { useListFocusRecovery } from "./use-list-focus-recovery";
 
 export interface SidebarProps {
-  /** Set on the phone, where the sidebar is a full screen. Switches to the chat. */
-  readonly onOpen?: () => void;
-  readonly inPlaceOfList?: ReactNode;
   /** A card below the list, which shrinks to fit it. In the icons density it floats beside the sidebar. */
   readonly belowList?: ReactNode;
 }
@@ -33,10 +30,9 @@ export interface SidebarProps {
 const WIDTHS = { comfortable: "w-80", compact: "w-68", icons: "w-20" };
 
 /** The list of bots and group chats, with search, status summaries and the footer menus. */
-export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
-  const isScreen = onOpen !== undefined;
+export function Sidebar({ belowList }: SidebarProps) {
   const chosenDensity = useDensity();
-  const density = isScreen ? "comfortable" : chosenDensity.density;
+  const { density } = chosenDensity;
   const isTile = density === "icons";
 
   const [typed, setTyped] = useState("");
@@ -47,11 +43,10 @@ export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
   useListFocusRecovery(panel);
   const [overlay, setOverlay] = useState<SidebarOverlay>();
   const closeOverlay = useCallback(() => setOverlay(undefined), []);
-  const showChat = useCallback(() => onOpen?.(), [onOpen]);
   const [unfoldedBots] = useState(() => new Map<string, boolean>());
   const reports = useReports();
   const { report } = reports;
-  const host = useMemo(() => ({ open: setOverlay, report, showChat, unfoldedBots }), [report, showChat, unfoldedBots]);
+  const host = useMemo(() => ({ open: setOverlay, report, unfoldedBots }), [report, unfoldedBots]);
   const { isPinned, pin } = useAttentionPinned();
   const tools = useToolItems();
 
@@ -64,20 +59,17 @@ export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
         tabIndex={-1}
         aria-label={translate("sidebar.aria")}
         className={classNames(
-          "flex h-full flex-none flex-col outline-none",
-          isScreen
-            ? "w-full bg-app [--under:var(--color-app)]"
-            : "border-r bg-panel transition-[width] duration-fold [--under:var(--color-panel)]",
-          !isScreen && WIDTHS[density],
+          "flex h-full flex-none flex-col border-r bg-panel outline-none transition-[width] duration-fold [--under:var(--color-panel)]",
+          WIDTHS[density],
         )}
       >
-        <SidebarHeader density={isScreen ? undefined : chosenDensity} isPinned={isPinned} onPin={pin} />
+        <SidebarHeader density={chosenDensity} isPinned={isPinned} onPin={pin} />
         <OrganizationLogo compact={isTile} />
         {!isTile && (
           <SearchField
             label={translate("sidebar.searchAria")}
             placeholder={translate("sidebar.search")}
-            className="mx-2.5 flex-none phone:mx-4 phone:h-11"
+            className="mx-2.5 flex-none"
             value={typed}
             onChange={({ target }) => setTyped(target.value)}
             onKeyDown={(event) => {
@@ -87,22 +79,12 @@ export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
         )}
         {!isTile && <MascotStatusStrip />}
         {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
-        {inPlaceOfList || (
-          <SidebarList
-            density={density}
-            typed={typed}
-            query={query}
-            onLanded={() => {
-              setTyped("");
-              showChat();
-            }}
-          />
-        )}
+        <SidebarList density={density} typed={typed} query={query} onLanded={() => setTyped("")} />
         <div className={isTile ? "fixed bottom-28 left-20 z-40 w-80" : "flex-none"}>{belowList}</div>
         <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
           <RunningComputers compact={isTile} />
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
-          {!isTile && !isScreen && <DiskSpaceCard />}
+          {!isTile && <DiskSpaceCard />}
           {isTile ? <AppSettingsButton /> : <AccountMenu />}
         </footer>
       </aside>

@@ -1,8 +1,7 @@
 import { currentConversation, saveLastConversation } from "@/lib/conversation/last-conversation";
 import { onBeforeSignOut } from "@/lib/session/identity";
-import { openThreadId } from "./app-state";
 import type { StoreAccess } from "./effects/effect";
-import { markBotReadIfVisible, refreshThread } from "./effects/read-state";
+import { readOpenThread, refreshThread } from "./effects/read-state";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
@@ -47,14 +46,7 @@ export function startBackgroundTasks(
 
   function followVisibility(): void {
     if (document.visibilityState === "hidden") void botSettings.flushAll();
-    else readOpenThread();
-  }
-
-  /** Replies that arrived while the page was hidden are still unread. */
-  function readOpenThread(): void {
-    const bot = state().bots.find(({ id }) => id === state().selectedId);
-    const read = bot && markBotReadIfVisible(bot, openThreadId(state()), store);
-    if (read && read !== bot) apply({ type: "botPatched", bot: read });
+    else readOpenThread(store);
   }
 
   const unsubscribe = subscribe(() => {

@@ -3,6 +3,8 @@ export { useThreadHistoryKeys } from "./history/use-thread-history-keys";
 export { LinkedMentionText } from "./linked-mention-text";
 export { MentionText } from "./mention-text";
 export { type MessageLocation, openThreadAtMessage } from "./open-thread-at-message";
+export { ThreadScopeBadge } from "./scope/thread-scope-badge";
+export { ThreadScopeControl } from "./scope/thread-scope-control";
 export { HitSnippet } from "./search/hit-snippet";
 export { MessageSearchResults } from "./search/message-search-results";
 export { useMessageSearch } from "./search/use-message-search";

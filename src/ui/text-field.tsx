@@ -27,7 +27,7 @@ export function TextField({ label, icon, trailing, className, ...inputProps }: T
 }
 
 /** A borderless text field with a search icon. */
-export function SearchField({ label, className, ...inputProps }: Omit<TextFieldProps, "icon" | "trailing">) {
+export function SearchField({ label, className, ...inputProps }: Omit<TextFieldProps, "icon">) {
   return (
     <TextField
       type="search"

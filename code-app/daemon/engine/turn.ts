@@ -1,3 +1,4 @@
+import { stat } from "node:fs/promises";
 import { basename } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type {
@@ -8,13 +9,16 @@ import type {
   ToolServers,
   Workspace,
 } from "@shared/code/daemon-protocol";
+import type { PromptPicture } from "@shared/design-agent/turns";
 import { reasonOf } from "@shared/errors/reason";
 import { HELP_ENTRIES } from "@shared/grammar/grammar";
 import { isRecord } from "@shared/values/is-record";
+import type { PlatformSignIn } from "../platform-sign-in";
 import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
-import { boardToRepair, isHandOver, isNudge, type Selection, splitSelection } from "./design/page-prompts";
+import { isHandOver, isNudge, type Selection, splitSelection, stepOfPage } from "./design/page-prompts";
 import { DESIGN_EXAMPLES } from "./design/sentences";
+import { pathInside } from "./folder";
 import { FAST_MODEL } from "./providers";
 import { stepsOf, type TurnStep } from "./steps";
 import { serverTool, type Tool, toolFor } from "./tools";
@@ -31,7 +35,12 @@ export interface TurnContext {
   /** Read at each step: the mode can change during a turn. */
   readonly agent: AgentRecord;
   readonly workspace: Workspace;
+  /** Paths of the message's files, relative to the folder. */
+  readonly files: readonly string[];
+  /** The pictures that came with the message. */
+  readonly images?: readonly PromptPicture[];
   readonly toolServers: ToolServers;
+  readonly signIn?: Pick<PlatformSignIn, "session">;
   readonly memory: TurnMemory;
   readonly signal: AbortSignal;
   readonly append: (item: TimelineItem) => void;
@@ -97,24 +106,25 @@ class Turn {
   }
 
   async respond(text: string): Promise<void> {
-    const { memory } = this.#context;
+    const { memory, files } = this.#context;
+    if (files.length > 0) await this.say(await describeFiles(this.#context));
     this.#hasDesign = (await this.#folder.manifest().catch(() => undefined)) !== undefined;
-    if (!this.#hasDesign) return this.#run(stepsOf(text, false), help());
+    const hint = this.#hasDesign ? designHelp() : help();
+    const textWithoutSteps = files.length > 0 ? "" : hint;
+    if (!this.#hasDesign) return this.#run(stepsOf(text, false), textWithoutSteps);
     if (isHandOver(text)) return this.#design.catchUp();
     if (isNudge(text)) return this.#run(memory.unfinished, "Nothing was left to do.");
-    const broken = boardToRepair(text);
-    const repair = broken && ({ does: "repair-board", ...broken } as const);
-    const steps = repair
-      ? [{ does: "edit-design", edit: repair, title: `Repair ${repair.name}` } as const]
-      : stepsOf(text, true);
-    await this.#run(steps, designHelp());
+    const step = stepOfPage(text, this.#context.images ?? []);
+    await this.#run(step ? [step] : stepsOf(text, true), textWithoutSteps);
   }
 
   async #run(steps: readonly TurnStep[], textWithoutSteps: string): Promise<void> {
-    if (steps.length === 0) return this.say(textWithoutSteps);
+    if (steps.length === 0) return textWithoutSteps ? this.say(textWithoutSteps) : undefined;
     const { agent, memory } = this.#context;
     const work = steps.flatMap((step) =>
-      step.does === "edit-design" ? { title: step.title, effect: "edit" } : (toolFor(step, this.#context) ?? []),
+      step.does === "edit-design" || step.does === "generate-image"
+        ? { title: step.title, effect: "edit" }
+        : (toolFor(step, this.#context) ?? []),
     );
     const titles = work.map(({ title }) => title);
     if (agent.thinkingOptionId === "high" && titles.length > 0) this.#think(`In order: ${titles.join("; ")}.`);
@@ -164,6 +174,8 @@ class Turn {
         return;
       case "edit-design":
         return this.#design.edit(step.edit);
+      case "generate-image":
+        return this.#design.generateImage(step, this.#context.signIn?.session, signal);
       case "show-picture":
         return this.say(`![${basename(step.path)}](${step.path})`);
       case "stay-silent":
@@ -253,6 +265,14 @@ class Turn {
     const [answer] = Object.values(response.updatedInput?.answers ?? {});
     await this.say(response.behavior === "allow" && answer ? `You answered: ${answer}` : "You gave no answer.");
   }
+}
+
+async function describeFiles({ files, workspace }: TurnContext): Promise<string> {
+  const lines = files.map(async (file) => {
+    const { size } = await stat(await pathInside(workspace.folder, file));
+    return `- \`${file}\` (${Math.ceil(size / 1024)} KB)`;
+  });
+  return `You sent me:\n\n${(await Promise.all(lines)).join("\n")}`;
 }
 
 function help(): string {

@@ -24,7 +24,7 @@ let starting: Promise<void> | undefined;
 export function register(runtime: CodeRuntime, overrides: Readonly<Record<string, () => unknown>>): void {
   const commands = new Map<unknown, (input: unknown) => unknown>(
     Object.entries({
-      connect_daemon: connection,
+      connect_daemon: connectDaemon,
       get_settings: settingsStore.read,
       set_settings: settingsStore.write,
       install_cli: () => installCli(),
@@ -67,8 +67,8 @@ export async function stopDaemon(): Promise<void> {
 /** The engines run inside the daemon, so stopping it frees every file. */
 export const prepareForUpdateInstall = stopDaemon;
 
-/** Starts the daemon again if it has died. */
-async function connection(): Promise<{ url: string; credential: string | null }> {
+/** Resolves to where the daemon listens. Starts it again if it has died. */
+export async function connectDaemon(): Promise<{ url: string; credential: string | null }> {
   const home = resolveHavrelHome();
   if (process.platform !== "win32" && !(await findDaemon(home))) await inheritLoginShellEnv();
   await prewarmDaemon();

@@ -5,6 +5,10 @@ export function closeAllTransportSessions(): void {
   isClosed = true;
 }
 
+export function isTransportOpen(): boolean {
+  return !isClosed;
+}
+
 export function assertTransportOpen(): void {
   if (isClosed) throw new Error("Orvane is quitting");
 }

@@ -1,14 +1,15 @@
 import type { Agent, TimelineEntry, Workspace } from "@shared/code/daemon-protocol";
 import { PictureInPicture2, SquareArrowOutUpRight } from "lucide-react";
 import { useEffect, useState } from "react";
+import { addEntries, NO_ROWS } from "../../client/timeline-rows";
 import { host } from "../state/host";
 import { attempt, daemon, pageState, update, usePageState } from "../state/store";
 import { Button, IconButton, Select } from "../ui/controls";
 import { EmptyState, Header } from "../ui/layout";
 import { Transcript } from "../ui/transcript";
+import { ChatDetails } from "./chat-details";
 import { Composer } from "./composer";
 import { PermissionCard } from "./permission-card";
-import { addEntries, NO_ROWS } from "./rows";
 import { TimelineRow } from "./timeline-row";
 
 interface ChatScreenProps {
@@ -33,6 +34,7 @@ export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
   return (
     <>
       <Header title={agent.title} detail={[workspace.name, engine?.label, model?.label].filter(Boolean).join(" · ")}>
+        <ChatDetails agent={agent} workspace={workspace} />
         {isPopOut ? (
           <Button onClick={() => attempt(() => host.invoke("orvane:window:dockBackPane"))}>
             <PictureInPicture2 /> Dock back

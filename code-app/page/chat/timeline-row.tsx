@@ -15,7 +15,7 @@ interface RowProps<Item = TimelineItem> {
 export const TimelineRow = memo(function TimelineRow({ item, isLive }: RowProps) {
   switch (item.type) {
     case "user_message":
-      return <UserMessage text={item.text} />;
+      return <UserMessage {...item} />;
     case "assistant_message":
       return <AgentMessage text={item.text} />;
     case "reasoning":

@@ -3,6 +3,7 @@ import type { CodeSession } from "@shared/code/session";
 import { reasonOf } from "@shared/errors/reason";
 import { useSyncExternalStore } from "react";
 import type { DaemonClient } from "../../client/daemon-client";
+import type { PhoneAccessState } from "../../desktop/phone-access/phone-access-state";
 import { parseRoute, type Route, routePath } from "./route";
 
 export interface Bot {
@@ -24,6 +25,7 @@ interface PageState {
   readonly bot?: Bot;
   /** The ids of the chats that show in a window of their own. */
   readonly poppedOut: readonly string[];
+  readonly phoneAccess?: PhoneAccessState;
   readonly error?: string;
 }
 

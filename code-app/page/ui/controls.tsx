@@ -26,6 +26,30 @@ export function IconButton({ label, className = "", ...props }: ButtonProps & { 
   return <Button look="plain" aria-label={label} title={label} className={`w-control ${className}`} {...props} />;
 }
 
+interface SwitchProps {
+  readonly label: string;
+  /** Undefined while it is not known. */
+  readonly isOn: boolean | undefined;
+  readonly isBusy?: boolean;
+  readonly onChange: (isOn: boolean) => void;
+}
+
+export function Switch({ label, isOn, isBusy = false, onChange }: SwitchProps) {
+  return (
+    <button
+      type="button"
+      role="switch"
+      aria-label={label}
+      aria-checked={isOn === true}
+      disabled={isOn === undefined || isBusy}
+      onClick={() => onChange(!isOn)}
+      className="group h-6 w-10 flex-none rounded-full bg-control p-1 transition-colors disabled:opacity-45 aria-checked:bg-accent"
+    >
+      <span className="block size-4 rounded-full bg-app transition-transform group-aria-checked:translate-x-4" />
+    </button>
+  );
+}
+
 interface SelectProps {
   readonly label: string;
   readonly value: string | undefined;

@@ -24,3 +24,16 @@ export function EmptyState({ title, text, children }: { title: string; text: str
     </div>
   );
 }
+
+/** One line of a settings card. */
+export function SettingRow({ title, reason, children }: { title: string; reason: string; children: ReactNode }) {
+  return (
+    <div className="flex flex-wrap items-center justify-end gap-x-4 gap-y-2 px-4 py-3">
+      <div className="min-w-60 flex-1">
+        <p className="truncate font-medium">{title}</p>
+        <p className="text-sm text-ink-secondary">{reason}</p>
+      </div>
+      {children}
+    </div>
+  );
+}

@@ -1,3 +1,4 @@
+import { Paperclip } from "lucide-react";
 import { micromark } from "micromark";
 import { gfm, gfmHtml } from "micromark-extension-gfm";
 import type { MouseEvent } from "react";
@@ -6,11 +7,16 @@ import { attempt } from "../state/store";
 
 const GFM = { extensions: [gfm()], htmlExtensions: [gfmHtml()] };
 
-export function UserMessage({ text }: { readonly text: string }) {
+export function UserMessage({ text, files = [] }: { readonly text: string; readonly files?: readonly string[] }) {
   return (
-    <p className="mt-3 ml-auto w-fit max-w-[85%] whitespace-pre-wrap rounded-xl bg-bubble-user px-3.5 py-2 text-lg text-bubble-user-ink wrap-anywhere">
-      {text}
-    </p>
+    <div className="mt-3 ml-auto w-fit max-w-[85%] rounded-xl bg-bubble-user px-3.5 py-2 text-lg text-bubble-user-ink wrap-anywhere">
+      <p className="whitespace-pre-wrap">{text}</p>
+      {files.map((file) => (
+        <p key={file} className="mt-1 flex items-center gap-1.5 text-base">
+          <Paperclip className="size-3.5" /> {file}
+        </p>
+      ))}
+    </div>
   );
 }
 

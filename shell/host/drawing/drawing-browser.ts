@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { type BrowserProcess, launchBrowser } from "../browser-process";
 import type { DevTools } from "../devtools";
+import { type Handler, Network } from "../network";
 import { DrawingPage, type PageSize } from "./drawing-page";
 import { WebsitePage, type WebsiteView } from "./website-page";
 
@@ -28,6 +29,14 @@ interface Running {
   websites?: Promise<string>;
 }
 
+interface DrawingBrowserOptions {
+  readonly program: string;
+  /** For temporary files; nothing else may use it. */
+  readonly folder: string;
+  /** The origins that this process serves to the pages itself. */
+  readonly origins?: Readonly<Record<string, Handler>>;
+}
+
 /**
  * Renders pages that no window shows, because a browser with windows does not paint hidden pages. They live in a
  * headless process of the same browser, which starts on first use and ends when idle. It has an empty profile of its own
@@ -36,6 +45,7 @@ interface Running {
 export class DrawingBrowser {
   readonly #program: string;
   readonly #folder: string;
+  readonly #origins: Readonly<Record<string, Handler>>;
   #running: Promise<Running> | undefined;
   /** An earlier run that was killed may have left files. */
   #leftoversRemoved: Promise<void> | undefined;
@@ -43,10 +53,10 @@ export class DrawingBrowser {
   #idle: NodeJS.Timeout | undefined;
   #isClosed = false;
 
-  /** `folder` is for temporary files; nothing else may use it. */
-  constructor({ program, folder }: { readonly program: string; readonly folder: string }) {
+  constructor({ program, folder, origins = {} }: DrawingBrowserOptions) {
     this.#program = program;
     this.#folder = folder;
+    this.#origins = origins;
   }
 
   /** Opens an empty page, which the caller must close. */
@@ -103,6 +113,8 @@ export class DrawingBrowser {
     const process = launchBrowser(this.#program, { profile: join(folder, "profile"), switches: SWITCHES });
     process.ended.then(() => rm(folder, REMOVE)).catch(() => {}); // The next run removes it.
     await process.devtools.send("Browser.setDownloadBehavior", { behavior: "deny" });
+    const network = new Network(process.devtools);
+    await Promise.all(Object.entries(this.#origins).map(([origin, handler]) => network.serve(origin, handler)));
     return { process, folder };
   }
 

@@ -4,6 +4,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { isBuilt } from "@/lib/layout/built-screens";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 import { ThreadHistoryButtons } from "@/threads";
@@ -21,11 +22,10 @@ const KICK_AFTER_MS = 45_000;
 
 export interface ChatHeaderProps extends ThreadToolsProps {
   readonly isPhone: boolean;
-  readonly onBack?: () => void;
 }
 
 /** The bot's avatar and name, and the thread's controls. Key it by bot, not by thread: its switcher outlasts a switch. */
-export function ChatHeader({ isPhone, onBack, ...tools }: ChatHeaderProps) {
+export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
   const { bot, threadKey } = tools;
   const { id: botId, threadId, name, busy } = bot;
   const dispatch = useDispatch();
@@ -42,7 +42,9 @@ export function ChatHeader({ isPhone, onBack, ...tools }: ChatHeaderProps) {
       style={chrome.dragStyle}
     >
       <div className="flex min-w-0 flex-1 items-center gap-2.25 pl-4 phone:pl-2" style={chrome.noDragStyle}>
-        {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
+        {isPhone && (
+          <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openThreads} />
+        )}
         {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
         <BotProfileButton bot={bot} />
         <div className="min-w-0 phone:flex-1">

@@ -18,14 +18,12 @@ export interface RoomsListProps {
   readonly density: "comfortable" | "compact" | "icons" | "phone";
   /** Lists only the rooms whose name or bot contains the text. */
   readonly query: string;
-  /** Called after a room has been opened. */
-  readonly onOpened: () => void;
 }
 
 const COLLAPSED_KEY = "orvanebot.cloudRooms.collapsed";
 
 /** The user's cloud rooms in the sidebar. Renders nothing while rooms are not in use. */
-export function RoomsList({ density, query, onOpened }: RoomsListProps) {
+export function RoomsList({ density, query }: RoomsListProps) {
   const { isVisible, rooms, pinned, rest, unread, archivedCount } = useSidebarRooms(query);
   const bots = useRoomBots();
   const openRoomId = useAppStore(({ activeView, cloudRoom }) =>
@@ -43,10 +41,7 @@ export function RoomsList({ density, query, onOpened }: RoomsListProps) {
     isPinned,
     bots: roomMemberBots(room, bots),
     isOpen: room.room_id === openRoomId,
-    onOpen() {
-      open(room);
-      onOpened();
-    },
+    onOpen: () => open(room),
     onMenu: (at: MenuPoint) => (isPhone ? menu.openSheet(room) : menu.openMenu(room, at)),
   });
   if (density === "icons") {

@@ -4,6 +4,7 @@ import { Archive, ArchiveRestore, Bell, BellOff, ExternalLink, Pencil, Pin, PinO
 import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import { useDispatch } from "@/store";
 import {
   BottomSheet,
@@ -53,7 +54,9 @@ export function useRoomMenu(): {
   }
   /** Closes the room if it is on screen, because it is no longer there. */
   function leave({ room_id }: RoomSummary) {
-    if (room_id === cloudRooms.getState().viewing) dispatch({ type: "showChat" });
+    if (room_id !== cloudRooms.getState().viewing) return;
+    dispatch({ type: "showChat" });
+    phoneNav.openHome();
   }
   const archive = (room: RoomSummary) =>
     change(

@@ -1,7 +1,9 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useAction } from "@/lib/local-api/use-action";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import { useDispatch } from "@/store";
 import { Banner, Button, Spinner } from "@/ui";
 import { rememberMyRoomName } from "../client/my-room-name";
@@ -26,8 +28,6 @@ import { useRoomSearch } from "./use-room-search";
 export interface CloudRoomViewProps {
   /** `thread` is the number of the message whose replies are open. */
   readonly target: { readonly projectId: string; readonly roomId: string; readonly thread: number | null };
-  /** Returns to the list on the phone. */
-  readonly onBack?: () => void;
 }
 
 interface RoomNotice {
@@ -36,7 +36,7 @@ interface RoomNotice {
 }
 
 /** The screen of a cloud room. Key it by room. */
-export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
+export default function CloudRoomView({ target }: CloudRoomViewProps) {
   const { projectId, roomId, thread } = target;
   const base = cloudRoomPath(target);
   const dispatch = useDispatch();
@@ -70,7 +70,7 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
   function leave() {
     void cloudRooms.refresh();
     dispatch({ type: "showChat" });
-    onBack?.();
+    phoneNav.openHome();
   }
   const showError = (failure: unknown, fallback: string) =>
     setNotice({ tone: "danger", text: reasonOf(failure) || fallback });
@@ -107,7 +107,7 @@ export default function CloudRoomView({ target, onBack }: CloudRoomViewProps) {
       await Promise.all([cloudRooms.refresh(), record.reload()]);
     });
 
-  const goBack = onBack && leave;
+  const goBack = useIsPhoneLayout() ? leave : undefined;
   // Other failures keep the known record on screen, but nobody will ever answer in a room that is gone.
   if (record.error && (!room || roomErrorProblem(record.error) === "not-found")) {
     return (

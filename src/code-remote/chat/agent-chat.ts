@@ -150,7 +150,7 @@ export class IdeAgentChat {
     if (outcome.kind === "failed") returnToDraft(this.draft, message);
     this.#report(outcome);
     // Another message may have been sent in the meantime.
-    if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: this.#settled(outgoing, outcome) });
+    if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: settle(outgoing, outcome) });
     await this.load();
   }
 
@@ -170,13 +170,6 @@ export class IdeAgentChat {
     }
   }
 
-  #settled(outgoing: IdeOutgoingMessage, outcome: IdeCommandOutcome): IdeOutgoingMessage | undefined {
-    if (outcome.kind !== "done") return undefined;
-    if (!outcome.result.note) return { ...outgoing, state: "delivered" };
-    // The running turn has changed the transcript since, without this message.
-    return { ...outgoing, state: "queued", rev: this.state.get().detail?.rev ?? outgoing.rev };
-  }
-
   async #run(command: IdeChatCommand): Promise<IdeCommandOutcome | undefined> {
     const onPosted = (isSent: boolean) => {
       this.state.change({ isBusy: false });
@@ -190,4 +183,9 @@ export class IdeAgentChat {
     if (outcome.kind === "failed") this.notify(outcome.message);
     if (outcome.kind === "unconfirmed") this.notify("Sent. Orvane Code has not confirmed it yet.");
   }
+}
+
+function settle(outgoing: IdeOutgoingMessage, outcome: IdeCommandOutcome): IdeOutgoingMessage | undefined {
+  if (outcome.kind !== "done") return undefined;
+  return { ...outgoing, state: outcome.result.note ? "queued" : "delivered" };
 }

@@ -92,9 +92,13 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
           </span>
         )}
       </IdeScreenHeader>
+      {failure && (
+        <div className="px-2 pt-2">
+          <RemoteNotice tone="warn" text={failure.message} />
+        </div>
+      )}
       <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
         <div ref={content} className="flex flex-col gap-4 px-4 py-4">
-          {failure && <RemoteNotice tone="warn" text={failure.message} />}
           {detail?.truncated && (
             <p className="text-center text-ink-secondary text-sm">Earlier messages are on the computer.</p>
           )}
@@ -135,18 +139,20 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
         </div>
       </BottomSheet>
       <BottomSheet open={openSheet === "modes"} title="Approvals for this chat" onClose={closeSheet}>
-        {agent.modes?.map(({ id, label }) => {
-          const isCurrent = id === agent.mode?.id;
-          const choose = () => {
-            closeSheet();
-            if (!isCurrent) void chat.run({ kind: "mode", modeId: id });
-          };
-          return (
-            <ListRow key={id} label={label} active={isCurrent} onClick={choose}>
-              {isCurrent && <Check className="text-accent-text" />}
-            </ListRow>
-          );
-        })}
+        <fieldset disabled={isBusy} className="min-w-0 disabled:opacity-45">
+          {agent.modes?.map(({ id, label }) => {
+            const isCurrent = id === agent.mode?.id;
+            const choose = () => {
+              closeSheet();
+              if (!isCurrent) void chat.run({ kind: "mode", modeId: id });
+            };
+            return (
+              <ListRow key={id} label={label} active={isCurrent} onClick={choose}>
+                {isCurrent && <Check className="text-accent-text" />}
+              </ListRow>
+            );
+          })}
+        </fieldset>
         <p className="px-3 py-2 text-ink-secondary text-sm">Changes the mode on your computer too.</p>
       </BottomSheet>
       {target && <IdeFileViewer key={viewerKey(target)} target={target} onClose={opener.closeViewer} />}

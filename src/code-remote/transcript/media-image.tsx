@@ -21,7 +21,12 @@ export function IdeMediaImage({ src, alt = "", onOpen, isCompact = false }: IdeM
   const size = isCompact ? "aspect-square w-full" : "h-48 w-full";
   if (address === null || (address !== undefined && broken === address)) {
     return (
-      <span className={classNames("grid place-items-center rounded-lg bg-raised text-ink-secondary text-sm", size)}>
+      <span
+        className={classNames(
+          "grid place-items-center rounded-lg bg-raised p-3 text-center text-ink-secondary text-sm",
+          size,
+        )}
+      >
         Image unavailable
       </span>
     );

@@ -2,7 +2,7 @@ import { newDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARDS } from "@shared/design/limits";
 import { allArtboards, DEFAULT_BOARD_SIZE, nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
-import type { DesignNode } from "@shared/design/types";
+import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
 import { tidyArtboards } from "../model/arrange-boards";
 import { withManifest, withTree } from "../model/document/snapshot";
@@ -13,6 +13,19 @@ import { commitManifest, patchBoardEntry } from "./commit";
 import { select, showNotice } from "./editor";
 import { fitBoxes, fitPage, panTo } from "./viewport";
 
+const TOO_MANY_BOARDS = `A design holds up to ${MAX_ARTBOARDS} artboards`;
+
+/** Throws if the design has no room for so many boards. */
+export function newBoardIds(manifest: DesignManifest, count: number): readonly string[] {
+  const taken = new Set(allArtboards(manifest).map(({ id }) => id));
+  if (taken.size + count > MAX_ARTBOARDS) throw new Error(TOO_MANY_BOARDS);
+  return Array.from({ length: count }, () => {
+    const id = newDesignId("board", taken);
+    taken.add(id);
+    return id;
+  });
+}
+
 /** With a box, an empty board there. Without one, a starter board to the right of the others. */
 export function addArtboard(session: DesignSession, box?: Box): void {
   const { snapshot } = session.document.get();
@@ -20,7 +33,7 @@ export function addArtboard(session: DesignSession, box?: Box): void {
   if (!snapshot || !page) return;
   const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
   if (taken.size >= MAX_ARTBOARDS) {
-    showNotice(session, `A design holds up to ${MAX_ARTBOARDS} artboards`);
+    showNotice(session, TOO_MANY_BOARDS);
     return;
   }
 

@@ -17,6 +17,11 @@ export function showNotice({ editor }: DesignSession, notice: string): void {
   editor.set({ notice });
 }
 
+/** Inspiration and the version history take the same place. */
+export function toggleInspiration({ editor }: DesignSession): void {
+  editor.set({ inspirationOpen: !editor.get().inspirationOpen, historyOpen: false, editing: null });
+}
+
 /** Opens the actions menu at a point of the window. The caller selects the target first. */
 export function openContextMenu({ editor }: DesignSession, contextMenu: NonNullable<EditorState["contextMenu"]>): void {
   editor.set({ contextMenu });

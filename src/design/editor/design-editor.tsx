@@ -69,41 +69,55 @@ function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
   const runningTurn = useSyncExternalStore(chat.agent.subscribe, () => chat.agent.get().run?.request ?? null);
   const versionRevision = useAutoVersions(chat, runningTurn);
   const isHistoryOpen = useEditorState((state) => state.historyOpen);
+  const isInspirationOpen = useEditorState((state) => state.inspirationOpen);
   return (
     <AgentChatContext value={chat}>
-      <div className="flex min-h-0 flex-1">
-        <LeftPanel onSwitchDesign={onClose} />
-        <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
-          <DesignCanvas />
-          {isHistoryOpen ? (
-            <VersionHistoryPanel revision={versionRevision} />
-          ) : (
-            <>
-              <ReviewBar />
-              {chat.bridge.prompt && <AgentPanel />}
-            </>
-          )}
-          <MessageBanner />
+      <div className="relative flex min-h-0 flex-1">
+        <div className="contents" inert={isInspirationOpen}>
+          <LeftPanel onSwitchDesign={onClose} />
+          <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
+            <DesignCanvas />
+            {isHistoryOpen ? (
+              <VersionHistoryPanel revision={versionRevision} />
+            ) : (
+              <>
+                <ReviewBar />
+                {chat.bridge.prompt && <AgentPanel />}
+              </>
+            )}
+            <MessageBanner />
+          </div>
+          {!isHistoryOpen && <PropertiesPanel />}
         </div>
-        {!isHistoryOpen && <PropertiesPanel />}
+        {isInspirationOpen && (
+          <Suspense>
+            <InspirationPanel />
+          </Suspense>
+        )}
         <DesignActionsMenu />
         <PresentMode />
-        <CopyCode />
+        <LoadedDialogs />
       </div>
     </AgentChatContext>
   );
 }
 
+const InspirationPanel = lazy(() => import("../inspiration/inspiration-panel"));
 const CopyCodeDialog = lazy(() => import("../export/panels/copy-code-dialog"));
+const ImportWebsiteDialog = lazy(() => import("../dialogs/import-website-dialog"));
+const GenerateImageDialog = lazy(() => import("../dialogs/generate-image-dialog"));
 
-function CopyCode() {
-  const boardId = useEditorState((state) => state.codeBoard);
+/** The dialogs whose code loads on first use. */
+function LoadedDialogs() {
+  const codeBoard = useEditorState((state) => state.codeBoard);
+  const isImportOpen = useEditorState((state) => state.importOpen);
+  const imageTarget = useEditorState((state) => state.imageTarget);
   return (
-    boardId && (
-      <Suspense>
-        <CopyCodeDialog boardId={boardId} />
-      </Suspense>
-    )
+    <Suspense>
+      {codeBoard && <CopyCodeDialog boardId={codeBoard} />}
+      {isImportOpen && <ImportWebsiteDialog />}
+      {imageTarget && <GenerateImageDialog target={imageTarget} />}
+    </Suspense>
   );
 }
 

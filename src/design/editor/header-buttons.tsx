@@ -95,7 +95,7 @@ export function VersionHistoryButton() {
       icon={<History />}
       active={isOpen}
       disabled={!isLoaded}
-      onClick={() => editor.set({ historyOpen: !isOpen, editing: null })}
+      onClick={() => editor.set({ historyOpen: !isOpen, inspirationOpen: false, editing: null })}
     />
   );
 }

@@ -10,6 +10,8 @@ import {
   EyeOff,
   FileOutput,
   Frame,
+  Globe,
+  ImagePlus,
   LayoutGrid,
   Lock,
   LockOpen,
@@ -49,10 +51,12 @@ export type MenuGroups = readonly (readonly MenuEntry[])[];
 
 /** The entries act on the selection: whoever opens the menu has selected its target. */
 export function menuGroups(session: DesignSession, target: DesignSelection | null): MenuGroups {
-  if (!target) return CANVAS_MENU;
+  if (!target) return canvasMenu(session);
   const layers = selectedLayers(session)?.layers;
   const groups = layers ? layerMenu((flag) => layers.every((layer) => layer[flag])) : boardMenu(session, target);
-  return session.bridge.prompt ? [[ASK], ...groups] : groups;
+  if (!session.bridge.prompt) return groups;
+  const canHoldImage = !layers || (layers.length === 1 && layers[0]?.type === "frame");
+  return [canHoldImage ? [ASK, generateImageIn(target)] : [ASK], ...groups];
 }
 
 /** The agent's prompt takes the focus, and the selection goes with it. */
@@ -61,6 +65,14 @@ const ASK: MenuEntry = {
   icon: Sparkles,
   run: ({ editor }) => editor.set({ askFocus: editor.get().askFocus + 1 }),
 };
+function generateImageIn(imageTarget: DesignSelection): MenuEntry {
+  return { label: "Generate an image…", icon: ImagePlus, run: ({ editor }) => editor.set({ imageTarget }) };
+}
+const IMPORT_WEBSITE: MenuEntry = {
+  label: "Import a website…",
+  icon: Globe,
+  run: ({ editor }) => editor.set({ importOpen: true }),
+};
 const COPY: MenuEntry = { label: "Copy", icon: Copy, shortcut: `${MOD_LABEL}C`, run: copySelection };
 const COPY_BOARD: MenuEntry = { label: "Copy whole artboard", icon: PanelsTopLeft, run: openCopyDialog };
 const PASTE: MenuEntry = { label: "Paste", icon: ClipboardPaste, shortcut: `${MOD_LABEL}V`, run: pasteClipboard };
@@ -68,13 +80,20 @@ const TIDY: MenuEntry = { label: "Tidy up artboards", icon: LayoutGrid, shortcut
 const ZOOM_TO: MenuEntry = { label: "Zoom to selection", icon: ScanSearch, shortcut: "⇧2", run: zoomToSelection };
 const DELETE: MenuEntry = { label: "Delete", icon: Trash2, shortcut: "Del", danger: true, run: deleteSelection };
 
-const CANVAS_MENU: MenuGroups = [
-  [PASTE, { label: "New artboard", icon: SquarePlus, run: addArtboard }, TIDY],
-  [
-    { label: "Fit everything", icon: Maximize, shortcut: "⇧1", run: fitPage },
-    { label: "Zoom to 100%", icon: ZoomIn, shortcut: `${MOD_LABEL}0`, run: zoomToActualSize },
-  ],
-];
+function canvasMenu({ bridge }: DesignSession): MenuGroups {
+  return [
+    [
+      PASTE,
+      { label: "New artboard", icon: SquarePlus, run: addArtboard },
+      ...(bridge.importWebsite ? [IMPORT_WEBSITE] : []),
+      TIDY,
+    ],
+    [
+      { label: "Fit everything", icon: Maximize, shortcut: "⇧1", run: fitPage },
+      { label: "Zoom to 100%", icon: ZoomIn, shortcut: `${MOD_LABEL}0`, run: zoomToActualSize },
+    ],
+  ];
+}
 
 /** In the format that the user last chose. */
 function copyCodeEntry(): MenuEntry {

@@ -10,7 +10,7 @@ import { tidyPage } from "../actions/boards";
 import { toggleLayoutGrids } from "../actions/canvas-aids";
 import { copySelection, cutSelection, pasteClipboard } from "../actions/clipboard";
 import { deleteSelection, toggleSelectionFlag } from "../actions/edit-layers";
-import { setTool } from "../actions/editor";
+import { setTool, toggleInspiration } from "../actions/editor";
 import { startPresenting } from "../actions/prototype";
 import {
   enterSelection,
@@ -88,6 +88,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   toolShortcut("p", "pen"),
   { ...toolShortcut("l", "arrow"), shift: true },
   toolShortcut("l", "line"),
+  { keys: ["i"], when: ({ bridge }) => Boolean(bridge.inspirationSearch), run: toggleInspiration },
 ];
 
 export function findShortcut(session: DesignSession, event: KeyboardEvent): Shortcut | undefined {

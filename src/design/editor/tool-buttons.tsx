@@ -1,7 +1,7 @@
-import { Frame, Hand, Image, MousePointer2, Square, SquarePlus, Type } from "lucide-react";
+import { Frame, Globe, Hand, Image, Lightbulb, MousePointer2, Square, SquarePlus, Type } from "lucide-react";
 import type { ReactNode } from "react";
 import { addArtboard } from "../actions/boards";
-import { setTool } from "../actions/editor";
+import { setTool, toggleInspiration } from "../actions/editor";
 import { ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
 import type { DesignTool } from "../model/editor-store";
 import { useDesignDocument, useDesignSession, useEditorState } from "../session-context";
@@ -32,6 +32,33 @@ export function ToolButtons() {
         icon={<SquarePlus />}
         disabled={disabled}
         onClick={() => addArtboard(session)}
+      />
+      {session.bridge.importWebsite && (
+        <ToolbarButton
+          label="Import a website"
+          icon={<Globe />}
+          disabled={disabled}
+          onClick={() => session.editor.set({ importOpen: true })}
+        />
+      )}
+      {session.bridge.inspirationSearch && <InspirationButton disabled={disabled} />}
+    </>
+  );
+}
+
+function InspirationButton({ disabled }: { readonly disabled: boolean }) {
+  const session = useDesignSession();
+  const isOpen = useEditorState(({ inspirationOpen }) => inspirationOpen);
+  return (
+    <>
+      <ToolbarSeparator />
+      <ToolbarButton
+        label="Inspiration: real screens for the agent to build"
+        shortcut="I"
+        icon={<Lightbulb />}
+        active={isOpen}
+        disabled={disabled}
+        onClick={() => toggleInspiration(session)}
       />
     </>
   );

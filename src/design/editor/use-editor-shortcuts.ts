@@ -5,14 +5,14 @@ import { isTypingInField } from "../chrome/keyboard";
 import { useDesignSession } from "../session-context";
 import { findShortcut } from "./shortcuts";
 
-/** No shortcut acts while the user types, or while a menu, a dialog or the version history is open. */
+/** No shortcut acts while the user types, or while a menu, a dialog, the version history or Inspiration is open. */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();
   useEffect(() => {
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
-      const { editing, historyOpen } = session.editor.get();
-      if (isTypingInField() || hasOpenLayer() || editing || historyOpen) return;
+      const { editing, historyOpen, inspirationOpen } = session.editor.get();
+      if (isTypingInField() || hasOpenLayer() || editing || historyOpen || inspirationOpen) return;
       const shortcut = findShortcut(session, event);
       if (!shortcut) return;
       event.preventDefault();

@@ -15,7 +15,10 @@ export function useOpenSession(bridge: DesignBridge, folder: string): DesignSess
     window.addEventListener("beforeunload", document.sendUnsaved);
     return () => {
       close();
-      editor.set({ contextMenu: null, notice: null, historyOpen: false });
+      editor.set({
+        ...{ contextMenu: null, notice: null, historyOpen: false },
+        ...{ inspirationOpen: false, importOpen: false, imageTarget: null },
+      });
       unsavedSessions.set(folder, session);
       void document.flush().then(() => {
         // A session that is no longer listed has been resumed.

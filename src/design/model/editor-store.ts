@@ -25,6 +25,11 @@ export interface EditorState {
   readonly codeBoard: string | null;
   /** Whether the version history covers the canvas. */
   readonly historyOpen: boolean;
+  /** Whether Inspiration covers the work area. */
+  readonly inspirationOpen: boolean;
+  readonly importOpen: boolean;
+  /** The board, or the one frame, that "Generate an image" was opened for. */
+  readonly imageTarget: DesignSelection | null;
   /** The open actions menu; its target is null on the empty canvas. */
   readonly contextMenu: {
     readonly at: { readonly x: number; readonly y: number };
@@ -59,6 +64,9 @@ const INITIAL_STATE: EditorState = {
   presenting: false,
   codeBoard: null,
   historyOpen: false,
+  inspirationOpen: false,
+  importOpen: false,
+  imageTarget: null,
   contextMenu: null,
   clipboard: null,
   clipboardBoard: null,

@@ -1,5 +1,5 @@
 import { Settings, X } from "lucide-react";
-import { useId, useState } from "react";
+import { lazy, Suspense, useId, useState } from "react";
 import { IconButton } from "@/ui";
 import { ModalLayer } from "@/ui/modal-layer";
 import { ToolbarButton } from "../chrome/header-bar";
@@ -7,9 +7,12 @@ import { AgentToolsConnection } from "./agent-tools-connection";
 import { AppearanceSettings } from "./appearance-settings";
 import { ChatSettings } from "./chat-settings";
 
+const ConnectionSettings = lazy(() => import("./connection-settings"));
+
 const SECTIONS = [
   { id: "appearance", label: "Appearance", Panel: AppearanceSettings },
   { id: "chats", label: "Chats", Panel: ChatSettings },
+  { id: "connections", label: "Connections", Panel: ConnectionSettings },
   { id: "agents", label: "Connect another agent", Panel: AgentToolsConnection },
 ] as const;
 
@@ -74,7 +77,9 @@ function SettingsDialog({ sectionId, onSection, onClose }: SettingsDialogProps) 
           <IconButton icon={<X />} label="Close" onClick={onClose} />
         </header>
         <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-6">
-          <Panel />
+          <Suspense>
+            <Panel />
+          </Suspense>
         </div>
       </div>
     </ModalLayer>

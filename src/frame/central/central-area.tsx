@@ -13,19 +13,16 @@ import { useVmWorkspace } from "./vm-workspace";
 
 const RoomView = lazy(() => import("@/rooms").then(({ RoomView }) => ({ default: RoomView })));
 
-/**
- * The main pane: a page, an open cloud room, the chat of the selected bot or group, or a placeholder. On the phone, `onBack` returns to the
- * list.
- */
-export function CentralArea({ onBack }: { readonly onBack?: () => void }) {
+/** The main pane: a page, an open cloud room, the chat of the selected bot or group, or a placeholder. */
+export function CentralArea() {
   return (
-    <FullPageView onBack={onBack}>
-      <Chat onBack={onBack} />
+    <FullPageView>
+      <Chat />
     </FullPageView>
   );
 }
 
-function Chat({ onBack }: { readonly onBack?: () => void }) {
+function Chat() {
   const hasEngine = useAppStore(
     ({ connected, instances }) => !connected || instances.length === 0 || !instances.every(engineUnavailable),
   );
@@ -33,17 +30,17 @@ function Chat({ onBack }: { readonly onBack?: () => void }) {
   const cloudRoom = useAppStore((state) => (state.activeView === "room" ? state.cloudRoom : null));
   const group = useAppStore(({ groups, selectedId }) => groups.find(({ id }) => id === selectedId));
   const { botId: workspaceBotId } = useVmWorkspace();
-  if (cloudRoom) return <CloudRoomScreen target={cloudRoom} onBack={onBack} />;
+  if (cloudRoom) return <CloudRoomScreen target={cloudRoom} />;
   if (workspaceBotId && !isRemoteClient()) return <VmWorkspaceScreen botId={workspaceBotId} />;
   if (!hasEngine) return <NoEnginesScreen />;
   if (group) {
     return (
       <Suspense fallback={<main className="min-w-0 flex-1" />}>
-        <RoomView key={group.id} group={group} onBack={onBack} />
+        <RoomView key={group.id} group={group} />
       </Suspense>
     );
   }
-  return bot ? <BotChatView bot={bot} onBack={onBack} /> : <EmptyState />;
+  return bot ? <BotChatView bot={bot} /> : <EmptyState />;
 }
 
 function VmWorkspaceScreen({ botId }: { readonly botId: string }) {

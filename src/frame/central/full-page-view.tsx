@@ -29,12 +29,10 @@ export function isFullPageView({ activeView }: Pick<AppState, "activeView">): bo
 export interface FullPageViewProps {
   /** Shown while no full-page view is active. */
   readonly children: ReactNode;
-  /** On the phone, returns to the bot list. */
-  readonly onBack?: () => void;
 }
 
 /** The active full-page view, with its way back. */
-export function FullPageView({ children, onBack }: FullPageViewProps) {
+export function FullPageView({ children }: FullPageViewProps) {
   const dispatch = useDispatch();
   const activeView = useAppStore((state) => state.activeView);
   const selectedId = useAppStore((state) => state.selectedId);
@@ -45,11 +43,7 @@ export function FullPageView({ children, onBack }: FullPageViewProps) {
 
   const selectBot = (id: string) => dispatch({ type: "select", id });
   const returnAction = returnActionOf(activeView, previousView, cloudRoom);
-  const goBack = () => {
-    if (returnAction) return dispatch(returnAction);
-    selectBot(selectedId);
-    onBack?.();
-  };
+  const goBack = () => dispatch(returnAction ?? { type: "select", id: selectedId });
   return (
     <Suspense fallback={<main className="flex-1" />}>
       <Page onBack={goBack} onOpenRoom={selectBot} />

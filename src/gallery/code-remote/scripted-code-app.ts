@@ -100,8 +100,12 @@ export class ScriptedCodeApp {
     registerGet("/api/ide/state", () => this.#read(() => ({ state: this.#state() })));
     registerGet("/api/ide/agent", ({ url }) =>
       this.#read(() => {
-        const { summary: agent, items, rev, truncated } = this.chat(url.searchParams.get("id"));
-        return { detail: { rev, agent, items, truncated }, heartbeatAgeMs: this.silentMs };
+        const { summary: agent, items, rev, truncated, queue } = this.chat(url.searchParams.get("id"));
+        const waiting = queue.flatMap((text): IdeChatEntry[] => [
+          { k: "user", text },
+          { k: "note", text: "Waits for the current turn to end" },
+        ]);
+        return { detail: { rev, agent, items: [...items, ...waiting], truncated }, heartbeatAgeMs: this.silentMs };
       }),
     );
     registerGet("/api/ide/media/:id", ({ params }) =>
@@ -184,6 +188,7 @@ export class ScriptedCodeApp {
         const message = command.text + photos.join("");
         if (chat.summary.status === "running") {
           chat.queue.push(message);
+          chat.rev += 1;
           return { ok: true, note: "queued" };
         }
         this.#takeTurn(command.agentId, message);

@@ -47,6 +47,7 @@ const ENGINES: readonly EngineInstance[] = [
   engine("Personal", "claudeAgent", CLAUDE_MODELS, {
     claudeAccount: { signInShell: "powershell" },
     snapshot: { state: "available", authenticated: false },
+    install: { signInCommand: "./sign-in-sample-engine" },
   }),
   engine("Variants", "opencodeGo", [{ id: "kimi-k3", label: "Kimi K3", variants: VARIANTS }], {
     capabilities: { modelVariants: true },
@@ -56,7 +57,10 @@ const ENGINES: readonly EngineInstance[] = [
       update: { title: "Update available", message: "Version 1.5.0 is out.", command: "./update-sample-engine" },
     },
   }),
-  engine("Missing", "codex", [{ id: "gpt-5.5", label: "GPT-5.5" }], { snapshot: { state: "unavailable" } }),
+  engine("Missing", "codex", [{ id: "gpt-5.5", label: "GPT-5.5" }], {
+    snapshot: { state: "unavailable" },
+    install: { server: true },
+  }),
   engine("Workstation", "piAgent", LOCAL_MODELS, { access: "custom" }),
 ];
 

@@ -1,19 +1,10 @@
 import type { DesktopBridge } from "@shared/bridge";
+import type { PhonePlugins } from "@/lib/phone/plugins";
 
 interface PhoneRuntime {
   readonly isNativePlatform?: () => boolean;
   readonly getPlatform?: () => string;
-  readonly Plugins?: {
-    readonly Browser?: { open: (options: { url: string; presentationStyle?: string }) => Promise<void> };
-    readonly Haptics?: {
-      impact: (options: { style: string }) => Promise<void>;
-      notification: (options: { type: string }) => Promise<void>;
-    };
-    readonly OrvaneLiveCall?: {
-      start: (notice: { title: string; text: string }) => Promise<void>;
-      stop: () => Promise<void>;
-    };
-  };
+  readonly Plugins?: PhonePlugins;
 }
 
 declare global {
@@ -41,6 +32,11 @@ export function nativePhonePlatform(): "ios" | "android" | undefined {
   if (!isNativeShell()) return undefined;
   const platform = globalThis.Capacitor?.getPlatform?.();
   return platform === "ios" || platform === "android" ? platform : undefined;
+}
+
+/** A plugin of the phone app. Undefined outside the app, and if the app lacks the plugin. */
+export function phonePlugin<Name extends keyof PhonePlugins>(name: Name): PhonePlugins[Name] | undefined {
+  return isNativeShell() ? globalThis.Capacitor?.Plugins?.[name] : undefined;
 }
 
 /** The iOS app must not offer purchases or open new windows. */

@@ -1,4 +1,4 @@
-import { isNativeShell } from "@/lib/bridge/bridge";
+import { phonePlugin } from "@/lib/bridge/bridge";
 
 /** The phone's system notification during a call. */
 export interface LiveCallNotice {
@@ -21,10 +21,10 @@ export function liveCallNoticeOn(): boolean {
 export function setLiveCallNotice(on: boolean, notice = DEFAULT_NOTICE): void {
   if (on === isOn) return;
   isOn = on;
-  if (isNativeShell()) showInSystem(on, notice).catch(() => {}); // the call works without its notification
+  showInSystem(on, notice).catch(() => {}); // the call works without its notification
 }
 
 async function showInSystem(on: boolean, notice: LiveCallNotice): Promise<void> {
-  const plugin = globalThis.Capacitor?.Plugins?.OrvaneLiveCall;
+  const plugin = phonePlugin("OrvaneLiveCall");
   await (on ? plugin?.start(notice) : plugin?.stop());
 }

@@ -34,6 +34,8 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "deployments",
   "marketplace",
   "welcome",
+  "first-run",
+  "tour",
 ]);
 
 export function isBuilt(screen: Screen): boolean {

@@ -1,4 +1,4 @@
-import { isNativeIos } from "@/lib/bridge/bridge";
+import { isNativeIos, phonePlugin } from "@/lib/bridge/bridge";
 
 const openWindow = globalThis.window?.open.bind(window);
 
@@ -9,7 +9,7 @@ export function isWebAddress(address: string): boolean {
 /** Opens a URL in the phone app's in-app browser, falling back to a new window. */
 export async function openInAppBrowser(address: string): Promise<void> {
   try {
-    const browser = globalThis.Capacitor?.Plugins?.Browser;
+    const browser = phonePlugin("Browser");
     if (!browser) throw new Error("The phone app offers no browser");
     await browser.open({ url: address, presentationStyle: "fullscreen" });
   } catch {

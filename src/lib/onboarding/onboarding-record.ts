@@ -16,8 +16,13 @@ export interface WelcomeFacts {
 
 export function onboardingDue(config: Configuration | null, { remoteClient, legacyDone }: WelcomeFacts): boolean {
   if (remoteClient || !config) return false;
-  const { completedAt, version = 0 } = config.onboarding;
-  return completedAt ? version < ONBOARDING_VERSION : !legacyDone;
+  const { onboarding } = config;
+  return onboarding.completedAt ? !welcomeCompleted(onboarding) : !legacyDone;
+}
+
+/** Whether the user has finished or skipped the current version of the welcome flow. */
+export function welcomeCompleted(record: OnboardingRecord | undefined): boolean {
+  return Boolean(record?.completedAt) && (record?.version ?? 0) >= ONBOARDING_VERSION;
 }
 
 export function onboardingCompletion(now = new Date()): OnboardingPatch {

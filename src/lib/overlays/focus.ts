@@ -8,15 +8,20 @@ export function reachableByTab(container: HTMLElement): HTMLElement[] {
   );
 }
 
-/** The element to focus so that Tab wraps inside the container; undefined if the browser's default stays inside. */
-export function tabTarget(container: HTMLElement, backwards: boolean): HTMLElement | undefined {
-  const elements = reachableByTab(container);
+/**
+ * The element to focus so that Tab goes through the containers in turn and then wraps; undefined if the browser's default
+ * stays inside the container.
+ */
+export function tabTarget(containers: readonly HTMLElement[], backwards: boolean): HTMLElement | undefined {
   const focused = document.activeElement;
-  const last = elements.at(-1);
-  const edge = backwards ? elements[0] : last;
-  const isInside = focused !== container && container.contains(focused);
-  if (isInside && focused !== edge) return undefined;
-  return (backwards ? last : elements[0]) ?? container;
+  const elements = containers.flatMap(reachableByTab);
+  const container = containers.find((candidate) => candidate !== focused && candidate.contains(focused));
+  if (!container) return elements.at(backwards ? -1 : 0) ?? containers[0];
+  const inside = reachableByTab(container);
+  const edge = inside.at(backwards ? 0 : -1);
+  if (!edge || focused !== edge) return undefined;
+  const next = elements.indexOf(edge) + (backwards ? -1 : 1);
+  return elements.at(next % elements.length);
 }
 
 /** Focuses the first of the elements that accepts focus. */
@@ -34,6 +39,7 @@ export function isFocusLost(): boolean {
   return activeElement === null || activeElement === document.body || activeElement.matches(":disabled");
 }
 
-function isShown(element: HTMLElement): boolean {
+/** Whether the element is rendered and not hidden. It may still be outside the window, or covered. */
+export function isShown(element: HTMLElement): boolean {
   return typeof element.checkVisibility !== "function" || element.checkVisibility({ visibilityProperty: true });
 }

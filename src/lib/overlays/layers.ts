@@ -53,6 +53,11 @@ export function hasOpenLayer(): boolean {
   return layers.length > 0;
 }
 
+/** Whether the element is in an open menu or another non-modal layer. */
+export function isInMenu(target: EventTarget | null): boolean {
+  return target instanceof Node && layers.some(({ backdrop, panel }) => !backdrop && panel.contains(target));
+}
+
 /** Closes all non-modal layers. */
 export function closeMenus(): void {
   for (const layer of layers.toReversed()) if (!layer.backdrop) layer.close();
@@ -94,7 +99,7 @@ function handleKeyInside(event: KeyboardEvent): void {
 
 function handleKey(layer: Layer, event: KeyboardEvent): void {
   if (event.defaultPrevented || isImeComposing(event)) return;
-  if (event.key === "Escape") {
+  if (event.key === "Escape" && !isInTourCard(event.target)) {
     event.preventDefault();
     event.stopPropagation();
     layer.close();
@@ -116,7 +121,8 @@ function handleTab(layer: Layer, event: KeyboardEvent): void {
 
 function keepTabInside(layer: Layer, event: KeyboardEvent): void {
   if (!layer.backdrop && !layer.panel.contains(document.activeElement)) return;
-  const target = tabTarget(layer.panel, event.shiftKey);
+  const tourCard = layer.backdrop && document.querySelector<HTMLElement>(TOUR_CARD);
+  const target = tabTarget(tourCard ? [layer.panel, tourCard] : [layer.panel], event.shiftKey);
   if (!target) return;
   event.preventDefault();
   target.focus();
@@ -128,13 +134,22 @@ let isPressHandled = false;
 function closeNonModalLayers(event: PointerEvent): void {
   isPressHandled = false;
   const pressed = event.target;
-  // The guided tour points at open menus, so pressing its card must not close them.
-  if (!(pressed instanceof Element) || pressed.closest("[data-tour-card]")) return;
+  if (!(pressed instanceof Element) || isInTourCard(pressed)) return;
   for (const layer of layers.toReversed()) {
     if (layer.backdrop || layer.panel.contains(pressed) || layer.opener?.contains(pressed)) return;
     isPressHandled = true;
     layer.close();
   }
+}
+
+/**
+ * The guided tour explains open menus and dialogs on a card above them. Pressing it does not close them, and Tab reaches
+ * it from a dialog. It handles Escape itself.
+ */
+const TOUR_CARD = "[data-tour-card]";
+
+function isInTourCard(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest(TOUR_CARD) !== null;
 }
 
 function isInside(layer: Layer, event: Event): boolean {

@@ -1,11 +1,10 @@
-import { isNativeShell } from "@/lib/bridge/bridge";
+import { phonePlugin } from "@/lib/bridge/bridge";
 
 export type HapticKind = "light" | "medium" | "success";
 
 /** Triggers haptic feedback. Does nothing outside the phone app or on devices without it. */
 export function haptic(kind: HapticKind = "light"): void {
-  if (!isNativeShell()) return;
-  const haptics = globalThis.Capacitor?.Plugins?.Haptics;
+  const haptics = phonePlugin("Haptics");
   const feedback =
     kind === "success" ? haptics?.notification({ type: "SUCCESS" }) : haptics?.impact({ style: kind.toUpperCase() });
   feedback?.catch(() => {});

@@ -15,6 +15,10 @@ export interface AppConfig extends FontService {
   /** Download pages of the phone apps; empty if there are none. */
   readonly androidAppUrl: string;
   readonly iosAppUrl: string;
+  /** The iOS app's id in its store; empty if it is not there. */
+  readonly iosAppId: string;
+  /** The page on which testers get new versions of the iOS app; empty if there is none. */
+  readonly iosTestAppUrl: string;
   /** The model provider's page about its safety checks; empty if there is none. */
   readonly providerSafetyUrl: string;
   /** The quickstart of the live voice service; empty if there is none. */
@@ -38,6 +42,8 @@ type SettingName =
   | "fontFilesUrl"
   | "androidAppUrl"
   | "iosAppUrl"
+  | "iosAppId"
+  | "iosTestAppUrl"
   | "providerSafetyUrl"
   | "liveVoiceDocsUrl"
   | "imageServiceUrl"
@@ -72,6 +78,8 @@ export const APP_CONFIG: AppConfig = {
   version: RELEASE?.version ?? "0.1.63",
   androidAppUrl: buildSetting("androidAppUrl", ""),
   iosAppUrl: buildSetting("iosAppUrl", ""),
+  iosAppId: buildSetting("iosAppId", ""),
+  iosTestAppUrl: buildSetting("iosTestAppUrl", ""),
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
   liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
   imageServiceUrl: buildSetting("imageServiceUrl", ""),

@@ -4,6 +4,7 @@ import { ShareMenu } from "@/chat";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Group } from "@/lib/records/group";
 import { useDispatch } from "@/store";
 import { BottomSheet, Button, IconButton, ListRow } from "@/ui";
@@ -11,11 +12,10 @@ import { BottomSheet, Button, IconButton, ListRow } from "@/ui";
 export interface PhoneRoomMenuProps {
   readonly group: Group;
   readonly onFind: () => void;
-  readonly onDeleted?: () => void;
 }
 
 /** The phone layout's "More" menu of a group chat: find, export and delete. */
-export function PhoneRoomMenu({ group, onFind, onDeleted }: PhoneRoomMenuProps) {
+export function PhoneRoomMenu({ group, onFind }: PhoneRoomMenuProps) {
   const { id: groupId, name, messages = [] } = group;
   const dispatch = useDispatch();
   const [open, setOpen] = useState<"menu" | "delete">();
@@ -24,7 +24,7 @@ export function PhoneRoomMenu({ group, onFind, onDeleted }: PhoneRoomMenuProps) 
     haptic("medium");
     dispatch({ type: "deleteGroup", groupId });
     close();
-    onDeleted?.();
+    phoneNav.openHome();
   }
   return (
     <>

@@ -4,11 +4,13 @@ import { isBuilt } from "@/lib/layout/built-screens";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { canRecordAudio } from "@/lib/voice/microphones";
 import { SettingsCard } from "@/ui";
+import { StoreUpdateSetting } from "../updates/phone-update-cards";
 import { UpdatesSetting } from "../updates/updates-setting";
 import { DeleteAccountSetting } from "./delete-account-setting";
 import { DiagnosticsExport } from "./diagnostics-export";
 import { DictationEngineSetting } from "./dictation-engine-setting";
 import { MicrophoneSetting } from "./microphone-setting";
+import { NotificationPermissionSetting } from "./notification-permission-setting";
 import {
   AnalyticsSetting,
   LanguageSetting,
@@ -35,10 +37,12 @@ export function GeneralSettings() {
         <ReplySoundSetting />
         {canRecordAudio() && isBuilt("dictation") && <DictationEngineSetting />}
         {canRecordAudio() && <MicrophoneSetting />}
+        <NotificationPermissionSetting />
         {!isRemoteClient() && isBuilt("welcome") && <WelcomeReplaySetting />}
         <QuietHoursSetting />
         <SimpleModeSetting />
         <UpdatesSetting />
+        <StoreUpdateSetting />
         <DiagnosticsExport />
       </SettingsCard>
       <SettingsCard title={translate("settings.account.title")}>

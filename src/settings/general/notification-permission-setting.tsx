@@ -1,23 +1,18 @@
 import { translate } from "@/lib/language/translate";
+import { useObservable } from "@/lib/observable/observable";
+import { pushState, registerPush } from "@/lib/phone/push";
 import { Button, SettingRow } from "@/ui";
 
-export type PushStatus = "unsupported" | "unavailable" | "denied" | "prompt" | "on";
-
-interface NotificationPermissionProps {
-  readonly status: PushStatus;
-  /** Asks for the permission and registers this phone. */
-  readonly onEnable: () => void;
-}
-
 /** The state of push notifications in the phone apps. */
-export function NotificationPermissionSetting({ status, onEnable }: NotificationPermissionProps) {
+export function NotificationPermissionSetting() {
+  const { status } = useObservable(pushState);
   if (status === "unsupported") return null;
   return (
     <SettingRow
       title={translate("settings.notifications.title")}
       subtitle={translate(`settings.notifications.${status}`)}
     >
-      {status === "prompt" && <Button onClick={onEnable}>{translate("settings.notifications.enable")}</Button>}
+      {status === "prompt" && <Button onClick={registerPush}>{translate("settings.notifications.enable")}</Button>}
     </SettingRow>
   );
 }

@@ -1,22 +1,31 @@
 import { useEffect, useEffectEvent } from "react";
+import { nativePhonePlatform } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { useObservable } from "@/lib/observable/observable";
+import {
+  checkStoreUpdate,
+  installStoreUpdate,
+  openStorePage,
+  openTestVersions,
+  type StoreUpdate,
+  storeUpdate,
+} from "@/lib/phone/store-update";
 import { Button, SettingRow } from "@/ui";
 
-/** What the phone's app store reports. Only Google Play has "updating". */
-export interface StoreUpdateState {
-  readonly status: "idle" | "checking" | "available" | "updating" | "latest" | "unavailable";
-  /** The installed and the offered version. */
-  readonly current?: string;
-  readonly available?: string;
+/** The Updates row of the phone apps. */
+export function StoreUpdateSetting() {
+  const actions = { state: useObservable(storeUpdate), onCheck: checkStoreUpdate, onOpenStore: openStorePage };
+  const platform = nativePhonePlatform();
+  if (platform === "android") return <AndroidUpdateCard {...actions} onUpdate={installStoreUpdate} />;
+  return platform === "ios" && <IosUpdateCard {...actions} onOpenTestFlight={openTestVersions} />;
 }
 
 interface StoreCardProps {
-  readonly state: StoreUpdateState;
+  readonly state: StoreUpdate;
   readonly onCheck: () => void;
   readonly onOpenStore: () => void;
 }
 
-/** The Updates row of the Android app. */
 export function AndroidUpdateCard({
   state,
   onCheck,
@@ -37,7 +46,7 @@ export function AndroidUpdateCard({
   );
 }
 
-/** The Updates row of the iOS app. It checks by itself while nothing is known. */
+/** Checks by itself while nothing is known. */
 export function IosUpdateCard({
   state,
   onCheck,
@@ -69,7 +78,7 @@ function CheckButton({ state: { status }, onCheck }: Omit<StoreCardProps, "onOpe
   );
 }
 
-function playStatusText({ status, current, available }: StoreUpdateState): string {
+function playStatusText({ status, current, available }: StoreUpdate): string {
   switch (status) {
     case "checking":
       return translate("settings.updates.checking");
@@ -90,7 +99,7 @@ function playStatusText({ status, current, available }: StoreUpdateState): strin
   }
 }
 
-function appStoreStatusText({ status, current = "", available = "" }: StoreUpdateState): string {
+function appStoreStatusText({ status, current = "", available = "" }: StoreUpdate): string {
   if (status === "checking") return translate("settings.updates.checking");
   if (status === "available") return translate("settings.updates.appStoreAvailable", { version: available });
   if (status === "latest") return translate("settings.updates.appStoreLatest", { version: current });

@@ -2,7 +2,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
-import { deleteTeam } from "../teams/team-requests";
+import { deleteTeam } from "@/store/team-requests";
 import { archiveBlockedReason } from "./archivable-bot";
 
 /** A temporary message that reports the result of a sidebar action. */

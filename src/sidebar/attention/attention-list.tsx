@@ -27,7 +27,7 @@ export function AttentionList({ isCompact, onUnpin }: AttentionListProps) {
         <IconButton
           icon={<PinOff className="size-3.5" />}
           label={translate("attention.unpin")}
-          className="ml-auto size-6! phone:size-10!"
+          className="ml-auto size-6!"
           onClick={onUnpin}
         />
       </header>

@@ -42,7 +42,7 @@ export function BotActivityRows({ botId, density }: { readonly botId: string; re
             title={label}
             className={classNames(
               "-outline-offset-2 flex items-center gap-1.75 rounded-sm text-start text-sm transition-colors hover:bg-raised/60",
-              isTile ? "size-6 justify-center" : "h-6 w-full px-2 phone:h-11",
+              isTile ? "size-6 justify-center" : "h-6 w-full px-2",
               isWaiting ? "text-warning" : "text-ink-secondary",
             )}
             onClick={() => openThread({ botId, threadId })}

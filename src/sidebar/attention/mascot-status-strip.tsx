@@ -4,7 +4,7 @@ import { activeBotPresence, botThreadEntries } from "@/lib/threads/thread-entrie
 import { orderThreads } from "@/lib/threads/thread-order";
 import type { AppState } from "@/store";
 import { useDerived } from "@/store/use-derived";
-import { avatarBotOf, BotFace, expressionOf } from "../bots/bot-face";
+import { avatarBotOf, BotFace, expressionOf } from "@/ui/bot-face";
 import { useOpenThread } from "../use-open-thread";
 
 /** The most avatars shown; the rest become a "+N" count. */
@@ -20,7 +20,7 @@ export function MascotStatusStrip() {
   return (
     <section
       aria-label={translate("statusStrip.aria")}
-      className="flex h-11 flex-none items-center gap-3 px-4.5 pt-0.5 [--under:var(--color-panel)] phone:[--under:var(--color-app)]"
+      className="flex h-11 flex-none items-center gap-3 px-4.5 pt-0.5 [--under:var(--color-panel)]"
     >
       <span className="flex -space-x-1.5">
         {busy.slice(0, STATUS_STRIP_MAX).map(({ bot, presence, expression, threadId }) => (

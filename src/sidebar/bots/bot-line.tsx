@@ -53,7 +53,7 @@ export function BotLine({ row, isCompact, hasThreads, isOpen, onToggle, onUnfold
         "group/row relative flex items-center gap-1 rounded-md pr-2 transition-colors",
         isSelected && !isOpen
           ? "bg-raised [--under:var(--color-raised)]"
-          : "[--under:var(--color-panel)] hover:bg-raised/60 phone:[--under:var(--color-app)]",
+          : "[--under:var(--color-panel)] hover:bg-raised/60",
         isSelected &&
           "before:absolute before:inset-y-2.25 before:left-0 before:w-0.75 before:rounded-r-xs before:bg-(--bot)",
       )}
@@ -120,7 +120,6 @@ export function BotLine({ row, isCompact, hasThreads, isOpen, onToggle, onUnfold
               icon={<FolderPlus />}
               label={translate("folder.newNamed", { name })}
               hint={translate("folder.new")}
-              className="phone:hidden"
               onClick={addFolder}
             />
           )}

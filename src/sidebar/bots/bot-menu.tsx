@@ -34,7 +34,7 @@ export interface BotMenuProps extends OpenMenu {
 /** The context menu of a bot's row. */
 export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProps) {
   const dispatch = useDispatch();
-  const { open, showChat } = useSidebar();
+  const { open } = useSidebar();
   const showsThreads = useShowThreads();
   const bot = useAppStore(({ bots }) => bots.find(({ id }) => id === botId));
   const blockedReason = useAppStore(({ bots }) => archiveBlockedReason(bots, botId));
@@ -61,10 +61,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
             compact
             icon={<MessageSquarePlus />}
             title={translate("task.newShort")}
-            onClick={choose(() => {
-              dispatch({ type: "newTask", botId });
-              showChat();
-            })}
+            onClick={choose(() => dispatch({ type: "newTask", botId }))}
           />
           <MenuItem compact icon={<FolderPlus />} title={translate("folder.new")} onClick={choose(onNewFolder)} />
           <MenuSeparator />

@@ -8,8 +8,8 @@ import { botPresence } from "@/lib/threads/thread-entries";
 import { currentActivityLabel } from "@/lib/tools/current-activity";
 import type { AppState } from "@/store";
 import { ownsThread } from "@/store/app-state";
+import { activityOf, avatarBotOf, expressionOf } from "@/ui/bot-face";
 import { matchesBotName, matchesThread } from "../search";
-import { activityOf, avatarBotOf, expressionOf } from "./bot-face";
 
 /** Selects everything that a bot's row displays. The row re-renders only when this data changes. */
 export function botRowData(state: AppState, botId: string, query: string) {

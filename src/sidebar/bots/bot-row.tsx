@@ -26,7 +26,7 @@ const SKIP_OFFSCREEN = "[contain-intrinsic-block-size:auto_3.125rem] [content-vi
 /** A bot's list item, followed by its thread tree when expanded, or by its active threads when collapsed. */
 export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProps) {
   const dispatch = useDispatch();
-  const { showChat, unfoldedBots } = useSidebar();
+  const { unfoldedBots } = useSidebar();
   const showsThreads = useShowThreads() && density !== "icons";
   const row = useDerived((state) => botRowData(state, botId, query));
   // Initially only the selected bot is expanded.
@@ -51,10 +51,7 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
     "--bot": colour,
     "--line": `color-mix(in oklab, ${colour} 48%, transparent)`,
   };
-  function choose() {
-    dispatch({ type: "select", id: botId });
-    showChat();
-  }
+  const choose = () => dispatch({ type: "select", id: botId });
   return (
     <li data-bot-row={botId} style={style} className={SKIP_OFFSCREEN}>
       {density === "icons" ? (

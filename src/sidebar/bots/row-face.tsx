@@ -1,4 +1,4 @@
-import { BotFace } from "./bot-face";
+import { BotFace } from "@/ui/bot-face";
 import type { BotRowData } from "./bot-row-data";
 
 /** The avatar of a bot's row. It animates only while the bot is working, unread or playing a motion. */

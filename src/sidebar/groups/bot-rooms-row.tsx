@@ -3,13 +3,11 @@ import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
-import { useSidebar } from "../sidebar-context";
 import { TreeButton, TreeHeading } from "../threads/tree-item";
 
 /** Lists the threads of the group chats that a bot is a member of. */
 export function BotRoomsRow({ botId }: { readonly botId: string }) {
   const dispatch = useDispatch();
-  const { showChat } = useSidebar();
   const areThreadsHidden = useCloudRoomsEnabled();
   const entries = useDerived(({ groups, selectedId }) =>
     groups
@@ -37,7 +35,6 @@ export function BotRoomsRow({ botId }: { readonly botId: string }) {
           onClick={() => {
             dispatch({ type: "select", id: groupId });
             if (!isShown) dispatch({ type: "switchGroupTask", groupId, threadId });
-            showChat();
           }}
         >
           <Users className="size-3.5" />

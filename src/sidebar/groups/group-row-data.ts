@@ -1,7 +1,7 @@
 import { groupPreviewLine, lastVisibleMessage } from "@/lib/conversation/preview-line";
 import type { Group } from "@/lib/records/group";
 import type { AppState } from "@/store";
-import { avatarBotOf } from "../bots/bot-face";
+import { avatarBotOf } from "@/ui/bot-face";
 import type { ListedThread } from "../threads/listed-thread";
 
 /** Selects everything that a group chat's row displays. */

@@ -11,7 +11,6 @@ import { useRowMenu } from "@/ui/use-row-menu";
 import type { Density } from "../density";
 import { FoldButton } from "../rows/fold-button";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
-import { useSidebar } from "../sidebar-context";
 import { GroupMenu } from "./group-menu";
 import { groupRowData } from "./group-row-data";
 import { GroupThreads } from "./group-threads";
@@ -25,7 +24,6 @@ export interface GroupRowProps {
 /** A group chat's row and threads. Group chats are read-only once cloud rooms are enabled. */
 export const GroupRow = memo(function GroupRow({ groupId, density, query }: GroupRowProps) {
   const dispatch = useDispatch();
-  const { showChat } = useSidebar();
   const isReadOnly = useCloudRoomsEnabled();
   const row = useDerived((state) => groupRowData(state, groupId));
   const [isUnfolded, setUnfolded] = useState(false);
@@ -40,10 +38,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
   const isTile = density === "icons";
   const hasThreads = !isTile && !isReadOnly && !row.isBotChat;
   const isOpen = hasThreads && isUnfolded;
-  const choose = () => {
-    dispatch({ type: "select", id: groupId });
-    showChat();
-  };
+  const choose = () => dispatch({ type: "select", id: groupId });
   const openMenu = menu.open && <GroupMenu {...menu.open} groupId={groupId} />;
   if (isTile) {
     return (

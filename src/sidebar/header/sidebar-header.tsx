@@ -15,15 +15,14 @@ import { DensityMenu } from "./density-menu";
 import { NewMenu } from "./new-menu";
 
 export interface SidebarHeaderProps extends Pick<ActiveThreadsProps, "isPinned" | "onPin"> {
-  /** Undefined on the phone, where the sidebar is full width. */
-  readonly density: ReturnType<typeof useDensity> | undefined;
+  readonly density: ReturnType<typeof useDensity>;
 }
 
 /** The brand mark and the buttons that apply to the whole list. */
 export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
   const { windowChrome } = useCapabilities().capabilities;
-  const isTile = density?.density === "icons";
-  const isNamed = !density || density.density === "comfortable";
+  const isTile = density.density === "icons";
+  const isNamed = density.density === "comfortable";
   const { name } = currentBrand();
   // Without a native title bar, this header is the window's drag region.
   const grip = windowChrome === "native" ? undefined : ({ appRegion: "drag" } as CSSProperties);
@@ -33,32 +32,28 @@ export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
       style={grip}
       className={classNames(
         "flex-none items-center",
-        isTile
-          ? "grid grid-cols-[auto_auto] justify-center gap-1 py-3.25"
-          : "flex h-13.5 gap-px pr-2.5 pl-4.5 phone:h-16",
+        isTile ? "grid grid-cols-[auto_auto] justify-center gap-1 py-3.25" : "flex h-13.5 gap-px pr-2.5 pl-4.5",
         windowChrome === "mac-inset" && "mt-7",
       )}
     >
-      {density && anyExtraModeAvailable() ? (
+      {anyExtraModeAvailable() ? (
         <span className={isTile ? "grid place-items-center" : "-ml-1.5 flex min-w-0 flex-1"}>
           <ModeSwitcher mode="orvane" showName={isNamed} style={controls} />
         </span>
       ) : (
         <span title={name} className={isTile ? "grid place-items-center" : "flex min-w-0 flex-1 items-center gap-2.25"}>
           <BrandMark className="size-5 flex-none" />
-          {isNamed && <span className="truncate font-semibold phone:text-2xl">{name}</span>}
+          {isNamed && <span className="truncate font-semibold">{name}</span>}
         </span>
       )}
       <span style={controls} className={isTile ? "contents" : "flex items-center gap-px"}>
-        {density && (
-          <IconButton
-            icon={<PanelLeft />}
-            label={translate(isTile ? "sidebar.density.expand" : "sidebar.density.collapseAria")}
-            hint={isTile ? undefined : translate("sidebar.density.collapse")}
-            onClick={density.toggle}
-          />
-        )}
-        {density && <DensityMenu opensBeside={isTile} density={density.density} onChoose={density.choose} />}
+        <IconButton
+          icon={<PanelLeft />}
+          label={translate(isTile ? "sidebar.density.expand" : "sidebar.density.collapseAria")}
+          hint={isTile ? undefined : translate("sidebar.density.collapse")}
+          onClick={density.toggle}
+        />
+        <DensityMenu opensBeside={isTile} density={density.density} onChoose={density.choose} />
         <ActiveThreads opensBeside={isTile} {...pinning} />
         <RefreshButton />
         <NewMenu opensBeside={isTile} />

@@ -39,7 +39,7 @@ export function ActiveThreads({ opensBeside, isPinned, onPin }: ActiveThreadsPro
           <Badge
             tone={needed > 0 ? "warning" : "accent"}
             solid
-            className="pointer-events-none absolute -top-1 -right-1 phone:top-0.5 phone:right-0"
+            className="pointer-events-none absolute -top-1 -right-1"
           >
             {count > 9 ? "9+" : count}
           </Badge>

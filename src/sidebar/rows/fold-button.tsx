@@ -14,7 +14,7 @@ export function FoldButton({ name, isOpen, onToggle }: FoldButtonProps) {
       type="button"
       aria-expanded={isOpen}
       aria-label={translate(isOpen ? "task.collapseNamed" : "task.expandNamed", { name })}
-      className="-mx-0.5 grid size-6 flex-none place-items-center rounded-sm text-ink-tertiary transition-colors hover:bg-raised-hover hover:text-ink phone:size-10"
+      className="-mx-0.5 grid size-6 flex-none place-items-center rounded-sm text-ink-tertiary transition-colors hover:bg-raised-hover hover:text-ink"
       onClick={onToggle}
     >
       {isOpen ? <ChevronDown className="size-3.5" /> : <ChevronRight className="size-3.5" />}

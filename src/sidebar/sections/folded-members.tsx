@@ -6,7 +6,7 @@ import { botPresence } from "@/lib/threads/thread-entries";
 import { BotAvatar } from "@/mascot";
 import { useDerived } from "@/store/use-derived";
 import { Badge } from "@/ui";
-import { avatarBotOf, expressionOf } from "../bots/bot-face";
+import { avatarBotOf, expressionOf } from "@/ui/bot-face";
 import { attentionSummary, sectionAttention } from "./section-attention";
 import type { SidebarSection } from "./sidebar-contents";
 

@@ -43,7 +43,7 @@ export function SectionBlock({ density, query, dropProps, dropLine, ...headerPro
               <button
                 type="button"
                 aria-label={translate("team.addBotsTo", { name })}
-                className="-outline-offset-2 flex h-9 w-full items-center gap-2.75 rounded-md px-3.5 text-ink-secondary transition-colors hover:bg-raised/60 hover:text-ink phone:h-12"
+                className="-outline-offset-2 flex h-9 w-full items-center gap-2.75 rounded-md px-3.5 text-ink-secondary transition-colors hover:bg-raised/60 hover:text-ink"
                 onClick={() => open({ kind: "add-to-team", team })}
               >
                 <UserPlus />

@@ -64,7 +64,7 @@ export function SectionHeader({
           aria-expanded={!isFolded}
           aria-keyshortcuts={onMove ? "Alt+ArrowUp Alt+ArrowDown" : undefined}
           title={hintFor(name, isFolded, onMove !== undefined)}
-          className={classNames("-outline-offset-2 w-full rounded-sm text-start phone:h-11", labelClasses)}
+          className={classNames("-outline-offset-2 w-full rounded-sm text-start", labelClasses)}
           onClick={onToggle}
           onKeyDown={move}
         >
@@ -85,7 +85,7 @@ export function SectionHeader({
             {...menu.button}
             icon={<Ellipsis />}
             label={translate("sidebar.section.menu", { name })}
-            className="size-6! phone:size-10!"
+            className="size-6!"
           />
         )}
         {onMove && (

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { RoomsList } from "@/cloud-rooms";
 import { translate } from "@/lib/language/translate";
-import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
@@ -10,7 +9,6 @@ import type { Density } from "../density";
 import { DropLine } from "../rows/drop-line";
 import { useReordering } from "../rows/use-reordering";
 import { anyIncludes, matchesBot, matchesGroup } from "../search";
-import { useSidebar } from "../sidebar-context";
 import { moveBeside, moveInList, sameOrder } from "./list-order";
 import { SectionBlock } from "./section-block";
 import {
@@ -37,8 +35,6 @@ export interface SidebarListProps {
 
 /** The sections, in the user's order. Searching does not change the stored order or collapsed state. */
 export function SidebarList({ density, typed, query, onLanded }: SidebarListProps) {
-  const { showChat } = useSidebar();
-  const isScreen = useIsPhoneLayout();
   const areGroupsOld = useCloudRoomsEnabled();
   const { chiefId, sections } = useDerived(({ bots, groups, sections: teams }) =>
     groupSidebarBots({
@@ -100,7 +96,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
           <BotRow botId={chiefId} density={density} query={query} />
         </ul>
       )}
-      <RoomsList density={isScreen ? "phone" : density} query={query} onOpened={showChat} />
+      <RoomsList density={density} query={query} />
       {keys.map((key) => {
         const section = sections.find((other) => other.key === key);
         if (!section) return null;

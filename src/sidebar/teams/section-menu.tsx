@@ -2,12 +2,12 @@ import { Archive, Pencil, Share, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { exportTeamFile } from "@/recipes";
 import { useAppStore, useStore } from "@/store";
+import { deleteTeam } from "@/store/team-requests";
 import { FloatingMenu, MenuItem } from "@/ui";
 import { closingFirst, type OpenMenu } from "@/ui/use-row-menu";
 import { archiveTeamBlockedReason } from "../archive/archivable-bot";
 import { teamMembers } from "../archive/archive-bots";
 import { useSidebar } from "../sidebar-context";
-import { deleteTeam } from "./team-requests";
 
 /** The menu of a team's section header. Deleting a team keeps its bots and group chats. */
 export function SectionMenu({ team, ...menu }: OpenMenu & { readonly team: string }) {

@@ -5,8 +5,8 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
 import type { AppState } from "@/store/app-state";
+import { addBotsToTeam, renameTeam } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, TextField } from "@/ui";
-import { addBotsToTeam, renameTeam } from "./team-requests";
 
 export const TEAM_NAME_LENGTH = 60;
 

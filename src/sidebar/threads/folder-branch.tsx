@@ -42,7 +42,7 @@ export function FolderBranch({
     <TreeItem data-sidebar-project={id}>
       <div
         data-sidebar-folder-row={id}
-        className="group/row relative flex h-control items-center rounded-sm pr-2 pl-1 text-ink-secondary transition-colors hover:bg-raised/60 phone:h-11"
+        className="group/row relative flex h-control items-center rounded-sm pr-2 pl-1 text-ink-secondary transition-colors hover:bg-raised/60"
         {...rowProps}
         {...menu.row}
       >
@@ -83,14 +83,14 @@ export function FolderBranch({
           <IconButton
             icon={<Plus />}
             label={translate("task.newIn", { name })}
-            className="size-6! phone:size-10!"
+            className="size-6!"
             onClick={onNewThread}
           />
           <IconButton
             {...menu.button}
             icon={<Ellipsis />}
             label={translate("folder.actions", { name })}
-            className="size-6! phone:size-10!"
+            className="size-6!"
           />
         </RowTools>
       </div>

@@ -2,7 +2,6 @@ import { Plus } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
-import { useSidebar } from "../sidebar-context";
 import { TreeButton } from "./tree-item";
 
 export interface NewThreadButtonProps {
@@ -13,14 +12,10 @@ export interface NewThreadButtonProps {
 
 export function NewThreadButton({ botId, folder }: NewThreadButtonProps) {
   const dispatch = useDispatch();
-  const { showChat } = useSidebar();
   return (
     <TreeButton
       title={folder ? translate("task.newIn", { name: folder.name }) : translate("task.newShort")}
-      onClick={() => {
-        dispatch({ type: "newTask", botId, projectId: folder?.id });
-        showChat();
-      }}
+      onClick={() => dispatch({ type: "newTask", botId, projectId: folder?.id })}
     >
       <Plus className="size-3.5" />
       {translate("task.newShort")}

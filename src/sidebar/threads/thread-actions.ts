@@ -1,6 +1,5 @@
 import { useMemo } from "react";
 import { useDispatch, useStore } from "@/store";
-import { useSidebar } from "../sidebar-context";
 import { useOpenThread } from "../use-open-thread";
 
 /** The actions on a bot's or group chat's threads. The menu omits undefined actions. */
@@ -31,17 +30,15 @@ export function useBotThreadActions(botId: string): ThreadActions {
 
 export function useGroupThreadActions(groupId: string): ThreadActions {
   const store = useStore();
-  const { showChat } = useSidebar();
   return useMemo(() => {
     const { dispatch } = store;
     return {
       open(threadId) {
         const isShown = store.state().groups.some((group) => group.id === groupId && group.threadId === threadId);
         dispatch(isShown ? { type: "select", id: groupId } : { type: "switchGroupTask", groupId, threadId });
-        showChat();
       },
       rename: (threadId, title) => dispatch({ type: "renameGroupTask", groupId, threadId, title }),
       remove: (threadId) => dispatch({ type: "deleteGroupTask", groupId, threadId }),
     };
-  }, [store, showChat, groupId]);
+  }, [store, groupId]);
 }

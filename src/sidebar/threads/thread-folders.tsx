@@ -36,7 +36,7 @@ export function ThreadFolders({
   rowOf,
 }: ThreadFoldersProps) {
   const dispatch = useDispatch();
-  const { open, showChat } = useSidebar();
+  const { open } = useSidebar();
   const [foldedIds, setFoldedIds] = useState<ReadonlySet<string>>(new Set());
   const { folderIds, isSaving, status, error, reorder, markRead } = useFolderActions(botId, folders);
   const reordering = useReordering({
@@ -66,10 +66,7 @@ export function ThreadFolders({
             threads={threads}
             isOpen={isOpen}
             onToggle={() => setFoldedIds((ids) => (ids.has(id) ? without(ids, id) : new Set([...ids, id])))}
-            onNewThread={() => {
-              dispatch({ type: "newTask", botId, projectId: id });
-              showChat();
-            }}
+            onNewThread={() => dispatch({ type: "newTask", botId, projectId: id })}
             rowProps={{ ...reordering.handle(id), ...reordering.target(id) }}
             dropLine={<DropLine place={reordering.dropPlace(id)} />}
             isSaving={isSaving}

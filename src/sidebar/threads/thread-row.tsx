@@ -4,6 +4,7 @@ import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { isThreadWaiting, isThreadWorking, type ThreadState } from "@/lib/threads/thread-state";
 import { threadStatusText } from "@/lib/threads/thread-status";
+import { ThreadScopeBadge } from "@/threads";
 import { IconButton, ModalShell, NameEditor, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useRowMenu } from "@/ui/use-row-menu";
@@ -12,7 +13,6 @@ import { onSecondClick } from "../rows/second-click";
 import { isInactive, type ListedThread, tooltipOf } from "./listed-thread";
 import type { ThreadActions } from "./thread-actions";
 import { ThreadMenu } from "./thread-menu";
-import { ThreadScopeBadge } from "./thread-scope-badge";
 import { TreeItem } from "./tree-item";
 
 const TITLE_LENGTH = 80;
@@ -59,7 +59,7 @@ export const ThreadRow = memo(function ThreadRow({
       <TreeItem
         joint={isCurrent ? "knot" : "branch"}
         data-sidebar-thread-row={threadId}
-        className="grid h-control items-center pl-1 phone:h-11"
+        className="grid h-control items-center pl-1"
       >
         <NameEditor
           value={title}
@@ -90,7 +90,7 @@ export const ThreadRow = memo(function ThreadRow({
           title={tooltipOf(thread)}
           className={classNames(
             "-outline-offset-2 flex min-w-0 flex-1 items-center gap-1.75 rounded-sm pl-2.5 text-start",
-            isCompact ? "min-h-6 phone:min-h-11" : "min-h-control",
+            isCompact ? "min-h-6" : "min-h-control",
             thread.unread ? "font-semibold" : isCurrent ? "font-medium" : "text-ink-secondary",
             isInactive(thread) && !isCurrent && "opacity-70",
           )}
@@ -116,7 +116,7 @@ export const ThreadRow = memo(function ThreadRow({
             {...menu.button}
             icon={<Ellipsis />}
             label={translate("task.actions", { title })}
-            className="size-6! phone:size-10!"
+            className="size-6!"
           />
         </RowTools>
       </div>

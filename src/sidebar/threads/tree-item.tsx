@@ -8,7 +8,7 @@ export interface TreeItemProps extends ComponentProps<"li"> {
 
 const JOINTS = {
   branch: "before:top-(--joint) before:-left-4.25 before:h-px before:w-2.75 before:bg-(--line)",
-  knot: "before:top-(--joint) before:-translate-y-1/2 before:-left-4.75 before:z-1 before:size-1.5 before:rounded-full before:bg-(--bot) before:ring-3 before:ring-panel phone:before:ring-app",
+  knot: "before:top-(--joint) before:-translate-y-1/2 before:-left-4.75 before:z-1 before:size-1.5 before:rounded-full before:bg-(--bot) before:ring-3 before:ring-panel",
   none: "before:hidden",
 };
 
@@ -28,7 +28,7 @@ export function TreeItem({ joint = "branch", className, ...itemProps }: TreeItem
 
 /** The list for `TreeItem`s. `--joint` is the vertical centre of an item's first line. */
 export function TreeList({ className, ...listProps }: ComponentProps<"ul">) {
-  return <ul className={classNames("pl-4.25 [--joint:0.875rem] phone:[--joint:1.375rem]", className)} {...listProps} />;
+  return <ul className={classNames("pl-4.25 [--joint:0.875rem]", className)} {...listProps} />;
 }
 
 export function TreeHeading({ children }: { readonly children: ReactNode }) {
@@ -45,7 +45,7 @@ export function TreeButton({ className, ...buttonProps }: ComponentProps<"button
       <button
         type="button"
         className={classNames(
-          "-outline-offset-2 flex h-control w-full items-center gap-1.75 rounded-sm px-2.5 text-start text-ink-secondary transition-colors hover:bg-raised/60 hover:text-ink phone:h-11",
+          "-outline-offset-2 flex h-control w-full items-center gap-1.75 rounded-sm px-2.5 text-start text-ink-secondary transition-colors hover:bg-raised/60 hover:text-ink",
           className,
         )}
         {...buttonProps}

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
 import type { Effects } from "./effect";
-import { markBotRead, markGroupRead, refreshThread } from "./read-state";
+import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
 import { request } from "./request";
 
 export const botEffects = {
@@ -82,8 +82,13 @@ export const botEffects = {
     const bot = before.bots.find((candidate) => candidate.id === id);
     const group = before.groups.find((candidate) => candidate.id === id);
     if (bot?.threadId && id === before.selectedId) void refreshThread(bot.threadId); // retry: the last load may have failed
+    if (before.isChatCovered) return;
     if (bot?.unread) await markBotRead(id, bot.threadId);
     else if (group?.unread) await markGroupRead(id);
+  },
+
+  async coverChat({ on }, store) {
+    if (!on) readOpenThread(store);
   },
 } satisfies Effects;
 

@@ -1,5 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
+import { openThreadId } from "../app-state";
 import { withUnread } from "../reducer/bots";
 import type { StoreAccess } from "./effect";
 import { request } from "./request";
@@ -26,6 +27,17 @@ export function markBotReadIfVisible(bot: Bot, threadId: string | null, { state 
   if (!task?.unread || threadId === markedUnreadId || activeView !== "chat" || selectedId !== bot.id) return bot;
   void markBotRead(bot.id, task.threadId);
   return withUnread(bot, false, task.threadId);
+}
+
+/** Marks the open thread as read, after it was hidden for a while. */
+export function readOpenThread(store: Pick<StoreAccess, "state" | "apply">): void {
+  const { bots, groups, selectedId } = store.state();
+  const threadId = openThreadId(store.state());
+  const bot = bots.find(({ id }) => id === selectedId);
+  const group = groups.find(({ id }) => id === selectedId);
+  const read = bot && markBotReadIfVisible(bot, threadId, store);
+  if (read && read !== bot) store.apply({ type: "botPatched", bot: read });
+  if (group?.unread && threadId) store.apply({ type: "groupPatched", group: markGroupReadIfVisible(group, store) });
 }
 
 export function markGroupReadIfVisible(group: Group, { state }: Pick<StoreAccess, "state">): Group {

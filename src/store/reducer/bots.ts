@@ -100,6 +100,7 @@ export const botChanges = {
       markedUnreadId: null,
       botSettingsSection: id === state.selectedId ? state.botSettingsSection : "overview",
     };
+    if (state.isChatCovered) return selected; // it is read once it can be seen
     if (state.groups.some((group) => group.id === id)) {
       const groups = changeItem(
         state.groups,

@@ -1,6 +1,14 @@
-import { readFile, rename, rm, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { dirname } from "node:path";
 import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
-import { ARTBOARDS_DIR, artboardFileName, DESIGN_DIR, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
+import {
+  ARTBOARDS_DIR,
+  ASSETS_DIR,
+  artboardFileName,
+  DESIGN_DIR,
+  MANIFEST_FILE,
+  TOKENS_FILE,
+} from "@shared/design/folder-layout";
 import { parseManifest, serializeManifest } from "@shared/design/manifest";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { pathInside } from "../folder";
@@ -68,6 +76,12 @@ export class DesignFolder {
     const temporary = `${file}.${process.pid}.tmp`;
     await writeFile(temporary, text);
     await rename(temporary, file);
+  }
+
+  async saveAsset(name: string, bytes: Buffer): Promise<void> {
+    const file = await pathInside(this.#folder, `${DESIGN_DIR}/${ASSETS_DIR}/${name}`);
+    await mkdir(dirname(file), { recursive: true });
+    await writeFile(file, bytes);
   }
 
   async delete(path: string): Promise<void> {

@@ -7,9 +7,11 @@ import { json } from "node:stream/consumers";
 import type { AgentRecord, TimelineItem, ToolServers } from "@shared/code/daemon-protocol";
 import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { allArtboards, parseManifest, serializeManifest } from "@shared/design/manifest";
+import { blankArtboard } from "@shared/design/starter";
 import type { DesignNode } from "@shared/design/types";
+import { PNG } from "pngjs";
 import { expect, onTestFinished, test } from "vitest";
-import { runTurn, TurnMemory } from "../turn";
+import { runTurn, type TurnContext, TurnMemory } from "../turn";
 
 const HOME = {
   id: "root",
@@ -35,13 +37,20 @@ function setUp() {
   writeFileSync(file("artboards/other.json"), serializeArtboard({ ...HOME, name: "Other", children: [] }));
 
   const memory = new TurnMemory();
-  async function turn(prompt: string, signal = new AbortController().signal, toolServers: ToolServers = {}) {
+  async function turn(
+    prompt: string,
+    signal = new AbortController().signal,
+    toolServers: ToolServers = {},
+    more: Partial<Pick<TurnContext, "images" | "signIn">> = {},
+  ) {
     const items: TimelineItem[] = [];
     await runTurn(prompt, {
       agent: { model: "local-fast", currentModeId: "acceptEdits" } as AgentRecord,
+      files: [],
       workspace: { id: "w", projectId: "w", folder, name: "w", hasCustomName: false, allowed: [] },
       toolServers,
       memory,
+      ...more,
       signal,
       append: (item) => items.push(item),
       ask: async ({ name }) => ({ behavior: name.startsWith("mcp__") ? "allow" : "deny" }),
@@ -147,4 +156,84 @@ test("a handed-over conversation is answered and not run again", async () => {
   expect(reply).toBe("I'm caught up. The design has the boards “Home”, “Other”.");
   expect(outline(tree("home"))).toContain("Title");
   expect(await turn("Make it pop")).toContain('make boards "One", "Two"');
+});
+
+/** Rectangles on a picture of 200 by 100 pixels, as [colour, x, y, width, height]. */
+function png(rectangles: readonly [string, number, number, number, number][]): string {
+  const picture = new PNG({ width: 200, height: 100 });
+  for (const [color, left, top, width, height] of [["#ffffff", 0, 0, 200, 100] as const, ...rectangles]) {
+    for (let y = top; y < top + height; y++) {
+      picture.data.fill(Buffer.from(`${color.slice(1)}ff`, "hex"), (y * 200 + left) * 4, (y * 200 + left + width) * 4);
+    }
+  }
+  return PNG.sync.write(picture).toString("base64");
+}
+
+test("rebuilds pictures from their blocks of colour on the empty boards that the editor made", async () => {
+  const { turn, tree, file } = setUp();
+  for (const id of ["home", "other"]) writeFileSync(file(`artboards/${id}.json`), serializeArtboard(blankArtboard(id)));
+  const prompt = [
+    "Recreate the attached 2 screens of a flow (an iPhone app screen) (from Shop) as an editable design.",
+    "Build into the new empty artboards I made:",
+    'screen 1 → design/artboards/home.json ("Home", 1440 × 900)',
+    'screen 2 → design/artboards/other.json ("Other", 1440 × 900)',
+    "Match the layout…",
+  ].join("\n");
+  const card = png([
+    ["#112233", 20, 10, 100, 50],
+    ["#ff0000", 30, 20, 30, 10],
+    ["#000000", 150, 70, 2, 9], // the stroke of a letter
+  ]);
+  const images = [
+    { data: card, mimeType: "image/png" },
+    { data: btoa("photo"), mimeType: "image/webp" },
+  ];
+  const reply = await turn(prompt, undefined, {}, { images });
+  const [group, ...others] = tree("home").children ?? [];
+  expect(others).toEqual([]);
+  expect(group).toMatchObject({
+    style: { left: "144px", top: "72px", width: "720px", height: "360px", "background-color": "#112233" },
+    children: [{ style: { left: "72px", top: "72px", width: "216px", height: "72px", "background-color": "#ff0000" } }],
+  });
+  expect(tree("other").children).toMatchObject([{ type: "image", src: "assets/other.webp" }]);
+  expect(readFileSync(file("assets/other.webp"), "utf8")).toBe("photo");
+  expect(reply).toContain("I can't read text");
+});
+
+test("puts a generated picture into its frame, and changes nothing while the service is not connected", async () => {
+  const { turn, tree, file } = setUp();
+  let isConnected = false;
+  const asked: unknown[] = [];
+  const server = createServer(async (request, response) => {
+    asked.push(request.url, request.headers.authorization, await json(request));
+    response.statusCode = isConnected ? 200 : 409;
+    response.end(isConnected ? "picture" : JSON.stringify({ code: "quarnel_not_connected" }));
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void server.close());
+  const session = {
+    apiUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1/`,
+    projectId: "p",
+    pat: "key",
+  };
+  const prompt = [
+    "Generate an image with Quarnel: A desk",
+    "with plants",
+    'Save it as design/assets/a-desk-0000.png. Then put it inside the frame "A "card"" (id card) on design/artboards/home.json ("Home", 1440 × 900): an image layer …',
+    "If Quarnel isn't connected to this project, say so and stop: don't draw a stand-in.",
+  ].join("\n");
+  const before = tree("home");
+  for (const signIn of [{ session: undefined }, { session }]) {
+    expect(await turn(prompt, undefined, {}, { signIn })).toContain("Quarnel isn't connected to this project");
+    expect([tree("home"), existsSync(file("assets"))]).toEqual([before, false]);
+  }
+  isConnected = true;
+  await turn(prompt, undefined, {}, { signIn: { session } });
+  expect(asked.slice(-3)).toEqual([
+    "/v1/projects/p/channels/quarnel/images",
+    "Bearer key",
+    { description: "A desk\nwith plants" },
+  ]);
+  expect(outline(tree("home"))).toBe("Home(Title Card(Note Generated image))");
+  expect(readFileSync(file("assets/a-desk-0000.png"), "utf8")).toBe("picture");
 });

@@ -1,11 +1,14 @@
+import { ASSETS_DIR, DESIGN_DIR } from "@shared/design/folder-layout";
 import { problemsOf } from "@shared/design/layout-report";
 import { allArtboards } from "@shared/design/manifest";
 import { reasonOf } from "@shared/errors/reason";
+import type { PlatformSession } from "../../platform-sign-in";
 import type { Tool } from "../tools";
 import type { DesignFolder } from "./design-folder";
 import { Misfit, savesFor } from "./edits";
+import { requestImage } from "./image-service";
 import type { Selection } from "./page-prompts";
-import type { DesignEdit } from "./sentences";
+import type { DesignEdit, GenerateImage } from "./sentences";
 
 interface Options {
   readonly folder: DesignFolder;
@@ -20,6 +23,9 @@ interface Options {
   /** The call that shows how a board renders; undefined if the chat was given no such tool. */
   readonly viewTool: (board: string, summarize: (report: string) => string) => Tool | undefined;
 }
+
+const NOT_CONNECTED =
+  "Quarnel isn't connected to this project, so I changed nothing. You can connect it in Design settings › Connections.";
 
 /** On a busy computer, a board may not have been rendered yet after its last change. */
 const MAX_LOOKS = 3;
@@ -53,6 +59,31 @@ export class DesignWork {
       if (!(error instanceof Misfit)) throw error;
       await say(error.message);
     }
+  }
+
+  /** Changes nothing if the project has not connected the image service. */
+  async generateImage(
+    { title, description, ...place }: GenerateImage,
+    session: PlatformSession | undefined,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { folder, use } = this.#options;
+    let isDrawn = false;
+    await use({
+      name: "mcp__quarnel__generate_image",
+      title,
+      effect: "edit",
+      detail: { type: "other", input: { description } },
+      async run() {
+        const picture = await requestImage(session, description, signal);
+        if (!picture) return { summary: NOT_CONNECTED, failed: true };
+        await folder.saveAsset(place.file, picture);
+        isDrawn = true;
+        const markdown = `![${place.file}](${DESIGN_DIR}/${ASSETS_DIR}/${place.file})`;
+        return { summary: `Quarnel's local stand-in drew this from your description:\n\n${markdown}` };
+      },
+    });
+    if (isDrawn) await this.edit({ ...place, does: "place-image" });
   }
 
   async lookAtBoards(): Promise<void> {

@@ -9,7 +9,8 @@ import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/
 import { boardSteps, isStarterBoard } from "./board-content";
 import { boardPath, type DesignFolder, MANIFEST_PATH, TOKENS_PATH } from "./design-folder";
 import type { Selection } from "./page-prompts";
-import type { DesignEdit } from "./sentences";
+import { layersOfPicture } from "./picture-layers";
+import type { DesignEdit, ImagePlace } from "./sentences";
 
 /** One change of one file, which is made only when `run` is called. */
 export interface Save {
@@ -111,6 +112,16 @@ export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selectio
       yield { filePath: boardPath(board.id), summary, run: () => folder.save(boardPath(board.id), broken) };
       return;
     }
+    case "recreate":
+      yield* recreateBoards(edit.boards, design);
+      return;
+    case "place-image": {
+      const board = allArtboards(manifest).find(({ id }) => id === edit.boardId);
+      if (!board) throw new Misfit("That board is gone, so the picture is only among the design's assets.");
+      const summary = `I put it on “${board.name}”.`;
+      yield saveTree(design, board, (tree) => withImage(tree, edit, board), summary);
+      return;
+    }
     case "repair-board": {
       const board = allArtboards(manifest).find(({ id }) => id === edit.id);
       if (!board) throw new Misfit(`There is no board “${edit.name}” any more, so I changed nothing.`);
@@ -207,6 +218,62 @@ async function* makeBoards(names: readonly string[], design: Design): AsyncGener
       yield saveTree(design, board, step, index === steps.length - 1 ? `I built “${board.name}”.` : "");
   }
 }
+
+/** Fills the boards that are still empty with layers that look like their pictures. */
+async function* recreateBoards(
+  boards: Extract<DesignEdit, { does: "recreate" }>["boards"],
+  design: Design,
+): AsyncGenerator<Save> {
+  const { folder, manifest } = design;
+  let how = " from the blocks of colour in its picture. I can't read text, so it has none";
+  for (const { id, picture } of boards) {
+    const board = allArtboards(manifest).find((entry) => entry.id === id);
+    const tree = await folder.board(id);
+    if (!board || !tree || !isStarterBoard(tree)) continue;
+    const bytes = Buffer.from(picture.data, "base64");
+    const rebuilt = layersOfPicture(bytes, board.width);
+    if (rebuilt) {
+      const { background, layers } = rebuilt;
+      const content = { style: { "background-color": background }, children: layers };
+      const summary = `I rebuilt “${board.name}”${how}.`;
+      how = " in the same way";
+      yield saveTree(design, board, (root) => normalizeArtboard({ ...root, ...content }), summary);
+      continue;
+    }
+    const file = `${id}.${picture.mimeType.split("/")[1]}`;
+    const image = {
+      type: "image",
+      name: board.name,
+      src: `assets/${file}`,
+      style: { width: "100%", display: "block" },
+    };
+    yield {
+      ...saveTree(
+        design,
+        board,
+        () => tree,
+        `I placed the picture on “${board.name}”. I can only rebuild PNG pictures.`,
+      ),
+      async run() {
+        await folder.saveAsset(file, bytes);
+        await folder.saveBoard(id, normalizeArtboard({ ...tree, style: {}, children: [image] }));
+      },
+    };
+  }
+}
+
+function withImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {
+  const image = { type: "image", name: "Generated image", src: `assets/${file}`, alt: "" };
+  const frame = layersOf(tree).find(({ id, type }) => id === frameId && type === "frame");
+  if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }])(tree);
+  const width = Math.min(480, Math.round(board.width / 2));
+  const size = { width: `${width}px`, height: `${width * 0.75}px`, "object-fit": "cover" };
+  const isLaidOut = /flex|grid/.test(tree.style.display ?? "");
+  const corner = { position: "absolute", right: "40px", bottom: "40px" };
+  return withLayersIn(tree.id, [{ ...image, style: isLaidOut ? size : { ...size, ...corner } }])(tree);
+}
+
+const FILLING = { width: "100%", height: "100%", "object-fit": "cover" };
 
 function findBoard(name: string, { manifest, selection }: Design): DesignArtboard {
   const boards = allArtboards(manifest);

@@ -1,5 +1,8 @@
 /* The prompts that the design editor writes itself, and the note that it adds to the user's. */
 
+import type { PromptPicture } from "@shared/design-agent/turns";
+import type { DesignStep } from "./sentences";
+
 /** What "it" stands for. */
 export interface Selection {
   readonly boardId: string;
@@ -10,6 +13,10 @@ export interface Selection {
 const SELECTION_NOTE = /\n\n\(Selected in Orvane Design: (.*)\)$/s;
 const BOARD_FILE = /\(design\/artboards\/([\w-]+)\.json\)/;
 const LAYER_ID = /\(id "([\w-]+)"\)/g;
+const GENERATE =
+  /^Generate an image with Quarnel: (.+)\nSave it as design\/assets\/([\w-]+\.png)\. Then (?:put it inside the frame ".*" \(id ([\w-]+)\)|place it) on design\/artboards\/([\w-]+)\.json /s;
+/** Names a board that the editor has made for one of the pictures, in their order. */
+const BOARD_LINE = /^(?:screen \d+ → )?design\/artboards\/([\w-]+)\.json \("/gm;
 const REPAIR = /^The artboard "(.*?)" \(design\/artboards\/([\w-]+)\.json\) doesn't load:/s;
 
 export function splitSelection(prompt: string): { readonly text: string; readonly selection: Selection | undefined } {
@@ -20,10 +27,28 @@ export function splitSelection(prompt: string): { readonly text: string; readonl
   return { text: prompt.slice(0, note.index), selection: { boardId, layerIds } };
 }
 
-/** The broken board that "Fix it" names. */
-export function boardToRepair(prompt: string): { readonly name: string; readonly id: string } | undefined {
+/** What a prompt of the editor's own asks for; undefined for the user's words. */
+export function stepOfPage(prompt: string, pictures: readonly PromptPicture[]): DesignStep | undefined {
+  return repairStep(prompt) ?? imageStep(prompt) ?? recreateStep(prompt, pictures);
+}
+
+function repairStep(prompt: string): DesignStep | undefined {
   const [, name, id] = REPAIR.exec(prompt) ?? [];
-  return name !== undefined && id ? { name, id } : undefined;
+  if (name === undefined || !id) return undefined;
+  return { does: "edit-design", edit: { does: "repair-board", name, id }, title: `Repair ${name}` };
+}
+
+function imageStep(prompt: string): DesignStep | undefined {
+  const [, description, file, frameId, boardId] = GENERATE.exec(prompt) ?? [];
+  if (!description || !file || !boardId) return undefined;
+  return { does: "generate-image", title: "Generate an image", description, file, frameId, boardId };
+}
+
+function recreateStep(prompt: string, pictures: readonly PromptPicture[]): DesignStep | undefined {
+  if (!prompt.startsWith("Recreate the attached ")) return undefined;
+  const ids = [...prompt.matchAll(BOARD_LINE)].map(([, id = ""]) => id);
+  const boards = pictures.flatMap((picture, index) => (ids[index] ? [{ id: ids[index], picture }] : []));
+  return { does: "edit-design", edit: { does: "recreate", boards }, title: "Recreate the pictures" };
 }
 
 /** Whether the prompt is a nudge after a long silence. */

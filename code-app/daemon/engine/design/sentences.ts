@@ -1,10 +1,26 @@
+import type { PromptPicture } from "@shared/design-agent/turns";
 import { type Form, form, match } from "@shared/grammar/line-forms";
 
 /** What one line of a message asks for in a folder with a design. */
 export type DesignStep =
   | { readonly does: "edit-design"; readonly edit: DesignEdit; readonly title: string }
+  | GenerateImage
   | { readonly does: "show-picture"; readonly path: string }
   | { readonly does: "stay-silent"; readonly seconds: number };
+
+/** Asked for by the editor. The picture fills the frame, or else gets a place of its own on the board. */
+export interface GenerateImage extends ImagePlace {
+  readonly does: "generate-image";
+  readonly title: string;
+  readonly description: string;
+}
+
+export interface ImagePlace {
+  /** The name among the design's assets. */
+  readonly file: string;
+  readonly boardId: string;
+  readonly frameId?: string | undefined;
+}
 
 /** Layers and boards are given by name, or as "it" for the selection. */
 export type DesignEdit =
@@ -18,10 +34,15 @@ export type DesignEdit =
   | { readonly does: "remove-board"; readonly board: string }
   | { readonly does: "break-board"; readonly board: string }
   | { readonly does: "set-token"; readonly token: string; readonly value: string }
+  /** Asked for by the editor, with a picture for each board. */
+  | { readonly does: "recreate"; readonly boards: readonly { readonly id: string; readonly picture: PromptPicture }[] }
+  | ({ readonly does: "place-image" } & ImagePlace)
   /** Asked for by the editor when a board's file is broken. */
   | { readonly does: "repair-board"; readonly id: string; readonly name: string };
 
-const FORMS: readonly Form<DesignEdit | DesignStep>[] = [
+type Sentence = DesignEdit | Extract<DesignStep, { does: "show-picture" | "stay-silent" }>;
+
+const FORMS: readonly Form<Sentence>[] = [
   form("set the text of {layer} to {words}", undefined, ({ layer, words }) => ({
     does: "set-text",
     layer,
@@ -66,7 +87,7 @@ export function designStepOf(line: string): DesignStep | undefined {
   const found = match(FORMS, line, "loose");
   const meaning = found?.form.meaning(found.slots);
   if (!meaning || meaning.does === "show-picture" || meaning.does === "stay-silent") return meaning;
-  return meaning.does === "edit-design" ? meaning : { does: "edit-design", edit: meaning, title: line };
+  return { does: "edit-design", edit: meaning, title: line };
 }
 
 function setStyle({ property, layer, words }: Record<"property" | "layer" | "words", string>): DesignEdit {

@@ -1,9 +1,8 @@
-import { newDesignId } from "@shared/design/ids";
-import { allArtboards, nextArtboardPosition } from "@shared/design/manifest";
+import { nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
-import type { DesignArtboard } from "@shared/design/types";
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
-import { deleteBoards } from "../../actions/boards";
+import { deleteBoards, newBoardIds } from "../../actions/boards";
 import { dropImages } from "../../actions/create-layers";
 import { select } from "../../actions/editor";
 import { fitBoxes } from "../../actions/viewport";
@@ -11,7 +10,7 @@ import { updatePage } from "../../model/pages";
 import { boardTree, currentPage, selectedBoard } from "../../model/session";
 import type { AgentChat } from "./agent-chat";
 import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
-import { canSend, sendPrompt } from "./turns";
+import { AGENT_BUSY, canSend, sendPrompt } from "./turns";
 
 const DROP_POINT = { x: 40, y: 40 };
 const BOARD_GAP = 80;
@@ -22,11 +21,17 @@ export function attachImages({ agent }: AgentChat, images: readonly PromptImage[
   agent.set({ draft: { ...draft, images: [...draft.images, ...images].slice(0, MAX_ATTACHMENTS) } });
 }
 
-/** Places a picture on the selected board, or else on the first one of the page. */
+/** The selected board, or else the first one of the page. Throws if there is none. */
+export function findImageBoard(chat: AgentChat): { readonly boardId: string; readonly tree: DesignNode } {
+  const boardId = (selectedBoard(chat) ?? currentPage(chat)?.artboards[0])?.id;
+  const tree = boardTree(chat, boardId);
+  if (boardId === undefined || !tree) throw new Error("Make an artboard first");
+  return { boardId, tree };
+}
+
+/** Places a picture on the board that `findImageBoard` returns. */
 export async function addImageToBoard(chat: AgentChat, image: PromptImage): Promise<void> {
-  const board = selectedBoard(chat) ?? currentPage(chat)?.artboards[0];
-  const tree = boardTree(chat, board?.id);
-  if (!board || !tree) throw new Error("Make an artboard first");
+  const { boardId, tree } = findImageBoard(chat);
   const bytes = Uint8Array.from(atob(image.data), (character) => character.charCodeAt(0));
   const extension = (image.mimeType.split("/")[1] ?? "png").replace("svg+xml", "svg");
   const stem = withoutExtension(image.name)
@@ -34,7 +39,7 @@ export async function addImageToBoard(chat: AgentChat, image: PromptImage): Prom
     .trim()
     .slice(0, 60);
   const file = new File([bytes], `${stem || "image"}.${extension}`, { type: image.mimeType });
-  await dropImages(chat, board.id, tree.id, DROP_POINT, [file]);
+  await dropImages(chat, boardId, tree.id, DROP_POINT, [file]);
 }
 
 export interface RecreateOptions {
@@ -59,13 +64,11 @@ export async function recreateFromImages(
   const page = currentPage(chat);
   if (!snapshot || !page) throw new Error("Open a design first");
   if (images.length === 0) throw new Error("There is no image to build from");
-  if (!canSend(chat)) throw new Error("Wait until the agent is ready");
+  if (!canSend(chat)) throw new Error(AGENT_BUSY);
 
-  const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
+  const ids = newBoardIds(snapshot.manifest, images.length);
   const start = nextArtboardPosition(page);
-  const boards = images.map((_, index): DesignArtboard => {
-    const id = newDesignId("board", taken);
-    taken.add(id);
+  const boards = ids.map((id, index): DesignArtboard => {
     const title = images.length > 1 ? `${name} ${index + 1}` : name;
     return {
       id,
@@ -101,12 +104,10 @@ export async function recreateFromImages(
     BUILD_RULES,
   ].join("\n");
   const chip = boards.length > 1 ? `${boards.length} artboards` : (first?.name ?? name);
-  const hasStarted = await sendPrompt(chat, { text, images, chip });
-  if (!hasStarted) {
-    deleteBoards(
-      chat,
-      boards.map(({ id }) => id),
-    );
+  const failure = await sendPrompt(chat, { text, images, chip });
+  if (failure) {
+    deleteBoards(chat, ids);
+    throw new Error(failure);
   }
 }
 

@@ -16,6 +16,7 @@ export interface Prompt {
   readonly chip?: string;
 }
 
+export const AGENT_BUSY = "Wait until the agent is ready";
 /** The time that the folder watch may take to report the agent's last save. */
 const LAST_SAVE_MS = 700;
 const NUDGE_PROMPT =
@@ -27,20 +28,20 @@ export async function sendDraft(chat: AgentChat): Promise<void> {
   const text = draft.text.trim();
   if (!text || !canSend(chat)) return;
   chat.agent.set({ draft: EMPTY_DRAFT });
-  const hasStarted = await sendPrompt(chat, { text, images: draft.images });
-  if (!hasStarted && chat.agent.get().draft === EMPTY_DRAFT) chat.agent.set({ draft });
+  const failure = await sendPrompt(chat, { text, images: draft.images });
+  if (failure && chat.agent.get().draft === EMPTY_DRAFT) chat.agent.set({ draft });
 }
 
 export function canSend(chat: AgentChat): boolean {
   return Boolean(chat.bridge.prompt && !chat.agent.get().run && currentChoice(chat) && chat.document.get().snapshot);
 }
 
-/** Resolves to whether the turn is under way. If not, the chat says why. */
-export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: Prompt): Promise<boolean> {
+/** Resolves to null once the turn is under way, or to why it cannot start. The chat then says so too. */
+export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: Prompt): Promise<string | null> {
   const { agent, bridge, document, folder } = chat;
   const choice = currentChoice(chat);
   const before = document.get().snapshot;
-  if (!text || !bridge.prompt || !choice || !before || agent.get().run) return false;
+  if (!text || !bridge.prompt || !choice || !before || agent.get().run) return AGENT_BUSY;
 
   const { rows, session, isAuto, droppedContext } = agent.get();
   const selected = chip === undefined ? selectionContext(chat) : null;
@@ -81,12 +82,23 @@ export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: P
       agent.set({ session: null });
       await start(null);
     }
-    return true;
+    return null;
   } catch (error) {
+    const failure = bridgeErrorText(error);
     const kept = withoutRow(settleRows(conversationOf(chat)).rows, rowId);
-    agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: bridgeErrorText(error) }) });
-    return false;
+    agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: failure }) });
+    return failure;
   }
+}
+
+/** Calls back once a turn is under way, which its events may show long before `sendPrompt` resolves. */
+export function onTurnStart({ agent }: AgentChat, onStart: () => void): () => void {
+  const stop = agent.subscribe(() => {
+    if (!agent.get().run?.id) return;
+    stop();
+    onStart();
+  });
+  return stop;
 }
 
 /** Applies an event of the turn in flight. Events of other turns are ignored. */

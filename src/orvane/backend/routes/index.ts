@@ -22,6 +22,7 @@ import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
+import { registerPushRoutes } from "./push";
 import { registerRecipeRoutes } from "./recipes";
 import { registerRoutineRoutes } from "./routines";
 import { registerSecretRoutes } from "./secrets";
@@ -41,6 +42,7 @@ const GROUPS = [
   registerCloudRoomRoutes,
   registerModelRoutes,
   registerSyncPullRoute,
+  registerPushRoutes,
   registerWorkspaceRoutes,
   registerTerminalRoutes,
   registerComputerRoutes,

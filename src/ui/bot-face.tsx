@@ -5,7 +5,7 @@ import { BotAvatar } from "@/mascot";
 import { type BotActivity, botActivity } from "@/mascot/bot-activity";
 import type { BotAvatarProps } from "@/mascot/bot-avatar";
 import { botExpression } from "@/mascot/bot-expression";
-import { classNames } from "@/ui/class-names";
+import { classNames } from "./class-names";
 
 export interface BotFaceProps
   extends Pick<BotAvatarProps, "bot" | "size" | "state" | "activity" | "motion" | "motionKey" | "animated" | "calm"> {
@@ -48,6 +48,6 @@ export function activityOf(bot: Bot, presence: Presence): BotActivity | null {
 }
 
 /** Picks the bot fields that its avatar needs. */
-export function avatarBotOf({ id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop }: BotFaceProps["bot"]) {
+export function avatarBotOf({ id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop }: Bot) {
   return { id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop };
 }

@@ -1,11 +1,12 @@
 import { useEffect } from "react";
 import { useDispatch } from "@/store";
 
-/** Tells the store that the open chat cannot be seen while the calling component is mounted, so that it stays unread. */
-export function useCoveredChat(): void {
+/** While it is mounted, the open chat cannot be seen, so that its new messages stay unread. */
+export function CoveredChat() {
   const dispatch = useDispatch();
   useEffect(() => {
     dispatch({ type: "coverChat", on: true });
     return () => dispatch({ type: "coverChat", on: false });
   }, [dispatch]);
+  return null;
 }

@@ -1,6 +1,6 @@
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
-import type { AppStore } from "@/store/app-store";
+import type { AppStore } from "./app-store";
 
 interface TeamsResponse {
   readonly sections: readonly string[];

@@ -30,13 +30,13 @@ type Outcome = Extract<MessageToPlatform, { type: "result" | "error" }>;
 
 /** The platform gives up on older calls anyway. */
 const MAX_UNSENT = 20;
-/** Identifies this run of the worker to the platform. */
+/** Identifies this run of the process to the platform. */
 const INSTANCE = randomUUID();
 const SILENCE_MS = 3 * TUNNEL_PING_MS;
 const FIRST_RETRY_MS = 500;
 const MAX_RETRY_MS = 15_000;
 
-/** The connection to the platform's tunnel service. It is made again whenever it is lost, until `close`. */
+/** A computer's connection to the platform's tunnel service. It is made again whenever it is lost, until `close`. */
 export class Tunnel {
   readonly #options: Options;
   #socket: WebSocket | undefined;

@@ -1,0 +1,42 @@
+import { startApp } from "../e2e/app";
+import { closeSettings, openSettings } from "../e2e/app-settings";
+import { openBotSettings } from "../e2e/bot-settings";
+import type { Benchmark } from "./benchmark";
+
+/** Texts in the built code of the gallery's server, and of the screens that no control of the app opens. */
+const DORMANT_CODE =
+  /data-engine-card|data-engine-update-notice|data-codex-device-sign-in|data-claude-sign-in|The scripted server/;
+
+export const benchmarks: readonly Benchmark[] = [
+  {
+    name: "dormant screens: their share of the scripts that the app loads, with its settings and the model picker open",
+    limit: 0,
+    async measure() {
+      const codes = await loadedScripts();
+      return sizeOf(codes.filter((code) => DORMANT_CODE.test(code))) / sizeOf(codes);
+    },
+  },
+];
+
+/** Signs in, opens both settings screens and the model picker, and returns the code of all scripts loaded until then. */
+async function loadedScripts(): Promise<readonly string[]> {
+  const app = await startApp();
+  try {
+    const urls = new Set<string>();
+    app.context.on("request", (request) => request.resourceType() === "script" && urls.add(request.url()));
+    const page = await app.signIn();
+    await openSettings(page, "General");
+    await closeSettings(page);
+    await page.locator("[data-sidebar-bot-row]").first().click();
+    await openBotSettings(page, "Model");
+    await page.locator('header [data-tour="model"]').click();
+    await page.getByRole("dialog", { name: "Choose model" }).getByRole("menuitemradio").first().waitFor();
+    return await Promise.all(Array.from(urls, async (url) => (await fetch(url)).text()));
+  } finally {
+    await app.stop();
+  }
+}
+
+function sizeOf(codes: readonly string[]): number {
+  return codes.reduce((size, code) => size + code.length, 0);
+}

@@ -1,0 +1,24 @@
+import { z } from "zod";
+import type { PlatformSession } from "../../platform-sign-in";
+
+const failureSchema = z.object({ code: z.string().catch(""), message: z.string().catch("") });
+
+/** Has the project's image service draw a picture. Resolves to null if the project has not connected it. */
+export async function requestImage(
+  session: PlatformSession | undefined,
+  description: string,
+  signal: AbortSignal,
+): Promise<Buffer | null> {
+  if (!session) return null;
+  const api = `${session.apiUrl.replace(/\/+$/, "").replace(/\/v1$/i, "")}/v1`;
+  const response = await fetch(`${api}/projects/${session.projectId}/channels/quarnel/images`, {
+    method: "POST",
+    headers: { authorization: `Bearer ${session.pat}`, "content-type": "application/json" },
+    body: JSON.stringify({ description }),
+    signal,
+  });
+  if (response.ok) return Buffer.from(await response.arrayBuffer());
+  const { code, message } = failureSchema.parse(await response.json().catch(() => ({})));
+  if (code === "quarnel_not_connected") return null;
+  throw new Error(message || `Quarnel answered ${response.status}`);
+}

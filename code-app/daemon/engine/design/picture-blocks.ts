@@ -1,0 +1,111 @@
+import { pictureSize } from "@shared/values/picture-size";
+import { PNG } from "pngjs";
+
+/** A rectangle of one colour, in the picture's pixels. */
+export interface Block {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  /** As "#rrggbb". */
+  readonly color: string;
+  /** Of its rounded corners. */
+  readonly radius: number;
+}
+
+export interface PictureBlocks {
+  readonly width: number;
+  readonly height: number;
+  /** The largest come first, so each block lies after those that hold it. */
+  readonly blocks: readonly Block[];
+}
+
+const MAX_PIXELS = 12_000_000;
+const MAX_BLOCKS = 300;
+const MIN_SIDE = 5;
+/** Smaller areas may be letters, so they only count if they fill their box. */
+const SURE_SIDE = 24;
+const FILLED = 0.75;
+
+/** Finds the areas of one colour in a PNG. Undefined if it is no PNG, or too large. */
+export function findBlocks(png: Buffer): PictureBlocks | undefined {
+  const size = pictureSize(png);
+  if (size?.mime !== "image/png" || size.width * size.height > MAX_PIXELS) return undefined;
+  const { width, height, data } = PNG.sync.read(png);
+  const pixels = new Uint32Array(data.buffer, data.byteOffset, width * height);
+  const areas = new Uint32Array(pixels.length); // The number of each pixel's area, from 1.
+  const stack = new Uint32Array(pixels.length);
+  const blocks: Block[] = [];
+  let count = 0;
+  for (let start = 0; start < pixels.length; start++) {
+    if (areas[start]) continue;
+    const area = fillArea({ pixels, areas, stack, width, height }, start, ++count);
+    const block = blockOf(area, count, { areas, width }, data.subarray(start * 4, start * 4 + 3));
+    if (block) blocks.push(block);
+  }
+  blocks.sort((one, other) => other.width * other.height - one.width * one.height);
+  return { width, height, blocks: blocks.slice(0, MAX_BLOCKS) };
+}
+
+interface Area {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+  readonly pixelCount: number;
+}
+
+interface Canvas {
+  readonly pixels: Uint32Array;
+  readonly areas: Uint32Array;
+  readonly stack: Uint32Array;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Numbers all pixels that are connected to the first one and have its colour. */
+function fillArea({ pixels, areas, stack, width, height }: Canvas, start: number, number: number): Area {
+  const color = pixels[start];
+  let [left, top, right, bottom, pixelCount] = [width, height, 0, 0, 0];
+  let length = 0;
+  const visit = (pixel: number) => {
+    if (areas[pixel] || pixels[pixel] !== color) return;
+    areas[pixel] = number;
+    stack[length++] = pixel;
+  };
+  visit(start);
+  while (length > 0) {
+    const pixel = stack[--length] ?? 0;
+    const x = pixel % width;
+    const y = (pixel - x) / width;
+    pixelCount++;
+    left = Math.min(left, x);
+    right = Math.max(right, x);
+    top = Math.min(top, y);
+    bottom = Math.max(bottom, y);
+    if (x > 0) visit(pixel - 1);
+    if (x < width - 1) visit(pixel + 1);
+    if (y > 0) visit(pixel - width);
+    if (y < height - 1) visit(pixel + width);
+  }
+  return { left, top, right, bottom, pixelCount };
+}
+
+/** Undefined unless the area reaches the middle of all four sides of its box, as rectangles and circles do. */
+function blockOf(
+  { left, top, right, bottom, pixelCount }: Area,
+  number: number,
+  { areas, width: rowLength }: Pick<Canvas, "areas" | "width">,
+  color: Buffer,
+): Block | undefined {
+  const [width, height] = [right - left + 1, bottom - top + 1];
+  if (Math.min(width, height) < MIN_SIDE) return undefined;
+  if (Math.min(width, height) < SURE_SIDE && pixelCount < FILLED * width * height) return undefined;
+  const isInside = (x: number, y: number) => areas[y * rowLength + x] === number;
+  const [middleX, middleY] = [(left + right) >> 1, (top + bottom) >> 1];
+  const sides = [isInside(middleX, top), isInside(middleX, bottom), isInside(left, middleY), isInside(right, middleY)];
+  if (sides.includes(false)) return undefined;
+  let radius = 0;
+  while (!isInside(left + radius, top)) radius++;
+  return { x: left, y: top, width, height, color: `#${color.toString("hex")}`, radius };
+}

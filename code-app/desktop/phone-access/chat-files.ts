@@ -1,0 +1,89 @@
+import { readFile, realpath, stat, writeFile } from "node:fs/promises";
+import { basename, extname, join, relative, sep } from "node:path";
+import type { IdeUploadRef } from "@shared/code-remote/commands";
+import { pathInside } from "../../daemon/engine/folder";
+import { MAX_MEDIA, type MediaContent, TOO_LARGE } from "./media";
+import { selfContainedPage } from "./self-contained-page";
+
+const PICTURES: Readonly<Record<string, string>> = {
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".jpeg": "image/jpeg",
+  ".gif": "image/gif",
+  ".webp": "image/webp",
+  ".avif": "image/avif",
+  ".bmp": "image/bmp",
+  ".svg": "image/svg+xml",
+};
+const TEXTS: Readonly<Record<string, string>> = {
+  ".html": "text/html",
+  ".htm": "text/html",
+  ".css": "text/css",
+  ".js": "text/javascript",
+  ".md": "text/markdown",
+  ".markdown": "text/markdown",
+};
+const PHOTO_ENDINGS: Readonly<Record<IdeUploadRef["mime"], string>> = {
+  "image/png": "png",
+  "image/jpeg": "jpg",
+  "image/gif": "gif",
+  "image/webp": "webp",
+};
+/** Stands for the chat's folder in the addresses of a page that was opened as a file. */
+const FOLDER_ORIGIN = "http://folder.invalid";
+
+export function isPicture(path: string): boolean {
+  return extname(path).toLowerCase() in PICTURES;
+}
+
+/** Reads a file for the phone. Rejects, in words for the user, if links lead out of the chat's folder. */
+export async function openChatFile(folder: string, path: string): Promise<MediaContent> {
+  const root = await realpath(folder);
+  const file = await readInside(root, path);
+  if (file.mime !== "text/html") return file;
+  const address = new URL(`${FOLDER_ORIGIN}/${relative(root, file.path).split(sep).map(encodeURIComponent).join("/")}`);
+  const html = await selfContainedPage(file.bytes.toString(), address, async ({ origin, pathname }) => {
+    if (origin !== FOLDER_ORIGIN) return undefined;
+    return readInside(root, join(root, decodeURIComponent(pathname)));
+  });
+  return { ...file, bytes: Buffer.from(html) };
+}
+
+/** Stores a photo in the chat's folder, under a name that is still free. Returns that name. */
+export async function savePhoto(folder: string, bytes: Buffer, mime: IdeUploadRef["mime"]): Promise<string> {
+  for (let number = 1; ; number++) {
+    const name = `photo-${number}.${PHOTO_ENDINGS[mime]}`;
+    try {
+      await writeFile(join(folder, name), bytes, { flag: "wx" });
+      return name;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
+    }
+  }
+}
+
+async function readInside(root: string, path: string): Promise<MediaContent & { readonly path: string }> {
+  const real = await pathInside(root, path).catch(() => {
+    throw new Error("That file is outside the chat's folder.");
+  });
+  const stats = await stat(real).catch(() => {
+    throw new Error("There is no such file in the chat's folder.");
+  });
+  if (!stats.isFile()) throw new Error("Only files can be shown on the phone.");
+  if (stats.size > MAX_MEDIA) throw new Error(TOO_LARGE);
+  const bytes = await readFile(real);
+  const ending = extname(real).toLowerCase();
+  const mime = PICTURES[ending] ?? (isText(bytes) ? (TEXTS[ending] ?? "text/plain") : undefined);
+  if (!mime) throw new Error("The phone can show only pictures and text.");
+  return { path: real, name: basename(real), bytes, mime };
+}
+
+function isText(bytes: Buffer): boolean {
+  if (bytes.includes(0)) return false;
+  try {
+    new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,144 @@
+import type { Agent, PermissionRequest, ProviderEntry, TimelineEntry, Workspace } from "@shared/code/daemon-protocol";
+import type { IdeAgentSummary, IdeChatEntry, IdeRequest } from "@shared/code-remote/records";
+
+/** One file of the phone holds up to about 220 KB, and sealing adds a third. In bytes of JSON. */
+const MAX_RECORD = 150_000;
+const MAX_DETAIL = 2000;
+const MAX_PREVIEW = 160;
+const CUT_NOTE = "\n\n… The rest is on the computer.";
+
+export interface SharedChat {
+  readonly agent: Agent;
+  readonly workspace: Workspace;
+  readonly engine: ProviderEntry | undefined;
+  /** With text pieces joined. */
+  readonly rows: readonly TimelineEntry[];
+}
+
+/** Replaces the pictures in a message by references that the phone can load. */
+export type WithPictures = (chat: SharedChat, text: string) => Promise<string>;
+
+export function summaryOf({ agent, workspace, engine, rows }: SharedChat): IdeAgentSummary {
+  const { id, title, status, currentModeId, pendingPermissions } = agent;
+  const modes = (engine?.modes ?? []).map(({ id, label }) => ({ id, label }));
+  const hasFailed = status === "idle" && rows.at(-1)?.item.type === "error";
+  const attentionReason = pendingPermissions.length > 0 ? "permission" : hasFailed ? "error" : undefined;
+  return {
+    id,
+    file: `agents/${id}.json`,
+    title,
+    status: hasFailed ? "error" : status,
+    pending: pendingPermissions.map(requestOf),
+    project: workspace.name,
+    cwd: workspace.folder,
+    preview: previewOf(rows),
+    mode: modes.find((mode) => mode.id === currentModeId),
+    modes,
+    ...(attentionReason && { attentionReason }),
+  };
+}
+
+/** The end of the transcript, as much of it as fits into one file. */
+export async function transcriptOf(
+  chat: SharedChat,
+  withPictures: WithPictures,
+): Promise<{ readonly items: IdeChatEntry[]; readonly truncated?: true }> {
+  const waiting = (chat.agent.queue ?? []).flatMap(({ text }): IdeChatEntry[] => [
+    { k: "user", text },
+    { k: "note", text: "Waits for the current turn to end" },
+  ]);
+  const items: IdeChatEntry[] = waiting.toReversed();
+  let free = MAX_RECORD - sizeOf(items) - sizeOf(summaryOf(chat));
+  for (const row of chat.rows.toReversed()) {
+    const item = await entryOf(row, chat, withPictures);
+    if (!item) continue;
+    const size = sizeOf(item);
+    if (size > free) {
+      const shortened = items.length === 0 && "text" in item ? shortenTo(item, free) : undefined;
+      return { items: shortened ? [shortened] : items.toReversed(), truncated: true };
+    }
+    items.push(item);
+    free -= size;
+  }
+  return { items: items.toReversed() };
+}
+
+/** As many of the first records as fit into one file. */
+export function thatFit<Item>(records: readonly Item[]): Item[] {
+  let free = MAX_RECORD;
+  return records.filter((record) => {
+    free -= sizeOf(record);
+    return free > 0;
+  });
+}
+
+async function entryOf(
+  { item }: TimelineEntry,
+  chat: SharedChat,
+  withPictures: WithPictures,
+): Promise<IdeChatEntry | undefined> {
+  switch (item.type) {
+    case "user_message": {
+      const files = (item.files ?? []).map((file) => `![${file}](${file})`);
+      return { k: "user", text: await withPictures(chat, [item.text, ...files].join("\n\n")) };
+    }
+    case "assistant_message":
+      return { k: "assistant", text: await withPictures(chat, item.text) };
+    case "tool_call": {
+      const { command, filePath, query } = item.detail;
+      const summary = (command ?? filePath ?? query)?.slice(0, MAX_DETAIL);
+      return { k: "tool", name: item.name, status: item.status, ...(summary && { summary }) };
+    }
+    case "error":
+      return { k: "error", text: item.message };
+    case "stopped":
+      return { k: "note", text: "Stopped" };
+    case "reasoning":
+      return undefined;
+  }
+}
+
+function requestOf(request: PermissionRequest): IdeRequest {
+  const { id, kind, title, name, description, detail, input, actions = [] } = request;
+  const summary = detail?.command ?? detail?.filePath;
+  const text = description ?? input.plan;
+  // The phone shows each question below the title.
+  const [question] = input.questions ?? [];
+  const heading = question?.question === title ? question.header : title;
+  return {
+    id,
+    kind,
+    title: heading.slice(0, MAX_DETAIL),
+    name,
+    ...(summary && { summary: summary.slice(0, MAX_DETAIL) }),
+    ...(text && { description: text.slice(0, MAX_DETAIL) }),
+    ...(input.questions && {
+      questions: input.questions.map(({ header, question, options }) => ({ header, question, options: [...options] })),
+    }),
+    // The phone always offers to deny.
+    actions: actions
+      .filter(({ behavior }) => behavior === "allow")
+      .map(({ id, label, behavior }) => ({ id, label, behavior })),
+  };
+}
+
+function previewOf(rows: readonly TimelineEntry[]): string {
+  const last = rows.findLast(({ item }) => item.type === "assistant_message" || item.type === "user_message")?.item;
+  const text = last && "text" in last ? last.text : "";
+  return text
+    .slice(0, 10 * MAX_PREVIEW)
+    .replace(/[`*#]/g, "")
+    .replace(/\s+/g, " ")
+    .trim()
+    .slice(0, MAX_PREVIEW);
+}
+
+function shortenTo<Item extends { readonly text: string }>(item: Item, size: number): Item {
+  let { text } = item;
+  while (sizeOf({ ...item, text }) + CUT_NOTE.length > size && text) text = text.slice(0, text.length / 2);
+  return { ...item, text: text + CUT_NOTE };
+}
+
+function sizeOf(value: unknown): number {
+  return Buffer.byteLength(JSON.stringify(value));
+}

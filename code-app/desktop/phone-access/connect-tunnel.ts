@@ -1,0 +1,56 @@
+import type { CodeRuntime } from "@shared/code/desktop-modules";
+import { z } from "zod";
+import { type PlatformRequest, requestPlatform } from "../platform-request";
+
+/** A tunnel connection of Orvane Code's own, apart from the one through which bots work on this computer. */
+export interface TunnelSignIn {
+  readonly tunnelId: string;
+  readonly token: string;
+}
+
+const newConnection = z.object({ tunnelId: z.string().min(1), setupToken: z.string().min(1) });
+
+/** Connects this computer, unless the platform still knows `known`, and shares the one folder with the user's phone. */
+export async function connectTunnel(
+  runtime: CodeRuntime,
+  { name, folder, known }: { name: string; folder: string; known: TunnelSignIn | undefined },
+): Promise<TunnelSignIn> {
+  const isKnown = known && (await request(runtime, { method: "GET", path: `/tunnel/connections/${known.tunnelId}` }));
+  const tunnel = isKnown ? known : await create(runtime, name);
+  await expectSuccess(runtime, {
+    method: "POST",
+    path: `/tunnel/permissions/${tunnel.tunnelId}`,
+    body: { capability: "filesystem", scope: { paths: [folder] } },
+  });
+  return tunnel;
+}
+
+async function create(runtime: CodeRuntime, name: string): Promise<TunnelSignIn> {
+  const body = { name, capabilities: ["filesystem"] };
+  const response = await expectSuccess(runtime, { method: "POST", path: "/tunnel/connections", body });
+  const { tunnelId, setupToken } = newConnection.parse(response);
+  return { tunnelId, token: setupToken };
+}
+
+async function expectSuccess(runtime: CodeRuntime, wanted: Omit<PlatformRequest, "token">): Promise<unknown> {
+  const response = await request(runtime, wanted);
+  if (response === undefined) throw new Error("Orvane no longer knows this computer. Try again.");
+  return response;
+}
+
+/** Resolves to undefined if the platform knows nothing at that path. */
+async function request(runtime: CodeRuntime, wanted: Omit<PlatformRequest, "token">): Promise<unknown> {
+  const apiUrl = await runtime.apiUrl();
+  const session = await runtime.session();
+  if (!session) throw new Error("You are not signed in to Orvane.");
+  let response = await requestPlatform(apiUrl, { ...wanted, token: session.accessToken });
+  if (response.status === 401) {
+    const refreshed = await runtime.refreshSession();
+    const token = refreshed.ok && refreshed.session?.accessToken;
+    if (token) response = await requestPlatform(apiUrl, { ...wanted, token });
+  }
+  if (response.status === 404) return undefined;
+  if (response.status < 300) return response.body;
+  const reason = z.object({ message: z.string() }).safeParse(response.body).data?.message;
+  throw new Error(reason ?? `Orvane responded with status ${response.status}.`);
+}

@@ -1,0 +1,74 @@
+import { appendFileSync, existsSync, readFileSync } from "node:fs";
+import { type IdeCommand, ideCommandSchema } from "@shared/code-remote/commands";
+import type { IdeCommandResult } from "@shared/code-remote/records";
+import { commandFile, resultFile, TIME_ID_PATTERN } from "@shared/code-remote/remote-folder";
+import { reasonOf } from "@shared/errors/reason";
+import type { SealedFolder } from "./sealed-folder";
+
+/** Longer than the phone waits for a result, or takes to send a message after its photos. */
+const KEPT_MS = 15 * 60_000;
+
+/**
+ * Takes the phone's commands out of the folder. Each acts at most once, also if its file is copied back later: the ids
+ * of all commands that were begun are in a file outside that folder.
+ */
+export class Inbox {
+  readonly #folder: SealedFolder;
+  readonly #ledger: string;
+  readonly #run: (command: IdeCommand) => Promise<IdeCommandResult>;
+  readonly #begun: Set<string>;
+  /** Everything but opening files and pages happens in the order in which it was sent. */
+  #queue: Promise<void> = Promise.resolve();
+  #taking: Promise<void> = Promise.resolve();
+
+  constructor(folder: SealedFolder, ledger: string, run: (command: IdeCommand) => Promise<IdeCommandResult>) {
+    this.#folder = folder;
+    this.#ledger = ledger;
+    this.#run = run;
+    this.#begun = new Set(existsSync(ledger) ? readFileSync(ledger, "utf8").split("\n") : []);
+  }
+
+  /** Begins all commands that are in the folder. */
+  take(): Promise<void> {
+    this.#taking = this.#taking.then(() => this.#takeAll());
+    return this.#taking;
+  }
+
+  async removeOldFiles(): Promise<void> {
+    for (const subfolder of ["outbox", "upload"]) await this.#folder.removeOld(subfolder, Date.now() - KEPT_MS);
+  }
+
+  async #takeAll(): Promise<void> {
+    for (const name of await this.#folder.list("inbox")) {
+      const id = name.replace(/\.json$/, "");
+      if (!TIME_ID_PATTERN.test(id)) continue;
+      try {
+        const command = this.#begun.has(id) ? undefined : await this.#open(id);
+        await this.#folder.remove(commandFile(id));
+        if (command) this.#begin(command);
+      } catch (error) {
+        console.warn("[phone access] ignored a command:", reasonOf(error));
+        await this.#folder.remove(commandFile(id)).catch(() => {});
+      }
+    }
+  }
+
+  async #open(id: string): Promise<IdeCommand> {
+    const command = ideCommandSchema.parse(await this.#folder.read(commandFile(id)));
+    if (command.id !== id) throw new Error("The command has another id");
+    // Recorded first: after a crash, a command that may have run must not run again.
+    appendFileSync(this.#ledger, `${id}\n`, { mode: 0o600, flush: true });
+    this.#begun.add(id);
+    return command;
+  }
+
+  #begin(command: IdeCommand): void {
+    const work = async () => {
+      const result = await this.#run(command).catch((error) => ({ ok: false, error: reasonOf(error) }));
+      await this.#folder.write(resultFile(command.id), result);
+    };
+    const report = (error: unknown) => console.warn("[phone access] could not write a result:", reasonOf(error));
+    if (command.kind === "open" || command.kind === "page") work().catch(report);
+    else this.#queue = this.#queue.then(work).catch(report);
+  }
+}

@@ -1,0 +1,70 @@
+import { get as getHttp, type IncomingMessage } from "node:http";
+import { get as getHttps } from "node:https";
+import type { LookupFunction } from "node:net";
+import { MAX_MEDIA, type MediaContent, TOO_LARGE } from "./media";
+import { selfContainedPage } from "./self-contained-page";
+
+const TIMEOUT_MS = 20_000;
+const MAX_REDIRECTS = 5;
+const LOOPBACK = [
+  { address: "127.0.0.1", family: 4 },
+  { address: "::1", family: 6 },
+];
+
+/** Loads a page that a program on this computer serves. Rejects, in words for the user, for any other address. */
+export async function openLocalPage(url: string): Promise<MediaContent> {
+  const signal = AbortSignal.timeout(TIMEOUT_MS);
+  const page = await load(URL.canParse(url) ? new URL(url) : undefined, signal).catch((error) => {
+    throw signal.aborted ? new Error("That page took too long to load.") : error;
+  });
+  if (page.mime !== "text/html") throw new Error("That address is not a web page.");
+  const html = await selfContainedPage(page.bytes.toString(), page.address, (address) => load(address, signal));
+  return { bytes: Buffer.from(html), name: page.address.host, mime: page.mime };
+}
+
+/** Follows redirects, each of which must stay on this computer. */
+async function load(address: URL | undefined, signal: AbortSignal) {
+  let target = address;
+  for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
+    if (!target || !isLoopback(target)) throw new Error("Only pages that this computer serves can be opened.");
+    const response = await request(target, signal);
+    const { statusCode = 0, headers } = response;
+    if (statusCode >= 300 && statusCode < 400 && headers.location) {
+      response.destroy();
+      target = URL.canParse(headers.location, target) ? new URL(headers.location, target) : undefined;
+      continue;
+    }
+    const mime = headers["content-type"]?.split(";")[0]?.trim().toLowerCase() ?? "";
+    const bytes = await readBody(response);
+    if (statusCode >= 400) throw new Error(`The page answered with status ${statusCode}.`);
+    return { address: target, bytes, mime };
+  }
+  throw new Error("That page redirects without end.");
+}
+
+function isLoopback({ protocol, hostname }: URL): boolean {
+  return /^https?:$/.test(protocol) && /^(?:(?:[\w-]+\.)?localhost|127\.0\.0\.1|\[::1\])$/.test(hostname);
+}
+
+function request(address: URL, signal: AbortSignal): Promise<IncomingMessage> {
+  // No name server is asked, so that a name can't lead to another computer.
+  const lookup: LookupFunction = (_name, { all }, callback) =>
+    all ? callback(null, LOOPBACK) : callback(null, "127.0.0.1", 4);
+  // Development servers sign their certificates themselves.
+  const options = { lookup, signal, rejectUnauthorized: false, headers: { accept: "text/html,*/*" } };
+  return new Promise((resolve, reject) => {
+    const get = address.protocol === "https:" ? getHttps : getHttp;
+    get(address, options, resolve).on("error", () => reject(new Error("No page answers at that address.")));
+  });
+}
+
+async function readBody(response: IncomingMessage): Promise<Buffer> {
+  const pieces: Buffer[] = [];
+  let size = 0;
+  for await (const piece of response) {
+    pieces.push(piece);
+    size += piece.length;
+    if (size > MAX_MEDIA) throw new Error(TOO_LARGE);
+  }
+  return Buffer.concat(pieces);
+}

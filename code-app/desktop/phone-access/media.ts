@@ -1,0 +1,72 @@
+import { createHmac, randomBytes } from "node:crypto";
+import { IDE_UPLOAD_CHUNK_BYTES } from "@shared/code-remote/commands";
+import { IDE_MEDIA_MAX_CHUNKS, type IdeMediaRef } from "@shared/code-remote/records";
+import { mediaChunkFile, mediaFile } from "@shared/code-remote/remote-folder";
+import type { SealedFolder } from "./sealed-folder";
+
+export interface MediaContent {
+  readonly bytes: Buffer;
+  readonly name: string;
+  readonly mime: string;
+}
+
+/** In bytes. */
+export const MAX_MEDIA = IDE_MEDIA_MAX_CHUNKS * IDE_UPLOAD_CHUNK_BYTES;
+
+export const TOO_LARGE = "That file is too large to show on the phone.";
+
+const KEPT_MS = 60 * 60_000;
+
+/** Makes files of this computer available to the phone. */
+export class Media {
+  readonly #folder: SealedFolder;
+  /** The platform sees the ids, so they must not say which file they stand for. */
+  readonly #idKey = randomBytes(32);
+  /** When the media of `publish` were published. */
+  readonly #fetched = new Map<string, number>();
+  readonly #published = new Map<string, Promise<IdeMediaRef>>();
+
+  constructor(folder: SealedFolder) {
+    this.#folder = folder;
+  }
+
+  /** For a file that the phone fetches right away. */
+  async publish(content: MediaContent): Promise<IdeMediaRef> {
+    const id = randomBytes(16).toString("hex");
+    this.#fetched.set(id, Date.now());
+    return this.#write(id, content);
+  }
+
+  async removeOld(): Promise<void> {
+    for (const [id, publishedAt] of this.#fetched) {
+      if (Date.now() - publishedAt < KEPT_MS) continue;
+      this.#fetched.delete(id);
+      for (const name of await this.#folder.list("media")) {
+        if (name.startsWith(id)) await this.#folder.remove({ path: ["media", name] });
+      }
+    }
+  }
+
+  /** For a picture in a transcript: the same key gives the same media, without loading its content again. */
+  publishOnce(key: string, load: () => Promise<MediaContent>): Promise<IdeMediaRef> {
+    const id = createHmac("sha256", this.#idKey).update(key).digest("hex").slice(0, 32);
+    const known = this.#published.get(id);
+    if (known) return known;
+    const published = load().then((content) => this.#write(id, content));
+    this.#published.set(id, published);
+    published.catch(() => this.#published.delete(id));
+    return published;
+  }
+
+  async #write(id: string, { bytes, name, mime }: MediaContent): Promise<IdeMediaRef> {
+    if (bytes.length > MAX_MEDIA) throw new Error(TOO_LARGE);
+    const chunks = Math.max(1, Math.ceil(bytes.length / IDE_UPLOAD_CHUNK_BYTES));
+    for (let chunk = 0; chunk < chunks; chunk++) {
+      const start = chunk * IDE_UPLOAD_CHUNK_BYTES;
+      const data = bytes.subarray(start, start + IDE_UPLOAD_CHUNK_BYTES).toString("base64");
+      await this.#folder.write(mediaChunkFile(id, chunk), { data });
+    }
+    await this.#folder.write(mediaFile(id), { chunks, bytes: bytes.length, mime, name });
+    return { id, name, mime };
+  }
+}

@@ -1,0 +1,204 @@
+import { randomBytes } from "node:crypto";
+import { rm } from "node:fs/promises";
+import { hostname } from "node:os";
+import { join } from "node:path";
+import type { CodePage, CodeRuntime } from "@shared/code/desktop-modules";
+import { writeIdePairingLink } from "@shared/code-remote/pairing-link";
+import { IDE_REMOTE_VERSION } from "@shared/code-remote/sealed-file";
+import { tryParseJson } from "@shared/values/try-parse-json";
+import { z } from "zod";
+import { resolveHavrelHome } from "../../daemon/control";
+import { connectTunnel } from "./connect-tunnel";
+import { PHONE_ACCESS_CHANGED, type PhoneAccessState, type PhoneConnection } from "./phone-access-state";
+import { PhoneSession } from "./phone-session";
+
+const settingsSchema = z.object({
+  userId: z.string(),
+  isOn: z.boolean(),
+  sharedChats: z.array(z.string()),
+  /** Missing until phone access is first turned on. `psk` is the key in the pairing code. */
+  pairing: z.object({ tunnelId: z.string(), token: z.string(), psk: z.string() }).optional(),
+});
+
+type Settings = z.infer<typeof settingsSchema>;
+
+const NOT_SIGNED_IN: Settings = { userId: "", isOn: false, sharedChats: [] };
+
+/**
+ * Lets the user's phone follow and steer the chats that have Remote Control. The settings hold the key of the pairing
+ * code, so they are in the shell's encrypted store; a sign-out deletes them.
+ */
+class PhoneAccess {
+  readonly #runtime: CodeRuntime;
+  readonly #folder = join(resolveHavrelHome(), "phone-access");
+  /** What the phone can reach. */
+  readonly #root = join(this.#folder, "files");
+  /** The pages that have read the state get its changes. */
+  readonly #pages = new Map<number, CodePage>();
+  /** Those of the signed-in user; undefined until they are first needed. */
+  #settings: Settings | undefined;
+  #session: PhoneSession | undefined;
+  #connection: PhoneConnection = "connecting";
+  #queue: Promise<unknown> = Promise.resolve();
+
+  constructor(runtime: CodeRuntime) {
+    this.#runtime = runtime;
+  }
+
+  read(page: CodePage): Promise<PhoneAccessState> {
+    this.#pages.set(page.id, page);
+    return this.#inOrder(async () => this.#stateOf(await this.#load()));
+  }
+
+  /** Goes on from the last run of the app. */
+  resume(): Promise<void> {
+    return this.#inOrder(async () => {
+      const settings = await this.#load();
+      if (settings.isOn && !this.#session) await this.#start(settings);
+    });
+  }
+
+  turn(isOn: boolean): Promise<void> {
+    return this.#inOrder(() => (isOn ? this.#turnOn() : this.#turnOff()));
+  }
+
+  /** Gives a chat Remote Control, and opens it on the phone, or takes it away. */
+  share(agentId: string, isShared: boolean): Promise<void> {
+    return this.#inOrder(async () => {
+      const settings = await this.#load();
+      const others = settings.sharedChats.filter((id) => id !== agentId);
+      const sharedChats = isShared ? [...others, agentId] : others;
+      await this.#save({ ...settings, sharedChats });
+      this.#session?.share(sharedChats, isShared ? agentId : undefined);
+    });
+  }
+
+  link(): Promise<string> {
+    return this.#inOrder(async () => {
+      const { tunnelId, psk } = pairingOf(await this.#load());
+      const api = new URL(await this.#runtime.apiUrl()).origin;
+      return writeIdePairingLink({ v: IDE_REMOTE_VERSION, tunnelId, psk, root: this.#root, name: hostname(), api });
+    });
+  }
+
+  /** Phones that were paired with the last code can no longer open anything. */
+  renewCode(): Promise<void> {
+    return this.#inOrder(async () => {
+      const settings = await this.#load();
+      const pairing = { ...pairingOf(settings), psk: newKey() };
+      await this.#stop();
+      await this.#save({ ...settings, pairing });
+      await this.#start({ ...settings, pairing });
+    });
+  }
+
+  signOut(): Promise<void> {
+    return this.#inOrder(async () => {
+      await this.#stop();
+      await this.#runtime.phoneAccess.delete();
+      this.#settings = undefined;
+      this.#announce(NOT_SIGNED_IN);
+      await rm(this.#folder, { recursive: true, force: true });
+    });
+  }
+
+  async #turnOn(): Promise<void> {
+    const settings = await this.#load();
+    const known = this.#connection === "rejected" ? undefined : settings.pairing;
+    await this.#stop();
+    const tunnel = await connectTunnel(this.#runtime, { name: hostname(), folder: this.#root, known });
+    const pairing = { ...tunnel, psk: settings.pairing?.psk ?? newKey() };
+    await this.#save({ ...settings, isOn: true, pairing });
+    await this.#start({ ...settings, isOn: true, pairing });
+  }
+
+  async #turnOff(): Promise<void> {
+    const settings = await this.#load();
+    await this.#stop();
+    await this.#save({ ...settings, isOn: false });
+  }
+
+  async #start(settings: Settings): Promise<void> {
+    const { psk, ...tunnel } = pairingOf(settings);
+    this.#session = await PhoneSession.start({
+      ...tunnel,
+      psk,
+      root: this.#root,
+      ledger: join(this.#folder, "commands"),
+      apiUrl: await this.#runtime.apiUrl(),
+      onConnection: (connection) => {
+        this.#connection = connection;
+        if (this.#settings) this.#announce(this.#settings);
+      },
+    });
+    this.#session.share(settings.sharedChats);
+  }
+
+  /** Nothing that the phone could read stays behind. */
+  async #stop(): Promise<void> {
+    await this.#session?.stop();
+    this.#session = undefined;
+    await rm(this.#root, { recursive: true, force: true });
+  }
+
+  async #load(): Promise<Settings> {
+    if (this.#settings) return this.#settings;
+    const userId = (await this.#runtime.session())?.user.id;
+    if (!userId) return NOT_SIGNED_IN;
+    const stored = settingsSchema.safeParse(tryParseJson((await this.#runtime.phoneAccess.read()) ?? "")).data;
+    this.#settings = stored?.userId === userId ? stored : { ...NOT_SIGNED_IN, userId };
+    return this.#settings;
+  }
+
+  async #save(settings: Settings): Promise<void> {
+    if (!settings.userId) throw new Error("You are not signed in to Orvane.");
+    await this.#runtime.phoneAccess.write(JSON.stringify(settings));
+    this.#settings = settings;
+    this.#announce(settings);
+  }
+
+  #announce(settings: Settings): void {
+    for (const page of this.#pages.values()) page.send(PHONE_ACCESS_CHANGED, this.#stateOf(settings));
+  }
+
+  #stateOf({ isOn, sharedChats }: Settings): PhoneAccessState {
+    return { isOn, sharedChats, connection: this.#connection };
+  }
+
+  /** One change at a time, so that a sign-out also ends what is still being turned on. */
+  #inOrder<Result>(change: () => Promise<Result>): Promise<Result> {
+    const done = this.#queue.then(change, change);
+    this.#queue = done.catch(() => {});
+    return done;
+  }
+}
+
+let access: PhoneAccess | undefined;
+
+export function register(runtime: CodeRuntime): void {
+  const own = new PhoneAccess(runtime);
+  access = own;
+  const { handle } = runtime;
+  handle("orvane:phone-access:read", (page) => own.read(page));
+  handle("orvane:phone-access:turn", (_page, isOn) => own.turn(isOn === true));
+  handle("orvane:phone-access:share", (_page, agentId, isShared) => own.share(String(agentId), isShared === true));
+  handle("orvane:phone-access:link", () => own.link());
+  handle("orvane:phone-access:renew-code", () => own.renewCode());
+}
+
+export async function resumePhoneAccess(): Promise<void> {
+  await access?.resume();
+}
+
+export async function endPhoneAccess(): Promise<void> {
+  await access?.signOut();
+}
+
+function pairingOf({ pairing }: Settings): NonNullable<Settings["pairing"]> {
+  if (!pairing) throw new Error("Turn on phone access first.");
+  return pairing;
+}
+
+function newKey(): string {
+  return randomBytes(32).toString("base64url");
+}

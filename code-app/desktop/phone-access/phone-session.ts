@@ -1,0 +1,123 @@
+import { rm } from "node:fs/promises";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import type { IdePairing } from "@shared/code-remote/pairing-link";
+import { deriveIdePairingKeys } from "@shared/code-remote/sealed-file";
+import { reasonOf } from "@shared/errors/reason";
+import { Tunnel } from "@shared/this-pc/tunnel-client";
+import type { MessageToWorker } from "@shared/this-pc/tunnel-protocol";
+import { DaemonClient } from "../../client/daemon-client";
+import { WebSocket as NodeWebSocket } from "../../client/web-socket";
+import { connectDaemon } from "../daemon/daemon-manager";
+import { isTransportOpen } from "../daemon/local-transport";
+import { runCommand } from "./commands";
+import { Inbox } from "./inbox";
+import { Media } from "./media";
+import type { PhoneConnection } from "./phone-access-state";
+import { Publisher } from "./publisher";
+import { RefusedCall, SealedFolder } from "./sealed-folder";
+
+const RETRY_MS = 3000;
+
+export interface SessionOptions extends Pick<IdePairing, "tunnelId" | "psk" | "root"> {
+  /** The tunnel's own credential. */
+  readonly token: string;
+  /** The platform's API, with its version path. */
+  readonly apiUrl: string;
+  /** The file with the ids of all commands that this pairing code has seen. */
+  readonly ledger: string;
+  readonly onConnection: (connection: PhoneConnection) => void;
+}
+
+/** Serves paired phones: from `start` to `stop`, the shared chats can be followed and steered from there. */
+export class PhoneSession {
+  readonly #folder: SealedFolder;
+  readonly #publisher: Publisher;
+  readonly #tunnel: Tunnel;
+  readonly #stopped = new AbortController();
+  #client: DaemonClient | undefined;
+
+  static async start(options: SessionOptions): Promise<PhoneSession> {
+    await rm(join(options.root, "media"), { recursive: true, force: true });
+    return new PhoneSession(options, new SealedFolder(options.root, await deriveIdePairingKeys(options.psk)));
+  }
+
+  private constructor({ tunnelId, token, apiUrl, ledger, onConnection }: SessionOptions, folder: SealedFolder) {
+    this.#folder = folder;
+    const media = new Media(folder);
+    const inbox = new Inbox(folder, ledger, (command) =>
+      runCommand(command, { daemon: () => this.#daemon(), chat: (id) => this.#publisher.chat(id), folder, media }),
+    );
+    this.#publisher = new Publisher(folder, media, () => {
+      const work = [inbox.take(), inbox.removeOldFiles(), media.removeOld()];
+      Promise.all(work).catch((error) => console.warn("[phone access] could not tidy up:", reasonOf(error)));
+    });
+    this.#tunnel = new Tunnel({
+      pairing: { tunnelId, token, apiUrl: `${apiUrl}/tunnel` },
+      receive: (message) => this.#receive(message, inbox),
+      report: onConnection,
+    });
+    this.#followDaemon(() => inbox.take());
+  }
+
+  /** `focus` is a chat that the phone opens. */
+  share(agentIds: readonly string[], focus?: string): void {
+    this.#publisher.share(agentIds, focus);
+  }
+
+  /** From then on nothing writes to the folder. */
+  async stop(): Promise<void> {
+    this.#stopped.abort();
+    this.#tunnel.close();
+    await this.#publisher.stop();
+    await this.#folder.close();
+    this.#client?.close();
+  }
+
+  async #receive(message: Exclude<MessageToWorker, { type: "welcome" }>, inbox: Inbox) {
+    if (message.type !== "call") return; // Calls are too short to cancel, and nobody here is asked for permission.
+    const { id, method, args } = message;
+    try {
+      this.#tunnel.respond({ type: "result", id, result: await this.#folder.serve(method, args) });
+      if (method === "fs.write" && this.#client) await inbox.take();
+    } catch (error) {
+      const code = error instanceof RefusedCall ? error.code : "FAILED";
+      this.#tunnel.respond({ type: "error", id, code, message: reasonOf(error) });
+    }
+  }
+
+  /** Stays connected to the daemon, and starts it again if it has died. */
+  async #followDaemon(onConnected: () => Promise<void>): Promise<void> {
+    const { signal } = this.#stopped;
+    while (!signal.aborted && isTransportOpen()) {
+      try {
+        let onClose = () => {};
+        const closed = new Promise<void>((resolve) => {
+          onClose = resolve;
+        });
+        const client = new DaemonClient({
+          ...(await connectDaemon()),
+          webSocketFactory: (url, protocols) => new NodeWebSocket(url, protocols) as unknown as WebSocket,
+          onOverview: (overview) => this.#publisher.changed(overview),
+          onClose,
+        });
+        await client.connect();
+        this.#client = client;
+        if (signal.aborted) client.close();
+        this.#publisher.connected(client, (await client.getProvidersSnapshot()).entries);
+        await onConnected();
+        await closed;
+      } catch (error) {
+        if (!signal.aborted && isTransportOpen())
+          console.warn("[phone access] the daemon can't be reached:", reasonOf(error));
+      }
+      this.#client = undefined;
+      await sleep(RETRY_MS, undefined, { signal }).catch(() => {}); // Stopped.
+    }
+  }
+
+  #daemon(): DaemonClient {
+    if (!this.#client) throw new Error("Orvane Code is starting. Try again in a moment.");
+    return this.#client;
+  }
+}

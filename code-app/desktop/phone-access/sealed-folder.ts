@@ -1,0 +1,121 @@
+import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
+import { dirname, join, sep } from "node:path";
+import type { RemoteFile } from "@shared/code-remote/remote-folder";
+import { type IdePairingKeys, openSealedIdeFile, sealIdeMessage } from "@shared/code-remote/sealed-file";
+import { isTunnelMethod, TUNNEL_METHODS } from "@shared/this-pc/tunnel-methods";
+import type { TunnelErrorCode } from "@shared/this-pc/tunnel-protocol";
+
+const TIME_ID = "[0-9A-HJKMNP-TV-Z]{26}";
+const FROM_COMPUTER = new RegExp(
+  `^(?:state|agents/[\\w-]{1,96}|outbox/${TIME_ID}|media/[\\da-f]{32}(?:\\.\\d{1,2})?)\\.json$`,
+);
+const FROM_PHONE = new RegExp(`^(?:inbox/${TIME_ID}|upload/${TIME_ID}\\.\\d{1,2})\\.json$`);
+
+/** More than the largest piece of a photo. */
+const MAX_WRITTEN = 400_000;
+
+/** Why a call over the tunnel was refused. */
+export class RefusedCall extends Error {
+  readonly code: TunnelErrorCode;
+
+  constructor(code: TunnelErrorCode, message: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+/** The folder that this computer and the phone share. Its files are sealed for the platform that carries them. */
+export class SealedFolder {
+  readonly root: string;
+  readonly #keys: IdePairingKeys;
+  readonly #writing = new Set<Promise<void>>();
+  #isClosed = false;
+
+  constructor(root: string, keys: IdePairingKeys) {
+    this.root = root;
+    this.#keys = keys;
+  }
+
+  async write(file: RemoteFile, record: object): Promise<void> {
+    await this.#replace(this.#pathOf(file), await sealIdeMessage(this.#keys, "d2p", file.logicalName, record));
+  }
+
+  /** Resolves once no file is written any more, so that the folder can be deleted. */
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    await Promise.allSettled(this.#writing);
+  }
+
+  /** Opens a file that the phone wrote. Rejects with an `IdeRemoteError` if the phone did not seal it for this place. */
+  async read(file: RemoteFile): Promise<unknown> {
+    return openSealedIdeFile(this.#keys, "p2d", file.logicalName, await readFile(this.#pathOf(file), "utf8"));
+  }
+
+  async remove(file: Pick<RemoteFile, "path">): Promise<void> {
+    await rm(this.#pathOf(file), { force: true });
+  }
+
+  /** The names of a subfolder's files, in order. */
+  async list(subfolder: string): Promise<string[]> {
+    return (await readdir(join(this.root, subfolder)).catch(() => [])).sort();
+  }
+
+  /** Deletes the files of a subfolder that were written before the given time. */
+  async removeOld(subfolder: string, before: number): Promise<void> {
+    for (const name of await this.list(subfolder)) {
+      const path = join(this.root, subfolder, name);
+      const written = (await stat(path).catch(() => undefined))?.mtimeMs;
+      if (written !== undefined && written < before) await rm(path, { force: true });
+    }
+  }
+
+  /**
+   * Serves a call that came over the tunnel. The phone reads what this computer wrote and writes commands and photos;
+   * no other path can be reached.
+   */
+  async serve(method: string, args: unknown): Promise<object> {
+    if (!isTunnelMethod(method)) throw new RefusedCall("UNSUPPORTED", `Orvane Code has no method ${method}`);
+    if (method === "fs.read") {
+      const { path, encoding, offset, length } = TUNNEL_METHODS[method].parse(args);
+      const content = await readFile(this.#allowed(path, FROM_COMPUTER)).catch(() => {
+        throw new RefusedCall("NOT_FOUND", "There is no such file");
+      });
+      const piece = content.subarray(offset, length === undefined ? undefined : offset + length);
+      return { content: piece.toString(encoding), encoding, size: content.length };
+    }
+    if (method === "fs.write") {
+      const { path, content, encoding } = TUNNEL_METHODS[method].parse(args);
+      if (content.length > MAX_WRITTEN) throw new RefusedCall("TOO_LARGE", "This file is too large");
+      const bytes = Buffer.from(content, encoding);
+      await this.#replace(this.#allowed(path, FROM_PHONE), bytes);
+      return { size: bytes.length };
+    }
+    throw new RefusedCall("NOT_SHARED", "Orvane Code shares only its remote folder");
+  }
+
+  async #replace(path: string, content: string | Buffer): Promise<void> {
+    if (this.#isClosed) throw new Error("Phone access has ended");
+    const written = replaceFile(path, content);
+    this.#writing.add(written);
+    await written.finally(() => this.#writing.delete(written));
+  }
+
+  #allowed(path: string, names: RegExp): string {
+    const start = this.root + sep;
+    const name = path.startsWith(start) ? path.slice(start.length).replaceAll(sep, "/") : "";
+    if (!names.test(name)) throw new RefusedCall("NOT_SHARED", "Orvane Code shares only its remote folder");
+    return path;
+  }
+
+  #pathOf({ path }: Pick<RemoteFile, "path">): string {
+    return join(this.root, ...path);
+  }
+}
+
+/** The phone may read at any moment, so it finds the old file or the new one, never a part. */
+async function replaceFile(path: string, content: string | Buffer): Promise<void> {
+  await mkdir(dirname(path), { recursive: true, mode: 0o700 });
+  const unfinished = `${path}.${crypto.randomUUID()}.new`;
+  await writeFile(unfinished, content, { mode: 0o600 });
+  await rename(unfinished, path);
+}

@@ -1,0 +1,114 @@
+import { type DefaultTreeAdapterTypes, parse, serialize, defaultTreeAdapter as tree } from "parse5";
+
+interface Resource {
+  readonly bytes: Buffer;
+  readonly mime: string;
+}
+
+/** Resolves to undefined, or rejects, if the page must do without it. */
+export type LoadResource = (address: URL) => Promise<Resource | undefined>;
+
+type Element = DefaultTreeAdapterTypes.Element;
+
+const MAX_IMPORT_DEPTH = 3;
+const STYLE_REFERENCE = /@import\s+(?:url\()?\s*(["']?)([^"'();]+)\1\s*\)?\s*;|url\(\s*(["']?)([^"')]+)\3\s*\)/g;
+
+/**
+ * Puts a page's styles, pictures and classic scripts into its own text. The phone shows it in a sandbox that can't load
+ * anything from this computer.
+ */
+export async function selfContainedPage(html: string, address: URL, load: LoadResource): Promise<string> {
+  const document = parse(html);
+  const elements = elementsOf(document);
+  const baseHref = attribute(elements.find(({ tagName }) => tagName === "base") ?? {}, "href");
+  const base = baseHref && URL.canParse(baseHref, address) ? new URL(baseHref, address) : address;
+  await Promise.all(elements.map((element) => inline(element, base, load)));
+  return serialize(document);
+}
+
+async function inline(element: Element, base: URL, load: LoadResource): Promise<void> {
+  const style = attribute(element, "style");
+  if (style) setAttribute(element, "style", await inlineStyles(style, base, load));
+  switch (element.tagName) {
+    case "link": {
+      const isStylesheet = /\bstylesheet\b/i.test(attribute(element, "rel") ?? "");
+      const sheet = isStylesheet && (await tryLoad(attribute(element, "href"), base, load));
+      if (!sheet) return;
+      const media = element.attrs.filter(({ name }) => name === "media");
+      const replacement = tree.createElement("style", element.namespaceURI, media);
+      setText(replacement, await inlineStyles(sheet.bytes.toString(), sheet.address, load));
+      if (element.parentNode) tree.insertBefore(element.parentNode, replacement, element);
+      return tree.detachNode(element);
+    }
+    case "style":
+      return setText(element, await inlineStyles(textOf(element), base, load));
+    case "img": {
+      const picture = await tryLoad(attribute(element, "src"), base, load);
+      if (!picture) return;
+      setAttribute(element, "src", dataUrl(picture));
+      element.attrs = element.attrs.filter(({ name }) => name !== "srcset");
+      return;
+    }
+    case "source":
+      // The sources of a picture would be preferred to the inlined image.
+      return element.parentNode?.nodeName === "picture" ? tree.detachNode(element) : undefined;
+    case "script": {
+      if (attribute(element, "type") === "module") return;
+      const script = await tryLoad(attribute(element, "src"), base, load);
+      if (!script) return;
+      element.attrs = element.attrs.filter(({ name }) => !["src", "integrity", "async", "defer"].includes(name));
+      return setText(element, script.bytes.toString().replace(/<\/(?=script)/gi, "<\\/"));
+    }
+  }
+}
+
+async function inlineStyles(css: string, base: URL, load: LoadResource, depth = 0): Promise<string> {
+  const parts: string[] = [];
+  let end = 0;
+  for (const match of css.matchAll(STYLE_REFERENCE)) {
+    const [whole, , imported, , reference] = match;
+    const resource = await tryLoad(imported ?? reference, base, load);
+    parts.push(css.slice(end, match.index));
+    end = match.index + whole.length;
+    if (!resource) parts.push(whole);
+    else if (!imported) parts.push(`url("${dataUrl(resource)}")`);
+    else if (depth < MAX_IMPORT_DEPTH) {
+      parts.push(await inlineStyles(resource.bytes.toString(), resource.address, load, depth + 1));
+    }
+  }
+  return parts.join("") + css.slice(end);
+}
+
+async function tryLoad(reference: string | undefined, base: URL, load: LoadResource) {
+  if (!reference || !URL.canParse(reference, base)) return undefined;
+  const address = new URL(reference, base);
+  if (!/^https?:$/.test(address.protocol)) return undefined;
+  const resource = await load(address).catch(() => undefined);
+  return resource && { ...resource, address };
+}
+
+function dataUrl({ bytes, mime }: Resource): string {
+  return `data:${mime};base64,${bytes.toString("base64")}`;
+}
+
+function elementsOf(node: DefaultTreeAdapterTypes.Node): Element[] {
+  const own = tree.isElementNode(node) ? [node] : [];
+  return "childNodes" in node ? [...own, ...node.childNodes.flatMap(elementsOf)] : own;
+}
+
+function attribute({ attrs = [] }: Partial<Element>, wanted: string): string | undefined {
+  return attrs.find(({ name }) => name === wanted)?.value;
+}
+
+function setAttribute(element: Element, name: string, value: string): void {
+  element.attrs = element.attrs.map((attribute) => (attribute.name === name ? { ...attribute, value } : attribute));
+}
+
+function textOf(element: Element): string {
+  return element.childNodes.map((node) => (tree.isTextNode(node) ? node.value : "")).join("");
+}
+
+function setText(element: Element, text: string): void {
+  element.childNodes = [];
+  tree.insertText(element, text);
+}

@@ -1,0 +1,24 @@
+export interface PlatformRequest {
+  readonly method: "GET" | "POST" | "DELETE";
+  /** Below the API's version path. */
+  readonly path: string;
+  readonly token: string;
+  readonly body?: unknown;
+}
+
+const TIMEOUT_MS = 40_000;
+
+export async function requestPlatform(
+  apiUrl: string,
+  { method, path, token, body }: PlatformRequest,
+): Promise<{ readonly status: number; readonly body: unknown }> {
+  const response = await fetch(apiUrl + path, {
+    method,
+    headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+    body: JSON.stringify(body),
+    signal: AbortSignal.timeout(TIMEOUT_MS),
+  }).catch(() => {
+    throw new Error("Orvane is unreachable right now.");
+  });
+  return { status: response.status, body: await response.json().catch(() => null) };
+}

@@ -1,0 +1,26 @@
+import { PHONE_ACCESS_CHANGED, type PhoneAccessState } from "../../desktop/phone-access/phone-access-state";
+import { host } from "./host";
+import { attempt, update } from "./store";
+
+/** Reads the state of phone access, and keeps it up to date. */
+export async function followPhoneAccess(): Promise<void> {
+  host.on<PhoneAccessState>(PHONE_ACCESS_CHANGED, (phoneAccess) => update({ phoneAccess }));
+  await attempt(async () => update({ phoneAccess: await host.invoke<PhoneAccessState>("orvane:phone-access:read") }));
+}
+
+export async function turnPhoneAccess(isOn: boolean): Promise<void> {
+  await host.invoke("orvane:phone-access:turn", isOn);
+}
+
+export async function shareChat(agentId: string, isShared: boolean): Promise<void> {
+  await host.invoke("orvane:phone-access:share", agentId, isShared);
+}
+
+/** Whoever has the link can steer the shared chats, so it is only fetched to be shown or copied. */
+export function pairingLink(): Promise<string> {
+  return host.invoke("orvane:phone-access:link");
+}
+
+export async function renewPairingCode(): Promise<void> {
+  await host.invoke("orvane:phone-access:renew-code");
+}

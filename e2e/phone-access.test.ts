@@ -1,0 +1,181 @@
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import type { Frame, Page } from "playwright-core";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { type RunningApp, signInWithCode, startApp } from "./app";
+import { chooseCodeMode, codeFrame } from "./code";
+import { answerDialog } from "./design";
+import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { canShowWindows } from "./display";
+
+/** A phone's page, which reaches Orvane Code in a desktop window through a platform that outlives that window. */
+describe.skipIf(!canShowWindows)("phone access", () => {
+  let platform: RunningApp;
+  let desktop: Desktop;
+  let app: DesktopApp;
+  let code: Frame;
+  let phone: Page;
+  /** The desktop app's data folder. */
+  let data: string;
+  let folder: string;
+  /** What the phone sent to the tunnel, and got from it. */
+  const carried: string[] = [];
+
+  const press = (name: string) => code.getByRole("button", { name, exact: true }).click();
+  async function send(text: string) {
+    await code.getByRole("textbox", { name: "Message" }).fill(text);
+    await press("Send");
+  }
+  async function request(method: string, path: string, json?: object) {
+    return phone.evaluate(async ([method, path, body]) => (await fetch(`/api/ide/${path}`, { method, body })).json(), [
+      method,
+      path,
+      json && JSON.stringify(json),
+    ] as const);
+  }
+  const state = () => request("GET", "state");
+  async function copyPairingLink(): Promise<string> {
+    await press("Copy link");
+    await press("Copied");
+    const message = code.getByRole("textbox", { name: "Message" });
+    await code.getByRole("button", { name: /^write/ }).click();
+    await message.press("ControlOrMeta+V");
+    const link = await message.inputValue();
+    await message.fill("");
+    return link;
+  }
+
+  const tap = (name: string | RegExp) => phone.getByRole("button", { name, exact: true }).last().tap();
+  async function sendFromPhone(text: string) {
+    await phone.getByLabel("Message this agent").fill(text);
+    await tap("Send");
+  }
+
+  beforeAll(async () => {
+    platform = await startApp();
+    phone = await platform.signIn(
+      await platform.browser.newContext({ viewport: { width: 390, height: 780 }, hasTouch: true, isMobile: true }),
+    );
+    phone.on("response", async (response) => {
+      if (!response.url().includes("/tunnel/rpc/")) return;
+      carried.push(response.request().postData() ?? "", await response.text().catch(() => ""));
+    });
+    const settings = await phone.evaluate(() =>
+      JSON.parse(document.querySelector('meta[name="orvane-settings"]')?.getAttribute("content") ?? "{}"),
+    );
+    const variables = {
+      ORVANE_BACKEND_URL: settings.backendUrl,
+      ORVANE_WEB_URL: settings.webUrl,
+      ORVANE_AUTH_SERVICE_URL: settings.authServiceUrl,
+      ORVANE_AUTH_SERVICE_KEY: settings.authServiceKey,
+    };
+    const subfolder = join("hosted", new URL(settings.backendUrl).host.replace(":", "_"));
+    desktop = await openDesktop({ variables, subfolder });
+    data = join(desktop.data, subfolder);
+    folder = join(desktop.home, "garden");
+    mkdirSync(folder);
+    app = await desktop.start();
+    const page = await app.page();
+    await signInWithCode(page, platform.email, platform.outbox);
+    await chooseCodeMode(page);
+    code = await codeFrame(page);
+    await press("Open a folder");
+    await answerDialog(app, folder);
+    await code.getByText("What shall we do in garden?").waitFor();
+    await send("write `notes.txt`: Milk and honey");
+    await code.getByRole("group", { name: /notes/ }).waitFor();
+  }, 300_000);
+  afterAll(async () => {
+    await desktop?.stop();
+    await platform?.stop();
+  });
+
+  test("the copied link pairs a phone, which allows what a chat waits for", async () => {
+    await press("Chat details");
+    await code.getByRole("switch", { name: "Remote Control" }).click();
+    await code.getByRole("switch", { name: "Remote Control", checked: true }).waitFor();
+    await expectAccessible(code);
+    await press("Settings");
+    await code.getByRole("switch", { name: "Phone access" }).click();
+    await code.getByText("Ready for your phone").waitFor();
+    await expectAccessible(code);
+    const link = await copyPairingLink();
+
+    await tap(/Switch to Orvane Code$/);
+    await tap(/^Orvane Code/);
+    await phone.getByLabel("Pairing link").fill(link);
+    await tap("Pair");
+    await phone.getByText("Needs you · 1").waitFor();
+    await phone.getByText("Needs your approval").tap();
+    await tap("Allow once");
+    await phone.getByText("I wrote").waitFor();
+    expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk and honey\n");
+  });
+
+  test("the phone sends a photo, answers, stops a turn, and opens a file and a page", async () => {
+    await phone.locator("input[accept='image/*']").setInputFiles("public/orvane-icon.png");
+    await phone.getByRole("button", { name: "Remove photo" }).waitFor();
+    await sendFromPhone("");
+    await phone.getByText("You sent me").waitFor();
+    const photo = readFileSync(join(folder, "photo-1.jpg")).toString("base64");
+
+    await sendFromPhone('ask me "Tea?" (green, black)');
+    await tap("green");
+    await tap("Send answer");
+    await phone.getByText("You answered: green").waitFor();
+
+    await sendFromPhone("think for 60 seconds");
+    await tap("Stop");
+    await phone.getByText("Stopped", { exact: true }).waitFor();
+
+    const server = createServer((_request, response) =>
+      response.setHeader("content-type", "text/html").end("<h1>Served here</h1>"),
+    ).listen(0, "127.0.0.1");
+    onTestFinished(() => void server.close());
+    await new Promise((resolve) => server.once("listening", resolve));
+    await sendFromPhone(`say: http://localhost:${(server.address() as AddressInfo).port}/`);
+    await tap(/^Page on your computer/);
+    await phone.frameLocator("iframe").getByText("Served here").waitFor();
+    await tap("Close");
+    await tap(/^Files/);
+    await tap(/^notes.txt/);
+    await phone.getByRole("region", { name: "Source" }).getByText("Milk and honey").waitFor();
+    await tap("Close");
+
+    expect(carried.length).toBeGreaterThan(20);
+    for (const text of ["Milk", "garden", "green", "Served", photo.slice(40, 80)]) {
+      expect(carried.filter((message) => message.includes(text) || message.includes(btoa(text)))).toEqual([]);
+    }
+  });
+
+  test("with the app closed the phone says so, and it recovers by itself", async () => {
+    app.quit();
+    await app.ended;
+    await phone.getByText("Computer offline · reconnecting…").waitFor({ timeout: 60_000 });
+    app = await desktop.start();
+    await phone.getByText("● Live").waitFor({ timeout: 60_000 });
+  });
+
+  test("a new code asks to pair again, and signing out ends the access", async () => {
+    const page = await app.page();
+    code = await codeFrame(page);
+    await press("Settings");
+    await press("New code");
+    await code.getByRole("img", { name: "Pairing code" }).waitFor();
+    await expectAccessible(code);
+    await press("Done");
+    await phone.getByText("Orvane Code has a new pairing code.").waitFor();
+    await request("POST", "pairing", { link: await copyPairingLink() });
+    await expect.poll(state).toMatchObject({ ok: true });
+
+    await press("Settings");
+    await press("Sign out");
+    await page.getByLabel("Email").waitFor();
+    await expect.poll(state, { timeout: 40_000 }).toMatchObject({ ok: false, offline: true });
+    expect(readFileSync(join(data, "secrets.json"), "utf8")).not.toContain("phone-access");
+    expect(existsSync(join(data, "code", "phone-access"))).toBe(false);
+  });
+});

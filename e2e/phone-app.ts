@@ -1,0 +1,74 @@
+import type { BrowserContext, Page } from "playwright-core";
+
+declare global {
+  /** Plays the phone that a page runs on. */
+  var phone: {
+    /** Raises an event of a plugin. */
+    emit(plugin: string, event: string, detail?: object): void;
+    /** What the page has called, as "Plugin.method". */
+    readonly calls: readonly string[];
+  };
+}
+
+export interface PhoneAppOptions {
+  /** The version that the phone's store offers; 1.0.0 is installed. */
+  readonly storeVersion?: string;
+}
+
+/** Makes the pages of a browser context run inside a double of the Android app. */
+export async function installPhoneApp(device: BrowserContext, { storeVersion = "1.0.0" }: PhoneAppOptions = {}) {
+  await device.addInitScript((storeVersion) => {
+    const listeners = new Map<string, Set<(detail: unknown) => void>>();
+    const calls: string[] = [];
+    const token = "phone-1";
+    const emit = (plugin: string, event: string, detail?: object) => {
+      for (const listener of listeners.get(`${plugin}.${event}`) ?? []) listener(detail);
+    };
+    const responses: Record<string, unknown> = {
+      "AppUpdate.getAppUpdateInfo": {
+        currentVersionName: "1.0.0",
+        availableVersionName: storeVersion,
+        updateAvailability: storeVersion === "1.0.0" ? 1 : 2,
+        immediateUpdateAllowed: true,
+      },
+      "AppUpdate.performImmediateUpdate": { code: 1 },
+      "PushNotifications.checkPermissions": { receive: "prompt" },
+      "PushNotifications.requestPermissions": { receive: "granted" },
+    };
+    const pluginOf = (plugin: string) =>
+      new Proxy(
+        {},
+        {
+          get: (_, method: string) => async (first?: unknown, second?: unknown) => {
+            if (method === "addListener") {
+              const key = `${plugin}.${first}`;
+              const listener = second as (detail: unknown) => void;
+              listeners.set(key, new Set(listeners.get(key)).add(listener));
+              return { remove: async () => void listeners.get(key)?.delete(listener) };
+            }
+            calls.push(`${plugin}.${method}`);
+            if (method === "register") setTimeout(() => emit(plugin, "registration", { value: token }));
+            return responses[`${plugin}.${method}`];
+          },
+        },
+      );
+    const names = ["App", "AppUpdate", "Haptics", "Keyboard", "PushNotifications", "SplashScreen", "StatusBar"];
+    Object.assign(window, {
+      phone: { emit, calls },
+      Capacitor: {
+        isNativePlatform: () => true,
+        getPlatform: () => "android",
+        Plugins: Object.fromEntries(names.map((name) => [name, pluginOf(name)])),
+      },
+    });
+  }, storeVersion);
+}
+
+/** The notifications that the platform would have sent to phones, newest first. */
+export async function sentNotifications(
+  outbox: string,
+): Promise<readonly { readonly token: string; readonly title: string; readonly data: object }[]> {
+  return (await fetch(`${outbox}/push`)).json();
+}
+
+export const pressBackButton = (page: Page) => page.evaluate(() => window.phone.emit("App", "backButton"));

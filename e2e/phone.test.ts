@@ -1,0 +1,323 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { type RunningApp, startApp } from "./app";
+import { botSettingsPanel } from "./bot-settings";
+import { callApi, messageText, sendMessage, waitUntilIdle } from "./conversation";
+import { goBack, openPhoneChat, phoneScreen, phoneTab } from "./phone";
+import { installPhoneApp, pressBackButton, sentNotifications } from "./phone-app";
+import { drag, dragFrom, longPress, touch } from "./touch";
+
+const PHONE = { viewport: { width: 390, height: 780 }, hasTouch: true, isMobile: true };
+const WAIT = { timeout: 30_000, interval: 200 };
+
+let app: RunningApp;
+let phone: Page;
+/** Another device of the same user, with the desktop layout. */
+let desktop: Page;
+beforeAll(async () => {
+  app = await startApp();
+  phone = await app.signIn(await app.browser.newContext(PHONE));
+});
+beforeAll(async () => {
+  desktop = await app.signIn();
+});
+beforeAll(async () => {
+  const { bots } = await callApi(phone, "GET", "/api/bots");
+  for (const title of ["Plans", "Letters", "Recipes"]) {
+    const { bot } = await callApi(phone, "POST", `/api/bots/${idOf(bots, "Juno")}/tasks`);
+    await callApi(phone, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { title });
+  }
+});
+afterAll(() => app?.stop());
+beforeEach(async () => {
+  await phone.reload();
+  await atHome();
+});
+
+const idOf = (bots: readonly { id: string; name: string }[], name: string) =>
+  bots.find((bot) => bot.name === name)?.id ?? "";
+const screen = (page = phone) => phoneScreen(page);
+const button = (name: string | RegExp, page = phone) => screen(page).getByRole("button", { name, exact: true });
+const row = (name: string) =>
+  screen()
+    .getByRole("listitem")
+    .filter({ has: phone.getByRole("button", { name, exact: true }) });
+const sheet = (name?: string, page = phone) => page.getByRole("dialog", { name });
+const choose = (name: string | RegExp, page = phone) => sheet(undefined, page).getByRole("button", { name }).tap();
+const atHome = (page = phone) => phoneTab(page, "Bots").waitFor();
+const atThreads = (page = phone) => screen(page).getByRole("region", { name: "Threads" }).waitFor();
+const atChat = (page = phone) =>
+  screen(page)
+    .getByRole("textbox", { name: /^Message / })
+    .waitFor();
+const threadTitles = () => screen().getByRole("listitem").getByRole("button").allInnerTexts();
+
+/** Polls what the desktop page knows, after it has asked for changes. */
+function onDesktop<Value>(read: () => Promise<Value>) {
+  return expect.poll(async () => {
+    await callApi(desktop, "POST", "/api/bots/refresh");
+    return read();
+  }, WAIT);
+}
+const botOnDesktop = async (name: string) =>
+  (await callApi(desktop, "GET", "/api/bots")).bots.find((bot) => bot.name === name);
+
+test("going back twice leads from a chat to the home screen, by button, browser and swipe, also after a reload", async () => {
+  const swipe = () => drag(phone, { x: 4, y: 400 }, { x: 260 });
+  const ways = [() => goBack(phone), () => phone.goBack(), swipe];
+  await expectAccessible(phone);
+  for (const back of ways) {
+    await openPhoneChat(phone, "Juno");
+    await back();
+    await atThreads();
+    await back();
+    await atHome();
+  }
+  await openPhoneChat(phone, "Juno");
+  await phone.reload();
+  await atHome();
+  for (const back of ways) {
+    await openPhoneChat(phone, "Juno");
+    await back();
+    await atThreads();
+    await back();
+    await atHome();
+  }
+});
+
+test("forward in the browser and quick taps keep the history in step with the screen", async () => {
+  await button("Juno").tap();
+  await atThreads();
+  await phone.goBack();
+  await atHome();
+  await phone.goForward();
+  await button("Juno").tap();
+  await atThreads();
+  await button("Recipes").tap();
+  await atChat();
+  await goBack(phone);
+  await screen().getByRole("button", { name: "Letters" }).tap(); // while the step back may still be on its way
+  await atChat();
+  await phone.goBack();
+  await atThreads();
+  await phone.goBack();
+  await atHome();
+});
+
+test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and long presses do not swipe it", async () => {
+  await button("Juno").tap();
+  await atThreads();
+  await expectAccessible(phone);
+  const pin = (name: string) => row(name).getByRole("button", { name: "Pin to top" });
+  await dragFrom(row("Plans"), { x: -90, y: 90 });
+  const { x = 0, y = 0 } = (await row("Plans").boundingBox()) ?? {};
+  const fingers = (dx: number) => [
+    { x: x + 200 + dx, y: y + 20 },
+    { x: x + 240 + dx, y: y + 40 },
+  ];
+  await touch(phone, fingers(0).slice(0, 1), fingers(0), fingers(-60), fingers(-120));
+  await longPress(button("Plans"), sheet("Plans"));
+  await phone.goBack();
+  await sheet("Plans").waitFor({ state: "detached" });
+  expect(await pin("Plans").isVisible()).toBe(false);
+
+  await dragFrom(row("Plans"), { x: -120 });
+  await pin("Plans").waitFor();
+  await dragFrom(row("Letters"), { x: -120 });
+  await pin("Plans").waitFor({ state: "hidden" }); // opening one closes the other
+  await pin("Letters").tap();
+  await expect.poll(threadTitles).toEqual(["Letters", "Recipes", "Plans"]);
+  await phone.reload();
+  await button("Juno").tap();
+  await expect.poll(threadTitles).toEqual(["Letters", "Recipes", "Plans"]);
+});
+
+test("renaming a thread, moving it to a folder and deleting it show on the desktop", async () => {
+  const juno = await botOnDesktop("Juno");
+  await button("Juno").tap();
+  const { project } = await callApi(phone, "POST", `/api/bots/${juno?.id}/projects`, { name: "Home" });
+  await longPress(button("Plans"), sheet("Plans"));
+  await choose("Rename thread");
+  await sheet("Rename thread").getByRole("textbox").fill("Big plans");
+  await choose("Save");
+  await longPress(button("Big plans"), sheet("Big plans"));
+  await expectAccessible(phone);
+  await choose("Home");
+  await screen().getByRole("region", { name: "Home" }).getByRole("button", { name: "Big plans" }).waitFor();
+  await longPress(button("Recipes"), sheet("Recipes"));
+  await choose("Delete thread");
+  await choose("Delete thread");
+  await button("Recipes").waitFor({ state: "detached" });
+  const threads = async () =>
+    (await botOnDesktop("Juno"))?.tasks.map(({ title, projectId }) => [title, projectId ?? null]).sort();
+  await onDesktop(threads).toEqual([
+    ["Big plans", project?.id],
+    ["Letters", null],
+  ]);
+});
+
+test("rooms, teams and the bot menu take effect, and deleting asks first", async () => {
+  await button("New").tap();
+  await choose(/^New team/);
+  await sheet("New team").getByRole("textbox").fill("Sales");
+  await sheet("New team").getByRole("checkbox", { name: "Milo" }).tap();
+  await expectAccessible(phone);
+  await choose("Create team");
+  const team = (name: string) => screen().getByRole("region", { name, exact: true });
+  await team("Sales").getByRole("button", { name: "Milo" }).waitFor();
+
+  await button("New").tap();
+  await choose(/^New room/);
+  await sheet("New room").getByRole("textbox").fill("Launch");
+  await choose("Sales");
+  await sheet("New room").getByRole("checkbox", { name: "Juno" }).tap();
+  await choose("Create room");
+  await team("Sales").getByRole("button", { name: "Launch" }).waitFor();
+
+  await longPress(button("Sales team, 2 items"), sheet("Sales"));
+  await choose("Rename team");
+  await sheet("Sales").getByRole("textbox").fill("Shop ");
+  await choose("Save name");
+  await team("Shop").getByRole("button", { name: "Launch" }).waitFor();
+  await onDesktop(async () => (await botOnDesktop("Milo"))?.section).toBe("Shop");
+
+  const openMenu = (name: string) => longPress(button(name), sheet(name));
+  await openMenu("Milo");
+  await expectAccessible(phone);
+  await choose("No team");
+  await onDesktop(async () => (await botOnDesktop("Milo"))?.section).toBeUndefined();
+  await openMenu("Milo");
+  await choose("Pin");
+  await onDesktop(async () => (await botOnDesktop("Milo"))?.pinned).toBe(true);
+  await openMenu("Milo");
+  await choose("Duplicate");
+  await button("Milo copy").waitFor();
+  await openMenu("Milo copy");
+  await choose("Delete bot");
+  await choose("Cancel");
+  await choose("Delete bot");
+  await choose("Remove from Orvane");
+  await button("Milo copy").waitFor({ state: "detached" });
+  await openMenu("Milo");
+  await choose("Archive");
+  await choose("Archive");
+  await button("Milo").waitFor({ state: "detached" });
+  await onDesktop(async () => (await botOnDesktop("Milo"))?.hidden).toBe(true);
+
+  await openMenu("Juno");
+  await choose("Edit Profile");
+  await botSettingsPanel(phone).waitFor();
+  await phone.goBack(); // closes only the profile
+  await atChat();
+  await goBack(phone);
+  await goBack(phone);
+  await longPress(button("Shop team, 1 items"), sheet("Shop"));
+  await choose(/^Remove team/);
+  await team("Shop").waitFor({ state: "detached" });
+  await button("Launch").waitFor();
+});
+
+test("pulling the list during a streaming reply loses and doubles nothing", async () => {
+  await openPhoneChat(phone, "Juno");
+  await sendMessage(phone, "answer in 80 words");
+  await app.faults({ pace: 60 });
+  await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
+  await goBack(phone);
+  for (let pull = 0; pull < 3; pull += 1) {
+    const refreshed = phone.waitForEvent("request", (request) => request.url().includes("/v1/projects"));
+    await drag(phone, { x: 200, y: 260 }, { y: 220 });
+    await refreshed;
+  }
+  await screen().locator("[aria-current]").tap();
+  await waitUntilIdle(phone);
+  await app.faults({});
+  const shown = await screen().getByRole("article").allInnerTexts();
+  await phone.reload();
+  await openPhoneChat(phone, "Juno");
+  expect(shown).toEqual(await screen().getByRole("article").allInnerTexts());
+});
+
+test("what another app shares lands below what the draft already held", async () => {
+  await openPhoneChat(phone, "Juno");
+  const field = screen().getByRole("textbox", { name: "Message Juno" });
+  await field.fill("Look at this");
+  await goBack(phone);
+  await phone.evaluate(() => {
+    const detail = { title: "Tea", text: "How to brew it", uris: "file://a\nfile://b" };
+    window.dispatchEvent(new CustomEvent("orvane-share", { detail }));
+  });
+  await expectAccessible(phone);
+  await choose("Juno");
+  await atChat();
+  expect(await field.inputValue()).toBe("Look at this\n\nTea\nHow to brew it\nfile://a\nfile://b");
+  await field.fill("");
+});
+
+test("damaged or disabled storage leaves the lists usable", async () => {
+  await phone.evaluate(() => {
+    for (const key of ["orvane-pinned-threads", "orvane-thread-previews", "orvane.phone.collapsedTeams.v1"]) {
+      localStorage.setItem(key, '{"a":[1');
+    }
+  });
+  await phone.reload();
+  await button("Juno").tap();
+  await phone.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException("full", "QuotaExceededError");
+    };
+  });
+  await dragFrom(row("Letters"), { x: -120 });
+  await screen().getByRole("button", { name: "Pin to top" }).tap();
+  await screen().getByRole("img", { name: "Pinned" }).waitFor();
+});
+
+test("in the phone app, a finished turn notifies until the user signs out, and Back closes a sheet first", async () => {
+  const device = await app.browser.newContext(PHONE);
+  await installPhoneApp(device, { storeVersion: "1.2.10" });
+  const native = await app.signIn(device);
+  const banner = native.getByRole("status").filter({ hasText: "Orvane 1.2.10 is ready" });
+  await banner.getByRole("button", { name: "Update" }).tap();
+  await expect.poll(() => native.evaluate(() => window.phone.calls)).toContain("AppUpdate.performImmediateUpdate");
+  await banner.getByRole("button", { name: "Later" }).tap();
+
+  await phoneTab(native, "Settings").tap();
+  await native.getByRole("button", { name: "General" }).tap();
+  await native.getByText("On — this phone hears when a bot finishes a turn.").waitFor();
+  await pressBackButton(native);
+  await native.getByRole("dialog").waitFor({ state: "detached" });
+
+  await desktop.locator("[data-sidebar-bot-row]", { hasText: "Juno" }).click();
+  await sendMessage(desktop, "say: The tea is ready");
+  await messageText(desktop, "The tea is ready").waitFor();
+  await expect.poll(() => sentNotifications(app.outbox), WAIT).toMatchObject([{ token: "phone-1" }]);
+  const [notification] = await sentNotifications(app.outbox);
+  expect(notification?.title).toMatch(/^Juno/);
+  const tap = { notification };
+  await native.evaluate(
+    (detail) => window.phone.emit("PushNotifications", "pushNotificationActionPerformed", detail),
+    tap,
+  );
+  await messageText(native, "The tea is ready").waitFor();
+
+  await pressBackButton(native);
+  await atThreads(native);
+  await pressBackButton(native);
+  await atHome(native);
+  await button("New", native).tap();
+  await sheet("New", native).waitFor();
+  await pressBackButton(native);
+  await sheet("New", native).waitFor({ state: "detached" });
+  await pressBackButton(native);
+  await expect.poll(() => native.evaluate(() => window.phone.calls)).toContain("App.exitApp");
+
+  await phoneTab(native, "Settings").tap();
+  await native.getByRole("button", { name: "General" }).tap();
+  await native.getByRole("button", { name: "Sign out" }).tap();
+  await native.getByRole("button", { name: "Send code" }).waitFor();
+  await sendMessage(desktop, "say: One more cup");
+  await messageText(desktop, "One more cup").waitFor();
+  await waitUntilIdle(desktop);
+  expect(await sentNotifications(app.outbox)).toHaveLength(1);
+  await device.close();
+});

@@ -1,0 +1,27 @@
+import type { Locator, Page } from "playwright-core";
+
+/** The phone's visible screen. The others stay in the page. */
+export function phoneScreen(page: Page): Locator {
+  return page.locator("[data-phone-screen=current]");
+}
+
+export function phoneTab(page: Page, name: string): Locator {
+  return page.getByRole("navigation", { name: "Bots and navigation" }).getByRole("button", { name });
+}
+
+/** Opens a bot's current thread from the home screen, or a new one if it has none. */
+export async function openPhoneChat(page: Page, name: string): Promise<void> {
+  await phoneScreen(page).getByRole("button", { name, exact: true }).click();
+  const thread = phoneScreen(page).getByRole("listitem").locator("[aria-current]");
+  await thread.or(page.getByText("No threads yet")).waitFor();
+  const start = phoneScreen(page).getByRole("button", { name: "New thread" }).first();
+  await ((await thread.isVisible()) ? thread : start).click();
+  await phoneScreen(page)
+    .getByRole("textbox", { name: `Message ${name}` })
+    .waitFor();
+}
+
+/** Goes one screen back with the header's button. */
+export async function goBack(page: Page): Promise<void> {
+  await phoneScreen(page).getByRole("button", { name: "Back", exact: true }).click();
+}

@@ -1,0 +1,47 @@
+import type { Locator, Page } from "playwright-core";
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Touches a page with real touch events, which also scroll it. Every move is a list of points, one for each finger. */
+export async function touch(page: Page, ...moves: readonly (readonly Point[])[]): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const send = (type: "touchStart" | "touchMove" | "touchEnd", points: readonly Point[]) =>
+    session.send("Input.dispatchTouchEvent", { type, touchPoints: points.map(({ x, y }, id) => ({ x, y, id })) });
+  const [first = [], ...others] = moves;
+  await send("touchStart", first);
+  for (const points of others) await send("touchMove", points);
+  await send("touchEnd", []);
+  await session.detach();
+}
+
+/** Drags one finger in a straight line. */
+export function drag(page: Page, from: Point, by: Partial<Point>, steps = 8): Promise<void> {
+  const { x = 0, y = 0 } = by;
+  const moves = Array.from({ length: steps + 1 }, (_, step) => [
+    { x: from.x + (x * step) / steps, y: from.y + (y * step) / steps },
+  ]);
+  return touch(page, ...moves);
+}
+
+/** Drags a finger that starts in the middle of an element. */
+export async function dragFrom(element: Locator, by: Partial<Point>): Promise<void> {
+  const box = await element.boundingBox();
+  if (!box) throw new Error("The element is not on the screen");
+  await drag(element.page(), { x: box.x + box.width / 2, y: box.y + box.height / 2 }, by);
+}
+
+/** Holds a finger on an element until `opened` is on the screen. */
+export async function longPress(element: Locator, opened: Locator): Promise<void> {
+  const page = element.page();
+  const box = await element.boundingBox();
+  if (!box) throw new Error("The element is not on the screen");
+  const session = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
+  await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
+  await opened.waitFor();
+  await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await session.detach();
+}

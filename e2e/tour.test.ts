@@ -1,0 +1,153 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { enterFirstCode, type RunningApp, startApp } from "./app";
+import { openSettings } from "./app-settings";
+import { callApi, sendMessage, waitUntilIdle } from "./conversation";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+});
+afterAll(() => app?.stop());
+
+const card = () => page.locator("[data-tour-card]");
+const step = (text: string) => card().getByText(text).waitFor();
+const button = (name: string) => card().getByRole("button", { name, exact: true });
+const anchor = (name: string) => page.locator(`[data-tour="${name}"]`);
+const composer = () => page.getByRole("textbox", { name: /^Message / });
+
+const saveRecord = (onboarding: object) => callApi(page, "PUT", "/api/config", { onboarding });
+
+/** The loaded code files that only new users need. */
+const firstRunCode = () =>
+  page.evaluate(() =>
+    performance
+      .getEntriesByType("resource")
+      .map(({ name }) => name)
+      .filter((name) => /welcome-flow|guided-tour|coach-mark|reel|plush-mascot/.test(name)),
+  );
+
+/** Waits until the button has the focus, and presses it. */
+async function pressFocused(name: string): Promise<void> {
+  await expect.poll(() => button(name).evaluate((element) => element === document.activeElement)).toBe(true);
+  await page.keyboard.press("Enter");
+}
+
+async function expectOnlyChat(): Promise<void> {
+  await card().waitFor({ state: "detached" });
+  await composer().waitFor();
+  for (const name of ["computer-tabs", "apps-panel", "nav-apps", "automations-page"]) {
+    await anchor(name).waitFor({ state: "detached" });
+  }
+}
+
+test("the tour opens each part of the app and closes it again, by keyboard alone, and survives a reload", async () => {
+  expect(await firstRunCode()).toEqual([]);
+  await saveRecord({ completedAt: new Date().toISOString(), version: 1 });
+  await step("This is where you talk to your bots.");
+  expect(await firstRunCode()).not.toEqual([]);
+  await pressFocused("Next");
+  await step("This chip shows the model");
+  await pressFocused("Next");
+  await step("This button opens the Computer panel");
+  await pressFocused("Next");
+  await step("The bot's workspace.");
+  await anchor("computer-tabs").waitFor();
+  await pressFocused("Next");
+  await step("The Tools menu.");
+  await anchor("computer-tabs").waitFor({ state: "detached" });
+  await page.reload();
+  await step("The Tools menu.");
+  await pressFocused("Next");
+  await step("Connected apps.");
+  await anchor("nav-apps").waitFor();
+  await pressFocused("Next");
+
+  await step("The marketplace.");
+  await anchor("apps-panel").waitFor();
+  await expect.poll(() => button("Next").evaluate((element) => element === document.activeElement)).toBe(true);
+  await expectAccessible(page);
+  await anchor("apps-panel").getByRole("button").first().focus();
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Shift+Tab");
+  await pressFocused("Next");
+
+  await step("Bots that run on a schedule");
+  await anchor("nav-automations").waitFor();
+  await pressFocused("Next");
+  await step("A calendar.");
+  await anchor("automations-page").waitFor();
+  await pressFocused("Next");
+  await step("you're back in the chat");
+  await pressFocused("Finish");
+  await expectOnlyChat();
+});
+
+test("a replay goes on when the highlighted control is clicked, and does not interrupt typing", async () => {
+  await openSettings(page, "General");
+  await page.getByRole("button", { name: "Replay app tour" }).click();
+  await step("This is where you talk to your bots.");
+  await composer().click();
+  await step("This chip shows the model");
+  await page.keyboard.type("Hi there");
+  expect(await composer().inputValue()).toBe("Hi there");
+  await anchor("model").click();
+  await step("This button opens the Computer panel");
+  await anchor("computer").click();
+  await step("The bot's workspace.");
+  await anchor("computer-tabs").waitFor();
+  await button("Next").click();
+  await step("The Tools menu.");
+  await anchor("tools").click();
+  await step("Connected apps.");
+  await anchor("nav-apps").click();
+  await step("The marketplace.");
+  await anchor("apps-panel").waitFor();
+  await button("Next").click();
+  await step("Bots that run on a schedule");
+  await anchor("nav-automations").click();
+  await step("A calendar.");
+  await anchor("automations-page").waitFor();
+  await button("Next").click();
+  await button("Finish").click();
+  await expectOnlyChat();
+});
+
+test("the first approval request is explained, once ever", async () => {
+  const request = page.getByRole("region", { name: "Pending approval" });
+  await sendMessage(page, "run `echo one`");
+  await step("Shell commands and file edits arrive as cards like this.");
+  await expectAccessible(page);
+  await button("Got it").click();
+  await card().waitFor({ state: "detached" });
+  await request.getByRole("button", { name: "Allow once" }).click();
+  await waitUntilIdle(page);
+
+  await page.reload();
+  await sendMessage(page, "run `echo two`");
+  await anchor("approval").waitFor();
+  await request.getByRole("button", { name: "Allow once" }).click();
+  await waitUntilIdle(page);
+  expect(await card().count()).toBe(0); // a tip would stay until it is dismissed
+});
+
+test("on a phone, a new user can follow the tour to its end, with each card in view", async () => {
+  const device = await app.browser.newContext({ viewport: { width: 390, height: 700 } });
+  page = await device.newPage();
+  await page.goto(app.address);
+  await enterFirstCode(page, app.email, app.outbox);
+  await page.getByRole("dialog", { name: "Welcome tour" }).getByRole("button", { name: "Skip tour" }).click();
+  await step("This is where you talk to your bots.");
+  while (await button("Next").isVisible()) {
+    const text = await card().innerText();
+    const { x = -1, y = -1, width = 0, height = 0 } = (await card().boundingBox()) ?? {};
+    expect([x >= 0, y >= 0, x + width <= 390, y + height <= 700], text).toEqual([true, true, true, true]);
+    await button("Next").click();
+    await expect.poll(() => card().innerText()).not.toBe(text);
+  }
+  await button("Finish").click();
+  await expectOnlyChat();
+});

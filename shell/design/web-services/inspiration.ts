@@ -1,0 +1,101 @@
+import type { InspirationKind, InspirationResults } from "@shared/design/inspiration";
+import { z } from "zod";
+import { readResults } from "./results";
+import { findServiceKey, type KeySources } from "./service-key";
+import type { WebRequest } from "./web-request";
+
+/** The platform's API, without its version path, and the user's access token. */
+export interface PlatformSignIn {
+  readonly apiUrl: string;
+  readonly accessToken: string;
+}
+
+interface InspirationOptions extends KeySources {
+  readonly request: WebRequest;
+  /** The address of the screens service, up to its version. */
+  readonly serviceUrl: string;
+  /** Without a key of its own, the app searches through the platform. */
+  readonly signIn: () => Promise<PlatformSignIn | null>;
+}
+
+const MAX_QUERY = 500;
+const TIMEOUT_MS = 60_000;
+
+const searchSchema = z.object({
+  kind: z.enum(["screens", "sections", "flows"]).catch("screens"),
+  query: z.string().catch(""),
+  platform: z.enum(["ios", "web"]).catch("ios"),
+  mode: z.enum(["standard", "deep"]).catch("standard"),
+  exclude: z.array(z.unknown()).catch([]),
+  page: z.coerce.number().catch(1),
+});
+
+const failureSchema = z.object({
+  error: z
+    .union([z.string(), z.object({ code: z.unknown().optional(), message: z.string().catch("") })])
+    .optional()
+    .catch(undefined),
+  message: z.string().catch(""),
+});
+
+export interface Inspiration {
+  available(): Promise<boolean>;
+  /** Rejects with a message for the user. */
+  search(search: unknown): Promise<InspirationResults>;
+}
+
+/** Searches real app screens, with the service's key or through the platform. The key never leaves the shell. */
+export function createInspiration(options: InspirationOptions): Inspiration {
+  const signIn = () => options.signIn().catch(() => null);
+
+  async function ask(kind: InspirationKind, body: object): Promise<Response> {
+    const key = await findServiceKey(options);
+    if (key) return post(`${options.serviceUrl}/${kind}/search`, key, body);
+    const platform = await signIn();
+    if (!platform) throw new Error("Sign in to Orvane to use Inspiration");
+    return post(`${platform.apiUrl}/v1/design/inspiration/search`, platform.accessToken, { kind, body });
+  }
+
+  function post(address: string, token: string, body: object): Promise<Response> {
+    return options.request(address, {
+      method: "POST",
+      headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+      body: JSON.stringify(body),
+      signal: AbortSignal.timeout(TIMEOUT_MS),
+    });
+  }
+
+  return {
+    available: async () => Boolean((await findServiceKey(options)) ?? (await signIn())),
+    async search(raw) {
+      const search = searchSchema.parse(raw ?? {});
+      const body = searchBody(search);
+      if (!body.query) throw new Error("Type what you're looking for");
+      const response = await ask(search.kind, body);
+      const answer: unknown = await response.json().catch(() => null);
+      if (!response.ok) throw new Error(failureText(response.status, answer));
+      return readResults(search.kind, answer);
+    },
+  };
+}
+
+function searchBody({ kind, query, platform, mode, exclude, page }: z.output<typeof searchSchema>) {
+  const common = {
+    query: query.trim().slice(0, MAX_QUERY),
+    image_format: "webp",
+    output_destination: "design_tool",
+  };
+  const wantedPage = Math.min(20, Math.max(1, Math.trunc(page || 1)));
+  if (kind === "sections") return { ...common, limit: 24, page: wantedPage };
+  if (kind === "flows") return { ...common, platform, limit: 6, page: wantedPage };
+  const shown = exclude.filter((id) => typeof id === "string" && id.length < 80).slice(0, 100);
+  return { ...common, platform, limit: 24, mode, ...(shown.length > 0 && { exclude_screen_ids: shown }) };
+}
+
+function failureText(status: number, answer: unknown): string {
+  const { error, message } = failureSchema.safeParse(answer).data ?? {};
+  const described = typeof error === "object" ? error : undefined;
+  if (status === 429) return "Too many searches. Wait a minute and try again.";
+  if (described?.code === "mobbin_not_connected") return "Mobbin isn't connected right now.";
+  return described?.message || message || (typeof error === "string" && error) || `Search answered ${status}`;
+}

@@ -1,0 +1,12 @@
+import { z } from "zod";
+
+const settingsSchema = z.object({ picturesUrl: z.string().optional() });
+
+/** Answers requests to `PICTURES_ORIGIN` from the local platform. With a hosted platform, nothing is there. */
+export function localPictures(settings: Promise<object>): (request: Request) => Promise<Response> {
+  return async ({ url, method }) => {
+    const { picturesUrl } = settingsSchema.parse(await settings);
+    if (!picturesUrl || method !== "GET") return new Response(null, { status: 404 });
+    return fetch(picturesUrl + new URL(url).pathname);
+  };
+}

@@ -1,0 +1,25 @@
+import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
+import type { localPictures } from "./local-pictures";
+
+export type WebRequest = (address: string, init?: RequestInit) => Promise<Response>;
+
+/** A `fetch` that also reaches the local platform's pictures, and whose network errors name the host. */
+export function createWebRequest(pictures: ReturnType<typeof localPictures>): WebRequest {
+  return async (address, init) => {
+    const { origin, host } = new URL(address);
+    if (origin === PICTURES_ORIGIN) return pictures(new Request(address, init));
+    try {
+      return await fetch(address, init);
+    } catch (error) {
+      throw new Error(describeNetworkError(host, error), { cause: error });
+    }
+  };
+}
+
+/** `fetch` itself only says "fetch failed"; what happened is in the cause. */
+function describeNetworkError(host: string, error: unknown): string {
+  if (error instanceof Error && error.name === "TimeoutError") return `${host} did not answer in time`;
+  const cause = error instanceof Error && error.cause;
+  const code = cause instanceof Error && "code" in cause ? ` (${cause.code})` : "";
+  return `${host} can't be reached${code}`;
+}

@@ -1,0 +1,37 @@
+import { nextArtboardPosition } from "@shared/design/manifest";
+import type { SnapshotDevice, WebsiteImport } from "@shared/design/website-import";
+import { withManifest, withTree } from "../model/document/snapshot";
+import { updatePage } from "../model/pages";
+import { currentPage, type DesignSession } from "../model/session";
+import { newBoardIds } from "./boards";
+import { select, showNotice } from "./editor";
+import { fitBoxes } from "./viewport";
+
+/** Adds a web page to the current page as a new board. Rejects with a message for the user. */
+export async function importWebsite(session: DesignSession, url: string, device: SnapshotDevice): Promise<void> {
+  const { bridge, document, editor } = session;
+  if (!bridge.importWebsite) throw new Error("Update Orvane Zoravar to import websites");
+  const pageId = currentPage(session)?.id;
+  if (pageId === undefined) throw new Error("Open a design first");
+  const imported = await bridge.importWebsite({ url, device });
+
+  const snapshot = document.get().snapshot;
+  const page = snapshot?.manifest.pages.find(({ id }) => id === pageId);
+  if (!snapshot || !page) throw new Error("That page of the design is gone");
+  const { tree, width, height, title } = imported;
+  const [id = ""] = newBoardIds(snapshot.manifest, 1);
+  const name = title.slice(0, 60) + (device === "phone" ? " · Phone" : "");
+  const board = { id, name, ...nextArtboardPosition(page), width, height };
+  const manifest = updatePage(snapshot.manifest, pageId, () => ({ ...page, artboards: [...page.artboards, board] }));
+  document.commit(() => withManifest(withTree(snapshot, id, { ...tree, name }), manifest));
+
+  editor.set({ importOpen: false, pageId });
+  select(session, { board: id, nodes: [] });
+  fitBoxes(session, [board]);
+  showNotice(session, describeImport(imported));
+}
+
+function describeImport({ title, nodes, height, truncated, cut }: WebsiteImport): string {
+  if (truncated) return `Imported the first ${nodes} layers`;
+  return cut ? `Imported the top ${height}px of the page` : `Imported ${title}`;
+}

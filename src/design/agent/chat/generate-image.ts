@@ -1,0 +1,48 @@
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { findNode } from "../../model/layer-tree";
+import { pageOfBoard } from "../../model/pages";
+import type { DesignSelection } from "../../model/selection";
+import { boardTree } from "../../model/session";
+import type { AgentChat } from "./agent-chat";
+import { sendPrompt } from "./turns";
+
+/** Asks the agent for a picture on the target. Rejects with a message for the user if the turn cannot start. */
+export async function generateImage(chat: AgentChat, target: DesignSelection, description: string): Promise<void> {
+  const { snapshot } = chat.document.get();
+  const board =
+    snapshot && pageOfBoard(snapshot.manifest, target.board)?.artboards.find(({ id }) => id === target.board);
+  const tree = boardTree(chat, target.board);
+  if (!board || !tree) throw new Error("That artboard is gone");
+  const [layerId] = target.nodes;
+  const layer = layerId === undefined || layerId === tree.id ? undefined : findNode(tree, layerId);
+  const frame = layer?.type === "frame" ? layer : undefined;
+  const text = imageGenerationPrompt(description, { board, frame }, generatedImageName(description));
+  const failure = await sendPrompt(chat, { text, chip: frame?.name ?? board.name });
+  if (failure) throw new Error(failure);
+}
+
+interface ImageTarget {
+  readonly board: Pick<DesignArtboard, "id" | "name" | "width" | "height">;
+  readonly frame?: Pick<DesignNode, "id" | "name"> | undefined;
+}
+
+export function imageGenerationPrompt(description: string, { board, frame }: ImageTarget, file: string): string {
+  const place = `design/artboards/${board.id}.json ("${board.name}", ${board.width} × ${board.height})`;
+  return [
+    `Generate an image with Quarnel: ${description}`,
+    frame
+      ? `Save it as design/assets/${file}. Then put it inside the frame "${frame.name}" (id ${frame.id}) on ${place}: an image layer with src "assets/${file}" that fills the frame (width and height 100%, object-fit cover). Keep the frame's other layers.`
+      : `Save it as design/assets/${file}. Then place it on ${place} as a new image layer with src "assets/${file}", at a size and spot that suit the board. Leave the rest of the board as it is.`,
+    "If Quarnel isn't connected to this project, say so and stop: don't draw a stand-in.",
+  ].join("\n");
+}
+
+/** The first words of the description, and four random characters. */
+export function generatedImageName(description: string): string {
+  const words = description.toLowerCase().match(/[a-z0-9]+/g) ?? [];
+  const stem = words.slice(0, 5).join("-").slice(0, 40).replace(/-+$/, "");
+  const suffix = Math.floor(Math.random() * 36 ** 4)
+    .toString(36)
+    .padStart(4, "0");
+  return `${stem || "image"}-${suffix}.png`;
+}

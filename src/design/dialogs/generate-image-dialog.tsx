@@ -1,0 +1,57 @@
+import { type KeyboardEvent, useState } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
+import { useAction } from "@/lib/local-api/use-action";
+import { Button, Dialog, ErrorLine, TextArea } from "@/ui";
+import { useAgentChat } from "../agent/chat/agent-chat";
+import { generateImage } from "../agent/chat/generate-image";
+import { onTurnStart } from "../agent/chat/turns";
+import type { DesignSelection } from "../model/selection";
+
+/** Hands the agent a prompt for a picture. It closes once the agent's turn is under way. */
+export default function GenerateImageDialog({ target }: { readonly target: DesignSelection }) {
+  const chat = useAgentChat();
+  const [description, setDescription] = useState("");
+  const { isRunning, error, run } = useAction();
+  const text = description.trim();
+  const close = () => chat.editor.set({ imageTarget: null });
+
+  function submit() {
+    if (!text) return;
+    const stop = onTurnStart(chat, close);
+    void run(() => generateImage(chat, target, text).finally(stop));
+  }
+  function handleKeyDown(event: KeyboardEvent) {
+    if (event.key !== "Enter" || event.shiftKey || isImeComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    submit();
+  }
+  const where = target.nodes.length > 0 ? "in this frame" : "on this artboard";
+  return (
+    <Dialog
+      title="Generate an image"
+      description={`The agent makes it with Quarnel and puts it ${where}. Quarnel needs to be connected to your project (Design settings › Connections).`}
+      onClose={close}
+      footer={
+        <>
+          <Button size="large" onClick={close}>
+            Cancel
+          </Button>
+          <Button size="large" variant="accent" busy={isRunning} disabled={!text} onClick={submit}>
+            Generate
+          </Button>
+        </>
+      }
+    >
+      <TextArea
+        autoFocus
+        rows={3}
+        label="Describe the image"
+        placeholder="A sunlit studio desk with a laptop and plants, soft morning light"
+        value={description}
+        onChange={({ target: field }) => setDescription(field.value)}
+        onKeyDown={handleKeyDown}
+      />
+      <ErrorLine text={error} />
+    </Dialog>
+  );
+}

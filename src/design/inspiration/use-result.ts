@@ -1,0 +1,68 @@
+import type { InspirationItem, InspirationPlatform } from "@shared/design/inspiration";
+import type { AgentChat } from "../agent/chat/agent-chat";
+import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } from "../agent/chat/images";
+import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
+import { onTurnStart } from "../agent/chat/turns";
+
+/* What the user can do with a result. Each rejects with a message for them, and closes Inspiration if it succeeds. */
+
+const PHONE_SCREEN = { size: { width: 390, height: 844 }, what: "an iPhone app screen" };
+const WEB_PAGE = { size: { width: 1440, height: 900 }, what: "a web page" };
+const WEBSITE_SECTION = { size: { width: 1440, height: 720 }, what: "a website section" };
+
+/** Has the agent rebuild the pictures on new boards. */
+export async function recreateResult(
+  chat: AgentChat,
+  item: InspirationItem,
+  platform: InspirationPlatform,
+): Promise<void> {
+  const images = await downloadImages(chat, item);
+  const { size, what } = item.kind === "section" ? WEBSITE_SECTION : platform === "web" ? WEB_PAGE : PHONE_SCREEN;
+  const options = {
+    ...{ name: item.name, size, from: item.name },
+    what: images.length > 1 ? `${images.length} screens of a flow (${what})` : `screen (${what})`,
+  };
+  const stop = onTurnStart(chat, () => close(chat));
+  await recreateFromImages(chat, images, options).finally(stop);
+}
+
+/** Adds the pictures to the prompt that the user is writing. */
+export async function attachResult(chat: AgentChat, item: InspirationItem): Promise<void> {
+  attachImages(chat, await downloadImages(chat, item));
+  close(chat);
+}
+
+/** Places the first picture on the selected board, or else on the first one of the page. */
+export async function insertResult(chat: AgentChat, item: InspirationItem): Promise<void> {
+  findImageBoard(chat);
+  const [image] = await downloadImages(chat, item, 1);
+  if (image) await addImageToBoard(chat, image);
+  close(chat);
+}
+
+function close({ editor }: AgentChat): void {
+  editor.set({ inspirationOpen: false });
+}
+
+async function downloadImages(
+  { bridge }: AgentChat,
+  item: InspirationItem,
+  count = MAX_ATTACHMENTS,
+): Promise<readonly PromptImage[]> {
+  const { inspirationImage } = bridge;
+  if (!inspirationImage) throw new Error("Design isn't available");
+  const addresses = picturesOf(item).slice(0, count);
+  if (addresses.length === 0) throw new Error("This one has no screen to use");
+  return Promise.all(
+    addresses.map(async (address, index) => {
+      const { data, mimeType } = await inspirationImage(address);
+      const name = addresses.length > 1 ? `${item.name} ${index + 1}` : item.name;
+      return toPromptImage(`data:${mimeType};base64,${data}`, name);
+    }),
+  );
+}
+
+function picturesOf({ image, screens }: InspirationItem): readonly string[] {
+  const steps = screens?.toSorted((one, other) => one.position - other.position) ?? [{ image }];
+  return steps.flatMap((step) => step.image ?? []);
+}

@@ -1,0 +1,50 @@
+import { useEffect } from "react";
+import { BotSettingsHost } from "@/bot-settings";
+import { ComputerPanelHost } from "@/computer";
+import { runBackHandler } from "@/lib/overlays/back-handlers";
+import { onPhoneBackButton } from "@/lib/phone/back-button";
+import { type PhoneTab, phoneNav } from "@/lib/phone/phone-nav";
+import { PhoneScreens } from "@/phone";
+import { useStore } from "@/store";
+import { CentralArea } from "./central/central-area";
+import { useVmWorkspace } from "./central/vm-workspace";
+import { closeOpenOverlay } from "./close-overlay";
+import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
+import { CoveredChat } from "./covered-chat";
+import { CommandPalette } from "./palette/command-palette";
+import { Shortcuts } from "./shortcuts/shortcuts";
+import { WindowCaptionButtons } from "./window-caption-buttons";
+
+/** The phone layout: one screen at a time, and the overlays that the desktop has too. */
+export function PhoneFrame({ screen }: { readonly screen: PhoneTab }) {
+  useBackButton();
+  return (
+    <div className="phone-shell h-full">
+      <PhoneScreens screen={screen} chat={CHAT_SCREEN} />
+      {screen !== "chat" && <CoveredChat />}
+      <ComputerAskGate />
+      <Shortcuts />
+      <CommandPalette onChosen={phoneNav.openChat} />
+      <WindowCaptionButtons />
+    </div>
+  );
+}
+
+/** The phone's back button closes what is on top before it leaves the screen. */
+function useBackButton(): void {
+  const store = useStore();
+  useEffect(() => onPhoneBackButton(() => runBackHandler() || closeOpenOverlay(store)), [store]);
+}
+
+function ChatScreen() {
+  return (
+    <>
+      <CentralArea />
+      <ComputerPanelHost onOpenWorkspace={useVmWorkspace().open} />
+      <BotSettingsHost />
+    </>
+  );
+}
+
+/** A constant, so that the chat does not render again when another screen slides over it. */
+const CHAT_SCREEN = <ChatScreen />;

@@ -1,0 +1,41 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { openOverlayOf } from "@/lib/overlays/open-overlay";
+import { type PhoneTab, registerPhoneNavigator } from "@/lib/phone/phone-nav";
+import { type AppState, useAppStore, useStore } from "@/store";
+import { closeOpenOverlay } from "./close-overlay";
+
+interface Position {
+  readonly screen: PhoneTab;
+  /** The view that `screen` was chosen for. Undefined right after a navigation, which applies to whatever view follows. */
+  readonly view: AppState["activeView"] | undefined;
+}
+
+/**
+ * The phone layout's screen, which `phoneNav` switches. Views other than the chat, and a bot's panels, only show on the
+ * "chat" screen: opening one leads there, and leaving the screen closes it.
+ */
+export function usePhoneScreen(isPhone: boolean): PhoneTab {
+  const store = useStore();
+  const activeView = useAppStore((state) => state.activeView);
+  const hasPanel = useAppStore(isPanelOpen);
+  const [position, setPosition] = useState<Position>({ screen: "home", view: activeView });
+  if (isPhone && position.view !== activeView) {
+    const screenOfView = activeView === "chat" ? "home" : "chat";
+    setPosition({ screen: position.view ? screenOfView : position.screen, view: activeView });
+  } else if (isPhone && hasPanel && position.screen !== "chat") {
+    setPosition({ screen: "chat", view: activeView });
+  }
+
+  const go = useEffectEvent((screen: PhoneTab) => {
+    const state = store.state();
+    if (screen !== "chat" && isPanelOpen(state)) return void closeOpenOverlay(store);
+    if (screen !== "chat" && state.activeView !== "chat") store.dispatch({ type: "showChat" });
+    setPosition({ screen, view: undefined });
+  });
+  useEffect(() => (isPhone ? registerPhoneNavigator((screen) => go(screen)) : undefined), [isPhone]);
+  return position.screen;
+}
+
+function isPanelOpen(state: AppState): boolean {
+  return ["botSettings", "computer", "inspector"].includes(openOverlayOf(state) ?? "");
+}

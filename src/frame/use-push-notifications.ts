@@ -1,0 +1,20 @@
+import { useEffect } from "react";
+import { phoneNav } from "@/lib/phone/phone-nav";
+import { onPushTap, registerPush } from "@/lib/phone/push";
+import { useAppStore, useStore } from "@/store";
+import { openThreadFromOutside } from "./open-thread-from-outside";
+
+/** In the phone apps, registers for notifications, and opens what a tapped one is about. */
+export function usePushNotifications(): void {
+  const store = useStore();
+  const isLoaded = useAppStore(({ connected, hydrated }) => connected && hydrated);
+  useEffect(() => {
+    if (!isLoaded) return;
+    onPushTap((target) => {
+      if ("threadId" in target) return void openThreadFromOutside(store, target);
+      store.dispatch({ type: "openCloudRoom", target: target.room });
+      phoneNav.openChat();
+    });
+    void registerPush();
+  }, [isLoaded, store]);
+}

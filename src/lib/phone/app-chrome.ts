@@ -1,0 +1,28 @@
+import { phonePlugin } from "@/lib/bridge/bridge";
+import { relativeLuminance } from "@/lib/skins/luminance";
+
+const SPLASH_FADE_MS = 220;
+
+/** Fits the phone's status bar and keyboard to the app. Does nothing outside the phone app. */
+export async function setupPhoneChrome(): Promise<void> {
+  const statusBar = phonePlugin("StatusBar");
+  const keyboard = phonePlugin("Keyboard");
+  await Promise.allSettled([
+    statusBar?.setStyle({ style: isAppColorDark() ? "DARK" : "LIGHT" }),
+    statusBar?.setOverlaysWebView({ overlay: true }),
+    keyboard?.setResizeMode({ mode: "body" }),
+    keyboard?.setScroll({ isDisabled: true }),
+  ]);
+}
+
+export function hideSplashScreen(): void {
+  phonePlugin("SplashScreen")
+    ?.hide({ fadeOutDuration: SPLASH_FADE_MS })
+    .catch(() => {});
+}
+
+/** A background that is not written as "#rrggbb" counts as dark. */
+function isAppColorDark(): boolean {
+  const colour = getComputedStyle(document.documentElement).getPropertyValue("--color-app");
+  return relativeLuminance(colour.trim()) < 0.5;
+}

@@ -1,0 +1,24 @@
+/** The phone layout's screens, in the order in which they open. */
+export const PHONE_TABS = ["home", "threads", "chat"] as const;
+
+export type PhoneTab = (typeof PHONE_TABS)[number];
+
+type Navigator = (tab: PhoneTab) => void;
+
+let navigator: Navigator | undefined;
+
+/** Makes `go` switch the phone's screens, replacing any other. Returns the function that unregisters it. */
+export function registerPhoneNavigator(go: Navigator): () => void {
+  navigator = go;
+  return () => {
+    if (navigator === go) navigator = undefined;
+  };
+}
+
+/** Switches the phone's screen. Does nothing in the desktop layout, so any screen may call it after a selection. */
+export const phoneNav = {
+  go: (tab: PhoneTab) => navigator?.(tab),
+  openHome: () => navigator?.("home"),
+  openThreads: () => navigator?.("threads"),
+  openChat: () => navigator?.("chat"),
+};

@@ -1,0 +1,123 @@
+import { isRecord } from "@shared/values/is-record";
+import { nativePhonePlatform, phonePlugin } from "@/lib/bridge/bridge";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
+import { onBeforeSignOut } from "@/lib/session/identity";
+
+/**
+ * Push notifications of the phone apps. "unsupported" means that this is no phone app or that the phone is not
+ * registered yet, "unavailable" that the platform does not offer them, and "prompt" that the user was not asked yet.
+ */
+export type PushStatus = "unsupported" | "unavailable" | "denied" | "prompt" | "on";
+
+export type PushTarget =
+  | { readonly room: { readonly projectId: string; readonly roomId: string; readonly thread: number | null } }
+  | { readonly botId: string; readonly threadId: string };
+
+const ANDROID_CHANNEL = {
+  id: "orvane-turns",
+  name: "Turn results",
+  description: "When a bot finishes a turn",
+  importance: 4, // high: shows on top of other apps
+  visibility: 1, // public: also on the lock screen
+};
+
+/** A platform that does not respond must not hold up the sign-out. */
+const UNREGISTER_TIMEOUT_MS = 3000;
+
+export const pushState = new Observable<{ readonly status: PushStatus }>({ status: "unsupported" });
+
+let isStarted = false;
+let deviceToken: string | undefined;
+let openTarget: ((target: PushTarget) => void) | undefined;
+
+/** Sets what a tap on a notification does. */
+export function onPushTap(open: (target: PushTarget) => void): void {
+  openTarget = open;
+}
+
+/**
+ * Registers this phone for notifications, asking for the permission if needed. The outcome may come later, in
+ * `pushState`. Does nothing while it is registered, and outside the phone apps.
+ */
+export async function registerPush(): Promise<void> {
+  const plugin = phonePlugin("PushNotifications");
+  const platform = nativePhonePlatform();
+  if (!plugin || !platform || isStarted) return;
+  isStarted = true;
+  const { enabled } = await fetchLocalApi<{ enabled?: unknown }>("/api/push/status").catch(() => ({ enabled: false }));
+  const permission = enabled === true ? await askPermission(plugin) : undefined;
+  if (permission !== "granted") {
+    isStarted = false;
+    const refused = permission === "denied" ? "denied" : "prompt";
+    setStatus(enabled === true ? refused : "unavailable");
+    return;
+  }
+  if (platform === "android") await plugin.createChannel(ANDROID_CHANNEL).catch(() => {});
+  await Promise.all([
+    plugin.addListener("registration", ({ value }) => saveDevice(platform, value)),
+    plugin.addListener("registrationError", () => setStatus("unavailable")),
+    plugin.addListener("pushNotificationActionPerformed", ({ notification }) => {
+      const target = pushTarget(notification.data);
+      if (target) openTarget?.(target);
+    }),
+  ]);
+  await plugin.register().catch(() => setStatus("unavailable"));
+}
+
+async function askPermission(
+  plugin: NonNullable<ReturnType<typeof phonePlugin<"PushNotifications">>>,
+): Promise<string | undefined> {
+  const known = await plugin.checkPermissions().catch(() => undefined);
+  if (known?.receive === "granted") return known.receive;
+  return (await plugin.requestPermissions().catch(() => undefined))?.receive;
+}
+
+async function saveDevice(platform: "android" | "ios", token: string): Promise<void> {
+  if (!isStarted) return; // signed out in the meantime
+  deviceToken = token;
+  const saved = fetchLocalApi("/api/push/devices", { method: "POST", json: { platform, token } });
+  const status = await saved.then(
+    () => "on" as const,
+    () => "unavailable" as const,
+  );
+  if (deviceToken === token) setStatus(status);
+}
+
+/** Runs at each sign-out, so that the next user of this phone does not get this one's notifications. */
+async function unregisterPush(): Promise<void> {
+  const token = deviceToken;
+  deviceToken = undefined;
+  isStarted = false;
+  setStatus("unsupported");
+  if (token === undefined) return;
+  const path = `/api/push/devices/${encodeURIComponent(token)}`;
+  const removed = fetchLocalApi(path, { method: "DELETE" }).catch(() => {});
+  await Promise.race([removed, new Promise((resolve) => setTimeout(resolve, UNREGISTER_TIMEOUT_MS))]);
+  await phonePlugin("PushNotifications")
+    ?.removeAllListeners()
+    .catch(() => {});
+}
+
+onBeforeSignOut(unregisterPush);
+
+function setStatus(status: PushStatus): void {
+  if (pushState.get().status !== status) pushState.change({ status });
+}
+
+/** What a notification is about, read from the data that the platform put into it. */
+export function pushTarget(data: unknown): PushTarget | undefined {
+  if (!isRecord(data)) return undefined;
+  const read = (name: string) => {
+    const value = data[name];
+    return typeof value === "string" ? value.trim() : "";
+  };
+  const projectId = read("projectId");
+  if (read("kind") === "room_message") {
+    const roomId = read("roomId");
+    const thread = /^\d+$/.test(read("thread")) ? Number(read("thread")) : 0;
+    return projectId && roomId ? { room: { projectId, roomId, thread: thread || null } } : undefined;
+  }
+  const threadId = read("sessionId");
+  return projectId && threadId ? { botId: projectId, threadId } : undefined;
+}

@@ -1,0 +1,57 @@
+import { isRecord } from "@shared/values/is-record";
+import { z } from "zod";
+import { createStoredValue } from "@/lib/storage/stored-value";
+
+const MAX_PREVIEWS = 300;
+const MAX_LENGTH = 140;
+
+const previewSchema = z.object({
+  text: z.string(),
+  role: z.enum(["user", "bot"]),
+  /** When the message was written. */
+  at: z.number().catch(0),
+});
+
+export type ThreadPreview = Readonly<z.infer<typeof previewSchema>>;
+
+type Previews = Readonly<Record<string, ThreadPreview>>;
+
+/** The last message that this device has seen in each thread, by thread id. */
+export const threadPreviews = createStoredValue<Previews>("orvane-thread-previews", parsePreviews, {});
+
+/** Stores a thread's last message, unless a later one is stored. */
+export function recordThreadPreview(threadId: string, message: ThreadPreview): void {
+  const text = previewText(message.text);
+  const previews = threadPreviews.read();
+  const known = previews[threadId];
+  if (threadId === "" || text === "" || (known && known.at > message.at)) return;
+  if (known?.text === text && known.at === message.at) return;
+  const entries = Object.entries({ ...previews, [threadId]: { ...message, text } });
+  const newest = entries.toSorted(([, one], [, other]) => other.at - one.at).slice(0, MAX_PREVIEWS);
+  threadPreviews.set(Object.fromEntries(newest));
+}
+
+export function forgetThreadPreview(threadId: string): void {
+  const { [threadId]: known, ...others } = threadPreviews.read();
+  if (known) threadPreviews.set(others);
+}
+
+/** A message as one line of plain text. */
+export function previewText(markdown: string): string {
+  const line = markdown
+    .replace(/```.*?```/gs, " ")
+    .replace(/!\[([^\]]*)\]\([^)]*\)/g, (_, alt: string) => `🖼 ${alt || "Image"}`)
+    .replace(/\[([^\]]+)\]\([^)]*\)/g, "$1")
+    .replace(/\s+/g, " ")
+    .trim();
+  return line.length > MAX_LENGTH ? `${line.slice(0, MAX_LENGTH - 1).trimEnd()}…` : line;
+}
+
+function parsePreviews(value: unknown): Previews | undefined {
+  if (!isRecord(value)) return undefined;
+  const entries = Object.entries(value).flatMap(([threadId, stored]) => {
+    const preview = previewSchema.safeParse(stored).data;
+    return preview ? [[threadId, preview] as const] : [];
+  });
+  return Object.fromEntries(entries);
+}

@@ -1,0 +1,57 @@
+import { useSyncExternalStore } from "react";
+import { readStored, readStoredText, type StoredReader, writeStored } from "./stored";
+
+/** A JSON value in localStorage that is shared across windows. It keeps its identity while it does not change. */
+export interface StoredValue<Value> {
+  read(): Value;
+  /** If the write fails, the value lasts until the page closes. */
+  set(value: Value): void;
+  watch(changed: () => void): () => void;
+}
+
+export function createStoredValue<Value>(
+  key: string,
+  parse: StoredReader<Value>,
+  fallback: NoInfer<Value>,
+): StoredValue<Value> {
+  const listeners = new Set<() => void>();
+  let parsed: { readonly text: string | undefined; readonly value: Value } | undefined;
+  let unsaved: { readonly value: Value } | undefined;
+
+  function followOtherWindows({ key: changedKey }: StorageEvent): void {
+    if (changedKey === null || changedKey === key) notify();
+  }
+  function notify(): void {
+    for (const changed of [...listeners]) changed();
+  }
+
+  return {
+    read() {
+      if (unsaved) return unsaved.value;
+      const text = readStoredText(key);
+      if (!parsed || parsed.text !== text) parsed = { text, value: readStored(key, parse, fallback) };
+      return parsed.value;
+    },
+    set(value) {
+      unsaved = writeStored(key, value) ? undefined : { value };
+      notify();
+    },
+    watch(changed) {
+      if (listeners.size === 0) globalThis.addEventListener("storage", followOtherWindows);
+      listeners.add(changed);
+      return () => {
+        listeners.delete(changed);
+        if (listeners.size === 0) globalThis.removeEventListener("storage", followOtherWindows);
+      };
+    },
+  };
+}
+
+export function useStoredValue<Value>({ watch, read }: StoredValue<Value>): Value {
+  return useSyncExternalStore(watch, read);
+}
+
+/** For a list of strings: drops everything else in it. */
+export function parseStrings(value: unknown): readonly string[] | undefined {
+  return Array.isArray(value) ? value.filter((item) => typeof item === "string") : undefined;
+}

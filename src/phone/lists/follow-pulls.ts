@@ -1,0 +1,55 @@
+import { claimTouch, releaseTouch } from "../gestures";
+import { isVerticalPull } from "./pull";
+
+export interface PullListener {
+  /** Called with how far the finger has moved down; 0 once it has left. */
+  readonly onPull: (travel: number) => void;
+  /** Called with the last distance. */
+  readonly onRelease: (travel: number) => void;
+}
+
+/** Follows one finger that pulls a scrolling area down at its top. Returns the function that stops it. */
+export function followPulls(area: HTMLElement, { onPull, onRelease }: PullListener): () => void {
+  const gesture = Symbol("pull");
+  let start: { readonly x: number; readonly y: number } | undefined;
+  let travel = 0;
+
+  function show(next: number): void {
+    if (next !== travel) onPull(next);
+    travel = next;
+  }
+  function begin({ touches: [finger, other] }: TouchEvent): void {
+    start = finger && !other && area.scrollTop <= 0 ? { x: finger.clientX, y: finger.clientY } : undefined;
+    if (!start) drop();
+  }
+  function move(event: TouchEvent): void {
+    const [finger] = event.touches;
+    if (!start || !finger) return;
+    const [dx, dy] = [finger.clientX - start.x, finger.clientY - start.y];
+    const isPull = travel > 0 ? dy > 0 : isVerticalPull(dx, dy);
+    if (dy < 0 || area.scrollTop > 0 || (isPull && !claimTouch(gesture))) drop();
+    else show(isPull ? dy : 0);
+    if (travel > 0 && event.cancelable) event.preventDefault(); // the browser would scroll, or reload the page
+  }
+  function end(): void {
+    const last = travel;
+    drop();
+    if (last > 0) onRelease(last);
+  }
+  function drop(): void {
+    start = undefined;
+    show(0);
+    releaseTouch(gesture);
+  }
+
+  const ending = new AbortController();
+  const passive = { passive: true, signal: ending.signal };
+  area.addEventListener("touchstart", begin, passive);
+  area.addEventListener("touchmove", move, { passive: false, signal: ending.signal });
+  area.addEventListener("touchend", end, passive);
+  area.addEventListener("touchcancel", drop, passive);
+  return () => {
+    ending.abort();
+    drop();
+  };
+}

@@ -1,0 +1,18 @@
+const RESISTANCE = 0.5;
+const MAX_PX = 96;
+const TRIGGER_PX = 64;
+
+/** How far the list moves down when the finger has moved this far. */
+export function pullDistance(travel: number): number {
+  return travel <= 0 ? 0 : Math.min(MAX_PX, travel * RESISTANCE);
+}
+
+/** How close the pull is to refreshing the list: from 0 to 1. */
+export function pullProgress(travel: number): number {
+  return Math.min(1, pullDistance(travel) / TRIGGER_PX);
+}
+
+/** Tells a pull from a swipe and from an unsteady tap. */
+export function isVerticalPull(dx: number, dy: number): boolean {
+  return dy > 6 && dy > 1.5 * Math.abs(dx);
+}

@@ -1,0 +1,40 @@
+import type { ReactNode } from "react";
+import { type PhoneTab, phoneNav } from "@/lib/phone/phone-nav";
+import { useAppStore } from "@/store";
+import { PhoneHome } from "./home/phone-home";
+import { PhoneOfflineBanner } from "./phone-offline-banner";
+import { ShareTargetPicker } from "./share/share-target-picker";
+import { PhoneScreenStack } from "./stack/phone-screen-stack";
+import { StoreUpdateBanner } from "./store-update-banner";
+import { PhoneThreadList } from "./threads/phone-thread-list";
+import { useThreadPreviewRecorder } from "./threads/use-thread-preview-recorder";
+
+export interface PhoneLayoutProps {
+  readonly screen: PhoneTab;
+  readonly chat: ReactNode;
+}
+
+const HOME = <PhoneHome />;
+
+/** The phone's home, thread list and chat, with the banners above them. */
+export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
+  // A group chat, and whatever else takes the chat's place, opens from the home screen.
+  const botId = useAppStore(({ activeView, selectedId, bots, groups }) => {
+    if (activeView !== "chat" || groups.some(({ id }) => id === selectedId)) return undefined;
+    return (bots.find(({ id }) => id === selectedId) ?? bots[0])?.id;
+  });
+  useThreadPreviewRecorder(botId);
+  return (
+    <div className="flex h-full flex-col pt-[env(safe-area-inset-top)] pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]">
+      <PhoneOfflineBanner />
+      <StoreUpdateBanner />
+      <PhoneScreenStack
+        screen={screen}
+        onScreenChange={phoneNav.go}
+        skipped={botId ? [] : ["threads"]}
+        screens={{ home: HOME, threads: botId && <PhoneThreadList key={botId} botId={botId} />, chat }}
+      />
+      <ShareTargetPicker />
+    </div>
+  );
+}

@@ -1,0 +1,13 @@
+import { lazy, Suspense } from "react";
+import type { PhoneLayoutProps } from "./phone-layout";
+
+/** Loaded on demand, because a desktop window never shows it. */
+const PhoneLayout = lazy(() => import("./phone-layout"));
+
+export function PhoneScreens(props: PhoneLayoutProps) {
+  return (
+    <Suspense>
+      <PhoneLayout {...props} />
+    </Suspense>
+  );
+}

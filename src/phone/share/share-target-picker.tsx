@@ -1,0 +1,60 @@
+import { useEffect, useState } from "react";
+import { botDraftId } from "@/lib/drafts/draft";
+import { appendToDraft } from "@/lib/drafts/drafts";
+import { translate } from "@/lib/language/translate";
+import { haptic } from "@/lib/phone/haptic";
+import { phoneNav } from "@/lib/phone/phone-nav";
+import { BotAvatar } from "@/mascot";
+import { useDispatch } from "@/store";
+import { useDerived } from "@/store/use-derived";
+import { BottomSheet, ListRow } from "@/ui";
+import { avatarBotOf, expressionOf } from "@/ui/bot-face";
+import { type SharePayload, subscribeShares } from "./share-payload";
+
+/** Asks which bot gets what another app has shared, and adds it to that bot's draft. */
+export function ShareTargetPicker() {
+  const [payload, setPayload] = useState<SharePayload>();
+  useEffect(() => subscribeShares(setPayload), []);
+  return payload && <PickerSheet payload={payload} onClose={() => setPayload(undefined)} />;
+}
+
+interface PickerSheetProps {
+  readonly payload: SharePayload;
+  readonly onClose: () => void;
+}
+
+function PickerSheet({ payload: { text, uris }, onClose }: PickerSheetProps) {
+  const dispatch = useDispatch();
+  const targets = useDerived(({ bots }) =>
+    bots
+      .filter(({ hidden }) => !hidden)
+      .map((bot) => ({
+        bot: avatarBotOf(bot),
+        threadId: bot.threadId,
+        expression: expressionOf(bot, bot.busy ? "working" : "ready"),
+      })),
+  );
+  function shareWith(botId: string, threadId: string) {
+    haptic("success");
+    appendToDraft(botDraftId(botId, threadId), [text, ...uris].filter(Boolean).join("\n"));
+    dispatch({ type: "select", id: botId });
+    onClose();
+    phoneNav.openChat();
+  }
+  return (
+    <BottomSheet open title={translate("phone.share.title")} onClose={onClose}>
+      <p className="wrap-anywhere mx-3 mb-2 max-h-24 overflow-hidden whitespace-pre-wrap rounded-lg bg-inset px-3 py-2 text-ink-secondary">
+        {text || translate("phone.share.attachments", { count: uris.length })}
+      </p>
+      {targets.map(({ bot, threadId, expression }) => (
+        <ListRow
+          key={bot.id}
+          icon={<BotAvatar bot={bot} size={38} state={expression} animated={false} label="" />}
+          label={bot.name}
+          onClick={() => shareWith(bot.id, threadId)}
+        />
+      ))}
+      {targets.length === 0 && <p className="px-3 py-4 text-ink-secondary">{translate("phone.noBots")}</p>}
+    </BottomSheet>
+  );
+}

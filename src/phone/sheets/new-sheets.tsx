@@ -1,0 +1,171 @@
+import { Bot as BotIcon, Folder, Users } from "lucide-react";
+import { type FormEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { useDispatch, useStore } from "@/store";
+import { addBotsToTeam } from "@/store/team-requests";
+import { useDerived } from "@/store/use-derived";
+import { BotChecklist, BottomSheet, Button, Chip, ErrorLine, ListRow } from "@/ui";
+import { avatarBotOf } from "@/ui/bot-face";
+import { PhoneField, SheetTextField } from "./sheet-fields";
+
+interface SheetProps {
+  readonly onClose: () => void;
+}
+
+export interface NewSheetProps extends SheetProps {
+  readonly onNewRoom: () => void;
+  readonly onNewTeam: () => void;
+}
+
+/** What can be created from the home screen. */
+export function NewSheet({ onClose, onNewRoom, onNewTeam }: NewSheetProps) {
+  const dispatch = useDispatch();
+  return (
+    <BottomSheet open title={translate("phone.new.title")} onClose={onClose}>
+      <ListRow
+        icon={<BotIcon />}
+        label={translate("sidebar.newBot")}
+        onClick={() => {
+          onClose();
+          dispatch({ type: "toggleNewBot", open: true });
+        }}
+      />
+      <ListRow
+        icon={<Users />}
+        label={translate("phone.new.room")}
+        hint={translate("phone.new.roomHint")}
+        onClick={onNewRoom}
+      />
+      <ListRow
+        icon={<Folder />}
+        label={translate("phone.new.team")}
+        hint={translate("phone.new.teamHint")}
+        onClick={onNewTeam}
+      />
+    </BottomSheet>
+  );
+}
+
+export interface NewRoomSheetProps extends SheetProps {
+  readonly teams: readonly string[];
+}
+
+/** Creates a group chat on this device. */
+export function NewRoomSheet({ teams, onClose }: NewRoomSheetProps) {
+  const dispatch = useDispatch();
+  const [typed, setTyped] = useState("");
+  const [team, setTeam] = useState("");
+  const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
+  const name = typed.trim();
+  function create(event: FormEvent) {
+    event.preventDefault();
+    if (!name || picked.size === 0) return;
+    dispatch({ type: "createGroup", name, memberIds: [...picked], section: team || undefined });
+    onClose();
+  }
+  return (
+    <BottomSheet open title={translate("phone.new.room")} onClose={onClose}>
+      <form className="flex flex-col gap-4 px-3 pb-3" onSubmit={create}>
+        <PhoneField label={translate("phone.room.name")}>
+          <SheetTextField
+            label={translate("phone.room.name")}
+            placeholder={translate("phone.room.namePlaceholder")}
+            value={typed}
+            onChange={setTyped}
+          />
+        </PhoneField>
+        {teams.length > 0 && (
+          <PhoneField label={translate("phone.room.team")}>
+            <div className="flex flex-wrap gap-1.5">
+              {["", ...teams].map((choice) => (
+                <Chip
+                  key={choice}
+                  outlined
+                  aria-pressed={choice === team}
+                  className="h-10! px-3.5! aria-pressed:border-accent-border aria-pressed:bg-accent-tint aria-pressed:text-ink"
+                  onClick={() => setTeam(choice)}
+                >
+                  <span className="truncate">{choice || translate("phone.team.none")}</span>
+                </Chip>
+              ))}
+            </div>
+          </PhoneField>
+        )}
+        <BotPicker
+          label={translate("phone.room.members", { count: picked.size })}
+          hint={translate("phone.room.membersHint")}
+          picked={picked}
+          onChange={setPicked}
+        />
+        <Button type="submit" size="large" variant="accent" disabled={!name || picked.size === 0}>
+          {translate("phone.room.create")}
+        </Button>
+      </form>
+    </BottomSheet>
+  );
+}
+
+/** Creates a team with its first bots. */
+export function NewTeamSheet({ onClose }: SheetProps) {
+  const store = useStore();
+  const [typed, setTyped] = useState("");
+  const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
+  const saving = useAction();
+  const name = typed.trim();
+  function create(event: FormEvent) {
+    event.preventDefault();
+    if (name && picked.size > 0) void saving.run(() => addBotsToTeam(store, name, [...picked]).then(onClose));
+  }
+  return (
+    <BottomSheet open title={translate("phone.new.team")} onClose={onClose}>
+      <form className="flex flex-col gap-4 px-3 pb-3" onSubmit={create}>
+        <PhoneField label={translate("team.name")}>
+          <SheetTextField
+            label={translate("team.name")}
+            placeholder={translate("phone.team.namePlaceholder")}
+            value={typed}
+            onChange={setTyped}
+          />
+        </PhoneField>
+        <BotPicker
+          label={translate("phone.team.pick", { count: picked.size })}
+          hint={translate("phone.team.pickHint")}
+          picked={picked}
+          onChange={setPicked}
+        />
+        <ErrorLine text={saving.error} />
+        <Button
+          type="submit"
+          size="large"
+          variant="accent"
+          busy={saving.isRunning}
+          disabled={!name || picked.size === 0}
+        >
+          {translate(saving.isRunning ? "team.saving" : "team.create")}
+        </Button>
+      </form>
+    </BottomSheet>
+  );
+}
+
+interface BotPickerProps {
+  readonly label: string;
+  readonly hint: string;
+  readonly picked: ReadonlySet<string>;
+  readonly onChange: (picked: ReadonlySet<string>) => void;
+}
+
+function BotPicker({ label, hint, picked, onChange }: BotPickerProps) {
+  const bots = useDerived(({ bots: all }) => all.filter(({ hidden }) => !hidden).map(avatarBotOf));
+  return (
+    <PhoneField label={label} hint={hint}>
+      <BotChecklist
+        bots={bots}
+        pickedIds={picked}
+        emptyHint={translate("sidebar.newChannel.emptyHint")}
+        onChange={onChange}
+      />
+    </PhoneField>
+  );
+}

@@ -1,0 +1,102 @@
+import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useRef } from "react";
+import { runBackHandler } from "@/lib/overlays/back-handlers";
+import { PHONE_TABS, type PhoneTab } from "@/lib/phone/phone-nav";
+import { classNames } from "@/ui/class-names";
+import { followEdgeSwipes } from "./edge-swipe";
+import { followScreenHistory, type ScreenHistory } from "./screen-history";
+
+export interface PhoneScreenStackProps {
+  readonly screen: PhoneTab;
+  readonly onScreenChange: (screen: PhoneTab) => void;
+  readonly screens: Readonly<Record<PhoneTab, ReactNode>>;
+  /** The screens that going back leaves out. */
+  readonly skipped: readonly PhoneTab[];
+}
+
+/** How far left the screen behind rests, as a share of its width, and how opaque it is there. */
+const BEHIND = { shift: 0.28, opacity: 0.6 };
+
+/** Leaves horizontal moves to the swipe, also above scrolling areas. */
+const VERTICAL_PANS_ONLY = "[touch-action:pan-y_pinch-zoom] [&_.overflow-y-auto]:[touch-action:pan-y_pinch-zoom]";
+
+const CurrentScreenContext = createContext(true);
+
+/** Whether the screen around the component is the visible one. */
+export function useIsCurrentScreen(): boolean {
+  return useContext(CurrentScreenContext);
+}
+
+/** Shows one of the phone's screens. The others wait beside it and keep their state. */
+export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: PhoneScreenStackProps) {
+  const order = PHONE_TABS.filter((tab) => tab === screen || !skipped.includes(tab));
+  const depth = order.indexOf(screen);
+  const previous = order[depth - 1];
+  const stack = useRef<HTMLDivElement>(null);
+  const layers = useRef<Partial<Record<PhoneTab, HTMLElement | null>>>({});
+
+  const history = useRef<ScreenHistory>(undefined);
+  const goTo = useEffectEvent((entryDepth: number) => {
+    // Going back in the browser also closes an open sheet first, as the phone's back button does.
+    if (!runBackHandler()) onScreenChange(order[entryDepth] ?? screen);
+  });
+  useEffect(() => {
+    history.current = followScreenHistory((entryDepth) => goTo(entryDepth));
+    return history.current.stop;
+  }, []);
+  useEffect(() => history.current?.show(depth), [depth]);
+
+  // Moves the layers directly: rendering on each move would cost more the more the screens show.
+  const drag = useEffectEvent((distance: number | undefined) => {
+    const [current, behind] = [layers.current[screen], previous && layers.current[previous]];
+    const share = (distance ?? 0) / Math.max(1, window.innerWidth);
+    const isDragged = distance !== undefined;
+    Object.assign(current?.style ?? {}, {
+      transition: isDragged ? "none" : "",
+      translate: isDragged ? `${distance}px` : "",
+    });
+    Object.assign(behind?.style ?? {}, {
+      transition: isDragged ? "none" : "",
+      translate: isDragged ? `${-100 * BEHIND.shift * (1 - share)}%` : "",
+      opacity: isDragged ? String(BEHIND.opacity + (1 - BEHIND.opacity) * share) : "",
+      visibility: isDragged ? "visible" : "",
+    });
+  });
+  const isBackPossible = useEffectEvent(() => previous !== undefined);
+  const goBack = useEffectEvent(() => previous && onScreenChange(previous));
+  useEffect(() => {
+    if (!stack.current) return undefined;
+    return followEdgeSwipes(stack.current, {
+      isEnabled: () => isBackPossible(),
+      onMove: (distance) => drag(distance),
+      onBack: () => void goBack(),
+    });
+  }, []);
+
+  return (
+    <div ref={stack} className="relative min-h-0 flex-1 overflow-hidden">
+      {PHONE_TABS.map((tab) => {
+        const isCurrent = tab === screen;
+        const isBehind = order.includes(tab) && order.indexOf(tab) < depth;
+        return (
+          <div
+            key={tab}
+            ref={(layer) => {
+              layers.current[tab] = layer;
+            }}
+            data-phone-screen={isCurrent ? "current" : isBehind ? "behind" : "ahead"}
+            inert={!isCurrent}
+            className={classNames(
+              "absolute inset-0 flex bg-app transition-[translate,opacity,visibility] duration-sheet",
+              tab !== "home" && VERTICAL_PANS_ONLY,
+              isCurrent && depth > 0 && "shadow-[-12px_0_32px_-12px_rgb(0_0_0/0.35)]",
+              !isCurrent && "invisible",
+              !isCurrent && (isBehind ? "-translate-x-[28%] opacity-60" : "translate-x-full"),
+            )}
+          >
+            <CurrentScreenContext value={isCurrent}>{screens[tab]}</CurrentScreenContext>
+          </div>
+        );
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { phoneDepth } from "@/lib/phone/back-button";
+
+export interface ScreenHistory {
+  /** Call with the depth of the screen that is now visible: 0 for the first one. */
+  show(depth: number): void;
+  stop(): void;
+}
+
+/**
+ * Keeps one browser history entry for each screen above the first, so that going back in the browser goes one screen
+ * back. Everything else that moves the history, such as going forward, is undone: the visible screen decides.
+ */
+export function followScreenHistory(onBack: (depth: number) => void): ScreenHistory {
+  let visible = 0;
+  /** The depth that a step back of our own leads to, until it has arrived. The browser takes it asynchronously. */
+  let awaited: number | undefined;
+
+  function sync(): void {
+    if (awaited !== undefined) return;
+    const depth = phoneDepth();
+    for (let next = depth + 1; next <= visible; next += 1) history.pushState({ phoneDepth: next }, "");
+    if (depth <= visible) return;
+    awaited = visible;
+    history.go(visible - depth);
+  }
+  function handlePop(): void {
+    const depth = phoneDepth();
+    const isBack = depth < (awaited ?? visible);
+    awaited = undefined;
+    if (isBack) onBack(depth);
+    // After React has shown the new screen, or stayed because only a sheet has closed.
+    setTimeout(sync);
+  }
+
+  // A reload keeps the entry of a deeper screen, but starts on the first one.
+  history.replaceState({ ...history.state, phoneDepth: 0 }, "");
+  window.addEventListener("popstate", handlePop);
+  return {
+    show(depth) {
+      visible = depth;
+      sync();
+    },
+    stop: () => window.removeEventListener("popstate", handlePop),
+  };
+}

@@ -1,0 +1,28 @@
+import type { ThreadFolder } from "@/lib/records/bot";
+import type { Task } from "@/lib/records/task";
+import { isArchivedThread } from "@/lib/threads/thread-state";
+
+export interface FolderThreads {
+  readonly folder: ThreadFolder;
+  readonly threads: readonly Task[];
+}
+
+/** The threads that are not archived, latest activity first. */
+export function phoneThreads(tasks: readonly Task[], now = Date.now()): readonly Task[] {
+  const activityAt = ({ busy, updatedAt, createdAt }: Task) => (busy ? now : updatedAt || createdAt);
+  return tasks.filter((task) => !isArchivedThread(task)).toSorted((one, other) => activityAt(other) - activityAt(one));
+}
+
+/** Groups threads by folder, in the folders' order. Threads without a folder, or whose folder is gone, are loose. */
+export function splitThreadsByFolder(
+  threads: readonly Task[],
+  folders: readonly ThreadFolder[],
+): { readonly loose: readonly Task[]; readonly inFolders: readonly FolderThreads[] } {
+  const isIn = (threadFolder: string | undefined) => folders.some(({ id }) => id === threadFolder);
+  return {
+    loose: threads.filter(({ projectId }) => !isIn(projectId)),
+    inFolders: folders
+      .map((folder) => ({ folder, threads: threads.filter(({ projectId }) => projectId === folder.id) }))
+      .filter((group) => group.threads.length > 0),
+  };
+}

@@ -1,0 +1,17 @@
+import { useEffect } from "react";
+import { recordThreadPreview } from "@/lib/phone/thread-previews";
+import { shownMessages } from "@/lib/threads/shown-messages";
+import { useAppStore } from "@/store";
+
+/** Keeps the last message of the bot's current thread for the thread list, once it is complete. */
+export function useThreadPreviewRecorder(botId: string | undefined): void {
+  const { threadId, message } = useAppStore(({ bots }) => {
+    const bot = bots.find(({ id }) => id === botId);
+    const last = bot && shownMessages(bot).at(-1);
+    const isComplete = last?.role === "user" || !bot?.busy;
+    return { threadId: bot?.threadId ?? "", message: isComplete && last?.kind === "text" ? last : undefined };
+  });
+  useEffect(() => {
+    if (message) recordThreadPreview(threadId, { text: message.text, role: message.role, at: message.at });
+  }, [threadId, message]);
+}

@@ -1,0 +1,1 @@
+export { TourGate } from "./tour-gate";

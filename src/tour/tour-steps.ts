@@ -1,0 +1,136 @@
+import type { MessageKey } from "@/lib/language/translate";
+import { hintSeen, type OnboardingPatch } from "@/lib/onboarding/onboarding-record";
+import type { OnboardingRecord } from "@/lib/records/config";
+import type { MascotState } from "@/mascot/states";
+import type { TourAnchor } from "./anchors";
+import type { CardPlacement } from "./coach-mark-layout";
+import type { TourAction } from "./tour-actions";
+
+export interface TourStep {
+  /** Stored among the hints that the user has seen. */
+  readonly id: string;
+  readonly text: MessageKey;
+  readonly anchor: TourAnchor;
+  readonly placement: CardPlacement;
+  readonly mascot: MascotState;
+  /** Skips the step if its anchor is not in the page. Otherwise the step waits for it. */
+  readonly skipIfMissing?: boolean;
+  /** Used instead of skipping the step. */
+  readonly fallbackAnchor?: TourAnchor;
+  /** Whether a click on the anchor does not end the step. */
+  readonly staysOnClick?: boolean;
+  readonly onEnter?: TourAction;
+  readonly onExit?: TourAction;
+}
+
+export const TOUR_STEPS: readonly TourStep[] = [
+  {
+    id: "tour.composer",
+    text: "onboarding.tour.composer",
+    anchor: "composer",
+    placement: "above",
+    mascot: "happy",
+  },
+  {
+    id: "tour.model",
+    text: "onboarding.tour.model",
+    anchor: "model",
+    placement: "below",
+    mascot: "curious",
+  },
+  {
+    id: "tour.computer",
+    text: "onboarding.tour.computer",
+    anchor: "computer",
+    placement: "below",
+    mascot: "working",
+    onExit: "openComputer",
+  },
+  {
+    id: "tour.computer-browser",
+    text: "onboarding.tour.computer-browser",
+    anchor: "computer-browser",
+    fallbackAnchor: "computer-tabs",
+    skipIfMissing: true,
+    placement: "below",
+    mascot: "curious",
+    onEnter: "openComputer",
+    onExit: "closeComputer",
+  },
+  {
+    id: "tour.tools",
+    text: "onboarding.tour.tools",
+    anchor: "tools",
+    placement: "right",
+    mascot: "curious",
+    onExit: "openTools",
+  },
+  {
+    id: "tour.apps",
+    text: "onboarding.tour.apps",
+    anchor: "nav-apps",
+    skipIfMissing: true,
+    placement: "right",
+    mascot: "happy",
+    onEnter: "openTools",
+    onExit: "openApps",
+  },
+  {
+    id: "tour.apps-panel",
+    text: "onboarding.tour.apps-panel",
+    anchor: "apps-panel",
+    placement: "below",
+    mascot: "proud",
+    staysOnClick: true,
+    onEnter: "openApps",
+    onExit: "closeApps",
+  },
+  {
+    id: "tour.automations",
+    text: "onboarding.tour.automations",
+    anchor: "nav-automations",
+    skipIfMissing: true,
+    placement: "right",
+    mascot: "happy",
+    onEnter: "openTools",
+    onExit: "openAutomations",
+  },
+  {
+    id: "tour.automations-page",
+    text: "onboarding.tour.automations-page",
+    anchor: "automations-page",
+    placement: "below",
+    mascot: "drowsy",
+    staysOnClick: true,
+    onEnter: "openAutomations",
+    onExit: "backToChat",
+  },
+  {
+    id: "tour.done",
+    text: "onboarding.tour.done",
+    anchor: "composer",
+    placement: "above",
+    mascot: "celebrate",
+    staysOnClick: true,
+  },
+];
+
+/** The first step that the user has not seen; undefined once the tour is done. */
+export function nextTourStep(record: OnboardingRecord | undefined): TourStep | undefined {
+  return TOUR_STEPS.find(({ id }) => !hintSeen(record, id));
+}
+
+/** The last step, which ends the tour, is not counted. */
+export function tourProgress(step: TourStep): { readonly current: number; readonly total: number } {
+  return { current: TOUR_STEPS.indexOf(step) + 1, total: TOUR_STEPS.length - 1 };
+}
+
+export function isLastTourStep(step: TourStep): boolean {
+  return step === TOUR_STEPS.at(-1);
+}
+
+/** Marks all steps as seen. */
+export function tourCompletion(record: OnboardingRecord | undefined): OnboardingPatch {
+  const seen = new Set([...(record?.hintsSeen ?? []), ...TOUR_STEPS.map(({ id }) => id)]);
+  return { onboarding: { hintsSeen: [...seen] } };
+}

@@ -1,0 +1,10 @@
+import { useAppMode } from "@/lib/app-mode/app-mode";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { welcomeCompleted } from "@/lib/onboarding/onboarding-record";
+import { useAppStore } from "@/store";
+
+/** Whether the tour and the tips may show: after the welcome flow, and only over the chat's part of the app. */
+export function useIsGuidable(): boolean {
+  const isWelcomed = useAppStore(({ config, welcomeOpen }) => !welcomeOpen && welcomeCompleted(config?.onboarding));
+  return useAppMode() === "orvane" && isWelcomed && !isRemoteClient();
+}
