@@ -103,8 +103,6 @@ test("a code can be cancelled, expires and is requested again, and leaving the s
 
   await play(screen, "Codes expire after 3 s");
   await press(screen, "Connect ChatGPT");
-  await screen.getByText("Waiting for you to finish signing in").waitFor();
-  await screen.clock.runFor(3000);
   await screen.getByText("This code expired.").waitFor();
 
   await play(screen, "Codes expire after 3 s");

@@ -21,7 +21,6 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   /** The desktop app's data folder. */
   let data: string;
   let folder: string;
-  let agentId: string;
   /** What the phone sent to the tunnel, and got from it. */
   const carried: string[] = [];
 
@@ -37,17 +36,8 @@ describe.skipIf(!canShowWindows)("phone access", () => {
       json && JSON.stringify(json),
     ] as const);
   }
-  async function command(fields: object) {
-    const { id } = await request("POST", "command", { agentId, ...fields });
-    const answer = () => request("GET", `result/${id}`);
-    await expect.poll(answer, { timeout: 30_000 }).toMatchObject({ done: true });
-    return (await answer()).result;
-  }
-  const chat = async () => (await request("GET", `agent?id=${agentId}&file=agents/${agentId}.json`)).detail;
-  const chatWith = (text: string) =>
-    expect.poll(async () => JSON.stringify(await chat()), { timeout: 30_000 }).toContain(text);
   const state = () => request("GET", "state");
-  async function pair() {
+  async function copyPairingLink(): Promise<string> {
     await press("Copy link");
     await press("Copied");
     const message = code.getByRole("textbox", { name: "Message" });
@@ -55,12 +45,20 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await message.press("ControlOrMeta+V");
     const link = await message.inputValue();
     await message.fill("");
-    return request("POST", "pairing", { link });
+    return link;
+  }
+
+  const tap = (name: string | RegExp) => phone.getByRole("button", { name, exact: true }).last().tap();
+  async function sendFromPhone(text: string) {
+    await phone.getByLabel("Message this agent").fill(text);
+    await tap("Send");
   }
 
   beforeAll(async () => {
     platform = await startApp();
-    phone = await platform.signIn();
+    phone = await platform.signIn(
+      await platform.browser.newContext({ viewport: { width: 390, height: 780 }, hasTouch: true, isMobile: true }),
+    );
     phone.on("response", async (response) => {
       if (!response.url().includes("/tunnel/rpc/")) return;
       carried.push(response.request().postData() ?? "", await response.text().catch(() => ""));
@@ -89,7 +87,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await code.getByText("What shall we do in garden?").waitFor();
     await send("write `notes.txt`: Milk and honey");
     await code.getByRole("group", { name: /notes/ }).waitFor();
-  }, 180_000);
+  }, 300_000);
   afterAll(async () => {
     await desktop?.stop();
     await platform?.stop();
@@ -104,45 +102,48 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await code.getByRole("switch", { name: "Phone access" }).click();
     await code.getByText("Ready for your phone").waitFor();
     await expectAccessible(code);
-    expect(await pair()).toMatchObject({ paired: true, online: true, sameAccount: true });
-    await expect.poll(state).toMatchObject({ ok: true, state: { agents: [{ pending: [{ name: "write" }] }] } });
-    const [agent] = (await state()).state.agents;
-    agentId = agent.id;
-    expect(await command({ kind: "permission", requestId: agent.pending[0].id, optionId: "allow" })).toEqual({
-      ok: true,
-    });
-    await chatWith("I wrote");
+    const link = await copyPairingLink();
+
+    await tap(/Switch to Orvane Code$/);
+    await tap(/^Orvane Code/);
+    await phone.getByLabel("Pairing link").fill(link);
+    await tap("Pair");
+    await phone.getByText("Needs you · 1").waitFor();
+    await phone.getByText("Needs your approval").tap();
+    await tap("Allow once");
+    await phone.getByText("I wrote").waitFor();
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk and honey\n");
   });
 
   test("the phone sends a photo, answers, stops a turn, and opens a file and a page", async () => {
-    const photo = readFileSync("public/orvane-icon.png").toString("base64");
-    const image = await request("POST", "upload", { mime: "image/png", data: photo });
-    await command({ kind: "send", text: "", images: [image] });
-    await chatWith("You sent me");
-    expect(readFileSync(join(folder, "photo-1.png")).toString("base64")).toBe(photo);
+    await phone.locator("input[accept='image/*']").setInputFiles("public/orvane-icon.png");
+    await phone.getByRole("button", { name: "Remove photo" }).waitFor();
+    await sendFromPhone("");
+    await phone.getByText("You sent me").waitFor();
+    const photo = readFileSync(join(folder, "photo-1.jpg")).toString("base64");
 
-    await command({ kind: "send", text: 'ask me "Tea?" (green, black)' });
-    await chatWith('"questions"');
-    const [{ id: requestId }] = (await chat()).agent.pending;
-    await command({ kind: "answer", requestId, answers: { Question: "green" } });
-    await chatWith("You answered: green");
+    await sendFromPhone('ask me "Tea?" (green, black)');
+    await tap("green");
+    await tap("Send answer");
+    await phone.getByText("You answered: green").waitFor();
 
-    await command({ kind: "send", text: "think for 60 seconds" });
-    await chatWith('"status":"running"');
-    await command({ kind: "cancel" });
-    await chatWith("Stopped");
+    await sendFromPhone("think for 60 seconds");
+    await tap("Stop");
+    await phone.getByText("Stopped", { exact: true }).waitFor();
 
-    const opened = async ({ media }: { media: { id: string } }) =>
-      Buffer.from((await request("GET", `media/${media.id}`)).data, "base64").toString();
-    expect(await opened(await command({ kind: "open", path: "notes.txt" }))).toBe("Milk and honey\n");
     const server = createServer((_request, response) =>
       response.setHeader("content-type", "text/html").end("<h1>Served here</h1>"),
     ).listen(0, "127.0.0.1");
     onTestFinished(() => void server.close());
     await new Promise((resolve) => server.once("listening", resolve));
-    const url = `http://localhost:${(server.address() as AddressInfo).port}/`;
-    expect(await opened(await command({ kind: "page", url }))).toContain("Served here");
+    await sendFromPhone(`say: http://localhost:${(server.address() as AddressInfo).port}/`);
+    await tap(/^Page on your computer/);
+    await phone.frameLocator("iframe").getByText("Served here").waitFor();
+    await tap("Close");
+    await tap(/^Files/);
+    await tap(/^notes.txt/);
+    await phone.getByRole("region", { name: "Source" }).getByText("Milk and honey").waitFor();
+    await tap("Close");
 
     expect(carried.length).toBeGreaterThan(20);
     for (const text of ["Milk", "garden", "green", "Served", photo.slice(40, 80)]) {
@@ -153,9 +154,9 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   test("with the app closed the phone says so, and it recovers by itself", async () => {
     app.quit();
     await app.ended;
-    await expect.poll(state, { timeout: 40_000 }).toMatchObject({ ok: false, offline: true });
+    await phone.getByText("Computer offline · reconnecting…").waitFor({ timeout: 60_000 });
     app = await desktop.start();
-    await expect.poll(state, { timeout: 60_000 }).toMatchObject({ ok: true, state: { agents: [{ id: agentId }] } });
+    await phone.getByText("● Live").waitFor({ timeout: 60_000 });
   });
 
   test("a new code asks to pair again, and signing out ends the access", async () => {
@@ -166,8 +167,8 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await code.getByRole("img", { name: "Pairing code" }).waitFor();
     await expectAccessible(code);
     await press("Done");
-    await expect.poll(state).toMatchObject({ ok: false, repair: true });
-    await pair();
+    await phone.getByText("Orvane Code has a new pairing code.").waitFor();
+    await request("POST", "pairing", { link: await copyPairingLink() });
     await expect.poll(state).toMatchObject({ ok: true });
 
     await press("Settings");

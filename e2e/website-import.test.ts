@@ -1,17 +1,22 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { type Browser, chromium } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { findBrowser } from "../scripts/browser.mjs";
 import { SNAPSHOT_DEVICES, type SnapshotDevice } from "../shared/design/website-import";
 import { snapshotWebsite } from "../shell/design/website/import-website";
 import { DrawingBrowser } from "../shell/host/drawing/drawing-browser";
-import { appearanceOf, differences, type Site, serveFolder, showBoard } from "./website";
+import { drawingProcess } from "./drawing-process";
+import { appearanceOf, differences, type Site, serveFolder, serveSite, showBoard } from "./website";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-website-"));
 const drawing = new DrawingBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "drawing") });
 const walkerFile = "dist/website-walker/walker.js";
+/** Records what a website opens in another program. */
+const openedOutside = join(folder, "opened");
+writeFileSync(join(folder, "xdg-open"), `#!/bin/sh\necho "$1" >> '${openedOutside}'\n`, { mode: 0o755 });
+process.env.PATH = folder + delimiter + process.env.PATH;
 let browser: Browser;
 let template: Site;
 
@@ -50,3 +55,142 @@ test.each(["index.html", "tables.html", "register.html"])(
     );
   },
 );
+
+const MASK = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></svg>`;
+
+/** What only the page's own styles, scripts and files can tell. */
+const PARTS_PAGE = `<!doctype html><title>Parts</title>
+<style>
+  body { margin: 0; font: 16px/24px sans-serif }
+  ol { counter-reset: step; list-style: none; margin: 0; padding: 0 }
+  ol li { counter-increment: step }
+  ol li::before { content: counter(step, upper-roman) ". "; color: rgb(200, 0, 0) }
+  .bar::after { content: ""; display: block; width: 50px; height: 6px; background: rgb(0, 0, 200) }
+  .star::before { content: "\\e900"; font-size: 20px }
+  .dot { width: 20px; height: 20px; background: rgb(0, 150, 0); mask: url(/dot.svg) center / contain no-repeat }
+  .lost { width: 20px; height: 20px; background: rgb(9, 9, 9); mask: url(/missing.svg) }
+  .icon { color: rgb(1, 2, 3); fill: currentColor; width: 24px; height: 24px }
+  header { position: fixed; top: 0; right: 0; width: 200px; height: 40px; background: rgb(250, 250, 0); z-index: 7 }
+  dialog { border: 0; background: rgb(255, 0, 255) }
+  dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
+</style>
+<div style="overflow: hidden; height: 400px"><header>Fixed</header>
+  <ol><li>One</li><li>Two</li></ol>
+  <p class="bar">Read <a href="/more" style="color: rgb(0, 90, 0); text-decoration: none">more</a> <q>now</q>.</p>
+  <i class="star"></i><div class="dot"></div><div class="lost"></div>
+  <svg style="display: none"><symbol id="box" viewBox="0 0 10 10"><rect width="10" height="10"/></symbol></svg>
+  <svg class="icon" aria-label="Box"><use href="#box"/></svg>
+  <site-card>Light <b slot="title">Title</b></site-card>
+  <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input type="checkbox">
+</div>
+<script>
+  customElements.define("site-card", class extends HTMLElement {
+    constructor() { super(); this.attachShadow({ mode: "open" }).innerHTML = "<h3><slot name=title></slot></h3><p>Inside</p>"; }
+  });
+  document.querySelector("dialog").showModal();
+  Array.prototype.map = Element.prototype.getBoundingClientRect = JSON.stringify = () => { throw new Error("replaced") };
+</script>`;
+
+test("an import holds what only the page's own styles, scripts and files tell", async () => {
+  const site = await serveSite((request, response) => {
+    const isMask = request.url === "/dot.svg";
+    response.setHeader("content-type", isMask ? "image/svg+xml" : "text/html");
+    response.writeHead(isMask || request.url === "/" ? 200 : 404).end(isMask ? MASK : PARTS_PAGE);
+  });
+  const { tree, title } = await importSite(site.url);
+  site.close();
+  expect(title).toBe("Parts");
+  const [flow, ...above] = tree.children ?? [];
+  const layers = flow?.children ?? [];
+  const words = layers.flatMap((layer) => layer.text ?? []);
+  expect(words).toEqual(["I.", "One", "II.", "Two", "Read", "more", "“", "now", "”", ".", "Title", "Inside", "Search"]);
+  const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));
+  expect(layerOf("rgb(0, 90, 0)")).toMatchObject({ tag: "a", href: `${site.url}/more`, text: "more" });
+  expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });
+  expect(layerOf("rgb(0, 150, 0)")?.style["mask-image"]).toMatch(/^url\("data:image\/svg\+xml,%3Csvg.*circle/);
+  expect(layerOf("rgb(9, 9, 9)")).toBeUndefined(); // Its mask is lost, so it would be a plain square.
+  const images = layers
+    .filter(({ type }) => type === "image")
+    .map(({ name, src = "" }) => [name, decodeURIComponent(src)]);
+  expect(images).toEqual([
+    ["Icon", expect.stringMatching(/^data:image\/png/)],
+    ["Box", expect.stringMatching(/fill: rgb\(1, 2, 3\).*viewBox="0 0 10 10"><rect width="10" height="10"\/>/)],
+  ]);
+  // The fixed header has left the clipping frame; the dialog and its backdrop lie over everything.
+  const [header, backdrop, dialog] = above;
+  expect(header).toMatchObject({ text: "Fixed", style: { left: "1240px", top: "0px", "z-index": "7" } });
+  expect(backdrop?.style).toMatchObject({ width: "1440px", height: "900px", "background-color": "rgba(0, 0, 0, 0.5)" });
+  expect(dialog).toMatchObject({ style: { "z-index": "8" }, children: [{ text: "Sign in", tag: "h2" }] });
+});
+
+test("pages that misbehave are imported, and open and save nothing", async () => {
+  const requests: string[] = [];
+  const pages: Readonly<Record<string, string>> = {
+    neverLoaded: `neverLoaded<img src="/nothing">`,
+    neverParsed: "neverParsed",
+    loops: "loops<script>setTimeout(() => { for (;;); }, 100)</script>",
+    leaves: `leaves<script>setTimeout(() => { location = "/arrived" }, 1500)</script>`,
+    arrived: "arrived",
+    deep: `<script>
+      let inner = document.body;
+      for (let level = 0; level < 2000; level++) inner = inner.appendChild(document.createElement("div"));
+      inner.textContent = "deep";
+    </script>`,
+    mails: `mails<script>location = "mailto:someone@example.com"</script>`,
+    asks: `asks<a href="/window" target="_blank"></a><script>
+      alert(1);
+      if (confirm(2) || prompt(3)) document.body.append("confirmed");
+      setInterval(() => { open("/window"); document.querySelector("a").click(); }, 200);
+      Notification.requestPermission().then((state) => document.body.append(", ", state));
+      onbeforeunload = () => "stay";
+    </script>`,
+  };
+  const site = await serveSite((request, response) => {
+    const path = (request.url ?? "").slice(1);
+    requests.push(path);
+    if (path === "nothing") return;
+    if (path === "toFile") return response.writeHead(302, { location: "file:///etc/hostname" }).end();
+    if (path === "saves") response.setHeader("content-disposition", "attachment");
+    response.setHeader("content-type", "text/html");
+    response.write(`<!doctype html><body>${pages[path] ?? ""}`);
+    if (path !== "neverParsed") response.end();
+  });
+  const wordsOf = async (path: string): Promise<string> => {
+    const { tree } = await importSite(`${site.url}/${path}`);
+    return (tree.children ?? []).map(({ text }) => text).join(" ");
+  };
+  const imported = Promise.all(Object.keys(pages).map(wordsOf));
+  await expect(wordsOf("toFile")).rejects.toThrow("That page didn't load (ERR_BLOCKED_BY_CLIENT)");
+  await expect(wordsOf("saves")).rejects.toThrow("That page had nothing to import");
+  expect(await imported).toEqual([
+    "neverLoaded",
+    "neverParsed",
+    "loops",
+    "arrived",
+    "arrived",
+    "deep",
+    "mails",
+    "asks , denied",
+  ]);
+  expect(requests).not.toContain("window");
+  expect(existsSync(openedOutside)).toBe(false);
+  site.close();
+});
+
+test("an import fails when the drawing browser is killed, and the next one works", async () => {
+  let isRequested = () => {};
+  const requested = new Promise<void>((resolve) => {
+    isRequested = resolve;
+  });
+  const site = await serveSite((_request, response) => {
+    isRequested();
+    response.setHeader("content-type", "text/html");
+    response.end("Hello");
+  });
+  const failed = expect(importSite(site.url)).rejects.toThrow("The drawing browser has ended. Try again.");
+  await requested;
+  process.kill(drawingProcess(folder), "SIGKILL");
+  await failed;
+  expect(await importSite(site.url)).toMatchObject({ title: "127.0.0.1", nodes: 2 });
+  site.close();
+});

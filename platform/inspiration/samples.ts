@@ -134,7 +134,7 @@ export function wireframeOf(id: string): Wireframe | undefined {
   const { app, blocks, platform } = picture;
   const isSection = sections.includes(picture);
   const { width, height } = isSection ? { width: 960, height: 480 } : SIZES[platform];
-  const columnWidth = isSection ? 800 : platform === "ios" ? width - 48 : 440;
+  const columnWidth = isSection ? 640 : platform === "ios" ? width - 48 : 440;
   const shapes: Shape[] = isSection ? [] : platform === "ios" ? statusBar(app.theme) : navigation(width, app.theme);
   let top = isSection ? 56 : platform === "ios" ? 76 : 96;
   for (const block of blocks) {

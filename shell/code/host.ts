@@ -173,7 +173,7 @@ export class CodeHost {
   async signOutCode(): Promise<void> {
     const { secrets } = this.#options;
     const hadView = this.#view !== undefined;
-    await this.#code?.phoneAccess.endPhoneAccess();
+    await this.#endPhoneAccess();
     if (!hadView && secrets.storedKeys().length === 0) return secrets.clearCodeSecrets();
     this.#popOuts.closeAll();
     const code = this.#tryLoad();
@@ -191,7 +191,7 @@ export class CodeHost {
 
   orvaneSignedOut(): void {
     this.#options.secrets.forget();
-    this.#code?.phoneAccess.endPhoneAccess().catch((error) => console.warn("[code] phone access did not end", error));
+    this.#endPhoneAccess();
     this.#view?.page.send("orvane-host:signed-out");
   }
 
@@ -207,6 +207,12 @@ export class CodeHost {
   restoreView(): void {
     if (this.#options.canShow()) this.#view?.mount();
     else this.#closeView();
+  }
+
+  async #endPhoneAccess(): Promise<void> {
+    await this.#code?.phoneAccess
+      .endPhoneAccess()
+      .catch((error) => console.warn("[code] phone access did not end", error));
   }
 
   #showItself(initialRoute?: string): boolean {

@@ -25,6 +25,9 @@ test("only allowed keys are stored and listed, but a sign-out clears every name"
     expect(await secrets.set(key, 1)).toBe(false);
   expect(await secrets.get("orvane.firecrawl")).toBeNull();
   expect(await secrets.keys()).toEqual(["orvane.session", "orvane.firecrawl"]);
+  await secrets.phoneAccess.write("key");
+  expect([await secrets.phoneAccess.read(), await secrets.get("phone-access")]).toEqual(["key", null]);
+  expect(await secrets.keys()).not.toContain("phone-access");
   await secrets.clearCodeSecrets();
   expect(store.names()).toEqual(["pat"]);
 });

@@ -97,7 +97,7 @@ interface EngineRowsProps {
 function EngineRows({ ready, needsSetup, isLoading }: EngineRowsProps) {
   const [openId, setOpenId] = useState<string>();
   return (
-    <div className="stagger my-4 grid grid-cols-1 gap-2 empty:hidden md:max-h-[50dvh] md:overflow-y-auto">
+    <div className="stagger my-4 grid grid-cols-1 gap-2 empty:hidden md:max-h-[40dvh] md:overflow-y-auto">
       {isLoading && [0, 1, 2].map((index) => <EngineSkeletonRow key={index} index={index} />)}
       {ready.map((instance, index) => (
         <div

@@ -1,4 +1,5 @@
 import "./coach-mark.css";
+import "@/ui/onboarding-controls.css";
 import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { isImeComposing } from "@/lib/keyboard/composition";

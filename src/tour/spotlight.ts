@@ -2,6 +2,7 @@ import { shownApprovals } from "@/lib/approvals/approval-request";
 import type { MessageKey } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
 import { connectRequestOf } from "@/lib/tools/connect-request";
 import type { MascotState } from "@/mascot/states";
 import type { TourAnchor } from "./anchors";
@@ -40,6 +41,12 @@ function lastTurn(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   return messages.slice(messages.findLastIndex(({ role }) => role === "user") + 1);
 }
 
+/** Cached because a turn can have hundreds of calls, and all are checked after each new message. */
+const known = new WeakMap<ToolCall, boolean>();
+
 function asksToConnect(message: ChatMessage): boolean {
-  return message.kind === "activity" && connectRequestOf(message.tool) !== undefined;
+  if (message.kind !== "activity") return false;
+  const asks = known.get(message.tool) ?? connectRequestOf(message.tool) !== undefined;
+  known.set(message.tool, asks);
+  return asks;
 }

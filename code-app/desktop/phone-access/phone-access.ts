@@ -95,10 +95,10 @@ class PhoneAccess {
   signOut(): Promise<void> {
     return this.#inOrder(async () => {
       await this.#stop();
-      await rm(this.#folder, { recursive: true, force: true });
       await this.#runtime.phoneAccess.delete();
       this.#settings = undefined;
       this.#announce(NOT_SIGNED_IN);
+      await rm(this.#folder, { recursive: true, force: true });
     });
   }
 

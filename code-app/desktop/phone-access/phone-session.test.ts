@@ -152,7 +152,7 @@ test("a chat that waits for approval is published, and the phone's answer writes
   const { agentId, folder, state, send, detailWith } = await setUp({ prompt: "write `notes.txt`: Milk" });
   const { agent, rev } = await detailWith('"pending":[{');
   expect(agent).toMatchObject({ attentionReason: "permission", project: "garden", mode: { label: "Ask first" } });
-  expect((await state()).agents).toEqual([agent]);
+  await expect.poll(async () => (await state()).agents).toEqual([agent]);
   const [{ id: requestId } = { id: "" }] = agent.pending;
   expect(await send({ kind: "permission", agentId, requestId, optionId: "forever" })).toMatchObject({ ok: false });
   expect(await send({ kind: "permission", agentId, requestId, optionId: "allow" })).toMatchObject({ ok: true });
@@ -245,7 +245,7 @@ test("opens pages that this computer serves, also after redirects, and no others
 });
 
 test("a command acts once, also if its file is copied back after a restart", async () => {
-  const { agentId, home, root, chat, send, restart, state } = await setUp();
+  const { agentId, home, root, chat, send, restart } = await setUp();
   const { id } = await send({ kind: "send", agentId, text: "say: Once" }, true);
   const said = () => chat.timeline.entries().filter(({ item }) => item.type === "user_message").length;
   expect(said()).toBe(2);
@@ -254,7 +254,7 @@ test("a command acts once, also if its file is copied back after a restart", asy
   copyFileSync(join(home, "kept"), copy);
   await restart();
   await expect.poll(() => existsSync(copy)).toBe(false);
-  await state();
+  await send({ kind: "mode", agentId, modeId: "plan" }); // Commands run in order, so the copy would have acted by now.
   expect(said()).toBe(2);
 });
 

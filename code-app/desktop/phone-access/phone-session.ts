@@ -31,6 +31,7 @@ export interface SessionOptions extends Pick<IdePairing, "tunnelId" | "psk" | "r
 
 /** Serves paired phones: from `start` to `stop`, the shared chats can be followed and steered from there. */
 export class PhoneSession {
+  readonly #folder: SealedFolder;
   readonly #publisher: Publisher;
   readonly #tunnel: Tunnel;
   readonly #stopped = new AbortController();
@@ -42,6 +43,7 @@ export class PhoneSession {
   }
 
   private constructor({ tunnelId, token, apiUrl, ledger, onConnection }: SessionOptions, folder: SealedFolder) {
+    this.#folder = folder;
     const media = new Media(folder);
     const inbox = new Inbox(folder, ledger, (command) =>
       runCommand(command, { daemon: () => this.#daemon(), chat: (id) => this.#publisher.chat(id), folder, media }),
@@ -52,7 +54,7 @@ export class PhoneSession {
     });
     this.#tunnel = new Tunnel({
       pairing: { tunnelId, token, apiUrl: `${apiUrl}/tunnel` },
-      receive: (message) => this.#receive(message, folder, inbox),
+      receive: (message) => this.#receive(message, inbox),
       report: onConnection,
     });
     this.#followDaemon(() => inbox.take());
@@ -63,18 +65,20 @@ export class PhoneSession {
     this.#publisher.share(agentIds, focus);
   }
 
+  /** From then on nothing writes to the folder. */
   async stop(): Promise<void> {
     this.#stopped.abort();
     this.#tunnel.close();
     await this.#publisher.stop();
+    await this.#folder.close();
     this.#client?.close();
   }
 
-  async #receive(message: Exclude<MessageToWorker, { type: "welcome" }>, folder: SealedFolder, inbox: Inbox) {
+  async #receive(message: Exclude<MessageToWorker, { type: "welcome" }>, inbox: Inbox) {
     if (message.type !== "call") return; // Calls are too short to cancel, and nobody here is asked for permission.
     const { id, method, args } = message;
     try {
-      this.#tunnel.respond({ type: "result", id, result: await folder.serve(method, args) });
+      this.#tunnel.respond({ type: "result", id, result: await this.#folder.serve(method, args) });
       if (method === "fs.write" && this.#client) await inbox.take();
     } catch (error) {
       const code = error instanceof RefusedCall ? error.code : "FAILED";

@@ -1,6 +1,7 @@
 import { realpath, stat } from "node:fs/promises";
 import { hostname } from "node:os";
 import { resolve } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import type { Overview, ProviderEntry } from "@shared/code/daemon-protocol";
 import { IDE_MEDIA_PREFIX, type IdeAgentDetail, type IdeRemoteState } from "@shared/code-remote/records";
 import { agentFile, type RemoteFile, STATE_FILE } from "@shared/code-remote/remote-folder";
@@ -36,9 +37,10 @@ export class Publisher {
   #engines: readonly ProviderEntry[] = [];
   #overview: Overview | undefined;
   #focus: IdeRemoteState["focus"];
-  #timer: NodeJS.Timeout | undefined;
+  readonly #stopped = new AbortController();
+  #hasChanged = false;
+  #isWriting = false;
   #writing: Promise<void> = Promise.resolve();
-  #isStopped = false;
 
   constructor(folder: SealedFolder, media: Media, onHeartbeat: () => void) {
     this.#folder = folder;
@@ -52,9 +54,8 @@ export class Publisher {
 
   /** Resolves once nothing is written any more. */
   async stop(): Promise<void> {
-    this.#isStopped = true;
+    this.#stopped.abort();
     clearInterval(this.#heartbeat);
-    clearTimeout(this.#timer);
     for (const { unsubscribe } of this.#followed.values()) unsubscribe?.();
     await this.#writing;
   }
@@ -124,14 +125,24 @@ export class Publisher {
   }
 
   #schedule(): void {
-    if (this.#isStopped) return;
-    this.#timer ??= setTimeout(() => {
-      this.#writing = this.#write()
-        .catch((error) => console.warn("[phone access] could not update the phone's files:", reasonOf(error)))
-        .finally(() => {
-          this.#timer = undefined;
-        });
-    }, PAUSE_MS);
+    this.#hasChanged = true;
+    if (this.#isWriting) return;
+    this.#isWriting = true;
+    this.#writing = this.#writeChanges();
+  }
+
+  /** Also writes what changes in the meantime. */
+  async #writeChanges(): Promise<void> {
+    const { signal } = this.#stopped;
+    while (this.#hasChanged && !signal.aborted) {
+      await sleep(PAUSE_MS, undefined, { signal }).catch(() => {}); // Stopped.
+      this.#hasChanged = false;
+      if (signal.aborted) break;
+      await this.#write().catch((error) => {
+        console.warn("[phone access] could not update the phone's files:", reasonOf(error));
+      });
+    }
+    this.#isWriting = false;
   }
 
   async #write(): Promise<void> {

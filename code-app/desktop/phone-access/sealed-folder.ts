@@ -28,15 +28,22 @@ export class RefusedCall extends Error {
 export class SealedFolder {
   readonly root: string;
   readonly #keys: IdePairingKeys;
+  readonly #writing = new Set<Promise<void>>();
+  #isClosed = false;
 
   constructor(root: string, keys: IdePairingKeys) {
     this.root = root;
     this.#keys = keys;
   }
 
-  /** The phone may read at any moment, so the file is replaced as a whole. */
   async write(file: RemoteFile, record: object): Promise<void> {
-    await replaceFile(this.#pathOf(file), await sealIdeMessage(this.#keys, "d2p", file.logicalName, record));
+    await this.#replace(this.#pathOf(file), await sealIdeMessage(this.#keys, "d2p", file.logicalName, record));
+  }
+
+  /** Resolves once no file is written any more, so that the folder can be deleted. */
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    await Promise.allSettled(this.#writing);
   }
 
   /** Opens a file that the phone wrote. Rejects with an `IdeRemoteError` if the phone did not seal it for this place. */
@@ -80,10 +87,17 @@ export class SealedFolder {
       const { path, content, encoding } = TUNNEL_METHODS[method].parse(args);
       if (content.length > MAX_WRITTEN) throw new RefusedCall("TOO_LARGE", "This file is too large");
       const bytes = Buffer.from(content, encoding);
-      await replaceFile(this.#allowed(path, FROM_PHONE), bytes);
+      await this.#replace(this.#allowed(path, FROM_PHONE), bytes);
       return { size: bytes.length };
     }
     throw new RefusedCall("NOT_SHARED", "Orvane Code shares only its remote folder");
+  }
+
+  async #replace(path: string, content: string | Buffer): Promise<void> {
+    if (this.#isClosed) throw new Error("Phone access has ended");
+    const written = replaceFile(path, content);
+    this.#writing.add(written);
+    await written.finally(() => this.#writing.delete(written));
   }
 
   #allowed(path: string, names: RegExp): string {
@@ -98,6 +112,7 @@ export class SealedFolder {
   }
 }
 
+/** The phone may read at any moment, so it finds the old file or the new one, never a part. */
 async function replaceFile(path: string, content: string | Buffer): Promise<void> {
   await mkdir(dirname(path), { recursive: true, mode: 0o700 });
   const unfinished = `${path}.${crypto.randomUUID()}.new`;

@@ -55,7 +55,9 @@ async function readPage(page: WebsitePage, walker: string, options: WalkOptions)
 }
 
 function toImport(snapshot: unknown): WebsiteImport {
-  const board = snapshotToArtboard(snapshot);
+  // The site has sent a file to save, so the page is still empty.
+  const isEmpty = isRecord(snapshot) && snapshot.url === "about:blank";
+  const board = snapshotToArtboard(isEmpty ? undefined : snapshot);
   const { tree, nodes } = fitBoardFile(normalizeArtboard(board.tree), board.nodes);
   return { ...board, tree, nodes, truncated: board.truncated || nodes < board.nodes };
 }

@@ -125,13 +125,27 @@ export function isOneLine(words: { readonly text: string; readonly height: numbe
   return words.height <= 1.5 * Math.max(lineHeight, fontSize) && !words.text.includes("\n");
 }
 
-/** The browser centres the text of a form field in its height. */
-export function fieldLineHeight({ t, h, s }: ReadRecord): Style {
-  if (t !== "input" && t !== "select") return {};
-  const around = ["padding-top", "padding-bottom", "border-top-width", "border-bottom-width"].map((name) =>
-    numberOf(s[name]),
-  );
-  return { "line-height": px(around.reduce((rest, size) => rest - size, h)) };
+/** The height inside the borders and the padding. */
+function innerHeight({ h, s }: ReadRecord): number {
+  const around = ["border-top-width", "padding-top", "padding-bottom", "border-bottom-width"];
+  return around.reduce((rest, name) => rest - numberOf(s[name]), h);
+}
+
+/**
+ * How much further the lines of a text reach than its box. The box of an inline element covers its letters only, but a
+ * layer shows whole lines.
+ */
+export function lineOverhang(record: ReadRecord): number {
+  const inner = innerHeight(record);
+  const lineHeight = numberOf(record.s["line-height"]);
+  if (lineHeight === 0 || Math.abs(record.th - inner) > 1) return 0;
+  return Math.ceil(inner / lineHeight) * lineHeight - inner;
+}
+
+/** Centres a single line in its box, as the browser does in form fields and inline elements. */
+export function centredLine(record: ReadRecord): Style {
+  const isField = record.t === "input" || record.t === "select";
+  return isField || lineOverhang(record) > 0 ? { "line-height": px(innerHeight(record)) } : {};
 }
 
 export function paddings(s: KeptStyle): Style {

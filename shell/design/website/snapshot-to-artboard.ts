@@ -9,11 +9,12 @@ import type { DesignNode, DesignNodeInput, DesignStyle } from "@shared/design/ty
 import {
   bordersOf,
   boxStyle,
+  centredLine,
   draws,
-  fieldLineHeight,
   imageSource,
   isOneLine,
   isPositioned,
+  lineOverhang,
   numberOf,
   paddings,
   px,
@@ -133,6 +134,8 @@ class Conversion {
   /** Records that go to the top level of the board, over its flow and out of clipping frames. */
   readonly #fixed: ReadRecord[] = [];
   readonly #topLayer: ReadRecord[] = [];
+  /** What is still to be added, the next last. A page may nest its elements more deeply than calls can be nested. */
+  readonly #open: { readonly raw: unknown; readonly place: Place }[] = [];
   readonly #paintKeys = new Map<Layer, PaintKey>();
   #largestZIndex = 0;
   #topLayerZIndex: number | undefined;
@@ -149,24 +152,34 @@ class Conversion {
   convert(body: ReadRecord): Layer[] {
     const layers: Layer[] = [];
     const place: Place = { into: layers, x: 0, y: 0, depth: 1, inherited: body.s };
-    for (const child of body.k) this.#add(readRecord(child), place);
+    this.#addAll(body.k, place);
     // The root frame has the page's background already.
-    if (body.tx) this.#add({ ...body, k: [], s: { ...body.s, "background-color": "transparent" } }, place);
+    if (body.tx) this.#addAll([{ ...body, s: { ...body.s, "background-color": "transparent" } }], place);
 
     const lifted = { ...place, isLifted: true };
-    for (const record of this.#fixed) this.#add(record, lifted);
+    this.#addAll(this.#fixed, lifted);
     this.#topLayerZIndex = Math.min(this.#largestZIndex + 1, MAX_Z_INDEX);
     for (const record of this.#topLayer) {
       const backdrop = readRecord(record.bd);
-      if (backdrop) this.#add({ ...backdrop, top: true }, lifted);
-      this.#add(record, lifted);
+      this.#addAll([backdrop && { ...backdrop, top: true }, record], lifted);
     }
     this.#sort(layers);
     return layers;
   }
 
-  #add(record: ReadRecord | undefined, place: Place): void {
-    if (!record) return;
+  #addAll(records: readonly unknown[], place: Place): void {
+    this.#enqueue(records, place);
+    for (let next = this.#open.pop(); next; next = this.#open.pop()) {
+      const record = readRecord(next.raw);
+      if (record) this.#add(record, next.place);
+    }
+  }
+
+  #enqueue(records: readonly unknown[], place: Place): void {
+    for (const raw of records.toReversed()) this.#open.push({ raw, place });
+  }
+
+  #add(record: ReadRecord, place: Place): void {
     if (this.nodes >= this.#maxNodes) {
       this.truncated = true;
       return;
@@ -227,6 +240,7 @@ class Conversion {
     if (this.#isOutside(record)) return;
     const wordsHeight = record.th || record.h - numberOf(s["padding-top"]) - numberOf(s["padding-bottom"]);
     const isLine = isOneLine({ text, height: wordsHeight }, s);
+    const overhang = isLine || draws(s) ? 0 : lineOverhang(record);
     this.#place(record, place, {
       type: "text",
       name: text.slice(0, MAX_TEXT_NAME),
@@ -235,18 +249,17 @@ class Conversion {
       text,
       spans: spans?.map((span) => span.text).join("") === text ? spans : undefined,
       style: {
-        ...positionOf(record, place),
-        ...sizeOf(record),
+        ...positionOf({ ...record, y: record.y - overhang / 2 }, place),
+        ...sizeOf({ ...record, h: record.h + overhang }),
         ...spacingReset(record),
         ...boxStyle(s),
         ...textStyle(s),
-        ...fieldLineHeight(record),
         ...paddings(s),
         ...flexStyle(s),
         ...(record.ph && { opacity: "0.6" }),
         ...(t === "a" && (s["text-decoration-line"] ?? "none") === "none" && { "text-decoration-line": "none" }),
         // A little less width could break a line earlier.
-        ...(isLine ? { "white-space": "nowrap" } : { width: `${Math.ceil(record.w)}px` }),
+        ...(isLine ? { "white-space": "nowrap", ...centredLine(record) } : { width: `${Math.ceil(record.w)}px` }),
       },
     });
   }
@@ -266,17 +279,13 @@ class Conversion {
       this.#place(record, place, frame);
       const borders = bordersOf(s);
       const origin = { x: record.x + borders.left, y: record.y + borders.top };
-      this.#addAll(record, { ...inside, ...origin, into: children, depth: depth + 1, zIndex: undefined });
+      this.#enqueue(record.k, { ...inside, ...origin, into: children, depth: depth + 1, zIndex: undefined });
       return;
     }
     if (!record.z && isDrawn && !this.#isOutside(record)) {
       this.#place(record, place, { ...this.#frameOf(record, place), children: [] });
     }
-    this.#addAll(record, { ...inside, zIndex: this.#paintZIndex(record, place) });
-  }
-
-  #addAll({ k }: ReadRecord, place: Place): void {
-    for (const child of k) this.#add(readRecord(child), place);
+    this.#enqueue(record.k, { ...inside, zIndex: this.#paintZIndex(record, place) });
   }
 
   #frameOf(record: ReadRecord, place: Place): Layer & { readonly type: "frame" } {

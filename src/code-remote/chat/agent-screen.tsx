@@ -139,18 +139,20 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
         </div>
       </BottomSheet>
       <BottomSheet open={openSheet === "modes"} title="Approvals for this chat" onClose={closeSheet}>
-        {agent.modes?.map(({ id, label }) => {
-          const isCurrent = id === agent.mode?.id;
-          const choose = () => {
-            closeSheet();
-            if (!isCurrent) void chat.run({ kind: "mode", modeId: id });
-          };
-          return (
-            <ListRow key={id} label={label} active={isCurrent} onClick={choose}>
-              {isCurrent && <Check className="text-accent-text" />}
-            </ListRow>
-          );
-        })}
+        <fieldset disabled={isBusy} className="min-w-0 disabled:opacity-45">
+          {agent.modes?.map(({ id, label }) => {
+            const isCurrent = id === agent.mode?.id;
+            const choose = () => {
+              closeSheet();
+              if (!isCurrent) void chat.run({ kind: "mode", modeId: id });
+            };
+            return (
+              <ListRow key={id} label={label} active={isCurrent} onClick={choose}>
+                {isCurrent && <Check className="text-accent-text" />}
+              </ListRow>
+            );
+          })}
+        </fieldset>
         <p className="px-3 py-2 text-ink-secondary text-sm">Changes the mode on your computer too.</p>
       </BottomSheet>
       {target && <IdeFileViewer key={viewerKey(target)} target={target} onClose={opener.closeViewer} />}

@@ -7,6 +7,8 @@ import { classNames } from "@/ui/class-names";
 import { answersByHeader, type EnteredAnswers, togglePicked } from "./answers";
 
 interface IdeQuestionCardProps {
+  /** The heading above. A question in the same words is not shown again. */
+  readonly title: string;
   readonly questions: readonly IdeQuestion[];
   readonly isBusy: boolean;
   readonly onSubmit: (answers: Readonly<Record<string, string>>) => void;
@@ -14,7 +16,7 @@ interface IdeQuestionCardProps {
 }
 
 /** The questions of one request, answered together. */
-export function IdeQuestionCard({ questions, isBusy, onSubmit, onSkip }: IdeQuestionCardProps) {
+export function IdeQuestionCard({ title, questions, isBusy, onSubmit, onSkip }: IdeQuestionCardProps) {
   const [entered, setEntered] = useState<EnteredAnswers>({ picked: {}, typed: {} });
   const { picked, typed } = entered;
   const answers = answersByHeader(questions, entered);
@@ -26,7 +28,13 @@ export function IdeQuestionCard({ questions, isBusy, onSubmit, onSkip }: IdeQues
         const hint = options.length > 0 ? "Or type your own answer" : "Type your answer";
         return (
           <fieldset key={header} className="flex min-w-0 flex-col gap-1.5">
-            <legend className="wrap-anywhere whitespace-pre-wrap pb-1.5 font-medium">{question.question}</legend>
+            <legend
+              className={
+                question.question === title ? "sr-only" : "wrap-anywhere whitespace-pre-wrap pb-1.5 font-medium"
+              }
+            >
+              {question.question}
+            </legend>
             {options.map(({ label, description }) => {
               const isPicked = picked[header]?.includes(label) ?? false;
               return (

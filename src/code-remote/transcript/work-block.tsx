@@ -19,6 +19,8 @@ import {
 const FOLDED_STEPS = 3;
 const MAX_IMAGES = 8;
 
+const HEADER = "flex min-h-8 w-fit max-w-full items-center gap-2 rounded-sm text-ink-secondary";
+
 interface IdeWorkStepsProps {
   readonly steps: readonly IdeWorkStep[];
   /** Whether the agent is at work on this block. */
@@ -34,20 +36,22 @@ export const IdeWorkSteps = memo(function IdeWorkSteps({ steps, isLive, actions 
   const isWorking = isLive && isRunning;
   const earlier = isOpen ? 0 : Math.max(0, steps.length - FOLDED_STEPS);
   const summary = isRunning && !isLive ? countSteps(steps.length) : workStepsSummary(steps);
+  const header = (
+    <>
+      {isWorking ? <Spinner className="size-3.5" /> : <Wrench className="size-3.5 text-ink-tertiary" />}
+      <span className={classNames("truncate", isWorking && "shimmering")}>{summary}</span>
+    </>
+  );
   return (
     <section aria-label="Work" className="flex flex-col gap-1.5">
-      <button
-        type="button"
-        aria-expanded={isOpen}
-        className="flex min-h-8 w-fit max-w-full items-center gap-2 rounded-sm text-ink-secondary"
-        onClick={() => setOpen(!isOpen)}
-      >
-        {isWorking ? <Spinner className="size-3.5" /> : <Wrench className="size-3.5 text-ink-tertiary" />}
-        <span className={classNames("truncate", isWorking && "shimmering")}>{summary}</span>
-        {steps.length > FOLDED_STEPS && (
+      {steps.length > FOLDED_STEPS ? (
+        <button type="button" aria-expanded={isOpen} className={HEADER} onClick={() => setOpen(!isOpen)}>
+          {header}
           <ChevronDown className={classNames("size-3 transition-transform", isOpen && "rotate-180")} />
-        )}
-      </button>
+        </button>
+      ) : (
+        <p className={HEADER}>{header}</p>
+      )}
       <div className="ml-1.75 flex flex-col gap-1 border-l pl-3.5">
         {earlier > 0 && (
           <button

@@ -1,6 +1,6 @@
 import { SNAPSHOT_DEVICES, type SnapshotDevice } from "@shared/design/website-import";
 import { Monitor, Smartphone } from "lucide-react";
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useEffect, useId, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, Dialog, ErrorLine, Field, SegmentedControl, TextField } from "@/ui";
@@ -16,6 +16,11 @@ export default function ImportWebsiteDialog() {
   const [address, setAddress] = useState("");
   const [device, setDevice] = useState<SnapshotDevice>("zoravar");
   const { isRunning, error, run } = useAction();
+  const field = useRef<HTMLInputElement>(null);
+  // The field was disabled meanwhile, and a disabled field loses the focus.
+  useEffect(() => {
+    if (error) field.current?.focus();
+  }, [error]);
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -46,8 +51,9 @@ export default function ImportWebsiteDialog() {
       }
     >
       <form id={formId} onSubmit={submit}>
-        <fieldset disabled={isRunning} className="flex flex-col gap-4">
+        <fieldset disabled={isRunning} className="flex flex-col gap-4 disabled:[&_button]:opacity-45">
           <TextField
+            ref={field}
             autoFocus
             label="Website address"
             placeholder="example.com"

@@ -1,7 +1,11 @@
 import { useEffect, useState } from "react";
 import { ImageServiceCard } from "@/connectors";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { useDesignSession } from "../session-context";
+
+const PROJECT_POLL_MS = 1_000;
 
 interface Project {
   readonly id: string;
@@ -28,20 +32,16 @@ export default function ConnectionSettings() {
   );
 }
 
-/** Undefined while loading, null if none is chosen. */
+/** Undefined while loading, null if none is chosen. It is asked for again because a switch takes a few seconds. */
 function useProject(): Project | null | undefined {
   const { bridge } = useDesignSession();
   const [project, setProject] = useState<Project | null>();
   useEffect(() => {
-    let isCurrent = true;
-    const asking = bridge.project?.() ?? Promise.resolve(null);
-    asking.then(
-      (known) => isCurrent && setProject(known),
-      () => isCurrent && setProject(null),
-    );
-    return () => {
-      isCurrent = false;
+    const update = async () => {
+      const known = (await bridge.project?.().catch(() => null)) ?? null;
+      setProject((current) => (isDeepEqual(current, known) ? current : known));
     };
+    return pollWhileVisible(() => void update(), PROJECT_POLL_MS, { immediately: true });
   }, [bridge]);
   return project;
 }

@@ -1,6 +1,9 @@
 import { parseIdePairingLink } from "@shared/code-remote/pairing-link";
 import { phonePlugin } from "@/lib/bridge/bridge";
 
+/** The phone app names the link that started it whenever it is asked. */
+let isLaunchHandled = false;
+
 /** Calls back for each pairing link of Orvane Code that opens the phone app. Returns the function that stops it. */
 export function watchIdePairingLinks(onLink: (link: string) => void): () => void {
   const app = phonePlugin("App");
@@ -9,7 +12,11 @@ export function watchIdePairingLinks(onLink: (link: string) => void): () => void
     if (!isStopped && link && parseIdePairingLink(link)) onLink(link);
   };
   app?.getLaunchUrl().then(
-    (launch) => pass(launch?.url),
+    (launch) => {
+      if (isStopped || isLaunchHandled) return;
+      isLaunchHandled = true;
+      pass(launch?.url);
+    },
     () => {},
   );
   const listening = app?.addListener("appUrlOpen", ({ url }) => pass(url));

@@ -1,0 +1,117 @@
+import { normalizeArtboard } from "@shared/design/artboard";
+import { MAX_ARTBOARD_BYTES } from "@shared/design/limits";
+import type { DesignNodeInput } from "@shared/design/types";
+import { formatJson } from "@shared/design/values";
+import { expect, test } from "vitest";
+import { fitBoardFile } from "./fit-board-file";
+import type { PageRecord, PageSnapshot } from "./page-snapshot";
+import { snapshotToArtboard } from "./snapshot-to-artboard";
+
+const FILL = { "background-color": "rgb(1, 2, 3)" };
+const BORDER = { "border-left-width": "2px", "border-left-style": "solid", "border-left-color": "rgb(0, 0, 0)" };
+
+/** An element at 10, 10 of 100 by 50. */
+function record(t: string, s: PageRecord["s"], fields: Partial<PageRecord> = {}): PageRecord {
+  return { t, x: 10, y: 10, w: 100, h: 50, s: { position: "static", ...s }, ...fields };
+}
+
+function snapshot(k: PageRecord[], fields: Partial<PageSnapshot> = {}): Partial<PageSnapshot> {
+  return { url: "https://www.site.example/a", width: 1440, height: 900, root: record("body", {}, { k }), ...fields };
+}
+
+function layersOf(...k: PageRecord[]): readonly DesignNodeInput[] {
+  return snapshotToArtboard(snapshot(k)).tree.children ?? [];
+}
+
+test("the board takes its size and name from the page", () => {
+  const size = { width: 0, height: 8000, fullHeight: 8000, title: " " };
+  expect(snapshotToArtboard(snapshot([], size))).toMatchObject({
+    ...{ width: 1440, height: 6000, cut: true, title: "site.example", nodes: 1, truncated: false },
+  });
+  expect(snapshotToArtboard(snapshot([], { url: "", fullHeight: 900 }))).toMatchObject({
+    title: "Website",
+    cut: false,
+  });
+  for (const nothing of [null, "page", {}, { root: null }]) {
+    expect(() => snapshotToArtboard(nothing)).toThrow("That page had nothing to import");
+  }
+});
+
+test("a box that draws becomes a frame, and the children of others go into the frame above", () => {
+  const words = record("p", { "line-height": "25px" }, { x: 22, y: 20, tx: "Hello", th: 25 });
+  const [card] = layersOf(record("div", {}, { k: [record("div", { ...FILL, ...BORDER }, { k: [words] })] }));
+  expect(card).toMatchObject({ type: "frame", style: { left: "10px", "border-left": "2px solid rgb(0, 0, 0)" } });
+  expect(card?.children).toMatchObject([
+    { type: "text", text: "Hello", tag: "p", style: { left: "10px", top: "10px" } },
+  ]);
+});
+
+test("layers lie in the page's painting order", () => {
+  const box = (name: string, s: PageRecord["s"], fields?: Partial<PageRecord>) =>
+    record("div", { ...FILL, ...s }, { n: name, k: [], ...fields });
+  const layers = layersOf(
+    box("dialog", { position: "absolute" }, { top: true, bd: box("backdrop", {}) }),
+    box("ten", { position: "absolute", "z-index": "10" }),
+    box("two", {}, { zi: 2 }),
+    box("relative", { position: "relative", "z-index": "auto" }),
+    box("flow", {}),
+    record("div", {}, { z: true, zi: 3, k: [box("three", {})] }),
+    box("clipping", { "overflow-x": "hidden" }, { k: [box("fixed", { position: "fixed" })] }),
+    box("below", { position: "absolute", "z-index": "-1" }),
+  );
+  const names = ["below", "flow", "clipping", "relative", "fixed", "two", "three", "ten", "backdrop", "dialog"];
+  expect(layers.map(({ name }) => name)).toEqual(names);
+  expect(layers.at(-1)?.style).toMatchObject({ "z-index": "11" });
+});
+
+test.each([
+  ["http://site.example/a.png", false],
+  [`https://site.example/${"a".repeat(4000)}`, false],
+  [`data:image/png;base64,${"a".repeat(150_000)}`, true],
+  [`data:image/png;base64,${"a".repeat(200_000)}`, false],
+  ["data:text/html,a", false],
+])("a picture shows only if a board can load it: %.40s", (src, isShown) => {
+  expect(layersOf(record("img", {}, { src, alt: "" }))).toHaveLength(isShown ? 1 : 0);
+});
+
+test("a mask that the board cannot load hides the box's fill", () => {
+  const lost = { ...FILL, "mask-image": 'url("https://site.example/icon.svg")' };
+  expect(layersOf(record("i", lost, { k: [] }))).toEqual([]);
+  const background = { ...FILL, "background-image": 'url("http://site.example/a.png")' };
+  const [plain] = layersOf(record("i", background, { k: [] }));
+  expect(plain?.style).toMatchObject(FILL);
+  expect(plain?.style).not.toHaveProperty("background-image");
+});
+
+test("words stay where the page has them", () => {
+  const line = { "font-size": "16px", "line-height": "40px" };
+  const run: PageRecord = { t: "#text", x: 10, y: 50, w: 80.2, h: 18, tx: "between", ch: 18 };
+  const link = record("a", line, { y: 51, h: 18, th: 18, tx: "link", href: "javascript:alert(1)" });
+  const [words, inline] = layersOf(record("div", line, { k: [run, link] }));
+  expect(words?.style).toMatchObject({ top: "39px", width: "83px", "line-height": "40px", "white-space": "nowrap" });
+  expect(inline).toMatchObject({ href: undefined, style: { top: "51px", height: "18px", "line-height": "18px" } });
+});
+
+test("a deep page keeps its last words, and frames end before the format's limit", () => {
+  let deep = record("p", {}, { tx: "bottom" });
+  for (let level = 0; level < 5000; level++) deep = record("div", level % 200 === 0 ? FILL : {}, { k: [deep] });
+  const { tree, nodes } = snapshotToArtboard(snapshot([deep]));
+  const file = formatJson(normalizeArtboard(tree));
+  expect(file.match(/"id"/g)).toHaveLength(nodes);
+  expect(file).toContain('"bottom"');
+});
+
+test("only as many layers are made as a board can hold and save", () => {
+  const paragraphs = Array.from({ length: 6000 }, (_, index) => record("p", { color: "red" }, { tx: `${index}` }));
+  expect(snapshotToArtboard(snapshot(paragraphs))).toMatchObject({ nodes: 5000, truncated: true });
+  expect(snapshotToArtboard(snapshot(paragraphs.slice(0, 4999)))).toMatchObject({ nodes: 5000, truncated: false });
+
+  const long = paragraphs.map((paragraph) => ({ ...paragraph, tx: `${paragraph.tx} ${"é".repeat(500)}` }));
+  const board = snapshotToArtboard(snapshot([record("div", FILL, { k: long })]));
+  const fitted = fitBoardFile(normalizeArtboard(board.tree), board.nodes);
+  const size = Buffer.byteLength(formatJson(fitted.tree));
+  expect(size).toBeLessThan(MAX_ARTBOARD_BYTES);
+  expect(size).toBeGreaterThan(0.95 * MAX_ARTBOARD_BYTES);
+  const shown = fitted.tree.children?.[0]?.children ?? [];
+  expect([shown.length + 2, shown.at(-1)?.text?.split(" ")[0]]).toEqual([fitted.nodes, `${fitted.nodes - 3}`]);
+});

@@ -1,0 +1,71 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { EngineInstance, EngineSnapshot } from "@/lib/records/instance";
+import { AppStoreProvider } from "@/store";
+import { installFakeBackend } from "@/store/fake-backend";
+import { button, click, renderPage } from "@/ui/test-page";
+import { OnboardingEnginesStep } from "./onboarding-engines-step";
+
+const engine = (
+  instanceId: string,
+  snapshot: EngineSnapshot,
+  fields: Partial<EngineInstance> = {},
+): EngineInstance => ({
+  instanceId,
+  driverKind: "codex",
+  displayName: instanceId,
+  access: "subscription",
+  snapshot,
+  install: {},
+  models: { default: "", options: [] },
+  capabilities: {},
+  ...fields,
+});
+const READY = engine("Ready one", { state: "available", version: "1.2.0 (stable)" });
+const MISSING = engine("Missing one", { state: "unavailable" });
+const PLATFORM = engine("Platform", { state: "available" }, { install: undefined });
+
+const setMascot = vi.fn();
+const bump = vi.fn();
+let backend: ReturnType<typeof installFakeBackend>;
+let page: Awaited<ReturnType<typeof renderPage>>;
+beforeEach(async () => {
+  backend = installFakeBackend();
+  page = await renderPage(
+    <AppStoreProvider>
+      <OnboardingEnginesStep onNext={() => {}} setMascot={setMascot} bump={bump} />
+    </AppStoreProvider>,
+  );
+});
+afterEach(async () => {
+  await page.unmount();
+  vi.unstubAllGlobals();
+});
+
+const text = () => document.body.textContent;
+
+async function respond(json: object, status = 200): Promise<void> {
+  const request = await backend.take("GET /api/instances");
+  await act(async () => request.respond(json, status));
+}
+
+test("the engines step reports a failed check, then what it found, and is proud once all are ready", async () => {
+  expect(text()).toContain("Checking…");
+  await respond({}, 503);
+  await vi.waitFor(() => expect(text()).toContain("Couldn't check your AI connections."));
+  expect(setMascot).toHaveBeenLastCalledWith("searching");
+
+  await click(button("Check again"));
+  await respond({ instances: [MISSING, PLATFORM, READY] });
+  await vi.waitFor(() => expect(text()).toContain("1 ready · 1 to set up"));
+  expect(text()).toMatch(/Ready one1\.2\.0Ready.*Missing oneNeeds setup/);
+  expect(text()).not.toContain("Platform");
+  expect(setMascot).toHaveBeenLastCalledWith("curious");
+
+  await click(button("Check again"));
+  await respond({ instances: [READY] });
+  await vi.waitFor(() => expect(text()).toContain("Everything is ready."));
+  expect(setMascot).toHaveBeenLastCalledWith("proud");
+  expect(bump).toHaveBeenCalledExactlyOnceWith("success");
+});
