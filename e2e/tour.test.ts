@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { type RunningApp, startApp } from "./app";
+import { enterFirstCode, type RunningApp, startApp } from "./app";
 import { openSettings } from "./app-settings";
 import { callApi, sendMessage, waitUntilIdle } from "./conversation";
 
@@ -21,6 +21,15 @@ const composer = () => page.getByRole("textbox", { name: /^Message / });
 
 const saveRecord = (onboarding: object) => callApi(page, "PUT", "/api/config", { onboarding });
 
+/** The loaded code files that only new users need. */
+const firstRunCode = () =>
+  page.evaluate(() =>
+    performance
+      .getEntriesByType("resource")
+      .map(({ name }) => name)
+      .filter((name) => /welcome-flow|guided-tour|coach-mark|reel|plush-mascot/.test(name)),
+  );
+
 /** Waits until the button has the focus, and presses it. */
 async function pressFocused(name: string): Promise<void> {
   await expect.poll(() => button(name).evaluate((element) => element === document.activeElement)).toBe(true);
@@ -36,8 +45,10 @@ async function expectOnlyChat(): Promise<void> {
 }
 
 test("the tour opens each part of the app and closes it again, by keyboard alone, and survives a reload", async () => {
+  expect(await firstRunCode()).toEqual([]);
   await saveRecord({ completedAt: new Date().toISOString(), version: 1 });
   await step("This is where you talk to your bots.");
+  expect(await firstRunCode()).not.toEqual([]);
   await pressFocused("Next");
   await step("This chip shows the model");
   await pressFocused("Next");
@@ -123,11 +134,13 @@ test("the first approval request is explained, once ever", async () => {
   expect(await card().count()).toBe(0); // a tip would stay until it is dismissed
 });
 
-test("in a phone's width the tour can be followed to its end, with each card in view", async () => {
-  await page.setViewportSize({ width: 390, height: 700 });
-  await page.locator("[data-sidebar-bot-row]").first().click();
-  await saveRecord({ hintsSeen: [] });
-  await button("Next").waitFor();
+test("on a phone, a new user can follow the tour to its end, with each card in view", async () => {
+  const device = await app.browser.newContext({ viewport: { width: 390, height: 700 } });
+  page = await device.newPage();
+  await page.goto(app.address);
+  await enterFirstCode(page, app.email, app.outbox);
+  await page.getByRole("dialog", { name: "Welcome tour" }).getByRole("button", { name: "Skip tour" }).click();
+  await step("This is where you talk to your bots.");
   while (await button("Next").isVisible()) {
     const text = await card().innerText();
     const { x = -1, y = -1, width = 0, height = 0 } = (await card().boundingBox()) ?? {};
@@ -136,5 +149,5 @@ test("in a phone's width the tour can be followed to its end, with each card in 
     await expect.poll(() => card().innerText()).not.toBe(text);
   }
   await button("Finish").click();
-  await card().waitFor({ state: "detached" });
+  await expectOnlyChat();
 });

@@ -1,3 +1,4 @@
+import { isShown } from "@/lib/overlays/focus";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 
 /** The values of the `data-tour` attribute, which marks the controls and panels that a coach mark can point at. */
@@ -37,10 +38,9 @@ export interface AnchorPlace {
 /** How far the highlighted box reaches beyond the anchor's element on each side. */
 const SPOT_PADDING = 8;
 
-/** The anchor's last rendered element in the page. */
+/** The anchor's last element in the page that is not hidden. */
 export function findTourAnchor(anchor: TourAnchor): HTMLElement | undefined {
-  const elements = document.querySelectorAll<HTMLElement>(`[data-tour="${anchor}"]`);
-  return [...elements].findLast((element) => element.getClientRects().length > 0);
+  return [...document.querySelectorAll<HTMLElement>(`[data-tour="${anchor}"]`)].findLast(isShown);
 }
 
 export function hasTourAnchor(anchor: TourAnchor): boolean {

@@ -17,9 +17,7 @@ let page: Awaited<ReturnType<typeof renderPage>>;
 beforeEach(() => {
   backend = installFakeBackend();
   store = createAppStore();
-  const rect = new DOMRect(100, 100, 80, 30);
-  vi.spyOn(HTMLElement.prototype, "getBoundingClientRect").mockReturnValue(rect);
-  vi.spyOn(HTMLElement.prototype, "getClientRects").mockReturnValue([rect] as unknown as DOMRectList);
+  vi.spyOn(HTMLElement.prototype, "getBoundingClientRect").mockReturnValue(new DOMRect(100, 100, 80, 30));
 });
 afterEach(async () => {
   await page.unmount();

@@ -1,3 +1,4 @@
+import { phoneNav } from "@/lib/phone/phone-nav";
 import type { useStore } from "@/store";
 import { clickTourAnchor, findTourAnchor } from "./anchors";
 
@@ -39,6 +40,7 @@ export function runTourAction(action: TourAction, { state, dispatch }: ReturnTyp
       break;
     case "backToChat":
       dispatch({ type: "showChat" });
+      phoneNav.openChat();
       break;
   }
 }

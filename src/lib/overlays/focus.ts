@@ -39,6 +39,7 @@ export function isFocusLost(): boolean {
   return activeElement === null || activeElement === document.body || activeElement.matches(":disabled");
 }
 
-function isShown(element: HTMLElement): boolean {
+/** Whether the element is rendered and not hidden. It may still be outside the window, or covered. */
+export function isShown(element: HTMLElement): boolean {
   return typeof element.checkVisibility !== "function" || element.checkVisibility({ visibilityProperty: true });
 }
