@@ -20,13 +20,14 @@ async function openPhone(page: Page): Promise<CDPSession> {
   return session;
 }
 
-async function drag(session: CDPSession, { from, to }: typeof ROW_DRAG): Promise<void> {
+async function drag(session: CDPSession, { from, to }: typeof ROW_DRAG, atTurn?: () => Promise<void>): Promise<void> {
   const touchTo = (type: "touchStart" | "touchMove", x: number) =>
     session.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x, y: DRAG_Y }] });
   await touchTo("touchStart", from);
   for (let step = 1; step <= 20; step += 1) {
     const share = 1 - Math.abs(10 - step) / 10;
     await touchTo("touchMove", from + (to - from) * share);
+    if (step === 10) await atTurn?.();
   }
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
 }
@@ -72,8 +73,11 @@ export const benchmarks: readonly Benchmark[] = [
       withPage("phone-page", async (page) => {
         const session = await openPhone(page);
         await page.evaluate((count) => globalThis.showThreads(count), LARGE);
-        await drag(session, ROW_DRAG);
-        await drag(session, EDGE_DRAG);
+        const expectMoved = (selector: string) => async () => {
+          await page.locator(`${selector}[style*=translate]`).first().waitFor({ state: "attached" });
+        };
+        await drag(session, ROW_DRAG, expectMoved("li div"));
+        await drag(session, EDGE_DRAG, expectMoved("[data-phone-screen=current]"));
         return page.evaluate(() => globalThis.countRowRenders());
       }),
   },
