@@ -1,6 +1,13 @@
 import type { CodeBridge } from "./bridge/code";
 import type { DesignBridge } from "./bridge/design";
 import type { LocalComputerBridge } from "./bridge/local-computer";
+import type {
+  CompanionAccountBridge,
+  CompanionBridge,
+  ComputerSharingBridge,
+  RemoteClientBridge,
+  SavedWorkspacesBridge,
+} from "./bridge/remote-access";
 
 /** Adds a listener and returns the function that removes it. */
 export type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
@@ -98,36 +105,10 @@ export interface DesktopBridge {
     readonly menu: Invoke<void>;
   };
   /** `active` is true when this window shows another computer's workspace. */
-  readonly remoteClient?: {
-    readonly active?: boolean;
-    readonly state: Invoke<{ readonly active: boolean }>;
-    readonly pair: Invoke<unknown, [endpoint: string, code: string]>;
-    readonly disconnect: Invoke<unknown>;
-  };
-  readonly environments?: {
-    readonly state: Invoke<unknown>;
-    readonly switch: Invoke<void, [id: string]>;
-    readonly addFromLink: Invoke<{ readonly ok: boolean; readonly error?: string }, [link: string, name: string]>;
-    readonly forget: Invoke<void, [id: string]>;
-    readonly onOpenSettings: Subscribe<string | undefined>;
-  };
-  readonly companion?: {
-    readonly state: Invoke<unknown>;
-    readonly start: Invoke<unknown>;
-    readonly stop: Invoke<unknown>;
-    readonly refreshTailscale: Invoke<unknown>;
-    readonly keepAwake: Invoke<unknown, [enabled: boolean]>;
-    readonly pairing: Invoke<unknown, [open: boolean, expectedToken?: string]>;
-    readonly cloudZoravar: Invoke<unknown, [deviceId: string, allowed: boolean]>;
-    readonly revoke: Invoke<unknown, [deviceId: string]>;
-  };
-  readonly companionAccount?: {
-    readonly state: Invoke<unknown>;
-    readonly requestCode: Invoke<unknown, [email: string]>;
-    readonly verifyCode: Invoke<unknown, [email: string, code: string]>;
-    readonly retry: Invoke<unknown>;
-    readonly signOut: Invoke<unknown>;
-  };
+  readonly remoteClient?: RemoteClientBridge;
+  readonly environments?: SavedWorkspacesBridge;
+  readonly companion?: CompanionBridge;
+  readonly companionAccount?: CompanionAccountBridge;
   readonly routines?: {
     readonly wakeState: Invoke<WakeState>;
     readonly keepAwake: Invoke<WakeState, [enabled: boolean]>;
@@ -159,12 +140,7 @@ export interface DesktopBridge {
     readonly close: Invoke<void, [contextId?: string]>;
     readonly onState: Subscribe;
   };
-  readonly computerSharing?: {
-    readonly state: Invoke<{ readonly shared: boolean }, [workspaceId: string]>;
-    readonly chooseFolder: Invoke<string | null>;
-    readonly save: Invoke<void, [workspaceId: string, grant: object]>;
-    readonly revoke: Invoke<void, [workspaceId: string]>;
-  };
+  readonly computerSharing?: ComputerSharingBridge;
   /** Present only on a desktop managed by an organisation. */
   readonly organization?: {
     readonly settingsOpened?: Invoke<unknown, [isOpen: boolean]>;

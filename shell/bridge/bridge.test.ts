@@ -1,4 +1,6 @@
+import * as remoteAccess from "@shared/bridge/remote-access";
 import { expect, test } from "vitest";
+import type { z } from "zod";
 import { collectClientState } from "./client-state";
 import { bridgeMembers } from "./members";
 import { parsePageSwitches, REMOTE_SAFE } from "./page-switches";
@@ -15,6 +17,24 @@ test("the switches of the page's command line choose its members", () => {
   expect(membersFor("--opennibbbot-remote-client")).toMatchObject({ remoteClient: { active: { value: true } } });
   expect(membersFor(`--vym-local-origin=${ORIGIN}`)).toHaveProperty("orvane");
   expect(Object.keys(membersFor("--vym-local-origin=http://other.localhost"))).toEqual([...REMOTE_SAFE]);
+});
+
+test("the page can read the fixed answers about remote access", () => {
+  const resolves = (schema: z.ZodType) => ({ kind: "resolve", result: expect.schemaMatching(schema) });
+  expect(membersFor()).toMatchObject({
+    remoteClient: { state: resolves(remoteAccess.remoteClientStateSchema) },
+    environments: {
+      state: resolves(remoteAccess.savedWorkspacesStateSchema),
+      addFromLink: resolves(remoteAccess.workspaceAddedSchema),
+    },
+    companion: { state: resolves(remoteAccess.companionStateSchema.nullable()) },
+    companionAccount: { state: resolves(remoteAccess.companionAccountStateSchema.nullable()) },
+    computerSharing: {
+      state: resolves(remoteAccess.accessGrantSchema),
+      chooseFolder: resolves(remoteAccess.chosenFolderSchema),
+      save: resolves(remoteAccess.accessGrantSchema.nullish()),
+    },
+  });
 });
 
 test("only the local page of a managed desktop hands over its state, and only in full", async () => {

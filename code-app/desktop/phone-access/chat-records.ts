@@ -102,10 +102,13 @@ function requestOf(request: PermissionRequest): IdeRequest {
   const { id, kind, title, name, description, detail, input, actions = [] } = request;
   const summary = detail?.command ?? detail?.filePath;
   const text = description ?? input.plan;
+  // The phone shows each question below the title.
+  const [question] = input.questions ?? [];
+  const heading = question?.question === title ? question.header : title;
   return {
     id,
     kind,
-    title: title.slice(0, MAX_DETAIL),
+    title: heading.slice(0, MAX_DETAIL),
     name,
     ...(summary && { summary: summary.slice(0, MAX_DETAIL) }),
     ...(text && { description: text.slice(0, MAX_DETAIL) }),
@@ -124,7 +127,8 @@ function previewOf(rows: readonly TimelineEntry[]): string {
   const text = last && "text" in last ? last.text : "";
   return text
     .slice(0, 10 * MAX_PREVIEW)
-    .replace(/[\s`*#]+/g, " ")
+    .replace(/[`*#]/g, "")
+    .replace(/\s+/g, " ")
     .trim()
     .slice(0, MAX_PREVIEW);
 }

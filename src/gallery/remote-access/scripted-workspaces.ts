@@ -1,0 +1,98 @@
+import type {
+  AccessGrant,
+  ComputerSharingBridge,
+  RemoteClientBridge,
+  SavedWorkspace,
+  SavedWorkspacesBridge,
+} from "@shared/bridge/remote-access";
+import type { ScriptedCalls } from "./scripted-calls";
+
+const LOCAL_ID = "local";
+
+const NOT_SHARED: AccessGrant = { enabled: false, connected: false, folders: [], terminal: false, computer: false };
+
+/** The part of a desktop shell that uses workspaces on other computers, and shares this computer with them. */
+export class ScriptedWorkspaces {
+  readonly remoteClient: RemoteClientBridge;
+  readonly environments: SavedWorkspacesBridge;
+  readonly computerSharing: ComputerSharingBridge;
+
+  #server: { readonly serverName: string; readonly endpoint: string } | undefined;
+  #activeId = LOCAL_ID;
+  #workspaces: readonly SavedWorkspace[] = [];
+  readonly #grants = new Map<string, AccessGrant>();
+  readonly #settingsListeners = new Set<(workspaceId: string | undefined) => void>();
+
+  constructor(calls: ScriptedCalls) {
+    this.remoteClient = {
+      active: false,
+      state: () => calls.read("zoravar-remote:state", () => ({ active: this.#server !== undefined, ...this.#server })),
+      pair: (endpoint) =>
+        calls.change("zoravar-remote:pair", () => {
+          this.#server = { serverName: "Studio PC", endpoint };
+        }),
+      disconnect: () =>
+        calls.change("zoravar-remote:disconnect", () => {
+          this.#server = undefined;
+        }),
+    };
+    this.environments = {
+      state: () =>
+        calls.read("environments:state", () => ({
+          activeId: this.#activeId,
+          environments: [...this.#workspaces],
+          localOrigin: location.origin,
+          remote: this.#activeId !== LOCAL_ID,
+        })),
+      switch: (id) =>
+        calls.change("environments:switch", () => {
+          this.#activeId = id;
+        }),
+      addFromLink: (link, name) => calls.change("environments:add-from-link", () => this.#add(link, name)),
+      forget: (id) =>
+        calls.change("environments:forget", () => {
+          this.#workspaces = this.#workspaces.filter((workspace) => workspace.id !== id);
+          this.#grants.delete(id);
+          if (this.#activeId === id) this.#activeId = LOCAL_ID;
+        }),
+      onOpenSettings: (listener) => {
+        this.#settingsListeners.add(listener);
+        return () => this.#settingsListeners.delete(listener);
+      },
+    };
+    this.computerSharing = {
+      state: (id) => calls.read("sharing:state", () => this.#grants.get(id) ?? NOT_SHARED),
+      chooseFolder: () =>
+        calls.change("sharing:folder", () => {
+          const path = "/home/mara/projects/household";
+          return { id: path, name: "household", path, write: false };
+        }),
+      save: (id, choices) => calls.change("sharing:save", () => this.#grant(id, { ...choices, enabled: true })),
+      revoke: (id) => calls.change("sharing:revoke", () => this.#grant(id, NOT_SHARED)),
+    };
+  }
+
+  /** The user opened a workspace's settings from another part of the shell. */
+  openSettings(workspaceId: string): void {
+    for (const listener of this.#settingsListeners) listener(workspaceId);
+  }
+
+  /** The workspace connects to this computer, or loses the connection. */
+  connect(workspaceId: string, connected: boolean): void {
+    this.#grant(workspaceId, { connected });
+  }
+
+  #add(link: string, name: string | undefined) {
+    const url = URL.canParse(link) ? new URL(link) : undefined;
+    if (url?.protocol !== "https:") return { ok: false, error: "Enter the HTTPS address of your workspace." };
+    const added = { id: crypto.randomUUID(), name: name || url.hostname, origin: url.origin };
+    this.#workspaces = [...this.#workspaces.filter(({ origin }) => origin !== url.origin), added];
+    return { ok: true };
+  }
+
+  #grant(id: string, changes: Partial<AccessGrant>): AccessGrant {
+    const grant = { ...NOT_SHARED, ...this.#grants.get(id), ...changes };
+    this.#grants.set(id, grant);
+    return grant;
+  }
+}
