@@ -71,6 +71,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   .lost { width: 20px; height: 20px; background: rgb(9, 9, 9); mask: url(/missing.svg) }
   .icon { color: rgb(1, 2, 3); fill: currentColor; width: 24px; height: 24px }
   header { position: fixed; top: 0; right: 0; width: 200px; height: 40px; background: rgb(250, 250, 0); z-index: 7 }
+  .aside { float: left; width: 100px; height: 60px }
+  .beside { width: 200px; height: 60px; margin: 0 }
   dialog { border: 0; background: rgb(255, 0, 255) }
   dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
 </style>
@@ -81,6 +83,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <svg style="display: none"><symbol id="box" viewBox="0 0 10 10"><rect width="10" height="10"/></symbol></svg>
   <svg class="icon" aria-label="Box"><use href="#box"/></svg>
   <site-card>Light <b slot="title">Title</b></site-card>
+  <div class="aside"></div><p class="beside">Some words beside a box</p>
   <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input type="checkbox">
 </div>
 <script>
@@ -103,7 +106,23 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   const [flow, ...above] = tree.children ?? [];
   const layers = flow?.children ?? [];
   const words = layers.flatMap((layer) => layer.text ?? []);
-  expect(words).toEqual(["I.", "One", "II.", "Two", "Read", "more", "“", "now", "”", ".", "Title", "Inside", "Search"]);
+  expect(words).toEqual([
+    "I.",
+    "One",
+    "II.",
+    "Two",
+    "Read",
+    "more",
+    "“",
+    "now",
+    "”",
+    ".",
+    "Title",
+    "Inside",
+    "Some words beside a box",
+    "Search",
+  ]);
+  expect(layers.find(({ text }) => text?.endsWith("beside a box"))?.style).toMatchObject({ left: "100px" });
   const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));
   expect(layerOf("rgb(0, 90, 0)")).toMatchObject({ tag: "a", href: `${site.url}/more`, text: "more" });
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });

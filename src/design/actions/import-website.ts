@@ -1,7 +1,8 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
+import { nameOr } from "@shared/design/values";
 import type { SnapshotDevice, WebsiteImport } from "@shared/design/website-import";
 import { withManifest, withTree } from "../model/document/snapshot";
-import { updatePage } from "../model/pages";
+import { fitBoardLimits, updatePage } from "../model/pages";
 import { currentPage, type DesignSession } from "../model/session";
 import { newBoardIds } from "./boards";
 import { select, showNotice } from "./editor";
@@ -20,8 +21,8 @@ export async function importWebsite(session: DesignSession, url: string, device:
   if (!snapshot || !page) throw new Error("That page of the design is gone");
   const { tree, width, height, title } = imported;
   const [id = ""] = newBoardIds(snapshot.manifest, 1);
-  const name = title.slice(0, 60) + (device === "phone" ? " · Phone" : "");
-  const board = { id, name, ...nextArtboardPosition(page), width, height };
+  const name = nameOr(title.slice(0, 60), "Website") + (device === "phone" ? " · Phone" : "");
+  const board = fitBoardLimits({ id, name, ...nextArtboardPosition(page), width, height });
   const manifest = updatePage(snapshot.manifest, pageId, () => ({ ...page, artboards: [...page.artboards, board] }));
   document.commit(() => withManifest(withTree(snapshot, id, { ...tree, name }), manifest));
 

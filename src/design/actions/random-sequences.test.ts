@@ -48,6 +48,7 @@ import { createLayer, dropImages, pickLayerImage } from "./create-layers";
 import { deleteSelection, renameLayer, styleSelection, toggleSelectionFlag, updateSelectedLayer } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
+import { importWebsite } from "./import-website";
 import { alignLayer, setAbsolutePosition, setSizeMode } from "./layout";
 import { addPage, deletePageWithUndo, moveBoardsToPage, pagesOf, renamePage, reorderPage } from "./pages";
 import { linkLayer, setPageStart } from "./prototype";
@@ -125,6 +126,12 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
     setSizeMode(session, board, layer, "width", pick(["fixed", "fit", "fill"] as const)),
   addBoard: ({ session, pick }) =>
     addArtboard(session, pick([undefined, { x: -0.2, y: 900, width: 390.5, height: 1e5 }])),
+  importWebsite: ({ session, pick }) => {
+    const title = pick(["Tea shop", `${"long ".repeat(12)}title`]);
+    const page = { tree: frame("root", [text("heading")]), width: 390, height: 6000, title, nodes: 2 };
+    const bridge = { ...session.bridge, importWebsite: async () => ({ ...page, truncated: false, cut: true }) };
+    return importWebsite({ ...session, bridge }, "example.com", pick(["phone", "zoravar"] as const));
+  },
   tidy: ({ session }) => tidyPage(session),
   pageBackground: ({ session, pick }) => setPageBackground(session, pick(["#1c1c21", null])),
   drawShape: ({ session, board, layer, pick }) => {

@@ -17,6 +17,9 @@ const MIN_DRAWING_PX = 4;
 /** Images that are no larger only track the reader. */
 const MAX_TRACKING_PX = 2;
 
+/** The share of its width that a paragraph of several lines normally fills. */
+const MIN_FILLED = 0.8;
+
 const SKIPPED = new Set(
   "script style noscript template iframe frame object embed link meta head title audio source track map area canvas".split(
     " ",
@@ -120,6 +123,7 @@ export class ElementWalk {
     }
     record.tx = text;
     record.th = roundTenth(words.height);
+    if (!text.includes("\n") && !paints(style)) keepBesideFloat(record, words, style);
     if (paragraph.spans) record.sp = paragraph.spans;
     return true;
   }
@@ -152,6 +156,19 @@ export class ElementWalk {
     const [firstLine] = range.getClientRects();
     return { t: "#text", ...box, tx, ...(firstLine && { ch: roundTenth(firstLine.height) }) };
   }
+}
+
+/**
+ * Narrows the box of a paragraph to its words if these leave much of it free. They then stand beside a floating element,
+ * which the board does not have. The lines break as before, because none of them could take another word.
+ */
+function keepBesideFloat(record: PageRecord, words: DOMRect, style: CSSStyleDeclaration): void {
+  const [left, right] = [style.paddingLeft, style.paddingRight].map(Number.parseFloat) as [number, number];
+  const isOneLine = words.height < 2 * Number.parseFloat(style.fontSize);
+  const isStartAligned = ["start", "left", "justify"].includes(style.textAlign);
+  if (isOneLine || !isStartAligned || words.width > MIN_FILLED * (record.w - left - right)) return;
+  record.x = roundTenth(words.left + scrollX - left);
+  record.w = Math.ceil(words.width + left + right) + 1;
 }
 
 function marksOf(element: Element): Pick<PageRecord, "n" | "href"> {

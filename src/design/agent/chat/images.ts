@@ -1,12 +1,12 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
-import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import type { DesignNode } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
 import { deleteBoards, newBoardIds } from "../../actions/boards";
 import { dropImages } from "../../actions/create-layers";
 import { select } from "../../actions/editor";
 import { fitBoxes } from "../../actions/viewport";
-import { updatePage } from "../../model/pages";
+import { fitBoardLimits, updatePage } from "../../model/pages";
 import { boardTree, currentPage, selectedBoard } from "../../model/session";
 import type { AgentChat } from "./agent-chat";
 import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
@@ -68,15 +68,10 @@ export async function recreateFromImages(
 
   const ids = newBoardIds(snapshot.manifest, images.length);
   const start = nextArtboardPosition(page);
-  const boards = ids.map((id, index): DesignArtboard => {
+  const boards = ids.map((id, index) => {
     const title = images.length > 1 ? `${name} ${index + 1}` : name;
-    return {
-      id,
-      name: nameOr(title.slice(0, 80), "Screen"),
-      ...start,
-      x: start.x + index * (size.width + BOARD_GAP),
-      ...size,
-    };
+    const x = start.x + index * (size.width + BOARD_GAP);
+    return fitBoardLimits({ id, name: nameOr(title.slice(0, 80), "Screen"), ...start, x, ...size });
   });
   document.commit((current) => ({
     ...current,
