@@ -18,7 +18,7 @@ export function ChiefOfStaffCard({ bot, derived: { canCoordinate, patch } }: Sec
   );
   const isChief = bot.chiefOfStaff === true;
   return (
-    <section className={classNames("rounded-lg border px-4 py-3.5", isChief && "border-accent bg-accent-tint")}>
+    <section className={classNames("rounded-lg border px-4 py-3.5", isChief && "border-accent")}>
       <div className="flex items-center gap-3">
         <Plate size="large" tone={isChief ? "accent" : undefined}>
           <Crown />
