@@ -52,5 +52,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "two-desktops", title: "Two desktops", load: () => import("./screens/two-desktops") },
   { name: "remote-aside", title: "Remote aside", load: () => import("./screens/remote-aside") },
   { name: "code-remote", title: "Code remote", load: () => import("./screens/code-remote") },
+  { name: "device-pairing", title: "Device pairing", load: () => import("./screens/device-pairing") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

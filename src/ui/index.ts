@@ -45,6 +45,7 @@ export { PlaceIcon } from "./place-icon";
 export { Plate } from "./plate";
 export { Popover, usePopover } from "./popover";
 export { PulseDots } from "./pulse-dots";
+export { QrCode } from "./qr-code";
 export { SegmentedControl } from "./segmented-control";
 export { SettingRow, SettingsCard } from "./settings-card";
 export { SideSheet } from "./side-sheet";
