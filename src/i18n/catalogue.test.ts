@@ -13,7 +13,6 @@ const FAMILIES_TO_READ: readonly Family[] = [
   "mcp",
   "newBot",
   "organization",
-  "remote",
   "room",
   "settings",
   "skills",
