@@ -10,28 +10,35 @@ interface AdvancedOptionsProps {
   readonly state: CompanionState;
 }
 
+/** Like a `SettingRow`. */
+const ROW = "border-t py-3 first:border-t-0 first:pt-0 last:pb-0";
+
 export function AdvancedOptions({ controller, state }: AdvancedOptionsProps) {
   const { act, busy, accountBusy, hostedReady, error } = controller;
   const { enabled, keepAwake } = state;
   return (
     <Disclosure label={translate("remote.advanced")}>
-      <div className="grid gap-4 rounded-lg border px-4 py-3.5">
-        <SwitchRow
-          title={translate("remote.title")}
-          subtitle={translate("remote.toggleDetail")}
-          checked={enabled}
-          busy={busy}
-          onClick={() => act((companion) => (enabled ? companion.stop() : companion.start()))}
-        />
-        <SwitchRow
-          title={translate("remote.keepAwake")}
-          subtitle={translate("remote.keepAwakeDetail")}
-          aria-label={translate("remote.keepAwakeAria")}
-          checked={keepAwake}
-          busy={busy}
-          disabled={!enabled}
-          onClick={() => act((companion) => companion.keepAwake(!keepAwake))}
-        />
+      <div className="rounded-lg border px-4 py-3.5">
+        <div className={ROW}>
+          <SwitchRow
+            title={translate("remote.title")}
+            subtitle={translate("remote.toggleDetail")}
+            checked={enabled}
+            busy={busy}
+            onClick={() => act((companion) => (enabled ? companion.stop() : companion.start()))}
+          />
+        </div>
+        <div className={ROW}>
+          <SwitchRow
+            title={translate("remote.keepAwake")}
+            subtitle={translate("remote.keepAwakeDetail")}
+            aria-label={translate("remote.keepAwakeAria")}
+            checked={keepAwake}
+            busy={busy}
+            disabled={!enabled}
+            onClick={() => act((companion) => companion.keepAwake(!keepAwake))}
+          />
+        </div>
         <AccountRow controller={controller} />
         <ConnectionDetails state={state} />
         <SettingRow title={translate("remote.pairing.wifi.title")} subtitle={translate("remote.wifi.detail")}>
@@ -40,7 +47,7 @@ export function AdvancedOptions({ controller, state }: AdvancedOptionsProps) {
           </Button>
         </SettingRow>
         {enabled && !hostedReady && !state.tailscale && (
-          <p className="text-ink-secondary text-sm">{translate("remote.localOnly")}</p>
+          <p className={`${ROW} text-ink-secondary text-sm`}>{translate("remote.localOnly")}</p>
         )}
         <ErrorLine text={error ?? state.error ?? ""} />
       </div>
@@ -51,12 +58,13 @@ export function AdvancedOptions({ controller, state }: AdvancedOptionsProps) {
 function AccountRow({ controller }: Pick<AdvancedOptionsProps, "controller">) {
   const { account, accountBusy, accountError, accountAct, retryAccount } = controller;
   const status = account?.status;
+  const problem = accountErrorText(account, accountError);
   const isSignedIn = status === "ready" || status === "connecting" || status === "error";
   return (
     <SettingRow
       title={translate("remote.account.title")}
       subtitle={accountText(account)}
-      message={<ErrorLine text={accountErrorText(account, accountError) ?? ""} />}
+      message={problem && <ErrorLine text={problem} />}
     >
       {status === "error" && (
         <Button busy={accountBusy} onClick={retryAccount}>
@@ -90,15 +98,14 @@ function accountText(account: CompanionAccountState | null): string {
 function ConnectionDetails({ state }: Pick<AdvancedOptionsProps, "state">) {
   const rows = connectionRows(state);
   return (
-    <div>
+    <div className={ROW}>
       <h4 className="font-medium">{translate("remote.connection.title")}</h4>
-      <p className="mt-0.5 text-ink-secondary text-sm">
-        {translate(rows.length > 0 ? "remote.connection.detail" : "remote.connection.none")}
-      </p>
+      <p className="mt-0.5 text-ink-secondary text-sm">{translate("remote.connection.detail")}</p>
       <div className="mt-2 grid grid-cols-1 gap-2">
         {rows.map(({ label, value }) => (
           <SecretRow key={`${label}:${value}`} label={label} value={value} />
         ))}
+        {rows.length === 0 && <p>{translate("remote.connection.none")}</p>}
       </div>
     </div>
   );

@@ -14,10 +14,15 @@ interface TailscaleCardProps {
 
 /** Pairing for people whose devices share a Tailscale network. */
 export function TailscaleCard({ controller, state, onPair }: TailscaleCardProps) {
-  const { busy, accountBusy, tailscaleAvailable, refreshTailscale, useTailscale: startPairing } = controller;
+  const { busy, accountBusy, tailscaleAvailable, act, useTailscale: startPairing } = controller;
   const { kind, title, detail } = tailscaleCardStatus(state, tailscaleAvailable);
   const isReady = kind === "ready";
   const checkLabel = state.enabled ? "remote.checkAgain" : "remote.turnOnAndCheck";
+  const check = () =>
+    act(async (companion) => {
+      if (!state.enabled) await companion.start();
+      return companion.refreshTailscale();
+    });
   function pair() {
     startPairing();
     onPair();
@@ -36,7 +41,7 @@ export function TailscaleCard({ controller, state, onPair }: TailscaleCardProps)
           <p className="mt-0.5 text-ink-secondary text-sm">{detail}</p>
         </div>
       </div>
-      <Button className="mt-3" disabled={accountBusy} busy={busy} onClick={isReady ? pair : refreshTailscale}>
+      <Button className="mt-3" disabled={accountBusy} busy={busy} onClick={isReady ? pair : check}>
         {isReady ? translate("remote.pairOverTailscale") : busy ? "Checking…" : translate(checkLabel)}
       </Button>
     </SettingsCard>

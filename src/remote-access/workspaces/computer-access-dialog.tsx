@@ -203,20 +203,22 @@ interface FolderRowProps {
 
 function FolderRow({ folder, onChange, onRemove }: FolderRowProps) {
   return (
-    <li className="flex flex-wrap items-center gap-x-3 gap-y-1 border-b py-2">
-      <div className="min-w-40 flex-1">
-        <div className="truncate font-medium">{folder.name}</div>
-        <div className="fact break-all text-ink-secondary text-sm">{folder.path}</div>
+    <li className="flex items-start gap-3 border-b py-2">
+      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+        <div className="min-w-40 flex-1">
+          <div className="truncate font-medium">{folder.name}</div>
+          <div className="fact break-all text-ink-secondary text-sm">{folder.path}</div>
+        </div>
+        <label className="flex min-h-control items-center gap-2">
+          <input
+            type="checkbox"
+            className="size-4 accent-accent"
+            checked={folder.write}
+            onChange={({ target }) => onChange({ ...folder, write: target.checked })}
+          />
+          Allow edits
+        </label>
       </div>
-      <label className="flex min-h-control items-center gap-2">
-        <input
-          type="checkbox"
-          className="size-4 accent-accent"
-          checked={folder.write}
-          onChange={({ target }) => onChange({ ...folder, write: target.checked })}
-        />
-        Allow edits
-      </label>
       <IconButton icon={<X />} label={`Remove ${folder.name}`} onClick={onRemove} />
     </li>
   );
