@@ -57,9 +57,10 @@ async function signInOnPhone(): Promise<Page> {
     isMobile: true,
   });
   await installPhoneApp(device);
-  const registered = device.waitForEvent("response", (response) => response.url().endsWith("/push/devices"));
+  const responses: string[] = [];
+  device.on("response", (response) => responses.push(new URL(response.url()).pathname));
   const phone = await app.signIn(device);
-  await registered;
+  await expect.poll(() => responses.some((path) => path.endsWith("/push/devices")), WAIT).toBe(true);
   return phone;
 }
 
