@@ -56,6 +56,11 @@ const EXCEPTIONS: readonly Exception[] = [
   },
   {
     rule: "label-content-name-mismatch",
+    selector: 'button[aria-label="Hear this voice"]',
+    reason: 'Both this label and the visible "Try" are fixed texts.',
+  },
+  {
+    rule: "label-content-name-mismatch",
     selector: "button[data-load-video]",
     reason: 'The fixed label is "Preview {name}"; the visible text is the loading state and a hint.',
   },

@@ -251,10 +251,11 @@ describe("the live browser", () => {
   test("a cut stream is tried five times, and then offers to reconnect", async () => {
     const page = await openScreen("live-browser");
     await picture(page).waitFor();
-    await button(page, "Send a broken frame").click();
+    await button(page, "Break the frames").click();
     const broken = page.getByText("A browser frame could not be decoded.");
     await broken.waitFor();
-    await broken.waitFor({ state: "detached" }); // The next frame is whole.
+    await button(page, "Break the frames").click();
+    await broken.waitFor({ state: "detached" });
     await page.clock.install();
     await button(page, "Refuse streams").click();
     await button(page, "Cut the stream").click();

@@ -151,7 +151,9 @@ test.each([
       await app.faults({ ...faults, pace: 0 });
     }
     const upwards = "one two three four five six seven eight";
-    await whileSaying(upwards, () => sendMessage(page, "@Ada say: nine"));
+    // Not in the composer, which does not wait until the message has arrived.
+    const newer = { text: "@Ada say: nine" };
+    await whileSaying(upwards, () => groupApi("POST", `/${group.id}/messages`, newer));
     await expectAnswers(group, [`Juno: ${upwards}`, "Ada: nine"]);
 
     const { bot: guest } = await callApi(page, "POST", "/api/bots", { name: `Guest ${way}` });

@@ -110,6 +110,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await tap("Pair");
     await phone.getByText("Needs you · 1").waitFor();
     await phone.getByText("Needs your approval").tap();
+    await phone.getByText("● Live").waitFor(); // The transcript that loads first moves the request.
     await tap("Allow once");
     await phone.getByText("I wrote").waitFor();
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk and honey\n");

@@ -230,12 +230,15 @@ test("pulling the list during a streaming reply loses and doubles nothing", asyn
     await refreshed;
   }
   await screen().locator("[aria-current]").tap();
-  await waitUntilIdle(phone);
   await app.faults({});
-  const shown = await screen().getByRole("article").allInnerTexts();
+  const isBusy = async () => (await callApi(phone, "GET", "/api/bots")).bots.find(({ name }) => name === "Juno")?.busy;
+  await expect.poll(isBusy, WAIT).toBe(false);
+  await waitUntilIdle(phone);
+  const messages = () => screen().getByRole("article").allInnerTexts();
+  const shown = await messages();
   await phone.reload();
   await openPhoneChat(phone, "Juno");
-  expect(shown).toEqual(await screen().getByRole("article").allInnerTexts());
+  await expect.poll(messages, WAIT).toEqual(shown);
 });
 
 test("what another app shares lands below what the draft already held", async () => {

@@ -1,13 +1,16 @@
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { ApprovalModeMenu, FullAccessDialog, LocalAutoModeDialog } from "@/agent-requests";
 import type { ApprovalMode } from "@/lib/records/approval";
 import type { BotPatch } from "@/store";
 import { SettingsCard, Switch } from "@/ui";
-import type { SectionProps } from "./use-bot-settings-derived";
+import type { SectionWithUnstoredProps } from "./use-bot-settings-derived";
 
 const KEEP_GOING = "Keep going until the plan is done";
 
-export function BotPermissionsSection({ bot, derived: { patch, engine, approvalMode } }: SectionProps) {
+const ChiefOfStaffCard = lazy(async () => ({ default: (await import("./team/chief-of-staff-card")).ChiefOfStaffCard }));
+
+export function BotPermissionsSection({ bot, derived, showsUnstored = false }: SectionWithUnstoredProps) {
+  const { patch, engine, approvalMode } = derived;
   const [warningFor, setWarningFor] = useState<ApprovalMode>();
   const thread = bot.tasks.find(({ threadId }) => threadId === bot.threadId);
   const worksOnThisPc = bot.computer === "local" || thread?.execution !== undefined;
@@ -48,6 +51,11 @@ export function BotPermissionsSection({ bot, derived: { patch, engine, approvalM
           />
         }
       />
+      {showsUnstored && (
+        <Suspense>
+          <ChiefOfStaffCard bot={bot} derived={derived} />
+        </Suspense>
+      )}
       {warningFor === "full" && (
         <FullAccessDialog scope="bot" onCancel={closeWarning} onConfirm={() => confirm({ confirmFullAccess: true })} />
       )}

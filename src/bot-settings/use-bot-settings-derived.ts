@@ -20,6 +20,11 @@ export interface SectionProps {
   readonly derived: BotSettingsDerived;
 }
 
+export interface SectionWithUnstoredProps extends SectionProps {
+  /** Also shows the cards whose settings the platform does not store. The panel leaves them out. */
+  readonly showsUnstored?: boolean;
+}
+
 /** What several sections need to know about a bot, beyond its record. */
 export function useBotSettingsDerived(bot: Bot): BotSettingsDerived {
   const dispatch = useDispatch();

@@ -1,6 +1,8 @@
 import { lazy } from "react";
 
+export { useThreadComputer } from "./check/use-thread-computer";
 export { ComputerPanelHost } from "./panel/computer-panel-host";
+export { DESTINATIONS, useDestination } from "./screen/use-destination";
 
 /** Loads on first use. Render it inside a `Suspense`. */
 export const LocalVmWorkspace = lazy(async () => ({

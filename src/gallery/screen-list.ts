@@ -30,6 +30,10 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "connected-apps", title: "Connected apps", load: () => import("./screens/connected-apps") },
   { name: "engines", title: "Engines", load: () => import("./screens/engines") },
   { name: "engines-step", title: "Engines in the welcome", load: () => import("./screens/engines-step") },
+  { name: "provider-keys", title: "Provider keys", load: () => import("./screens/provider-keys") },
+  { name: "voice-settings", title: "Voice settings", load: () => import("./screens/voice-settings") },
+  { name: "remote-bot", title: "Remote bot settings", load: () => import("./screens/remote-bot") },
+  { name: "hidden-bot-cards", title: "Hidden bot cards", load: () => import("./screens/hidden-bot-cards") },
   { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
   { name: "live-desktop", title: "Live desktop", load: () => import("./screens/live-desktop") },
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
@@ -48,5 +52,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "two-desktops", title: "Two desktops", load: () => import("./screens/two-desktops") },
   { name: "remote-aside", title: "Remote aside", load: () => import("./screens/remote-aside") },
   { name: "code-remote", title: "Code remote", load: () => import("./screens/code-remote") },
+  { name: "device-pairing", title: "Device pairing", load: () => import("./screens/device-pairing") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
 ];

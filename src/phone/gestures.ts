@@ -15,6 +15,10 @@ export function claimTouch(gesture: symbol): boolean {
   return owner === gesture;
 }
 
+export function isTouchClaimed(): boolean {
+  return owner !== undefined;
+}
+
 export function releaseTouch(gesture: symbol): void {
   if (owner === gesture) owner = undefined;
 }

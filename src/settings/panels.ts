@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import { EnginesSettingsPage } from "@/engines";
+import { ConnectionsSettings } from "@/provider-keys";
 import { AppearanceSettings } from "./appearance/appearance-settings";
 import { ExperimentalSettings } from "./experimental-settings";
 import { GeneralSettings } from "./general/general-settings";
@@ -14,5 +15,6 @@ export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>>
   experimental: ExperimentalSettings,
   usage: UsageSettingsPage,
   people: TeamMembersPage,
+  connections: ConnectionsSettings,
   engines: EnginesSettingsPage,
 };

@@ -1,3 +1,5 @@
+import { lazy } from "react";
+
 export { FaceToFaceButton, FaceToFaceTip } from "./calls/call-buttons";
 export { LiveCallHost } from "./calls/live-call-host";
 export { CallTranscriptMessage } from "./calls/transcript/call-transcript-message";
@@ -8,3 +10,8 @@ export { useVoiceMessage, type VoiceMessageRecorder } from "./messages/use-voice
 export { type VoiceMessage, voiceMessageText } from "./messages/voice-message";
 export { readRepliesAloud } from "./read-aloud/read-replies";
 export { SonvikKeyConnect } from "./sonvik-key-connect";
+
+/** Loads on first use. Render it inside a `Suspense`. */
+export const VoiceEngineSettings = lazy(async () => ({
+  default: (await import("./settings/voice-engine-settings")).VoiceEngineSettings,
+}));

@@ -30,8 +30,9 @@ export class Inbox {
 
   /** Begins all commands that are in the folder. */
   take(): Promise<void> {
-    this.#taking = this.#taking.then(() => this.#takeAll());
-    return this.#taking;
+    const taking = this.#taking.then(() => this.#takeAll());
+    this.#taking = taking.catch(() => {});
+    return taking;
   }
 
   async removeOldFiles(): Promise<void> {

@@ -1,16 +1,29 @@
-import { useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useState } from "react";
 import { fetchConnectedServices, type ServicesAnswer } from "@/connectors";
 import { translate } from "@/lib/language/translate";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, SettingsCard, StatusTag } from "@/ui";
 import { Hint, RowList } from "../section-parts";
-import type { BotSettingsDerived, SectionProps } from "../use-bot-settings-derived";
+import type { BotSettingsDerived, SectionProps, SectionWithUnstoredProps } from "../use-bot-settings-derived";
 import { ApprovalRulesEditor } from "./approval-rules-editor";
 
-export function BotAccessSection({ bot, derived }: SectionProps) {
+const WorksOnCard = lazy(async () => ({ default: (await import("./works-on-card")).WorksOnCard }));
+const BrowserCard = lazy(async () => ({ default: (await import("./browser-card")).BrowserCard }));
+
+export function BotAccessSection({ bot, derived, showsUnstored = false }: SectionWithUnstoredProps) {
   return (
     <>
+      {showsUnstored && (
+        <Suspense>
+          <WorksOnCard bot={bot} />
+        </Suspense>
+      )}
       <ConnectedAppsCard derived={derived} />
+      {showsUnstored && (
+        <Suspense>
+          <BrowserCard bot={bot} derived={derived} />
+        </Suspense>
+      )}
       <WebhooksCard botId={bot.id} />
       <ApprovalRulesEditor bot={bot} approvalMode={derived.approvalMode} />
       <AlwaysAllowedCard bot={bot} derived={derived} />

@@ -19,7 +19,7 @@ export function iconFile({ id, image }: OrganizationBranding["icons"][number]): 
 }
 
 /** A file's type comes from its name, so only decoding shows whether it is a picture. */
-async function isDecodable(file: File): Promise<boolean> {
+export async function isDecodable(file: File): Promise<boolean> {
   const bitmap = await createImageBitmap(file).catch(() => undefined);
   bitmap?.close();
   return bitmap !== undefined;

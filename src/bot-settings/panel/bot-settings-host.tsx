@@ -4,19 +4,23 @@ import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { type AppState, useAppStore } from "@/store";
 
 const BotSettingsPanel = lazy(async () => ({ default: (await import("./bot-settings-panel")).BotSettingsPanel }));
+const RemoteAgentSettingsPanel = lazy(async () => ({
+  default: (await import("../remote/remote-agent-settings-panel")).RemoteAgentSettingsPanel,
+}));
 
 /** The selected bot's settings panel, while it is open. Render it as a later sibling of the main pane. */
 export function BotSettingsHost() {
   const isOpen = useAppStore(({ settingsOpen }) => settingsOpen);
   // Deferred, so that the render waits for the panel's code instead of committing a fallback that stays for 300 ms.
   const isReady = useDeferredValue(isOpen);
-  return <Suspense>{isOpen && isReady && !isRemoteClient() && <OpenPanel />}</Suspense>;
+  return <Suspense>{isOpen && isReady && <OpenPanel />}</Suspense>;
 }
 
 function OpenPanel() {
   const bot = useAppStore(shownBot);
   useReturnFocus();
-  return bot && <BotSettingsPanel key={bot.id} bot={bot} />;
+  const Panel = isRemoteClient() ? RemoteAgentSettingsPanel : BotSettingsPanel;
+  return bot && <Panel key={bot.id} bot={bot} />;
 }
 
 function shownBot({ bots, groups, selectedId }: AppState) {

@@ -1,3 +1,7 @@
+import { Suspense } from "react";
+import { translate } from "@/lib/language/translate";
+import { ProviderKeyRow } from "@/provider-keys";
+import { SettingsCard } from "@/ui";
 import type { ComputerCheck } from "../check/use-computer-check";
 import type { ThreadComputer } from "../check/use-thread-computer";
 import { RoutinesLink } from "./routines-link";
@@ -16,6 +20,13 @@ interface ScreenTabProps {
 export function ScreenTab({ thread, check, visible, onOpenRoutines, onOpenWorkspace }: ScreenTabProps) {
   return (
     <ScreenView thread={thread} check={check} visible={visible} onOpenWorkspace={onOpenWorkspace}>
+      {check.phase === "unconfigured" && (
+        <Suspense>
+          <SettingsCard subtitle={translate("computer.addBoxKey")}>
+            <ProviderKeyRow section="box" onSaved={(isConfigured) => isConfigured && check.recheck()} />
+          </SettingsCard>
+        </Suspense>
+      )}
       <WorksOn thread={thread} />
       <RoutinesLink botId={thread.bot.id} onOpen={onOpenRoutines} />
     </ScreenView>

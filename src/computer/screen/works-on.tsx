@@ -1,40 +1,20 @@
 import { Check } from "lucide-react";
-import { useState } from "react";
-import { LocalAutoModeDialog } from "@/agent-requests";
-import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
-import { useCapabilities } from "@/lib/capabilities/use-capabilities";
-import { browserEngineProblem } from "@/lib/computer/browser-engine";
-import { localControlUnavailableReason } from "@/lib/computer/local-control-reason";
 import { placeKey } from "@/lib/computer/place";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ComputerPlace } from "@/lib/records/computer";
-import type { Configuration } from "@/lib/records/config";
-import { type BotPatch, useAppStore, useDispatch } from "@/store";
+import { useDispatch } from "@/store";
 import { PlaceIcon, SettingsCard, TextLink } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { CloudBackendChooser } from "@/ui/cloud-backend-chooser";
 import type { ThreadComputer } from "../check/use-thread-computer";
-
-const DESTINATIONS = ["auto", "cloud", "vm", "local", "browser", "off"] as const satisfies readonly ComputerPlace[];
+import { DESTINATIONS, useDestination } from "./use-destination";
 
 /** Chooses where the bot works, for all its threads that have no place of their own. */
 export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
   const { bot, backend, gates } = thread;
   const dispatch = useDispatch();
-  const problems = useDestinationProblems(thread);
-  const [isAskingAboutAuto, setAskingAboutAuto] = useState(false);
-  const current = bot.computer ?? "auto";
+  const { current, problems, choose, save, warning } = useDestination(thread);
   const pinned = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.surface;
-
-  function save(patch: BotPatch) {
-    dispatch({ type: "updateBot", botId: bot.id, patch });
-  }
-  function choose(place: ComputerPlace) {
-    if (place === current) return;
-    if (place === "local" && effectiveApprovalMode(bot) === "auto") setAskingAboutAuto(true);
-    else if (place === "browser") save({ computer: place, browser: true });
-    else save({ computer: place === "auto" ? null : place });
-  }
 
   return (
     <SettingsCard title={translate("computer.worksOn")} subtitle={translate("computer.worksOnHint")}>
@@ -87,40 +67,9 @@ export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
           </p>
         )}
       </div>
-      {isAskingAboutAuto && (
-        <LocalAutoModeDialog
-          onCancel={() => setAskingAboutAuto(false)}
-          onConfirm={() => {
-            setAskingAboutAuto(false);
-            save({ computer: "local", acknowledgeLocalAuto: true });
-          }}
-        />
-      )}
+      {warning}
     </SettingsCard>
   );
-}
-
-/** Why a destination cannot be chosen, by destination. */
-function useDestinationProblems(thread: ThreadComputer): Readonly<Partial<Record<ComputerPlace, string>>> {
-  const { gates, backend, isLocalSelectable } = thread;
-  const { capabilities } = useCapabilities();
-  const config = useAppStore((state) => state.config);
-  const localProblem = () =>
-    localControlUnavailableReason({ capabilities, providerSupportsLocal: gates.local }) ??
-    translate("computer.unavailableLocal");
-  return {
-    cloud: gates[backend] ? undefined : translate("computer.unavailableCloud"),
-    vm: gates.vm ? undefined : translate("computer.unavailableVm"),
-    local: isLocalSelectable ? undefined : localProblem(),
-    browser: browserProblem(config, gates.browser),
-  };
-}
-
-function browserProblem(config: Configuration | null, isSupported: boolean): string | undefined {
-  const problem = browserEngineProblem(config?.browserEngine);
-  if (problem) return problem;
-  if (!config?.features.browser) return translate("computer.err.browserOff");
-  return isSupported ? undefined : translate("computer.err.browserEngine");
 }
 
 function hintOf(place: Exclude<ComputerPlace, "cloud">, { bot, backend, isLocalSelectable, isLinux }: ThreadComputer) {

@@ -37,6 +37,7 @@ export class LiveBrowserServer {
   #tabs: readonly Tab[] = [{ tabId: "1", title: "Sample page", url: "https://sample.example/", active: true }];
   #holder: string | undefined;
   #sequence = 0;
+  #isBroken = false;
 
   constructor(state: ScriptedState) {
     state.config = {
@@ -64,6 +65,7 @@ export class LiveBrowserServer {
 
   /** Sends the page's new picture to every viewer that has shown the last one. */
   redraw(): void {
+    if (this.#isBroken) return;
     for (const viewer of this.#viewers.values()) {
       if (viewer.isAwaited || (this.#holder !== undefined && this.#holder !== viewer.id)) continue;
       viewer.isAwaited = true;
@@ -80,8 +82,16 @@ export class LiveBrowserServer {
     this.#holder = undefined;
   }
 
-  sendBrokenFrame(): void {
-    this.#broadcast("frame", { data: "AAAA", format: "png", seq: ++this.#sequence });
+  /** Sends a frame that cannot be decoded, and no other until this is switched off. */
+  breakFrames(isBroken: boolean): void {
+    this.#isBroken = isBroken;
+    if (isBroken) {
+      this.#broadcast("frame", { data: "AAAA", format: "png", seq: ++this.#sequence });
+      return;
+    }
+    // The broken frame may have replaced one that was not shown yet.
+    for (const viewer of this.#viewers.values()) viewer.isAwaited = false;
+    this.redraw();
   }
 
   holdElsewhere(): void {

@@ -21,6 +21,8 @@ const MAILED_CODE_MS = 10 * 60_000;
 /** How long the account takes to give this computer its secure address. */
 const PROVISIONING_MS = 2000;
 
+let publicKey: Promise<string> | undefined;
+
 interface Pairing {
   readonly token: string;
   readonly code: string;
@@ -48,7 +50,6 @@ export class ScriptedCompanion {
   #pairing: Pairing | null = null;
   #mail: { readonly email: string; readonly code: string; readonly expiresAt: number } | undefined;
   #account: { readonly email: string; readonly readyAt: number } | undefined;
-  #publicKey: Promise<string> | undefined;
 
   constructor(calls: ScriptedCalls) {
     const change = <Parameters extends readonly unknown[]>(
@@ -150,8 +151,8 @@ export class ScriptedCompanion {
   }
 
   async #state(): Promise<CompanionState> {
-    this.#publicKey ??= createPublicKey();
-    const secretPublicKey = await this.#publicKey;
+    publicKey ??= createPublicKey();
+    const secretPublicKey = await publicKey;
     const { hasTailscale } = this.world.get();
     const endpoints = [
       { url: `http://${LAN_ADDRESS}:${PORT}`, kind: "lan", priority: 200 },

@@ -4,6 +4,13 @@ import { ScriptedCalls } from "./scripted-calls";
 import { ScriptedCompanion } from "./scripted-companion";
 import { ScriptedWorkspaces } from "./scripted-workspaces";
 
+declare global {
+  interface Window {
+    /** Lets end-to-end tests control the shell behind the remote access screens. */
+    scriptedShell?: ScriptedShell;
+  }
+}
+
 /** Plays the parts of a desktop shell that the remote access screens use. The real shell has none of them. */
 export class ScriptedShell {
   readonly calls: ScriptedCalls;
@@ -19,7 +26,9 @@ export class ScriptedShell {
 
   /** Does nothing if the page has a bridge: a test may bring its own. */
   install(): void {
-    if (!desktopBridge()) globalThis.vyr = this.bridge();
+    if (desktopBridge()) return;
+    globalThis.vyr = this.bridge();
+    window.scriptedShell = this;
   }
 
   bridge(): DesktopBridge {

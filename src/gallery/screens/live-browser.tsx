@@ -19,6 +19,7 @@ export function setUpServer(state: ScriptedState): void {
 
 export function ServerControls({ state }: { readonly state: ScriptedState }) {
   const [isDown, setDown] = useState(false);
+  const [isBroken, setBroken] = useState(false);
   function changeProfiles() {
     const browserProfiles = [...state.config.browserProfiles, { id: `profile-${Date.now()}`, name: "From elsewhere" }];
     state.config = { ...state.config, browserProfiles };
@@ -36,7 +37,15 @@ export function ServerControls({ state }: { readonly state: ScriptedState }) {
         Refuse streams
       </Button>
       <Button onClick={() => browser?.holdElsewhere()}>Control elsewhere</Button>
-      <Button onClick={() => browser?.sendBrokenFrame()}>Send a broken frame</Button>
+      <Button
+        aria-pressed={isBroken}
+        onClick={() => {
+          browser?.breakFrames(!isBroken);
+          setBroken(!isBroken);
+        }}
+      >
+        Break the frames
+      </Button>
       <Button onClick={changeProfiles}>Change the profiles elsewhere</Button>
       <Button onClick={() => computers?.toggleBusy(0)}>Work or rest</Button>
     </>

@@ -1,4 +1,5 @@
 import { ComputerServer } from "../computers/computer-server";
+import { installRemoteClient } from "../computers/remote-client";
 import { ScriptedDesktop } from "../computers/scripted-desktop";
 import type { ScriptedState } from "../server/scripted-state";
 
@@ -26,9 +27,5 @@ export function setUpServer(state: ScriptedState): void {
       updatedAt: now,
     },
   ];
-  const desktop = new ScriptedDesktop();
-  const refuse = async () => Promise.reject(new Error("This window is already connected."));
-  const remoteClient = { active: true, state: async () => ({ active: true }), pair: refuse, disconnect: refuse };
-  desktop.install({ remoteClient });
-  window.scriptedDesktop = desktop;
+  installRemoteClient(new ScriptedDesktop());
 }

@@ -58,6 +58,8 @@ export interface Bot {
   readonly section?: string;
   /** Whether the bot leads its team. A team has at most one lead. */
   readonly chiefOfStaff?: boolean;
+  /** Further teams whose bots the lead may coordinate; "" is the unnamed one. */
+  readonly managedSections?: readonly string[];
 
   /** Whether any of its threads has an unread reply. */
   readonly unread: boolean;

@@ -5,7 +5,7 @@
 export interface Configuration {
   readonly anthropic?: Configured;
   readonly xai: Configured;
-  readonly openaiCompat?: Configured;
+  readonly openaiCompat?: Configured & { readonly url?: string };
   readonly edition: { readonly edition: string; readonly features: readonly string[] };
   readonly fleet?: { readonly available: boolean };
   readonly composio: Configured & { readonly mode: string };
@@ -15,7 +15,7 @@ export interface Configuration {
   readonly threads: { readonly maxConcurrentPerBot: number };
   readonly localVm: { readonly mode: string; readonly maxInstances: number };
   readonly opencodeGo: Configured;
-  readonly tts: Configured & { readonly ready: boolean; readonly voice: string; readonly provider: string };
+  readonly tts: VoiceConfiguration;
   readonly imageGen: Configured & { readonly provider: string };
   /** Missing while nobody is signed in. */
   readonly profile?: { readonly name: string; readonly email?: string };
@@ -27,6 +27,17 @@ export interface Configuration {
   readonly browserProfiles: readonly { readonly id: string; readonly name: string }[];
   readonly budgets?: { readonly monthlyUsd: number; readonly warnAtPercent: number };
   readonly billing?: { readonly currency: string; readonly prices: Readonly<Record<string, ModelPrice>> };
+}
+
+export interface VoiceConfiguration extends Configured {
+  readonly ready: boolean;
+  /** The voice of bots without one of their own. */
+  readonly voice: string;
+  /** Missing for the default engine. */
+  readonly provider?: string;
+  /** The address and model of a voice server of one's own. */
+  readonly baseUrl?: string;
+  readonly model?: string;
 }
 
 interface Configured {

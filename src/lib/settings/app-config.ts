@@ -50,6 +50,7 @@ type SettingName =
   | "modelRouterUrl"
   | "chromeExtensionUrl"
   | "faviconServiceUrl"
+  | "providerPages"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"

@@ -1,4 +1,4 @@
-import { claimTouch, releaseTouch } from "../gestures";
+import { claimTouch, isTouchClaimed, releaseTouch } from "../gestures";
 import { isVerticalPull } from "./pull";
 
 export interface PullListener {
@@ -24,12 +24,14 @@ export function followPulls(area: HTMLElement, { onPull, onRelease }: PullListen
   }
   function move(event: TouchEvent): void {
     const [finger] = event.touches;
-    if (!start || !finger) return;
-    const [dx, dy] = [finger.clientX - start.x, finger.clientY - start.y];
+    if (start && finger) follow(finger.clientX - start.x, finger.clientY - start.y);
+    // The browser would scroll as well, and then take a quick tap for a stop of that scrolling.
+    if (isTouchClaimed() && event.cancelable) event.preventDefault();
+  }
+  function follow(dx: number, dy: number): void {
     const isPull = travel > 0 ? dy > 0 : isVerticalPull(dx, dy);
     if (dy < 0 || area.scrollTop > 0 || (isPull && !claimTouch(gesture))) drop();
     else show(isPull ? dy : 0);
-    if (travel > 0 && event.cancelable) event.preventDefault(); // the browser would scroll, or reload the page
   }
   function end(): void {
     const last = travel;

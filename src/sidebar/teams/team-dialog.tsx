@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { type FormEvent, useId, useState } from "react";
+import { teamLabel } from "@/lib/bots/team";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
@@ -8,9 +9,6 @@ import { addBotsToTeam, renameTeam } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, TextField } from "@/ui";
 
 export const TEAM_NAME_LENGTH = 60;
-
-/** The display name for bots without a team. */
-const UNNAMED_TEAM = "General";
 
 export interface TeamDialogProps {
   /** "add" moves bots into the team; an empty team name removes them from their teams. */
@@ -122,7 +120,7 @@ function isTaken(name: string, { sections, bots, groups }: AppState): boolean {
 function titleOf(mode: Mode): string {
   if (mode.kind === "create") return translate("team.create");
   if (mode.kind === "rename") return translate("rename.named", { name: mode.team });
-  return translate("team.moveTo", { name: mode.team || UNNAMED_TEAM });
+  return translate("team.moveTo", { name: teamLabel(mode.team) });
 }
 
 function submitLabel({ kind }: Mode, count: number): string {

@@ -1,3 +1,4 @@
+import { teamOf } from "@/lib/bots/team";
 import type { Bot } from "@/lib/records/bot";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
@@ -167,10 +168,6 @@ function withOneChief(state: AppState, chiefId: string, section: string | undefi
     bot.id !== chiefId && bot.chiefOfStaff && teamOf(bot.section) === team ? { ...bot, chiefOfStaff: false } : bot,
   );
   return { ...state, bots };
-}
-
-function teamOf(section: string | undefined): string {
-  return section?.trim() ?? "";
 }
 
 /** Keeps the current selection, else restores the last one. An archived bot can stay selected but is not restored. */

@@ -8,6 +8,8 @@ interface Consent {
   readonly confirmFullAccess?: boolean;
   /** The user accepts that the bot will act on their own computer without asking. */
   readonly acknowledgeLocalAuto?: boolean;
+  /** The user lets the bot contact the bots of other teams. */
+  readonly acknowledgePeerScope?: boolean;
 }
 
 export type BotPatch = Partial<
@@ -37,7 +39,14 @@ export type ThreadPatch = Partial<
 
 /** The bot fields that a patch sets optimistically. */
 export function botPatchFields(patch: BotPatch): Partial<Bot> {
-  const { acknowledgeLocalAuto: _known, confirmFullAccess: _confirmed, computer, section, ...fields } = patch;
+  const {
+    acknowledgeLocalAuto: _known,
+    acknowledgePeerScope: _allowed,
+    confirmFullAccess: _confirmed,
+    computer,
+    section,
+    ...fields
+  } = patch;
   return {
     ...fields,
     ...(computer !== undefined && { computer: computer ?? undefined }),
@@ -49,6 +58,7 @@ export function taskPatchFields(patch: ThreadPatch): Partial<Task> {
   const {
     confirmFullAccess: _confirmed,
     acknowledgeLocalAuto: _known,
+    acknowledgePeerScope: _allowed,
     updateBotDefault: _default,
     resetApprovalToAsk,
     projectId,

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { readStored } from "@/lib/storage/stored";
+import { readStored, writeStored } from "@/lib/storage/stored";
 
 const KEY = "opennibbbot.remote-voice.v1";
 
@@ -10,15 +10,48 @@ const preferences = z.object({
   voices: z.record(z.string(), z.string()).optional(),
 });
 
-/** Whether replies are spoken with this Mac's own voices, because the page shows another computer's workspace. */
+export type RemoteVoiceProvider = "system" | "host";
+
+/** Whether this Mac's own voices can speak, because the page shows another computer's workspace. */
+export function systemVoicesAvailable(): boolean {
+  return isRemoteClient() && desktopBridge()?.platform === "darwin" && "speechSynthesis" in globalThis;
+}
+
+/** Whether replies are spoken with the system's voices. */
 export function usesSystemVoices(): boolean {
-  const isOffered = isRemoteClient() && desktopBridge()?.platform === "darwin" && "speechSynthesis" in globalThis;
-  return isOffered && readStored(KEY, preferences, {}).provider !== "host";
+  return systemVoicesAvailable() && remoteVoiceProvider() === "system";
+}
+
+export function remoteVoiceProvider(): RemoteVoiceProvider {
+  return readPreferences().provider === "host" ? "host" : "system";
+}
+
+export function setRemoteVoiceProvider(provider: RemoteVoiceProvider): void {
+  writeStored(KEY, { ...readPreferences(), provider });
+}
+
+/** The id of the system voice chosen for a bot; empty for the system's default. */
+export function remoteBotVoice(botId: string): string {
+  return readPreferences().voices?.[botId] ?? "";
+}
+
+export function setRemoteBotVoice(botId: string, voiceId: string): void {
+  const { voices, ...others } = readPreferences();
+  writeStored(KEY, { ...others, voices: { ...voices, [botId]: voiceId } });
+}
+
+export function onSystemVoicesChange(changed: () => void): () => void {
+  speechSynthesis.addEventListener("voiceschanged", changed);
+  return () => speechSynthesis.removeEventListener("voiceschanged", changed);
 }
 
 /** The voice chosen for the bot, or null for the system's own. */
 export function systemVoiceOf(botId: string | undefined): SpeechSynthesisVoice | null {
-  const chosen = readStored(KEY, preferences, {}).voices?.[botId ?? ""];
+  const chosen = remoteBotVoice(botId ?? "");
   if (!chosen) return null;
   return speechSynthesis.getVoices().find(({ voiceURI, name }) => voiceURI === chosen || name === chosen) ?? null;
+}
+
+function readPreferences() {
+  return readStored(KEY, preferences, {});
 }

@@ -1,0 +1,9 @@
+import type { ScriptedDesktop } from "./scripted-desktop";
+
+/** Makes the window show the workspace of another host. */
+export function installRemoteClient(desktop: ScriptedDesktop): void {
+  const refuse = async () => Promise.reject(new Error("This window is already connected."));
+  const remoteClient = { active: true, state: async () => ({ active: true }), pair: refuse, disconnect: refuse };
+  desktop.install({ remoteClient });
+  window.scriptedDesktop = desktop;
+}

@@ -1,0 +1,44 @@
+import { useState } from "react";
+import { ConnectionsSettings } from "@/provider-keys/connections-settings";
+import { Button } from "@/ui";
+import { ProviderServer } from "../providers/provider-server";
+import type { ScriptedState } from "../server/scripted-state";
+
+let server: ProviderServer;
+
+export function setUpServer(state: ScriptedState): void {
+  server = new ProviderServer(state);
+}
+
+/** Stands in for a desktop shell that stores some of the keys itself. */
+export function ServerControls() {
+  const [stored, setStored] = useState<readonly string[]>();
+  function toggle() {
+    setStored(stored ? undefined : []);
+    globalThis.vyr = stored
+      ? undefined
+      : {
+          setCredential: async (name, value) => {
+            server.setCredential(name, value);
+            setStored((names = []) => [...names, name]);
+          },
+        };
+  }
+  return (
+    <>
+      {stored && stored.length > 0 && <output>The shell stored {stored.join(", ")}</output>}
+      <Button aria-pressed={stored !== undefined} onClick={toggle}>
+        Desktop shell
+      </Button>
+    </>
+  );
+}
+
+/** As wide as in the settings dialog, which does not list this section. */
+export function Screen() {
+  return (
+    <main className="mx-auto w-full max-w-160 p-4 md:p-6">
+      <ConnectionsSettings />
+    </main>
+  );
+}

@@ -1,0 +1,114 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { pinnedFirst, pinnedThreads, togglePinnedThread } from "./pinned-threads";
+import { pushTarget } from "./push";
+import { checkStoreUpdate, installStoreUpdate, startStoreUpdateWatch, storeUpdate } from "./store-update";
+import { isNewerVersion } from "./store-versions";
+import { previewText, recordThreadPreview, threadPreviews } from "./thread-previews";
+
+beforeEach(() => localStorage.clear());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test("pinned threads come first, and damaged storage pins none", () => {
+  localStorage.setItem("orvane-pinned-threads", '["c",3]');
+  const threads = ["a", "b", "c"].map((threadId) => ({ threadId }));
+  togglePinnedThread("b");
+  const order = () => pinnedFirst(threads, pinnedThreads.read()).map(({ threadId }) => threadId);
+  expect(order()).toEqual(["b", "c", "a"]);
+  localStorage.setItem("orvane-pinned-threads", '{"a":1}');
+  expect(order()).toEqual(["a", "b", "c"]);
+});
+
+test("previews are one line of text, and only later messages replace them", () => {
+  expect(previewText("See ![](a.png)  and\n[this](b) ```\ncode\n```")).toBe("See 🖼 Image and this");
+  expect(previewText("x".repeat(200))).toBe(`${"x".repeat(139)}…`);
+  const record = (threadId: string, text: string, at: number) =>
+    recordThreadPreview(threadId, { text, role: "bot", at });
+  record("t", "new", 200);
+  record("t", "old", 100);
+  record("t", "```code```", 300);
+  expect(threadPreviews.read().t?.text).toBe("new");
+  for (let index = 0; index < 300; index += 1) record(`t${index}`, "more", 1000 + index);
+  expect(Object.keys(threadPreviews.read())).toHaveLength(300);
+  expect(threadPreviews.read().t).toBeUndefined();
+});
+
+test.each([
+  [
+    { projectId: "b", sessionId: " t " },
+    { botId: "b", threadId: "t" },
+  ],
+  [
+    { kind: "room_message", projectId: "b", roomId: "r", thread: "12" },
+    { room: { projectId: "b", roomId: "r", thread: 12 } },
+  ],
+  [
+    { kind: "room_message", projectId: "b", roomId: "r", thread: "0" },
+    { room: { projectId: "b", roomId: "r", thread: null } },
+  ],
+  [{ kind: "room_message", projectId: "b", sessionId: "t" }, undefined],
+  [{ projectId: "b" }, undefined],
+  ["text", undefined],
+])("the notification data %j leads to %j", (data, target) => {
+  expect(pushTarget(data)).toEqual(target);
+});
+
+test.each([
+  ["1.2.10", "1.2.9", true],
+  ["1.2", "1.2.0", false],
+  ["1.10", "2", false],
+  ["", "1", false],
+])("version %j is newer than %j: %j", (version, than, isNewer) => {
+  expect(isNewerVersion(version, than)).toBe(isNewer);
+});
+
+/** Runs the test in the phone app of a platform. The versions are what its store reports. */
+function installApp(platform: "android" | "ios", versions: object) {
+  const listeners: ((state: { isActive: boolean }) => void)[] = [];
+  const AppUpdate = {
+    getAppUpdateInfo: vi.fn(async () => versions),
+    performImmediateUpdate: vi.fn(async () => ({ code: 1 })),
+    openAppStore: vi.fn(async () => {}),
+  };
+  const App = {
+    addListener: async (_: string, listener: (typeof listeners)[0]) => {
+      listeners.push(listener);
+      return { remove: async () => {} };
+    },
+  };
+  vi.stubGlobal("Capacitor", {
+    isNativePlatform: () => true,
+    getPlatform: () => platform,
+    Plugins: { AppUpdate, App },
+  });
+  const comeBack = () => {
+    for (const listener of listeners) listener({ isActive: true });
+  };
+  return { ...AppUpdate, comeBack };
+}
+
+test("Android asks its store once at a time and again after six hours, and a cancelled update opens no store", async () => {
+  vi.useFakeTimers();
+  const versions = { availableVersionName: "2", updateAvailability: 2, immediateUpdateAllowed: true };
+  const app = installApp("android", versions);
+  startStoreUpdateWatch();
+  await Promise.all([checkStoreUpdate(), checkStoreUpdate()]);
+  expect(app.getAppUpdateInfo).toHaveBeenCalledOnce();
+  await installStoreUpdate();
+  expect(storeUpdate.get()).toMatchObject({ status: "available", available: "2" });
+  expect(app.openAppStore).not.toHaveBeenCalled();
+  for (const hours of [5.9, 0.2]) {
+    await vi.advanceTimersByTimeAsync(hours * 3_600_000);
+    app.comeBack();
+  }
+  expect(app.getAppUpdateInfo).toHaveBeenCalledTimes(2);
+});
+
+test("a test version of the iOS app is not in the store", async () => {
+  installApp("ios", { currentVersionName: "1.0", availableVersionName: "" });
+  await checkStoreUpdate();
+  expect(storeUpdate.get().status).toBe("unavailable");
+});

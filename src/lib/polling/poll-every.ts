@@ -1,0 +1,16 @@
+/**
+ * Runs a task again and again, also while the page is hidden. The interval is the pause before each run, so runs never
+ * overlap. A failed run is ignored. Returns the function that stops it.
+ */
+export function pollEvery(task: () => Promise<unknown>, intervalMs: number): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(run, intervalMs);
+
+  async function run(): Promise<void> {
+    await task().catch(() => {});
+    if (timer !== undefined) timer = setTimeout(run, intervalMs);
+  }
+  return () => {
+    clearTimeout(timer);
+    timer = undefined;
+  };
+}

@@ -1,0 +1,45 @@
+import type { SubmitEvent } from "react";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { useSavedText } from "@/lib/settings/use-saved-text";
+import { useAppStore, useSaveConfig } from "@/store";
+import { ErrorLine, Field, TextField } from "@/ui";
+import { SaveKeyButton } from "./save-key-button";
+
+const EXAMPLE_URL = "https://openrouter.ai/api/v1";
+
+/** The server that the OpenAI-compatible key belongs to. */
+export function OpenAiCompatUrlRow() {
+  const saved = useAppStore(({ config }) => config?.openaiCompat?.url ?? "");
+  const [typed, setTyped] = useSavedText(saved);
+  const saveConfig = useSaveConfig();
+  const { isRunning, error, run } = useAction();
+  const url = typed.trim();
+
+  function save(event: SubmitEvent) {
+    event.preventDefault();
+    if (url !== saved) void run(() => saveConfig({ openaiCompat: { url } }, { method: "PUT" }));
+  }
+  return (
+    // The server judges the address; the browser's own check would refuse one without a scheme.
+    <form noValidate onSubmit={save}>
+      <Field label={translate("keys.openaiCompat.url")} help={translate("keys.openaiCompat.urlHint")}>
+        {(id) => (
+          <div className="flex flex-wrap gap-2">
+            <TextField
+              id={id}
+              type="url"
+              placeholder={EXAMPLE_URL}
+              spellCheck={false}
+              className="min-w-0 flex-1 basis-48 font-mono"
+              value={typed}
+              onChange={({ target }) => setTyped(target.value)}
+            />
+            <SaveKeyButton busy={isRunning} disabled={url === saved} />
+          </div>
+        )}
+      </Field>
+      <ErrorLine text={error} />
+    </form>
+  );
+}

@@ -1,0 +1,69 @@
+import { translate } from "@/lib/language/translate";
+import { type ProviderPage, providerPageUrl } from "@/lib/links/provider-pages";
+import type { Configuration } from "@/lib/records/config";
+
+/** The keys that a workspace can have. They are written and never read back. */
+export type ProviderKeySection = "composio" | "box" | "opencodeGo" | "anthropic" | "openaiCompat" | "xai";
+
+interface KeyField {
+  /** The field of the section's record in the configuration that takes the key. */
+  readonly field: "apiKey" | "token" | "key";
+  readonly credentialName?: string;
+}
+
+const KEY_FIELDS: Readonly<Record<ProviderKeySection, KeyField>> = {
+  composio: { field: "apiKey", credentialName: "composioApiKey" },
+  box: { field: "token", credentialName: "boxToken" },
+  opencodeGo: { field: "apiKey", credentialName: "opencodeGoApiKey" },
+  anthropic: { field: "key" },
+  openaiCompat: { field: "key" },
+  xai: { field: "key" },
+};
+
+export function hasProviderKey(config: Configuration | null, section: ProviderKeySection): boolean {
+  return config?.[section]?.configured === true;
+}
+
+/** Where a key is stored, as `useSaveKey` takes it. */
+export function storedProviderKey(section: ProviderKeySection, value: string) {
+  const { field, credentialName } = KEY_FIELDS[section];
+  return { credentialName, changes: { [section]: { [field]: value } } };
+}
+
+export interface ProviderKeyCard {
+  readonly label: string;
+  readonly placeholder: string;
+  readonly description: string;
+  /** What to know before buying. */
+  readonly warning?: string;
+  readonly linkLabel: string;
+  readonly link: string;
+}
+
+/** The texts of a section. A placeholder shows how the provider's keys begin. */
+export function providerKeyCard(section: ProviderKeySection): ProviderKeyCard {
+  const texts = (name: "composio" | "box" | "opencode" | "anthropic" | "openaiCompat" | "xai", page: ProviderPage) => ({
+    label: translate(`keys.${name}.label`),
+    description: translate(`keys.${name}.desc`),
+    linkLabel: translate(`keys.${name}.link`),
+    link: providerPageUrl(page),
+  });
+  switch (section) {
+    case "composio":
+      return { ...texts("composio", section), placeholder: "ak_…" };
+    case "box":
+      return {
+        ...texts("box", section),
+        placeholder: translate("keys.box.placeholder"),
+        warning: translate("keys.box.warning"),
+      };
+    case "opencodeGo":
+      return { ...texts("opencode", section), placeholder: translate("keys.opencode.placeholder") };
+    case "anthropic":
+      return { ...texts("anthropic", section), placeholder: "sk-ant-…" };
+    case "openaiCompat":
+      return { ...texts("openaiCompat", section), placeholder: "sk-or-…" };
+    case "xai":
+      return { ...texts("xai", section), placeholder: "xai-…" };
+  }
+}

@@ -1,0 +1,27 @@
+import { Check, Eraser } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { Button } from "@/ui";
+
+interface SaveKeyButtonProps {
+  readonly busy: boolean;
+  readonly disabled: boolean;
+  /** The tooltip of a button that removes what is saved; missing for one that saves. */
+  readonly removes?: string | false;
+}
+
+/** Submits its form. */
+export function SaveKeyButton({ busy, disabled, removes }: SaveKeyButtonProps) {
+  return (
+    <Button
+      type="submit"
+      size="large"
+      icon={removes ? <Eraser /> : <Check />}
+      busy={busy}
+      disabled={disabled && !busy}
+      title={removes || translate("common.save")}
+      className={removes ? "text-danger" : undefined}
+    >
+      {translate(removes ? "keys.clear" : "common.save")}
+    </Button>
+  );
+}

@@ -1,0 +1,2 @@
+export { PhonePairingFlow } from "./pairing/phone-pairing-flow";
+export { usePhonePairing } from "./pairing/use-phone-pairing";

@@ -1,0 +1,546 @@
+import type {
+  CompanionAccountBridge,
+  CompanionAccountState,
+  CompanionBridge,
+  CompanionState,
+} from "@shared/bridge/remote-access";
+
+import { type MessageKey, translate } from "@/lib/language/translate";
+import { Observable } from "@/lib/observable/observable";
+import { pollEvery } from "@/lib/polling/poll-every";
+import { companionAccountBridge, companionBridge } from "../bridges";
+import { closeStalePairing, ensureCompanionRunning } from "./companion-steps";
+import {
+  type PairingRoute,
+  type PairingRouteMode,
+  pairingRouteFor,
+  pairingTarget,
+  protectedEndpointStillListed,
+} from "./endpoints";
+import { pairingErrorText } from "./error-text";
+import {
+  accountStatusOf,
+  INITIAL_PAIRING_FLOW,
+  newlyPairedDevice,
+  type PairingFlow,
+  type PairingFlowAction,
+  pairingGate,
+  pairingProblem,
+  phonePairingReducer,
+  remoteAccessProblem,
+  routeModeOf,
+} from "./flow";
+import {
+  advancePairingQueue,
+  dropPendingRun,
+  enqueuePairingRun,
+  type PairingRun,
+  type PairingRunQueue,
+} from "./run-queue";
+
+/** How long secure access may take to become ready. */
+export const PROVISIONING_TIMEOUT_MS = 30_000;
+
+const PAIRING_POLL_MS = 1000;
+const RESTING_POLL_MS = 10_000;
+
+/** The pairing that the attempt opened. It stays known after it expired. */
+interface OpenedPairing extends PairingRoute {
+  readonly token: string;
+}
+
+export interface PhonePairingState {
+  readonly companion: CompanionState | null;
+  readonly account: CompanionAccountState | null;
+  readonly flow: PairingFlow;
+  readonly opened: OpenedPairing | null;
+  readonly email: string;
+  readonly isEmailEdited: boolean;
+  /** The digits typed so far of the code in the e-mail. */
+  readonly code: string;
+  readonly isCodeSent: boolean;
+  /** The number of the caller's companion calls under way. */
+  readonly companionCalls: number;
+  readonly isAccountBusy: boolean;
+  /** The attempt whose run is under way or waits for its turn. */
+  readonly busyAttempt: number | null;
+  /** The chosen route is being prepared. */
+  readonly isProvisioning: boolean;
+  readonly isTimedOut: boolean;
+  readonly error: string | null;
+  readonly accountError: string | null;
+  /** The time of the last poll, for the countdown. */
+  readonly now: number;
+}
+
+interface AccountCallOptions {
+  readonly onAnswer: (account: CompanionAccountState) => void;
+  /** The call is the first step of a pairing, so it may time out. */
+  readonly preparesPairing?: boolean;
+  /** By default, an answer matters only to the attempt that asked. */
+  readonly outlivesAttempt?: boolean;
+}
+
+/**
+ * Pairs another device with this computer.
+ *
+ * The bridge's answers may arrive late and in any order, so each attempt has a number: an answer changes nothing once
+ * another attempt has begun or the page has closed. A pairing that an ended attempt opened, or still opens, is closed
+ * on the desktop by its token, which never closes anybody else's.
+ */
+export class PhonePairing {
+  readonly store = new Observable<PhonePairingState>({
+    companion: null,
+    account: null,
+    flow: INITIAL_PAIRING_FLOW,
+    opened: null,
+    email: "",
+    isEmailEdited: false,
+    code: "",
+    isCodeSent: false,
+    companionCalls: 0,
+    isAccountBusy: false,
+    busyAttempt: null,
+    isProvisioning: false,
+    isTimedOut: false,
+    error: null,
+    accountError: null,
+    now: Date.now(),
+  });
+
+  #isOpen = false;
+  #attempt = 0;
+  /** Changes at the start and at the end of every call that changes something. */
+  #mutations = 0;
+  #accountCalls = 0;
+  #loading: Promise<void> | undefined;
+  readonly #queue: PairingRunQueue = {};
+  /** The tokens of pairings that this page gave up. The desktop may still show one after a failed call. */
+  readonly #abandoned = new Set<string>();
+  readonly #closing = new Set<string>();
+
+  #polling: { readonly intervalMs: number; readonly stop: () => void } | undefined;
+  #deadline: { readonly flow: PairingFlow; readonly timer: ReturnType<typeof setTimeout> } | undefined;
+
+  /** Reads and polls the states. Returns the function that ends it, and the attempt. */
+  open(): () => void {
+    this.#isOpen = true;
+    void this.#load();
+    this.#react();
+    return () => {
+      this.#isOpen = false;
+      this.#attempt += 1;
+      this.#polling?.stop();
+      this.#polling = undefined;
+      clearTimeout(this.#deadline?.timer);
+      this.#deadline = undefined;
+    };
+  }
+
+  readonly setProfileEmail = (email: string): void => {
+    if (email && !this.#state.isEmailEdited) this.#change({ email });
+  };
+
+  readonly setEmail = (email: string): void => this.#change({ email, isEmailEdited: true });
+
+  readonly setCode = (text: string): void => this.#change({ code: text.replace(/\D/g, "").slice(0, 8) });
+
+  readonly changeEmail = (): void => this.#change({ code: "", isCodeSent: false, accountError: null });
+
+  readonly start = (): void => {
+    const { companion, account } = this.#state;
+    if (!companion) return;
+    this.#beginAttempt({ type: "start", deviceIds: deviceIds(companion) }, { error: null });
+    const status = accountStatusOf(account);
+    const isAccountReady = status === "ready" || status === "connecting";
+    if (isAccountReady || pairingGate(account, companion, false) === "open") this.#prepare("automatic");
+  };
+
+  readonly useLocal = (): void => this.#useRoute("use-local", "local");
+
+  readonly useTailscale = (): void => this.#useRoute("use-tailscale", "tailscale");
+
+  readonly refreshCode = (): void => {
+    this.#endAttempt();
+    this.#prepare(routeModeOf(this.#state.flow));
+  };
+
+  readonly cancel = (): void => {
+    this.#endAttempt({ code: "", isCodeSent: false, isTimedOut: false, flow: INITIAL_PAIRING_FLOW });
+  };
+
+  /** After the new device has arrived. */
+  readonly finish = (): void => this.#leave({ type: "reset" });
+
+  readonly skip = (): void => this.#leave({ type: "skip" });
+
+  readonly requestCode = async (): Promise<void> => {
+    const email = this.#accountEmail();
+    if (!email) return;
+    await this.#callAccount((account) => account.requestCode(email), "phone.error.sendCode", {
+      onAnswer: (account) => this.#change({ account, isCodeSent: true }),
+    });
+  };
+
+  readonly verifyCode = async (): Promise<void> => {
+    const { code } = this.#state;
+    if (code.length !== 8 || !companionAccountBridge()) return;
+    await this.#callAccount((account) => account.verifyCode(this.#accountEmail(), code), "phone.error.verifyCode", {
+      preparesPairing: true,
+      onAnswer: (account) => {
+        this.#change({ account, code: "", isCodeSent: false });
+        this.#prepare("automatic", account);
+      },
+    });
+  };
+
+  readonly retryAccount = async (): Promise<void> => {
+    if (!companionAccountBridge()) return;
+    const { flow, companion } = this.#state;
+    if (flow.active) this.#beginAttempt({ type: "start", deviceIds: deviceIds(companion) });
+    else this.#endAttempt({ isTimedOut: false });
+    await this.#callAccount((account) => account.retry(), "phone.error.restore", {
+      preparesPairing: true,
+      onAnswer: (account) => {
+        this.#change({ account, isProvisioning: false });
+        if (flow.active) this.#prepare("automatic", account);
+        else void this.#load();
+      },
+    });
+  };
+
+  /** Runs one call of the companion for the page around the flow. */
+  readonly act = async (call: (companion: CompanionBridge) => Promise<CompanionState>): Promise<void> => {
+    const companion = companionBridge();
+    if (!companion) return;
+    this.#change({ companionCalls: this.#state.companionCalls + 1, error: null });
+    try {
+      const state = await this.#counted(call(companion));
+      this.#change({ companion: this.#withoutAbandoned(state) });
+    } catch (error) {
+      this.#change({ error: pairingErrorText(error, translate("phone.error.remoteUpdate")) });
+    }
+    this.#change({ companionCalls: this.#state.companionCalls - 1 });
+  };
+
+  readonly refreshTailscale = (): Promise<void> => this.act((companion) => companion.refreshTailscale());
+
+  /** Runs one call of the account for the page around the flow. */
+  readonly accountAct = (call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>): Promise<void> =>
+    this.#callAccount(call, "phone.error.secureUpdate", {
+      outlivesAttempt: true,
+      onAnswer: (account) => {
+        this.#change({ account });
+        void this.#load();
+      },
+    });
+
+  get #state(): PhonePairingState {
+    return this.store.get();
+  }
+
+  #change(changes: Partial<PhonePairingState>): void {
+    if (!this.#isOpen) return;
+    this.store.change(changes);
+    this.#react();
+  }
+
+  /** Follows every change of state. Each step may change it again, so each reads it anew. */
+  #react(): void {
+    this.#noticeNewDevice();
+    this.#watchOpenedPairing();
+    this.#continueWhenReady();
+    this.#watchProvisioning();
+    this.#setPollingPace();
+  }
+
+  #noticeNewDevice(): void {
+    const { flow, companion } = this.#state;
+    const device = newlyPairedDevice(flow, companion?.devices ?? []);
+    if (!device) return;
+    // Otherwise a run for another code would still open a pairing.
+    this.#leave({ type: "paired", deviceName: device.name });
+  }
+
+  #watchOpenedPairing(): void {
+    const { companion, opened } = this.#state;
+    if (!companion || !opened) return;
+    const token = companion.pairing?.token;
+    // It expired, or a late answer is older than the pairing.
+    if (token === undefined) return;
+    if (token !== opened.token) {
+      this.#fail(translate("phone.error.codeChanged"));
+    } else if (!protectedEndpointStillListed(companion, opened)) {
+      this.#fail(translate("phone.error.protectedUnavailable"));
+    }
+  }
+
+  /** The account's state may arrive, and secure access become ready, long after the user asked for a pairing. */
+  #continueWhenReady(): void {
+    const { flow, companion, account, isProvisioning, isTimedOut } = this.#state;
+    const isWaiting = flow.active && !flow.pairingAttempted && !isTimedOut && routeModeOf(flow) === "automatic";
+    if (!isWaiting || !companion) return;
+    const gate = pairingGate(account, companion, false);
+    if ((gate === "wait" || gate === "start") && !isProvisioning) this.#change({ isProvisioning: true });
+    else if (gate === "open" || gate === "start") this.#requestRun("automatic");
+  }
+
+  #watchProvisioning(): void {
+    const { flow, account, isProvisioning, isTimedOut, isAccountBusy } = this.#state;
+    const status = accountStatusOf(account);
+    const waitsForUser = account && !isAccountBusy && status !== "ready" && status !== "connecting";
+    if (isProvisioning && flow.active && routeModeOf(flow) === "automatic" && waitsForUser) {
+      this.#change({ isProvisioning: false });
+      return;
+    }
+    const timedFlow = flow.active && isProvisioning && !isTimedOut ? flow : undefined;
+    if (timedFlow === this.#deadline?.flow) return;
+    clearTimeout(this.#deadline?.timer);
+    this.#deadline = timedFlow && {
+      flow: timedFlow,
+      timer: setTimeout(() => this.#timeOut(), PROVISIONING_TIMEOUT_MS),
+    };
+  }
+
+  #timeOut(): void {
+    const { flow } = this.#state;
+    // An expired code that could not be replaced: offer the other routes.
+    const { baselineDeviceIds } = flow;
+    const next = flow.pairingAttempted
+      ? phonePairingReducer(flow, { type: "start", deviceIds: baselineDeviceIds })
+      : flow;
+    this.#endAttempt({ isTimedOut: true, flow: next });
+  }
+
+  #setPollingPace(): void {
+    if (!this.#isOpen) return;
+    const { flow, companion } = this.#state;
+    const intervalMs = flow.active || companion?.pairing ? PAIRING_POLL_MS : RESTING_POLL_MS;
+    if (this.#polling?.intervalMs === intervalMs) return;
+    this.#polling?.stop();
+    const stop = pollEvery(() => {
+      this.#change({ now: Date.now() });
+      return this.#load();
+    }, intervalMs);
+    this.#polling = { intervalMs, stop };
+  }
+
+  /** Callers share one read. */
+  #load(): Promise<void> {
+    this.#loading ??= this.#readStates().finally(() => {
+      this.#loading = undefined;
+    });
+    return this.#loading;
+  }
+
+  async #readStates(): Promise<void> {
+    const mutations = this.#mutations;
+    const [companion, account] = await Promise.all([
+      companionBridge()
+        ?.state()
+        .catch(() => null),
+      companionAccountBridge()
+        ?.state()
+        .catch(() => null),
+    ]);
+    // Older than a change that overlapped with it.
+    if (mutations !== this.#mutations) return;
+    this.#change({
+      ...(companion && { companion: this.#withoutAbandoned(companion) }),
+      ...(account && { account }),
+      ...(account?.email && !this.#state.isEmailEdited && { email: account.email }),
+    });
+  }
+
+  async #counted<Result>(call: Promise<Result>): Promise<Result> {
+    this.#mutations += 1;
+    try {
+      return await call;
+    } finally {
+      this.#mutations += 1;
+    }
+  }
+
+  #beginAttempt(action: PairingFlowAction, changes?: Partial<PhonePairingState>): void {
+    const flow = phonePairingReducer(this.#state.flow, action);
+    this.#endAttempt({ isTimedOut: false, accountError: null, flow, ...changes });
+  }
+
+  /** Nothing that the attempt began changes this page any more, and its pairing is closed. */
+  #endAttempt(changes?: Partial<PhonePairingState>): void {
+    dropPendingRun(this.#queue, this.#attempt);
+    this.#attempt += 1;
+    this.#accountCalls += 1;
+    const { companion, opened } = this.#state;
+    if (opened) this.#abandoned.add(opened.token);
+    this.#change({
+      busyAttempt: null,
+      isAccountBusy: false,
+      isProvisioning: false,
+      opened: null,
+      companion: companion && this.#withoutAbandoned(companion),
+      ...changes,
+    });
+  }
+
+  /** Like `endAttempt`, but leaves the pairing open. */
+  #leave(action: PairingFlowAction): void {
+    const flow = phonePairingReducer(this.#state.flow, action);
+    this.store.change({ opened: null });
+    this.#endAttempt({ isTimedOut: false, flow });
+  }
+
+  #fail(error: string): void {
+    this.#endAttempt({ error, isTimedOut: false, flow: INITIAL_PAIRING_FLOW });
+  }
+
+  #useRoute(type: "use-local" | "use-tailscale", mode: PairingRouteMode): void {
+    const { flow, companion } = this.#state;
+    if (!companion) return;
+    const started = flow.active ? flow : phonePairingReducer(flow, { type: "start", deviceIds: deviceIds(companion) });
+    this.#endAttempt({ isTimedOut: false, accountError: null, flow: phonePairingReducer(started, { type }) });
+    this.#prepare(mode);
+  }
+
+  #prepare(mode: PairingRouteMode, account?: CompanionAccountState): void {
+    this.#change({ isProvisioning: true });
+    this.#requestRun(mode, account);
+  }
+
+  #requestRun(routeMode: PairingRouteMode, accountOverride?: CompanionAccountState): void {
+    const run: PairingRun = { routeMode, attempt: this.#attempt, ...(accountOverride && { accountOverride }) };
+    const outcome = enqueuePairingRun(this.#queue, run);
+    if (outcome === "duplicate") return;
+    this.#change({ busyAttempt: run.attempt });
+    if (outcome === "start") void this.#run(run);
+  }
+
+  async #run(run: PairingRun): Promise<void> {
+    try {
+      await this.#openPairing(run);
+    } catch (error) {
+      if (this.#isCurrent(run)) this.#fail(pairingErrorText(error, translate("phone.error.pairingPrepare")));
+    }
+    const next = advancePairingQueue(this.#queue, run.attempt);
+    if (this.#state.busyAttempt === run.attempt) this.#change({ busyAttempt: null });
+    if (next) void this.#run(next);
+  }
+
+  async #openPairing(run: PairingRun): Promise<void> {
+    const { routeMode, accountOverride } = run;
+    const isCurrent = () => this.#isCurrent(run);
+    if (!isCurrent()) return;
+    const companion = companionBridge();
+    if (!companion) return this.#fail(translate("phone.error.zoravarOnly"));
+    this.#change({ error: null });
+
+    const steps = {
+      state: companion.state,
+      start: () => this.#counted(companion.start()),
+      refreshTailscale: () => this.#counted(companion.refreshTailscale()),
+    };
+    const isBelievedEnabled = this.#state.companion?.enabled ?? false;
+    const running = await ensureCompanionRunning(steps, routeMode, isBelievedEnabled, isCurrent);
+    if (!running || !isCurrent()) return;
+    this.#change({ companion: this.#withoutAbandoned(running) });
+    if (!isCurrent()) return;
+
+    const startProblem = remoteAccessProblem(running);
+    if (startProblem) return this.#fail(startProblem);
+    const isForced = routeMode !== "automatic";
+    const gate = pairingGate(accountOverride ?? this.#state.account, running, isForced);
+    if (gate !== "open") return this.#change({ isProvisioning: gate !== "account-required" });
+    if (isForced && !pairingTarget(running, routeMode)) return this.#fail(missingRouteText(routeMode));
+
+    const opened = await this.#counted(companion.pairing(true));
+    const { pairing } = opened;
+    if (!isCurrent()) {
+      if (pairing) this.#abandon(pairing.token);
+      return;
+    }
+    const now = Date.now();
+    const problem = pairingProblem(opened, running.pairing?.token, now);
+    const route = problem ? null : pairingRouteFor(opened, routeMode);
+    if (!route || !pairing) {
+      if (pairing) this.#abandoned.add(pairing.token);
+      this.#change({ companion: this.#withoutAbandoned(opened) });
+      return this.#fail(problem ?? missingRouteText(routeMode));
+    }
+    this.#change({
+      companion: opened,
+      opened: { ...route, token: pairing.token },
+      flow: phonePairingReducer(this.#state.flow, { type: "pairing-opened", deviceIds: deviceIds(opened) }),
+      isProvisioning: false,
+      isTimedOut: false,
+      now,
+    });
+  }
+
+  #isCurrent({ attempt }: Pick<PairingRun, "attempt">): boolean {
+    return this.#isOpen && attempt === this.#attempt;
+  }
+
+  #withoutAbandoned(companion: CompanionState): CompanionState {
+    const token = companion.pairing?.token;
+    if (token === undefined || !this.#abandoned.has(token)) return companion;
+    this.#abandon(token);
+    return { ...companion, pairing: null };
+  }
+
+  /** Closes a pairing on the desktop. If that fails, the next read that still shows it tries again. */
+  #abandon(token: string): void {
+    this.#abandoned.add(token);
+    const companion = companionBridge();
+    if (!companion || this.#closing.has(token)) return;
+    this.#closing.add(token);
+    const { state, pairing } = companion;
+    const close = (open: boolean, expectedToken?: string) => this.#counted(pairing(open, expectedToken));
+    void closeStalePairing({ state, pairing: close }, token).then(() => this.#closing.delete(token));
+  }
+
+  #accountEmail(): string {
+    return this.#state.email.trim().toLowerCase();
+  }
+
+  async #callAccount(
+    call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>,
+    fallback: MessageKey,
+    { onAnswer, preparesPairing = false, outlivesAttempt = false }: AccountCallOptions,
+  ): Promise<void> {
+    const account = companionAccountBridge();
+    if (!account) return;
+    const attempt = this.#attempt;
+    const isWanted = () => outlivesAttempt || this.#isCurrent({ attempt });
+    this.#accountCalls += 1;
+    const callNumber = this.#accountCalls;
+    this.#change({
+      isAccountBusy: true,
+      accountError: null,
+      ...(preparesPairing && { isProvisioning: true, isTimedOut: false }),
+    });
+    try {
+      const state = await this.#counted(call(account));
+      if (isWanted()) onAnswer(state);
+    } catch (error) {
+      if (isWanted()) {
+        this.#change({ isProvisioning: false, accountError: pairingErrorText(error, translate(fallback)) });
+      }
+    }
+    if (callNumber === this.#accountCalls) this.#change({ isAccountBusy: false });
+  }
+}
+
+function deviceIds(companion: CompanionState | null): readonly string[] {
+  return companion?.devices.map(({ id }) => id) ?? [];
+}
+
+function missingRouteText(mode: PairingRouteMode): string {
+  switch (mode) {
+    case "automatic":
+      return translate("phone.error.protectedUnavailable");
+    case "tailscale":
+      return translate("phone.error.tailscaleUnavailable");
+    case "local":
+      return translate("phone.error.directUnavailable");
+  }
+}
