@@ -5,8 +5,10 @@ import { isHidden, keptStyle, paints, stackIndex } from "./computed-style";
 import { drawingMarkup } from "./drawings";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterShapes, letterLook } from "./letter-shapes";
+import { ListMarkers } from "./list-markers";
 import { Paragraphs, shownText } from "./paragraphs";
 import type { PseudoElements } from "./pseudo-elements";
+import { scaleLengths, scaleOf } from "./scaled-lengths";
 
 const MAX_TEXT = 20_000;
 const MAX_FIELD_TEXT = 2000;
@@ -48,13 +50,22 @@ const TRACKING_ADDRESS = new RegExp(
   "i",
 );
 
+/** Elements whose content is not walked. */
+const REPLACED = new Set(["img", "svg", "video", "input", "textarea", "select"]);
+
 const TOP_LAYER = CSS.supports("selector(:popover-open)") ? ":modal, :popover-open" : "dialog[open]";
+
+interface ElementRecord {
+  readonly record: PageRecord;
+  readonly display?: string;
+}
 
 export class ElementWalk {
   readonly #area: BoardArea;
   readonly #letters: LetterShapes;
   readonly #pseudo: PseudoElements;
   readonly #paragraphs: Paragraphs;
+  readonly #markers = new ListMarkers();
 
   constructor(area: BoardArea, letters: LetterShapes, pseudo: PseudoElements) {
     this.#area = area;
@@ -63,8 +74,20 @@ export class ElementWalk {
     this.#paragraphs = new Paragraphs(pseudo);
   }
 
-  /** Records an element and what it holds, or returns undefined if nothing of it shows on the board. */
+  /**
+   * Records an element and what it holds, or returns undefined if nothing of it shows on the board. This and
+   * `#readChildren` have few variables, because a page may nest thousands of elements.
+   */
   record(element: Element, parentDisplay: string): PageRecord | undefined {
+    const read = this.#readOwn(element, parentDisplay);
+    if (!read) return undefined;
+    const record = read.display === undefined ? read.record : this.#readChildren(element, read.display, read.record);
+    if (record) scaleLengths(record, scaleOf(getComputedStyle(element)));
+    return record;
+  }
+
+  /** Records an element without its children. If these are to be recorded too, it returns the display they lie in. */
+  #readOwn(element: Element, parentDisplay: string): ElementRecord | undefined {
     if (this.#area.isFull || SKIPPED.has(element.localName)) return undefined;
     if (element instanceof HTMLDialogElement && !element.open) return undefined;
     const style = getComputedStyle(element);
@@ -82,25 +105,13 @@ export class ElementWalk {
     if (zi !== undefined) record.zi = zi;
     if (element.matches(TOP_LAYER)) Object.assign(record, { top: true, ...backdropOf(element) });
 
-    switch (element.localName) {
-      case "img":
-        return hasNoBox ? undefined : pictureRecord(element as HTMLImageElement, record);
-      case "svg": {
-        if (hasNoBox || rect.width < MIN_DRAWING_PX || rect.height < MIN_DRAWING_PX) return undefined;
-        const svg = drawingMarkup(element as SVGSVGElement);
-        return svg === undefined ? undefined : { ...record, svg };
-      }
-      case "video": {
-        const { poster } = element as HTMLVideoElement;
-        return hasNoBox || !poster ? undefined : { ...record, t: "img", src: poster, alt: "" };
-      }
-      case "input":
-      case "textarea":
-      case "select":
-        return hasNoBox ? undefined : fieldRecord(element as HTMLInputElement, record);
+    if (REPLACED.has(element.localName)) {
+      const replaced = hasNoBox ? undefined : replacedRecord(element, record);
+      return replaced && { record: replaced };
     }
-    if (!hasNoBox && this.#readText(element, style, record)) return record;
-    return this.#readChildren(element, isContents ? parentDisplay : style.display, record, hasNoBox);
+    if (hasNoBox) record.z = true;
+    else if (this.#readText(element, style, record)) return { record };
+    return { record, display: isContents ? parentDisplay : style.display };
   }
 
   /** Records an element as one text, if that is all it holds. Returns whether it did. */
@@ -128,7 +139,7 @@ export class ElementWalk {
     return true;
   }
 
-  #readChildren(element: Element, display: string, record: PageRecord, hasNoBox: boolean): PageRecord | undefined {
+  #readChildren(element: Element, display: string, record: PageRecord): PageRecord | undefined {
     const children: PageRecord[] = [];
     this.#pseudo.add(element, "::before", children);
     for (const node of shownChildren(element)) {
@@ -136,17 +147,24 @@ export class ElementWalk {
       const child =
         node instanceof Text ? this.#wordsRecord(node) : node instanceof Element && this.record(node, display);
       if (child) children.push(child);
+      if (child && child.s?.display === "list-item") this.#addMarker(node as Element, child, children);
     }
     this.#pseudo.add(element, "::after", children);
-    if (hasNoBox && children.length === 0) return undefined;
+    if (record.z && children.length === 0) return undefined;
     record.k = children;
-    if (hasNoBox) record.z = true;
     return record;
+  }
+
+  #addMarker(item: Element, record: PageRecord, siblings: PageRecord[]): void {
+    const marker = this.#area.isFull ? undefined : this.#markers.read(item, record);
+    if (!marker || this.#area.excludes(marker)) return;
+    this.#area.countRecord();
+    siblings.push(marker);
   }
 
   /** Records words that lie between elements. */
   #wordsRecord(node: Text): PageRecord | undefined {
-    const tx = cleanText(node.data).slice(0, MAX_TEXT);
+    const tx = cleanText(keepsLineBreaks(node) ? node.data : node.data.replaceAll("\n", " ")).slice(0, MAX_TEXT);
     if (!tx) return undefined;
     const range = wordsRange(node);
     const rect = range.getBoundingClientRect();
@@ -156,6 +174,10 @@ export class ElementWalk {
     const [firstLine] = range.getClientRects();
     return { t: "#text", ...box, tx, ...(firstLine && { ch: roundTenth(firstLine.height) }) };
   }
+}
+
+function keepsLineBreaks({ parentElement }: Text): boolean {
+  return parentElement !== null && /^(?:pre|break)/.test(getComputedStyle(parentElement).whiteSpace);
 }
 
 /**
@@ -182,6 +204,24 @@ function backdropOf(element: Element): Pick<PageRecord, "bd"> {
   if (style.display === "none" || !paints(style)) return {};
   const box = pageBox(new DOMRect(0, 0, innerWidth, innerHeight));
   return { bd: { t: "::backdrop", ...box, s: { ...keptStyle(style), position: "fixed" }, k: [] } };
+}
+
+function replacedRecord(element: Element, record: PageRecord): PageRecord | undefined {
+  switch (element.localName) {
+    case "img":
+      return pictureRecord(element as HTMLImageElement, record);
+    case "svg": {
+      if (Math.min(record.w, record.h) < MIN_DRAWING_PX) return undefined;
+      const svg = drawingMarkup(element as SVGSVGElement);
+      return svg === undefined ? undefined : { ...record, svg };
+    }
+    case "video": {
+      const { poster } = element as HTMLVideoElement;
+      return poster ? { ...record, t: "img", src: poster, alt: "" } : undefined;
+    }
+    default:
+      return fieldRecord(element as HTMLInputElement, record);
+  }
 }
 
 function pictureRecord(image: HTMLImageElement, record: PageRecord): PageRecord | undefined {
