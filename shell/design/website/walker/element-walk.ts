@@ -14,6 +14,8 @@ const MAX_TEXT = 20_000;
 const MAX_FIELD_TEXT = 2000;
 const MAX_LABEL = 80;
 const MAX_ALT = 300;
+/** What lies deeper is recorded beside its parent, because JSON cannot be nested without limit. */
+const MAX_DEPTH = 500;
 const MIN_IMAGE_PX = 3;
 const MIN_DRAWING_PX = 4;
 /** Images that are no larger only track the reader. */
@@ -60,6 +62,15 @@ interface ElementRecord {
   readonly display?: string;
 }
 
+/** An element whose children are being read. */
+interface OpenElement extends Required<ElementRecord> {
+  readonly element: Element;
+  readonly children: PageRecord[];
+  /** Where its own record goes. */
+  readonly siblings: PageRecord[];
+  readonly nodes: Iterator<Node>;
+}
+
 export class ElementWalk {
   readonly #area: BoardArea;
   readonly #letters: LetterShapes;
@@ -74,16 +85,55 @@ export class ElementWalk {
     this.#paragraphs = new Paragraphs(pseudo);
   }
 
-  /**
-   * Records an element and what it holds, or returns undefined if nothing of it shows on the board. This and
-   * `#readChildren` have few variables, because a page may nest thousands of elements.
-   */
+  /** Records an element and what it holds, or returns undefined if nothing of it shows on the board. */
   record(element: Element, parentDisplay: string): PageRecord | undefined {
+    const found: PageRecord[] = [];
+    const open: OpenElement[] = []; // A page may nest its elements more deeply than calls can be nested.
+    this.#enter(element, parentDisplay, found, open);
+    for (let parent = open.at(-1); parent; parent = open.at(-1)) {
+      const next = this.#area.isFull ? undefined : parent.nodes.next();
+      if (!next || next.done) {
+        open.pop();
+        this.#leave(parent, open.length);
+      } else if (next.value instanceof Text) {
+        const words = this.#wordsRecord(next.value);
+        if (words) parent.children.push(words);
+      } else if (next.value instanceof Element) this.#enter(next.value, parent.display, parent.children, open);
+    }
+    return found[0];
+  }
+
+  #enter(element: Element, parentDisplay: string, siblings: PageRecord[], open: OpenElement[]): void {
     const read = this.#readOwn(element, parentDisplay);
-    if (!read) return undefined;
-    const record = read.display === undefined ? read.record : this.#readChildren(element, read.display, read.record);
-    if (record) scaleLengths(record, scaleOf(getComputedStyle(element)));
-    return record;
+    if (!read) return;
+    const { record, display } = read;
+    if (display === undefined) {
+      this.#add(element, record, siblings);
+      return;
+    }
+    const children: PageRecord[] = [];
+    this.#pseudo.add(element, "::before", children);
+    const nodes = shownChildren(element)[Symbol.iterator]();
+    open.push({ element, display, record, children, siblings, nodes });
+  }
+
+  #leave({ element, record, children, siblings }: OpenElement, depth: number): void {
+    this.#pseudo.add(element, "::after", children);
+    if (record.z && children.length === 0) return;
+    const isTooDeep = depth > MAX_DEPTH;
+    record.k = isTooDeep ? [] : children;
+    this.#add(element, record, siblings);
+    if (isTooDeep) siblings.push(...children);
+  }
+
+  #add(element: Element, record: PageRecord, siblings: PageRecord[]): void {
+    scaleLengths(record, scaleOf(getComputedStyle(element)));
+    siblings.push(record);
+    if (record.s?.display !== "list-item" || this.#area.isFull) return;
+    const marker = this.#markers.read(element, record);
+    if (!marker || this.#area.excludes(marker)) return;
+    this.#area.countRecord();
+    siblings.push(marker);
   }
 
   /** Records an element without its children. If these are to be recorded too, it returns the display they lie in. */
@@ -137,29 +187,6 @@ export class ElementWalk {
     if (!text.includes("\n") && !paints(style)) keepBesideFloat(record, words, style);
     if (paragraph.spans) record.sp = paragraph.spans;
     return true;
-  }
-
-  #readChildren(element: Element, display: string, record: PageRecord): PageRecord | undefined {
-    const children: PageRecord[] = [];
-    this.#pseudo.add(element, "::before", children);
-    for (const node of shownChildren(element)) {
-      if (this.#area.isFull) break;
-      const child =
-        node instanceof Text ? this.#wordsRecord(node) : node instanceof Element && this.record(node, display);
-      if (child) children.push(child);
-      if (child && child.s?.display === "list-item") this.#addMarker(node as Element, child, children);
-    }
-    this.#pseudo.add(element, "::after", children);
-    if (record.z && children.length === 0) return undefined;
-    record.k = children;
-    return record;
-  }
-
-  #addMarker(item: Element, record: PageRecord, siblings: PageRecord[]): void {
-    const marker = this.#area.isFull ? undefined : this.#markers.read(item, record);
-    if (!marker || this.#area.excludes(marker)) return;
-    this.#area.countRecord();
-    siblings.push(marker);
   }
 
   /** Records words that lie between elements. */
