@@ -114,6 +114,7 @@ test("with several engines, the picker offers accounts, efforts, variants and lo
   expect(await picker.getByRole("menuitemradio").count()).toBe(2);
   await press("Claude");
   await picker.getByText("Use PowerShell for this command.").waitFor();
+  await picker.getByText("./sign-in-sample-engine").waitFor();
   await press("Workstation");
   await picker.getByRole("menu", { name: "Loaded now" }).getByText("Medium").waitFor();
 

@@ -3,7 +3,7 @@ import { EngineSetupPanel, EngineUpdateNotice } from "@/engines";
 import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
 import type { EngineInstance, ModelOption } from "@/lib/records/instance";
-import { MenuSeparator, Skeleton } from "@/ui";
+import { CopyCommandRow, MenuSeparator, Skeleton } from "@/ui";
 import { hasSeveralProviders, isClaudeAccount } from "./engine-lists";
 import { ListAction, ListCaption, ListNote } from "./list-parts";
 import {
@@ -126,15 +126,29 @@ function SetupNotes({ engine, isLocal }: Pick<EngineModelsProps, "engine" | "isL
   const count = isLocal ? 0 : hostedModels(engine).length;
   const afterSetup = count === 1 ? translate("model.afterSetupOne") : translate("model.afterSetupMany", { count });
   const needsAccount = isClaudeAccount(engine) && engineNeedsSignIn(engine) && !isLocal;
-  const usesPowerShell = engine.claudeAccount?.signInShell === "powershell";
   return (
     <div className="grid grid-cols-1 gap-2 px-3 pb-3 text-ink-secondary text-sm">
       <Suspense fallback={<Skeleton className="h-28 rounded-lg" />}>
         <EngineSetupPanel instance={engine} intent={isLocal ? "inject" : "cloud"} className="text-base text-ink" />
       </Suspense>
-      {needsAccount && usesPowerShell && <p>{translate("engines.account.powershell")}</p>}
-      {needsAccount && <p>{translate("engines.account.signInHint")}</p>}
+      {needsAccount && <TerminalSignIn engine={engine} />}
       <p>{count > 0 ? afterSetup : translate("model.localSoon")}</p>
     </div>
+  );
+}
+
+/** The command that signs a Claude account in. It may stand in the setup panel above, which prefers to sign in by code. */
+function TerminalSignIn({ engine: { install, claudeAccount, authentication } }: { readonly engine: EngineInstance }) {
+  const panelCommand = authentication?.method === "paste-code" ? undefined : install?.signInCommand;
+  const command = claudeAccount?.signInCommand ?? install?.signInCommand;
+  if (!command) return null;
+  return (
+    <>
+      {claudeAccount?.signInShell === "powershell" && <p>{translate("engines.account.powershell")}</p>}
+      <p>{translate("engines.account.signInHint")}</p>
+      {command !== panelCommand && (
+        <CopyCommandRow command={command} copyLabel={translate("engineSetup.copyCommand")} />
+      )}
+    </>
   );
 }

@@ -32,7 +32,7 @@ export function ServerInstallButton({ instance, mode, command }: ServerInstallBu
     });
   return (
     <div className="grid grid-cols-1 gap-2">
-      <Button size="large" busy={isRunning} onClick={() => void install()}>
+      <Button variant={isUpdate ? "raised" : "accent"} size="large" busy={isRunning} onClick={() => void install()}>
         {isRunning && translate("engineSetup.serverInstalling")}
         {!isRunning && translate(isUpdate ? "engineSetup.serverUpdate" : "engineSetup.serverInstall", { name })}
       </Button>

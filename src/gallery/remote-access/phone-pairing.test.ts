@@ -25,10 +25,11 @@ beforeEach(async () => {
   await open();
 });
 
-afterEach(() => {
+afterEach(async () => {
   close();
   globalThis.vyr = undefined;
-  // Nothing may go on after the page has closed.
+  // Once the shell's last answers have arrived, nothing may go on.
+  await pass(3000);
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
 });
@@ -91,6 +92,158 @@ test("after any order of steps, no abandoned pairing is open and nothing is busy
     close();
   }
 }, 60_000);
+
+/** Reaches the code step with secure access. */
+async function showCode(): Promise<string | undefined> {
+  shell.companion.signIn("mara@example.com");
+  await pass(10_000);
+  pairing.start();
+  await pass(0);
+  expect(view()).toMatchObject({ phase: "qr", pairingExpired: false, busy: false });
+  return shell.companion.openPairing?.token;
+}
+
+test("a user signs in by e-mail and pairs a device", async () => {
+  const { companion } = shell;
+  pairing.setProfileEmail("Mara@Example.com ");
+  pairing.start();
+  expect(view().phase).toBe("sign-in");
+  await pairing.requestCode();
+  pairing.setCode("00-00 00 00 123");
+  expect(view().code).toBe("00000000");
+  await pairing.verifyCode();
+  expect(view()).toMatchObject({ accountError: "That code is not valid.", accountBusy: false });
+
+  pairing.setCode(companion.world.get().mailedCode ?? "");
+  await pairing.verifyCode();
+  expect(view()).toMatchObject({ phase: "verifying", codeSent: false });
+  await pass(5000);
+  expect(view()).toMatchObject({ phase: "qr", address: "maras-laptop.remote.example", pairingPort: 443 });
+  expect(view().pairingLink).toContain(companion.openPairing?.token);
+
+  companion.pairDevice("Phone");
+  await pass(1000);
+  expect(view().phase).toBe("success");
+  pairing.finish();
+
+  // The first device is not new to the next attempt.
+  await pass(10_000);
+  pairing.start();
+  await pass(3000);
+  expect(view().phase).toBe("qr");
+});
+
+test("an expired code is replaced without leaving the step", async () => {
+  const first = await showCode();
+  await pass(1000);
+  expect(view().secondsLeft).toBe(119);
+  await pass(120_000);
+  expect(view()).toMatchObject({ phase: "qr", pairingExpired: true, secondsLeft: 0 });
+  pairing.refreshCode();
+  await pass(0);
+  expect(view()).toMatchObject({ phase: "qr", pairingExpired: false, secondsLeft: 120 });
+  expect(shell.companion.openPairing?.token).not.toBe(first);
+
+  // The desktop does not answer: the user gets the other routes instead of an endless wait.
+  shell.companion.expireCode();
+  await pass(1000);
+  vi.spyOn(shell.companion.companion, "pairing").mockReturnValue(new Promise(() => {}));
+  globalThis.vyr = shell.bridge();
+  pairing.refreshCode();
+  expect(view().busy).toBe(true);
+  await pass(30_000);
+  expect(view()).toMatchObject({ phase: "sign-in", setupTimedOut: true, busy: false });
+});
+
+test("an attempt ends when its code is replaced or its secure address is lost", async () => {
+  await showCode();
+  shell.companion.replaceCode();
+  const foreign = shell.companion.openPairing;
+  await pass(1000);
+  expect(view()).toMatchObject({ phase: "intro", error: expect.stringContaining("The pairing code changed") });
+  await pass(5000);
+  expect(shell.companion.openPairing).toBe(foreign);
+
+  await showCode();
+  shell.companion.world.change({ hasSecureAddress: false });
+  await pass(1000);
+  expect(view()).toMatchObject({ phase: "intro", error: expect.stringContaining("HTTPS pairing route") });
+  await pass(0);
+  expect(shell.companion.openPairing).toBeNull();
+});
+
+test("a pairing that opens after Cancel is closed, also if the first try fails", async () => {
+  shell.calls.pace = "slow";
+  await pass(5000);
+  pairing.useLocal();
+  await pass(3000); // remote access is on, and the call for a pairing is on its way
+  pairing.cancel();
+  expect(view()).toMatchObject({ phase: "intro", busy: false });
+  await pass(1000);
+  expect(shell.companion.openPairing).not.toBeNull();
+  shell.calls.nextFailure = "The secure connection service had a problem.";
+  await pass(30_000);
+  expect(shell.calls.nextFailure).toBeUndefined();
+  expect(shell.companion.openPairing).toBeNull();
+});
+
+test("secure access that does not become ready in 30 seconds times out, and can be tried again", async () => {
+  shell.companion.world.change({ hasSecureAddress: false });
+  shell.companion.signIn("mara@example.com");
+  await pass(10_000);
+  pairing.start();
+  await pass(29_000);
+  expect(view().phase).toBe("verifying");
+  await pass(1000);
+  expect(view()).toMatchObject({ phase: "sign-in", setupTimedOut: true });
+  void pairing.retryAccount();
+  await pass(4000);
+  expect(view()).toMatchObject({ phase: "qr", setupTimedOut: false });
+});
+
+test("what the shell answers wrongly, or too late, changes nothing", async () => {
+  const { companion } = shell.companion;
+  const state = await companion.state();
+  vi.spyOn(companion, "pairing").mockResolvedValue({ pairing: "broken" } as never);
+  globalThis.vyr = shell.bridge();
+  pairing.useLocal();
+  await pass(0);
+  expect(view()).toMatchObject({ phase: "intro", busy: false, state: { enabled: true } });
+  expect(view().error).toContain("could not be prepared");
+
+  // A read that began before a change ends after it.
+  let answer = (_: typeof state) => {};
+  vi.spyOn(companion, "state").mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  globalThis.vyr = shell.bridge();
+  await pass(10_000);
+  await pairing.act((bridge) => bridge.keepAwake(true));
+  answer(state);
+  await pass(0);
+  expect(view().state).toMatchObject({ enabled: true, keepAwake: true });
+});
+
+test("the page reads the state every ten seconds, during a pairing every second, and never twice at once", async () => {
+  let [reads, underWay, mostAtOnce] = [0, 0, 0];
+  const { state } = shell.companion.companion;
+  vi.spyOn(shell.companion.companion, "state").mockImplementation(async () => {
+    reads += 1;
+    underWay += 1;
+    mostAtOnce = Math.max(mostAtOnce, underWay);
+    const answer = await state();
+    underWay -= 1;
+    return answer;
+  });
+  globalThis.vyr = shell.bridge();
+  await pass(60_000);
+  expect(reads).toBe(6);
+  await showCode();
+  reads = 0;
+  await pass(60_000);
+  expect(reads).toBe(60);
+  shell.calls.pace = "slow";
+  await pass(30_000);
+  expect(mostAtOnce).toBe(1);
+});
 
 function seededRandom(seed: number): () => number {
   let state = seed;

@@ -45,9 +45,10 @@ const ENGINES: readonly EngineInstance[] = [
     snapshot: { state: "available", authenticated: true, account: { email: "mara@example.com", organization: "Acme" } },
   }),
   engine("Personal", "claudeAgent", CLAUDE_MODELS, {
-    claudeAccount: { signInShell: "powershell" },
+    claudeAccount: { signInShell: "powershell", signInCommand: "./sign-in-sample-engine" },
+    authentication: { method: "paste-code" },
     snapshot: { state: "available", authenticated: false },
-    install: { signInCommand: "./sign-in-sample-engine" },
+    install: { server: true },
   }),
   engine("Variants", "opencodeGo", [{ id: "kimi-k3", label: "Kimi K3", variants: VARIANTS }], {
     capabilities: { modelVariants: true },

@@ -1,0 +1,68 @@
+import { companionStateSchema } from "@shared/bridge/remote-access";
+import { expect, test } from "vitest";
+import {
+  INITIAL_PAIRING_FLOW,
+  newlyPairedDevice,
+  PAIRING_DID_NOT_OPEN,
+  pairingGate,
+  pairingProblem,
+  phonePairingReducer,
+  phonePairingStep,
+  REMOTE_ACCESS_DID_NOT_START,
+} from "./flow";
+
+const companion = (fields: object) => companionStateSchema.parse({ enabled: true, devices: [], ...fields });
+const account = (status: "ready" | "connecting" | "signed-out" | "error", available = true) => ({ available, status });
+const HOSTED = { endpoints: [{ kind: "hosted" }] }; // malformed, which is not this rule's concern
+
+test.each([
+  { account: null, state: HOSTED, gate: "open" },
+  { account: account("ready"), state: { enabled: false }, gate: "start" },
+  { account: account("ready"), state: {}, gate: "wait" },
+  { account: account("connecting"), state: { enabled: false }, gate: "wait" },
+  { account: account("ready", false), state: {}, gate: "account-required" },
+  { account: account("error"), state: {}, gate: "account-required" },
+  { account: null, state: {}, gate: "account-required" },
+])("the account $account.status and the companion $state: $gate", ({ account, state, gate }) => {
+  expect(pairingGate(account, companion(state), false)).toBe(gate);
+  expect(pairingGate(account, companion(state), true)).toBe("open");
+});
+
+test("an opened pairing is refused unless it is new, well-formed and unexpired", () => {
+  const pairing = { token: `pair_${"a".repeat(43)}`, code: "123456", expiresAt: 1001 };
+  const problem = (fields: object, state: object = {}) =>
+    pairingProblem(companion({ pairing: { ...pairing, ...fields }, ...state }), "earlier", 1000);
+  expect(problem({})).toBeNull();
+  for (const fields of [
+    ...[{ token: "earlier" }, { token: "pair_short" }, { code: "12345" }],
+    ...[{ expiresAt: 1000 }, { expiresAt: "1001" }, { expiresAt: undefined }],
+  ]) {
+    expect(problem(fields)).toBe(PAIRING_DID_NOT_OPEN);
+  }
+  expect(pairingProblem(companion({ pairing }), pairing.token, 1000)).toBe(PAIRING_DID_NOT_OPEN);
+  expect(problem({}, { pairing: null })).toBe(PAIRING_DID_NOT_OPEN);
+  expect(problem({}, { error: " " })).toBe(REMOTE_ACCESS_DID_NOT_START);
+  expect(problem({}, { enabled: false, error: " Port in use. " })).toBe("Port in use.");
+});
+
+test("an attempt goes from the introduction to the first new device", () => {
+  const step = (flow = INITIAL_PAIRING_FLOW, conditions = {}) =>
+    phonePairingStep(flow, { accountStatus: "signed-out", isPairingOpen: false, isTimedOut: false, ...conditions });
+  const devices = ["old", "new", "newer"].map((id) => ({ id, name: id, lastSeenAt: 0, cloudZoravarAccess: false }));
+
+  expect(step()).toBe("intro");
+  let flow = phonePairingReducer(INITIAL_PAIRING_FLOW, { type: "start", deviceIds: [] });
+  expect(step(flow)).toBe("sign-in");
+  expect(step(flow, { accountStatus: "connecting" })).toBe("verifying");
+  expect(step(flow, { accountStatus: "connecting", isTimedOut: true })).toBe("sign-in");
+  flow = phonePairingReducer(flow, { type: "use-local" });
+  expect(step(flow)).toBe("verifying");
+  expect(newlyPairedDevice(flow, devices)).toBeUndefined();
+  flow = phonePairingReducer(flow, { type: "pairing-opened", deviceIds: ["old"] });
+  expect(step(flow)).toBe("qr");
+  expect(newlyPairedDevice(flow, devices)?.id).toBe("new");
+  flow = phonePairingReducer(flow, { type: "paired", deviceName: "new" });
+  expect(step(flow)).toBe("success");
+  expect(newlyPairedDevice(flow, devices)).toBeUndefined();
+  expect(phonePairingReducer(flow, { type: "reset" })).toBe(INITIAL_PAIRING_FLOW);
+});
