@@ -191,6 +191,7 @@ export class ElementWalk {
 
   /** Records words that lie between elements. */
   #wordsRecord(node: Text): PageRecord | undefined {
+    if (node.parentElement instanceof HTMLDetailsElement && !node.parentElement.open) return undefined;
     const tx = cleanText(keepsLineBreaks(node) ? node.data : node.data.replaceAll("\n", " ")).slice(0, MAX_TEXT);
     if (!tx) return undefined;
     const range = wordsRange(node);
