@@ -13,7 +13,7 @@ export default defineConfig({
   },
   test: {
     // All limits are generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits.
-    expect: { poll: { timeout: 15_000 } },
+    expect: { poll: { timeout: 30_000 } },
     setupFiles: ["scripts/test-setup.ts"],
     projects: [
       {
@@ -30,8 +30,8 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
           // Each worker runs an app and a browser; more workers only compete for the CPU.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

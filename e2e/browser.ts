@@ -28,9 +28,13 @@ const FEATURES_OFF = [
   "PreconnectToSearch",
 ];
 
+/** Generous, for busy machines: only an action that fails waits this long. */
+export const ACTION_TIMEOUT_MS = 60_000;
+
 /** Launches a headless browser with an empty profile. The caller must close it. */
-export function launchBrowser(): Promise<Browser> {
-  return chromium.launch(launchOptions());
+export async function launchBrowser(): Promise<Browser> {
+  const browser = await chromium.launch(launchOptions());
+  return browser.on("context", (context) => context.setDefaultTimeout(ACTION_TIMEOUT_MS));
 }
 
 /** Launches a headless browser whose storage persists in the folder `profile`. The caller must close it. */

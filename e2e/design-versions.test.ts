@@ -114,7 +114,8 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
   const unfinished = () => (existsSync(history) ? readdirSync(history).filter((name) => name.endsWith(".tmp")) : []);
   await own.page.evaluate((folder) => {
     const save = () => globalThis.vyr?.design?.saveVersion?.(folder, { kind: "named", name: "Again" });
-    for (let count = 0; count < 20; count++) save()?.catch(() => {});
+    const saveUntilKilled = () => void save()?.then(saveUntilKilled, () => {});
+    for (let count = 0; count < 3; count++) saveUntilKilled();
   }, files.folder);
   while (unfinished().length === 0) await new Promise(setImmediate);
   own.app.killShell();

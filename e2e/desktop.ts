@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
+import { ACTION_TIMEOUT_MS } from "./browser";
 import { type Display, openDisplay } from "./display";
 
 const PAGE = "http://orvanebot.localhost/";
@@ -131,7 +132,10 @@ function pageFinders(data: string) {
         ?.pages()
         .find((candidate) => candidate.url().startsWith(start));
       // Without a listener, Playwright answers the question that the shell gets when the window is closed.
-      if (page) return page.on("dialog", () => {});
+      if (page) {
+        page.setDefaultTimeout(ACTION_TIMEOUT_MS);
+        return page.on("dialog", () => {});
+      }
       await browser?.close();
       await new Promise((resolve) => setTimeout(resolve, 50));
     }

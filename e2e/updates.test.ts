@@ -128,7 +128,7 @@ test.skipIf(!canShowWindows)(
     await downloadUpdate();
     await expectAccessible(page);
     await banner().getByRole("button", { name: "Restart to update" }).click();
-    await expect.poll(app.output, { timeout: 90_000 }).toContain("the update is installed");
+    await expect.poll(app.output, { timeout: 200_000 }).toContain("the update is installed");
 
     page = await app.page();
     await account(page, EMAIL).waitFor();

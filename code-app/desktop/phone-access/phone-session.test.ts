@@ -197,11 +197,12 @@ test("opens files of the chat's folder only, self-contained", async () => {
   mkdirSync(join(folder, "site"));
   writeFileSync(join(folder, "site/dot.png"), "dot");
   writeFileSync(join(folder, "site/look.css"), "b { background: url(dot.png) }");
+  writeFileSync(join(folder, ".env"), "key");
   writeFileSync(join(folder, "data.bin"), Buffer.from([0, 1]));
   writeFileSync(join(folder, "large.txt"), "x".repeat(9_000_000));
   writeFileSync(
     join(folder, "site/page.html"),
-    '<link rel="stylesheet" href="look.css"><img src="/site/dot.png"><img src="../../secret.txt"><img src="/out/secret.txt">',
+    '<link rel="stylesheet" href="look.css"><img src="/site/dot.png"><img src="../../secret.txt"><img src="/out/secret.txt"><img src="/.env"><script src="/.env"></script>',
   );
   const opened = (path: string) => send({ kind: "open", agentId, path });
   for (const path of ["../secret.txt", "out/secret.txt", join(home, "secret.txt")]) {
@@ -218,6 +219,8 @@ test("opens files of the chat's folder only, self-contained", async () => {
   expect(html).toContain(`<style>b { background: url("${dot}") }</style>`);
   expect(html).toContain(`<img src="${dot}">`);
   expect(html).not.toContain(btoa("secret"));
+  // The page's own scripts could read it, and send it away.
+  expect(html).toContain('<img src="/.env"><script src="/.env"></script>');
 });
 
 test("opens pages that this computer serves, also after redirects, and no others", async () => {

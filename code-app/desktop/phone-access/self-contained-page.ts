@@ -11,6 +11,11 @@ export type LoadResource = (address: URL) => Promise<Resource | undefined>;
 type Element = DefaultTreeAdapterTypes.Element;
 
 const MAX_IMPORT_DEPTH = 3;
+/**
+ * The page's scripts can read what is put into its text, so nothing else gets there: a browser would not let a page
+ * read a project's secrets, or the data of another local server, by naming it as a picture.
+ */
+const TYPES = { picture: /^image\//, style: /^text\/css$/, styleResource: /^image\/|font/, script: /javascript/ };
 const STYLE_REFERENCE = /@import\s+(?:url\()?\s*(["']?)([^"'();]+)\1\s*\)?\s*;|url\(\s*(["']?)([^"')]+)\3\s*\)/g;
 
 /**
@@ -32,7 +37,7 @@ async function inline(element: Element, base: URL, load: LoadResource): Promise<
   switch (element.tagName) {
     case "link": {
       const isStylesheet = /\bstylesheet\b/i.test(attribute(element, "rel") ?? "");
-      const sheet = isStylesheet && (await tryLoad(attribute(element, "href"), base, load));
+      const sheet = isStylesheet && (await tryLoad(attribute(element, "href"), base, load, TYPES.style));
       if (!sheet) return;
       const media = element.attrs.filter(({ name }) => name === "media");
       const replacement = tree.createElement("style", element.namespaceURI, media);
@@ -43,7 +48,7 @@ async function inline(element: Element, base: URL, load: LoadResource): Promise<
     case "style":
       return setText(element, await inlineStyles(textOf(element), base, load));
     case "img": {
-      const picture = await tryLoad(attribute(element, "src"), base, load);
+      const picture = await tryLoad(attribute(element, "src"), base, load, TYPES.picture);
       if (!picture) return;
       setAttribute(element, "src", dataUrl(picture));
       element.attrs = element.attrs.filter(({ name }) => name !== "srcset");
@@ -54,7 +59,7 @@ async function inline(element: Element, base: URL, load: LoadResource): Promise<
       return element.parentNode?.nodeName === "picture" ? tree.detachNode(element) : undefined;
     case "script": {
       if (attribute(element, "type") === "module") return;
-      const script = await tryLoad(attribute(element, "src"), base, load);
+      const script = await tryLoad(attribute(element, "src"), base, load, TYPES.script);
       if (!script) return;
       element.attrs = element.attrs.filter(({ name }) => !["src", "integrity", "async", "defer"].includes(name));
       return setText(element, script.bytes.toString().replace(/<\/(?=script)/gi, "<\\/"));
@@ -67,7 +72,7 @@ async function inlineStyles(css: string, base: URL, load: LoadResource, depth = 
   let end = 0;
   for (const match of css.matchAll(STYLE_REFERENCE)) {
     const [whole, , imported, , reference] = match;
-    const resource = await tryLoad(imported ?? reference, base, load);
+    const resource = await tryLoad(imported ?? reference, base, load, imported ? TYPES.style : TYPES.styleResource);
     parts.push(css.slice(end, match.index));
     end = match.index + whole.length;
     if (!resource) parts.push(whole);
@@ -79,12 +84,12 @@ async function inlineStyles(css: string, base: URL, load: LoadResource, depth = 
   return parts.join("") + css.slice(end);
 }
 
-async function tryLoad(reference: string | undefined, base: URL, load: LoadResource) {
+async function tryLoad(reference: string | undefined, base: URL, load: LoadResource, type: RegExp) {
   if (!reference || !URL.canParse(reference, base)) return undefined;
   const address = new URL(reference, base);
   if (!/^https?:$/.test(address.protocol)) return undefined;
   const resource = await load(address).catch(() => undefined);
-  return resource && { ...resource, address };
+  return resource && type.test(resource.mime) ? { ...resource, address } : undefined;
 }
 
 function dataUrl({ bytes, mime }: Resource): string {

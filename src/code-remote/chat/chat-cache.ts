@@ -1,10 +1,10 @@
 import { type IdeAgentDetail, ideAgentDetailSchema } from "@shared/code-remote/records";
 import { z } from "zod";
-import { readStored, writeStored } from "@/lib/storage/stored";
+import { IDE_CHAT_CACHE_KEY } from "@/lib/phone/paired-computer";
+import { readStored, readStoredText, writeStored } from "@/lib/storage/stored";
 
 /** The chats that were open last, so that one shows at once when it opens again. */
 
-const CACHE_KEY = "orvane.ide.chat-cache.v1";
 const MAX_CHATS = 5;
 const MAX_ITEMS = 60;
 
@@ -27,11 +27,15 @@ const cacheSchema = z.array(z.unknown()).transform((pairs) =>
   }),
 );
 
-/** By agent id, the newest last. Read from storage on first use. */
-let cache: ReadonlyMap<string, CachedIdeChat> | undefined;
+/** By agent id, the newest last. */
+let cache: ReadonlyMap<string, CachedIdeChat> = new Map();
+/** The stored text to which `cache` belongs. It is deleted when the phone forgets the computer. */
+let cachedText: string | undefined;
 
 function chats(): ReadonlyMap<string, CachedIdeChat> {
-  cache ??= new Map(readStored(CACHE_KEY, cacheSchema, []));
+  const text = readStoredText(IDE_CHAT_CACHE_KEY);
+  if (text !== cachedText) cache = new Map(readStored(IDE_CHAT_CACHE_KEY, cacheSchema, []));
+  cachedText = text;
   return cache;
 }
 
@@ -48,5 +52,6 @@ export function cacheIdeChat(agentId: string, detail?: IdeAgentDetail, seen?: st
   const chat = { detail: kept, seen: seen ?? known?.seen ?? null };
   const entries = [...others, [agentId, chat] as const].slice(-MAX_CHATS);
   cache = new Map(entries);
-  writeStored(CACHE_KEY, entries);
+  writeStored(IDE_CHAT_CACHE_KEY, entries);
+  cachedText = readStoredText(IDE_CHAT_CACHE_KEY);
 }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import type { IdeAgentDetail, IdeAgentSummary, IdeChatEntry, IdeCommandResult } from "@shared/code-remote/records";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { forgetPairedComputer } from "@/lib/phone/paired-computer";
 import { ideChatItemKey } from "../transcript/transcript-rows";
 import { IdeAgentChat } from "./agent-chat";
 import { cachedIdeChat, cacheIdeChat } from "./chat-cache";
@@ -94,6 +95,16 @@ test("the cache keeps the last five chats, and what was seen of them", () => {
   expect(cachedIdeChat(second?.id ?? "")).toMatchObject({ detail: { rev: 2 }, seen: "seen" });
   cacheIdeChat("unknown", undefined, "seen");
   expect(cachedIdeChat("unknown")).toBeUndefined();
+});
+
+test("an open chat does not return to the cache once the phone has forgotten the computer", async () => {
+  const agent = newAgent();
+  const chat = new IdeAgentChat(agent);
+  await chat.load();
+  expect(cachedIdeChat(agent.id)).toBeDefined();
+  await forgetPairedComputer();
+  chat.markSeen();
+  expect(cachedIdeChat(agent.id)).toBeUndefined();
 });
 
 test.each([

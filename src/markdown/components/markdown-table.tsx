@@ -23,11 +23,11 @@ export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
           <tbody>{rows}</tbody>
         </table>
       </div>
-      {/* Positioned on the border, so that it covers no header cell. */}
+      {/* On the border, so that it covers no header cell. On touch screens it is taller, and always shown: below. */}
       <Chip
         outlined
         onClick={() => void copy(tableCsv(cells()))}
-        className="absolute -top-3.5 right-2 bg-card opacity-0 focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:opacity-100"
+        className="absolute -top-3.5 right-2 bg-card opacity-0 focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:static pointer-coarse:mt-1.5 pointer-coarse:opacity-100"
       >
         {translate(isCopied ? "chat.table.copied" : "chat.table.copyCsv")}
       </Chip>

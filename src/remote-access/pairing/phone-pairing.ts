@@ -184,7 +184,7 @@ export class PhonePairing {
 
   readonly verifyCode = async (): Promise<void> => {
     const { code } = this.#state;
-    if (code.length !== 8 || !companionAccountBridge()) return;
+    if (code.length !== 8) return;
     await this.#callAccount((account) => account.verifyCode(this.#accountEmail(), code), "phone.error.verifyCode", {
       preparesPairing: true,
       onAnswer: (account) => {
@@ -288,6 +288,7 @@ export class PhonePairing {
   #watchProvisioning(): void {
     const { flow, account, isProvisioning, isTimedOut, isAccountBusy } = this.#state;
     const status = accountStatusOf(account);
+    // The user may take any time to sign in.
     const waitsForUser = account && !isAccountBusy && status !== "ready" && status !== "connecting";
     if (isProvisioning && flow.active && routeModeOf(flow) === "automatic" && waitsForUser) {
       this.#change({ isProvisioning: false });
@@ -304,12 +305,9 @@ export class PhonePairing {
 
   #timeOut(): void {
     const { flow } = this.#state;
-    // An expired code that could not be replaced: offer the other routes.
-    const { baselineDeviceIds } = flow;
-    const next = flow.pairingAttempted
-      ? phonePairingReducer(flow, { type: "start", deviceIds: baselineDeviceIds })
-      : flow;
-    this.#endAttempt({ isTimedOut: true, flow: next });
+    // A flow with an expired code would stay at the code step. This way it offers the other routes.
+    const restarted = phonePairingReducer(flow, { type: "start", deviceIds: flow.baselineDeviceIds });
+    this.#endAttempt({ isTimedOut: true, flow: flow.pairingAttempted ? restarted : flow });
   }
 
   #setPollingPace(): void {

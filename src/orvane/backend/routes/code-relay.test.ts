@@ -13,7 +13,12 @@ vi.mock("@/lib/session/secrets", () => ({
   writeSecret: async (name: string, value: string) => Boolean(secrets.set(name, value)),
   deleteSecret: async (name: string) => void secrets.delete(name),
 }));
-vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
+const signOutSteps = vi.hoisted((): (() => Promise<void>)[] => []);
+vi.mock("@/lib/session/identity", () => ({
+  getToken: async () => "token",
+  currentIdentity: () => ({}),
+  onBeforeSignOut: (step: () => Promise<void>) => signOutSteps.push(step),
+}));
 for (const method of ["info", "warn", "error"] as const) vi.spyOn(console, method).mockReturnValue();
 registerCodeAppRelayRoutes();
 
@@ -84,6 +89,12 @@ test("pairs only with a computer of this account, and forgets it", async () => {
   expect((await request("DELETE /api/ide/pairing")).body).toEqual({ paired: false });
   expect(await request("GET /api/ide/state")).toMatchObject({ status: 409 });
   vi.resetModules();
+  expect((await request("GET /api/ide/pairing")).body).toEqual({ paired: false });
+});
+
+test("signing out ends the phone's access", async () => {
+  for (const step of signOutSteps) await step();
+  vi.resetModules(); // as after a reload of the page
   expect((await request("GET /api/ide/pairing")).body).toEqual({ paired: false });
 });
 

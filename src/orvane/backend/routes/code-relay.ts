@@ -1,3 +1,5 @@
+import { forgetPairedComputer } from "@/lib/phone/paired-computer";
+import { onBeforeSignOut } from "@/lib/session/identity";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 
 const pairing = () => import("../runtime/code-relay/pairing");
@@ -19,4 +21,6 @@ export function registerCodeAppRelayRoutes(): void {
   registerPost("/api/ide/upload", async ({ body }) => (await relay()).uploadPhoto(await body()));
   registerGet("/api/ide/media/:id", async ({ params }) => (await relay()).readMedia(params.id));
   registerGet("/api/ide/result/:id", async ({ params }) => (await relay()).readResult(params.id));
+  // The next user of this phone must neither steer the computer nor read its chats.
+  onBeforeSignOut(forgetPairedComputer);
 }

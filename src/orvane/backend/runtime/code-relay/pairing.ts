@@ -6,7 +6,8 @@ import {
 } from "@shared/code-remote/pairing-link";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
-import { deleteSecret, readSecret, writeSecret } from "@/lib/session/secrets";
+import { forgetPairedComputer, IDE_PAIRING_SECRET } from "@/lib/phone/paired-computer";
+import { readSecret, writeSecret } from "@/lib/session/secrets";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { HttpError, jsonResponse } from "../../router/responses";
 import { hasStatus, readTunnel } from "../this-pc/tunnel-requests";
@@ -16,7 +17,6 @@ interface StoredPairing extends IdePairing {
   readonly pairedAt: string;
 }
 
-const IDE_PAIRING_SECRET = "ide.pairing";
 const CONNECTION_TIMEOUT_MS = 15_000;
 
 const storedSchema = z.object({
@@ -68,7 +68,7 @@ export async function pair(link: unknown): Promise<Response> {
 }
 
 export async function unpair(): Promise<Response> {
-  await deleteSecret(IDE_PAIRING_SECRET);
+  await forgetPairedComputer();
   stored = Promise.resolve(undefined);
   forgetHeartbeat();
   return jsonResponse(describe(undefined));

@@ -14,6 +14,7 @@ test.each([
   { error: new HttpError("", 500), reply: { offline: false, message: "The computer could not answer." } },
   { error: new HttpError(" Not found ", 500), reply: { missing: true } },
   { error: new HttpError("ENOENT: /a", 500), reply: { missing: true } },
+  { error: new HttpError("No such file or directory", 500), reply: { missing: true } },
   { error: remoteError("wrong-key"), reply: { repair: true, message: expect.stringContaining("new pairing code") } },
   { error: remoteError("malformed"), reply: { repair: false, message: expect.stringContaining("integrity check") } },
 ])("$error is explained to the phone", async ({ error, reply }) => {

@@ -56,5 +56,5 @@ export function sealedFileErrorReply(error: unknown): Response {
 /** Whether the computer answered that it has no such file. */
 export function isMissingFileError(error: unknown): boolean {
   if (!(error instanceof HttpError) || error.status !== 500) return false;
-  return /^not found$/i.test(error.message.trim()) || /ENOENT|no such file/.test(error.message);
+  return /^not found$/i.test(error.message.trim()) || /ENOENT|no such file/i.test(error.message);
 }
