@@ -9,11 +9,11 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-async function openScreen(name: string, width: number, search = ""): Promise<Page> {
+async function openScreen(name: string, width: number): Promise<Page> {
   const context = await app.browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
   onTestFinished(() => context.close());
   const page = await context.newPage();
-  await page.goto(`${app.address}/gallery?screen=${name}${search}`);
+  await page.goto(`${app.address}/gallery?screen=${name}`);
   return page;
 }
 
@@ -135,6 +135,10 @@ test("a workspace is added, uses parts of this computer, and is forgotten", asyn
   await button(page, "Workspace connects").click();
   await section.getByText("Sharing while this desktop is open").waitFor();
   await button(section, "Stop sharing").click();
+  await section.getByText("Not shared").waitFor();
+  await button(section, "Close computer access").press("Enter");
+  await section.getByText("Not shared").waitFor({ state: "detached" });
+  await button(page, "Open its settings from the shell").click();
   await section.getByText("Not shared").waitFor();
 
   await button(section, "Switch to Household").click();
