@@ -4,10 +4,12 @@ export interface QrCodeProps {
   readonly value: string;
   /** The accessible name. */
   readonly label: string;
+  /** The width and height in pixels. */
+  readonly size?: number;
 }
 
 /** A QR code. It is dark on white in every skin, because many cameras cannot read others. */
-export function QrCode({ value, label }: QrCodeProps) {
+export function QrCode({ value, label, size = 180 }: QrCodeProps) {
   const [image, setImage] = useState<string>();
   useEffect(() => {
     let isCurrent = true;
@@ -27,7 +29,7 @@ export function QrCode({ value, label }: QrCodeProps) {
   }, [value]);
   return (
     <div className="w-fit flex-none rounded-lg border bg-white p-4">
-      <img src={image} alt={label} width={180} height={180} className="size-45" />
+      <img src={image} alt={label} style={{ width: size, height: size }} />
     </div>
   );
 }

@@ -187,6 +187,19 @@ test("a pairing that opens after Cancel is closed, also if the first try fails",
   expect(shell.companion.openPairing).toBeNull();
 });
 
+test("a page that closes while a pairing opens leaves neither the pairing nor a timer", async () => {
+  shell.calls.pace = "slow";
+  await pass(5000);
+  pairing.useLocal();
+  await pass(3000); // as above
+  close();
+  await pass(1000);
+  expect(shell.companion.openPairing).not.toBeNull();
+  await pass(10_000);
+  expect(shell.companion.openPairing).toBeNull();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
 test("secure access that does not become ready in 30 seconds times out, and can be tried again", async () => {
   shell.companion.world.change({ hasSecureAddress: false });
   shell.companion.signIn("mara@example.com");

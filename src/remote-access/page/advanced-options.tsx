@@ -8,14 +8,20 @@ import { connectionRows } from "./remote-access-texts";
 interface AdvancedOptionsProps {
   readonly controller: PhonePairingController;
   readonly state: CompanionState;
+  /** Called when a pairing over Wi-Fi has started. */
+  readonly onPair: () => void;
 }
 
 /** Like a `SettingRow`. */
 const ROW = "border-t py-3 first:border-t-0 first:pt-0 last:pb-0";
 
-export function AdvancedOptions({ controller, state }: AdvancedOptionsProps) {
-  const { act, busy, accountBusy, hostedReady, error } = controller;
+export function AdvancedOptions({ controller, state, onPair }: AdvancedOptionsProps) {
+  const { act, busy, accountBusy, hostedReady, error, useLocal: startPairing } = controller;
   const { enabled, keepAwake } = state;
+  function pair() {
+    startPairing();
+    onPair();
+  }
   return (
     <Disclosure label={translate("remote.advanced")}>
       <div className="rounded-lg border px-4 py-3.5">
@@ -42,7 +48,7 @@ export function AdvancedOptions({ controller, state }: AdvancedOptionsProps) {
         <AccountRow controller={controller} />
         <ConnectionDetails state={state} />
         <SettingRow title={translate("remote.pairing.wifi.title")} subtitle={translate("remote.wifi.detail")}>
-          <Button disabled={busy || accountBusy} onClick={controller.useLocal}>
+          <Button disabled={busy || accountBusy} onClick={pair}>
             {translate("remote.wifi.pair")}
           </Button>
         </SettingRow>

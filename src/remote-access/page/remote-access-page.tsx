@@ -51,7 +51,7 @@ function CompanionPage({ profileEmail }: { readonly profileEmail: string }) {
       </div>
       <TailscaleCard controller={controller} state={state} onPair={showPairing} />
       <PairedDevicesCard controller={controller} devices={state.devices} />
-      <AdvancedOptions controller={controller} state={state} />
+      <AdvancedOptions controller={controller} state={state} onPair={showPairing} />
     </>
   );
 }

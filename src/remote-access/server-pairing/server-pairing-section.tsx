@@ -139,7 +139,7 @@ function CodeBox({ code, now }: { readonly code: PairingCode; readonly now: numb
   const { url } = code;
   return (
     <div className="flex flex-wrap items-start gap-5">
-      {url && <QrCode value={url} label={translate("phone.code.qrAria")} />}
+      {url && <QrCode value={url} label={translate("phone.code.qrAria")} size={160} />}
       <div className="grid min-w-56 flex-1 gap-2">
         <div className="select-all font-mono text-[18px] tracking-[0.14em]">{code.code}</div>
         <p className="text-ink-secondary">

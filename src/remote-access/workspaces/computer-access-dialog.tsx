@@ -204,7 +204,7 @@ interface FolderRowProps {
 function FolderRow({ folder, onChange, onRemove }: FolderRowProps) {
   return (
     <li className="flex items-start gap-3 border-b py-2">
-      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+      <div className="flex min-w-0 flex-1 flex-wrap items-start gap-x-3 gap-y-1">
         <div className="min-w-40 flex-1">
           <div className="truncate font-medium">{folder.name}</div>
           <div className="fact break-all text-ink-secondary text-sm">{folder.path}</div>
