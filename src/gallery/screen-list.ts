@@ -54,4 +54,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "code-remote", title: "Code remote", load: () => import("./screens/code-remote") },
   { name: "device-pairing", title: "Device pairing", load: () => import("./screens/device-pairing") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
+  { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
+  { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },
 ];
