@@ -1,9 +1,10 @@
 import { redactSecrets } from "@/inspector/redact-secrets";
-import { type Benchmark, median } from "./benchmark";
+import type { Benchmark } from "./benchmark";
 
-const RUNS = 5;
 const SMALL = 100_000;
 const LARGE = 1_000_000;
+const RUNS = 20;
+const SMALL_RUNS = (RUNS * LARGE) / SMALL;
 
 /** Texts that would take quadratic time with patterns that scan the same characters again from each possible start. */
 const TEXTS: Readonly<Record<string, string>> = {
@@ -21,17 +22,20 @@ export const benchmarks: readonly Benchmark[] = Object.entries(TEXTS).map(([name
   name: `masking secrets in 1 MB against 100 KB: ${name}`,
   limit: 12,
   async measure() {
-    const [small, large] = [SMALL, LARGE].map((length) => `password${piece.repeat(length / piece.length)}`);
-    timeOf(small ?? ""); // warm-up
-    return timeOf(large ?? "") / timeOf(small ?? "");
+    timeOf(piece, SMALL, SMALL_RUNS); // warm-up
+    return timeOf(piece, LARGE, RUNS) / timeOf(piece, SMALL, SMALL_RUNS);
   },
 }));
 
-function timeOf(text: string): number {
-  const times = Array.from({ length: RUNS }, () => {
-    const startedAt = performance.now();
-    redactSecrets(text);
-    return performance.now() - startedAt;
-  });
-  return median(times);
+/**
+ * The average processor time. Both lengths get the same amount of text in all, so that the garbage collector, which runs
+ * only every few megabytes, has its share in both.
+ */
+function timeOf(piece: string, length: number, runs: number): number {
+  // A text of its own for each run: the engine caches the matches of a text that it has seen.
+  const texts = Array.from({ length: runs }, (_, run) => `${run} password${piece.repeat(length / piece.length)}`);
+  const startedAt = process.cpuUsage();
+  for (const text of texts) redactSecrets(text);
+  const { user, system } = process.cpuUsage(startedAt);
+  return (user + system) / runs;
 }

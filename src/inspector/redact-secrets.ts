@@ -5,13 +5,33 @@
 export function redactSecrets(text: string): string {
   if (text.length < MIN_LENGTH) return text;
   let redacted = redactPrivateKeys(text);
-  for (const pattern of SECRET_PATTERNS) redacted = redacted.replace(pattern, mask);
-  return redacted
-    .replace(BEARER, (_, before: string, value: string) => before + mask(value))
-    .replace(ASSIGNMENT, maskQuoted)
-    .replace(KEY_ASSIGNMENT, maskQuoted)
-    .replace(OPTION, maskQuoted)
-    .replace(ADDRESS_PASSWORD, (_, before: string, password: string) => `${before}${mask(password)}@`);
+  for (const pattern of SECRET_PATTERNS) redacted = replaceEach(redacted, pattern, mask);
+  redacted = replaceEach(redacted, BEARER, (_, before, value = "") => before + mask(value));
+  for (const pattern of [ASSIGNMENT, KEY_ASSIGNMENT, OPTION]) redacted = replaceEach(redacted, pattern, maskQuoted);
+  return replaceEach(redacted, ADDRESS_PASSWORD, (_, before, password = "") => `${before}${mask(password)}@`);
+}
+
+type Replace = (match: string, before: string, ...groups: readonly (string | undefined)[]) => string;
+
+/** How many pieces of text are joined at a time. */
+const BLOCK_SIZE = 512;
+
+/**
+ * Like `String.replace`, which keeps all matches until the end: with thousands of them, the garbage collector then takes
+ * more than linear time.
+ */
+function replaceEach(text: string, pattern: RegExp, replace: Replace): string {
+  let replaced = "";
+  let block: string[] = [];
+  let copied = 0;
+  for (const { 0: match, 1: before = "", 2: value, 3: plainValue, index } of text.matchAll(pattern)) {
+    block.push(text.slice(copied, index), replace(match, before, value, plainValue));
+    copied = index + match.length;
+    if (block.length < BLOCK_SIZE) continue;
+    replaced += block.join("");
+    block = [];
+  }
+  return replaced + block.join("") + text.slice(copied);
 }
 
 const MIN_LENGTH = 8;
@@ -22,7 +42,7 @@ function mask(secret: string): string {
 }
 
 /** For patterns with three groups: the text before the value, the value in quotes, and the value without. */
-function maskQuoted(match: string, before: string, quoted: string | undefined, plain: string | undefined): string {
+function maskQuoted(match: string, before: string, quoted?: string, plain?: string): string {
   if (quoted !== undefined) return `${before}${quoted.charAt(0)}${mask(quoted.slice(1, -1))}${quoted.charAt(0)}`;
   return plain === undefined ? match : before + mask(plain);
 }
@@ -72,17 +92,17 @@ const KEY_BOUNDARY = /-----(BEGIN|END) [A-Z0-9 ]{0,40}PRIVATE KEY-----/g;
 
 /** Masks what is between the lines that begin and end a key in PEM form. */
 function redactPrivateKeys(text: string): string {
-  const parts: string[] = [];
+  let redacted = "";
   let copied = 0;
   let bodyStart: number | undefined;
   for (const { 0: line, 1: boundary, index } of text.matchAll(KEY_BOUNDARY)) {
     if (boundary === "BEGIN") {
       bodyStart ??= index + line.length;
     } else if (bodyStart !== undefined) {
-      parts.push(text.slice(copied, bodyStart), "\n", mask(text.slice(bodyStart, index).trim()), "\n");
+      redacted += `${text.slice(copied, bodyStart)}\n${mask(text.slice(bodyStart, index).trim())}\n`;
       copied = index;
       bodyStart = undefined;
     }
   }
-  return parts.join("") + text.slice(copied);
+  return redacted + text.slice(copied);
 }
