@@ -3,6 +3,7 @@ import { useCallback, useDeferredValue, useEffect, useLayoutEffect, useMemo, use
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { useObservable } from "@/lib/observable/observable";
+import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useDispatch } from "@/store";
@@ -30,6 +31,8 @@ export function InspectorPanel({ bot }: { readonly bot: Bot }) {
   const [openKeys, setOpenKeys] = useState<ReadonlySet<string>>(new Set());
   const [events] = useState(() => new EventLog(bot.threadId));
   useEffect(() => events.follow(), [events]);
+  const close = useCallback(() => dispatch({ type: "toggleInspector", open: false }), [dispatch]);
+  useEffect(() => onPageKey(({ key }) => (key === "Escape" ? close : undefined)), [close]);
   // Deferred, because a reply has many events a second.
   const { log, error } = useDeferredValue(useObservable(events));
   const toggle = useCallback((key: string) => setOpenKeys((keys) => toggled(keys, key)), []);
@@ -48,12 +51,7 @@ export function InspectorPanel({ bot }: { readonly bot: Bot }) {
         style={chrome.dragStyle}
       >
         <h2 className="min-w-0 flex-1 truncate font-semibold">{translate("chat.inspector")}</h2>
-        <IconButton
-          icon={<X />}
-          label="Close the Inspector"
-          style={chrome.noDragStyle}
-          onClick={() => dispatch({ type: "toggleInspector", open: false })}
-        />
+        <IconButton icon={<X />} label="Close the Inspector" style={chrome.noDragStyle} onClick={close} />
       </header>
       <div className="flex-none px-4 pt-3">
         <SegmentedControl<Tab>
