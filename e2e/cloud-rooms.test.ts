@@ -5,6 +5,8 @@ import { type RunningApp, startApp } from "./app";
 import { openBotSettings } from "./bot-settings";
 import { callApi } from "./conversation";
 import { signInInvited } from "./invited-person";
+import { phoneScreen } from "./phone";
+import { installPhoneApp, sentNotifications } from "./phone-app";
 
 const WAIT = { timeout: 30_000, interval: 200 };
 
@@ -45,6 +47,21 @@ async function createPlainRoom(name: string): Promise<string> {
   await page.reload();
   await roomsList().waitFor();
   return `/api/cloud-rooms/${juno}/${room.room_id}`;
+}
+
+/** Signs the first user in on a phone that gets notifications. */
+async function signInOnPhone(): Promise<Page> {
+  const device = await app.browser.newContext({
+    viewport: { width: 390, height: 780 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  await installPhoneApp(device);
+  const responses: string[] = [];
+  device.on("response", (response) => responses.push(new URL(response.url()).pathname));
+  const phone = await app.signIn(device);
+  await expect.poll(() => responses.some((path) => path.endsWith("/push/devices")), WAIT).toBe(true);
+  return phone;
 }
 
 test("a new user switches Rooms on, creates a room with a bot that lacks it, and talks with both bots", async () => {
@@ -168,8 +185,16 @@ test("a second person finds the room with its unread messages, answers, leaves a
   await marker.waitFor();
   expect(await marker.locator("xpath=following-sibling::li[1]").textContent()).toContain("Welcome @mara");
   await expect.poll(() => roomsList(mara).getByText("2 unread").count(), WAIT).toBe(0);
+  const phone = await signInOnPhone();
   await send("Thank you", composer(mara));
   await messages().filter({ hasText: "Thank you" }).waitFor();
+  const [notification] = await sentNotifications(app.outbox);
+  expect(notification?.title).toMatch(/^mara.* in #team$/);
+  await phone.evaluate((detail) => window.phone.emit("PushNotifications", "pushNotificationActionPerformed", detail), {
+    notification,
+  });
+  await phoneScreen(phone).getByText("Thank you").waitFor();
+  await phone.context().close();
 
   await mara.getByRole("button", { name: "View 2 members" }).click();
   const own = mara.getByRole("complementary", { name: "Members" }).getByRole("listitem").filter({ hasText: "(you)" });

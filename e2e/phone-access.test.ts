@@ -157,8 +157,8 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await app.ended;
     await phone.getByText("Computer offline · reconnecting…").waitFor({ timeout: 60_000 });
     app = await desktop.start();
-    await phone.getByText("● Live").waitFor({ timeout: 60_000 });
-  });
+    await phone.getByText("● Live").waitFor({ timeout: 150_000 });
+  }, 240_000); // The desktop app starts a second time.
 
   test("a new code asks to pair again, and signing out ends the access", async () => {
     const page = await app.page();

@@ -255,6 +255,16 @@ test("what another app shares lands below what the draft already held", async ()
   await atChat();
   expect(await field.inputValue()).toBe("Look at this\n\nTea\nHow to brew it\nfile://a\nfile://b");
   await field.fill("");
+
+  await phone.route(/phone-layout/, async (route) => {
+    await phone.evaluate(() =>
+      window.dispatchEvent(new CustomEvent("orvane-share", { detail: { text: "Shared while starting" } })),
+    );
+    await route.continue();
+  });
+  await phone.reload();
+  await sheet("Share to a project").getByText("Shared while starting").waitFor();
+  await phone.unroute(/phone-layout/);
 });
 
 test("damaged or disabled storage leaves the lists usable", async () => {

@@ -134,13 +134,14 @@ test("the first approval request is explained, once ever", async () => {
   expect(await card().count()).toBe(0); // a tip would stay until it is dismissed
 });
 
-test("on a phone, a new user can follow the tour to its end, with each card in view", async () => {
+test("on a phone, the tour leaves out the controls that are not there, and keeps each card in view", async () => {
   const device = await app.browser.newContext({ viewport: { width: 390, height: 700 } });
   page = await device.newPage();
   await page.goto(app.address);
   await enterFirstCode(page, app.email, app.outbox);
   await page.getByRole("dialog", { name: "Welcome tour" }).getByRole("button", { name: "Skip tour" }).click();
   await step("This is where you talk to your bots.");
+  await step("Step 1 of 4");
   while (await button("Next").isVisible()) {
     const text = await card().innerText();
     const { x = -1, y = -1, width = 0, height = 0 } = (await card().boundingBox()) ?? {};

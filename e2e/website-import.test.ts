@@ -73,6 +73,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   header { position: fixed; top: 0; right: 0; width: 200px; height: 40px; background: rgb(250, 250, 0); z-index: 7 }
   .aside { float: left; width: 100px; height: 60px }
   .beside { width: 200px; height: 60px; margin: 0 }
+  ul { list-style: inside; margin: 0; padding: 0 }
+  .half { display: inline-block; transform: scale(0.5); font-size: 20px; background: rgb(0, 99, 99) }
   dialog { border: 0; background: rgb(255, 0, 255) }
   dialog::backdrop { background: rgba(0, 0, 0, 0.5) }
 </style>
@@ -84,6 +86,10 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <svg class="icon" aria-label="Box"><use href="#box"/></svg>
   <site-card>Light <b slot="title">Title</b></site-card>
   <div class="aside"></div><p class="beside">Some words beside a box</p>
+  <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7">Outside</li></ul>
+  <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
+  <label>On two
+    source lines<input type="checkbox"></label>
   <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input type="checkbox">
 </div>
 <script>
@@ -120,11 +126,19 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "Title",
     "Inside",
     "Some words beside a box",
+    "•\u00a0Inside",
+    "Outside",
+    "7.\u00a0",
+    "Name(x)",
+    "5",
+    "On two source lines",
     "Search",
   ]);
   expect(layers.find(({ text }) => text?.endsWith("beside a box"))?.style).toMatchObject({ left: "100px" });
   const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));
   expect(layerOf("rgb(0, 90, 0)")).toMatchObject({ tag: "a", href: `${site.url}/more`, text: "more" });
+  expect(layers.find(({ text }) => text === "Name(x)")?.spans).toMatchObject([{ text: "Name" }, { text: "(x)" }]);
+  expect(layerOf("rgb(0, 99, 99)")?.style["font-size"]).toBe("10px");
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });
   expect(layerOf("rgb(0, 150, 0)")?.style["mask-image"]).toMatch(/^url\("data:image\/svg\+xml,%3Csvg.*circle/);
   expect(layerOf("rgb(9, 9, 9)")).toBeUndefined(); // Its mask is lost, so it would be a plain square.

@@ -7,6 +7,7 @@ import { startDraftPersistence } from "@/lib/drafts/drafts";
 import { setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
 import { hideSplashScreen, setupPhoneChrome } from "@/lib/phone/app-chrome";
+import { pendingShare, subscribeShares } from "@/lib/phone/shares";
 import { startStoreUpdateWatch } from "@/lib/phone/store-update";
 import { serveCodeAppSession } from "@/lib/session/code-session";
 import { getToken } from "@/lib/session/identity";
@@ -20,6 +21,8 @@ import { readRepliesAloud } from "@/voice";
 setLanguage(navigator.language);
 setAppSkin(readStoredSkin());
 installPhoneLinkHandler();
+// From the start: a share may arrive before the phone's screens have loaded.
+subscribeShares((payload) => pendingShare.change({ payload }));
 const root = createRoot(document.getElementById("root") ?? document.body);
 root.render(<StartingScreen />);
 const isGallery = IS_TEST_START && location.pathname === "/gallery";

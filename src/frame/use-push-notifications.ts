@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { phoneNav } from "@/lib/phone/phone-nav";
-import { onPushTap, registerPush } from "@/lib/phone/push";
+import { onPushTap, pushState, registerPush } from "@/lib/phone/push";
 import { useAppStore, useStore } from "@/store";
 import { openThreadFromOutside } from "./open-thread-from-outside";
 
@@ -15,6 +15,8 @@ export function usePushNotifications(): void {
       store.dispatch({ type: "openCloudRoom", target: target.room });
       phoneNav.openChat();
     });
-    void registerPush();
+    // This also runs after each lost connection. Do not ask again for a permission that was not given.
+    const { status } = pushState.get();
+    if (status !== "denied" && status !== "prompt") void registerPush();
   }, [isLoaded, store]);
 }

@@ -53,6 +53,12 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "remote-aside", title: "Remote aside", load: () => import("./screens/remote-aside") },
   { name: "code-remote", title: "Code remote", load: () => import("./screens/code-remote") },
   { name: "device-pairing", title: "Device pairing", load: () => import("./screens/device-pairing") },
+  { name: "remote-access", title: "Remote access", load: () => import("./screens/remote-access") },
+  {
+    name: "connected-workspaces",
+    title: "Connected workspaces",
+    load: () => import("./screens/connected-workspaces"),
+  },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
   { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },

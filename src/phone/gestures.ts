@@ -1,7 +1,7 @@
 import { isPageCovered } from "@/lib/overlays/layers";
 
 /** A swipe that starts this close to the window's left edge goes back, and never moves a row. */
-export const EDGE_PX = 28;
+export const EDGE_SWIPE_START_PX = 28;
 
 let owner: symbol | undefined;
 

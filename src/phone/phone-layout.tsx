@@ -3,7 +3,7 @@ import { type PhoneTab, phoneNav } from "@/lib/phone/phone-nav";
 import { useAppStore } from "@/store";
 import { PhoneHome } from "./home/phone-home";
 import { PhoneOfflineBanner } from "./phone-offline-banner";
-import { ShareTargetPicker } from "./share/share-target-picker";
+import { ShareTargetPicker } from "./share-target-picker";
 import { PhoneScreenStack } from "./stack/phone-screen-stack";
 import { StoreUpdateBanner } from "./store-update-banner";
 import { PhoneThreadList } from "./threads/phone-thread-list";

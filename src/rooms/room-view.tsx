@@ -49,9 +49,7 @@ export function RoomView({ group }: RoomViewProps) {
         onFind={() => setFindThreadId(isFindOpen ? undefined : threadId)}
       />
       {isPhone && isChangeable && !isSettingUp && !group.dm && <PhoneRoomBar group={group} members={members} />}
-      {isFindOpen && (
-        <FindInThread key={threadId} field={findField} threadId={threadId} onClose={() => setFindThreadId(undefined)} />
-      )}
+      {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindThreadId(undefined)} />}
       <StoreBanners />
       {!isSettingUp && <InstructionsRow group={group} isReadOnly={!isChangeable} isOlder={isOlder} />}
       <PinnedMessageBar

@@ -1,4 +1,4 @@
-import type { ComponentType } from "react";
+import { type ComponentType, lazy } from "react";
 import { EnginesSettingsPage } from "@/engines";
 import { ConnectionsSettings } from "@/provider-keys";
 import { AppearanceSettings } from "./appearance/appearance-settings";
@@ -7,6 +7,13 @@ import { GeneralSettings } from "./general/general-settings";
 import { TeamMembersPage } from "./people/team-members-page";
 import type { SettingsSectionId } from "./sections";
 import { UsageSettingsPage } from "./usage/usage-settings-page";
+
+const RemoteAccessSection = lazy(() =>
+  import("@/remote-access").then(({ RemoteAccessSection }) => ({ default: RemoteAccessSection })),
+);
+const WorkspacesSection = lazy(() =>
+  import("@/remote-access").then(({ WorkspacesSection }) => ({ default: WorkspacesSection })),
+);
 
 /** The content of each section. Every section that `offeredSections` can return needs an entry. */
 export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>> = {
@@ -17,4 +24,6 @@ export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>>
   people: TeamMembersPage,
   connections: ConnectionsSettings,
   engines: EnginesSettingsPage,
+  companion: RemoteAccessSection,
+  zoravarWorkspaces: WorkspacesSection,
 };

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useAction } from "@/lib/local-api/use-action";
 import { markHintSeen, type OnboardingPatch } from "@/lib/onboarding/onboarding-record";
 import { closeMenus } from "@/lib/overlays/layers";
@@ -9,7 +10,7 @@ import { ErrorLine } from "@/ui";
 import { hasTourAnchor } from "./anchors";
 import { CoachMark } from "./coach-mark";
 import { OPENING_TOUR_ACTIONS, runTourAction, type TourAction } from "./tour-actions";
-import { nextTourStep, TOUR_STEPS, tourCompletion, tourProgress } from "./tour-steps";
+import { nextTourStep, PHONE_TOUR_STEPS, TOUR_STEPS, tourCompletion, tourProgress } from "./tour-steps";
 import { useIsGuidable } from "./use-is-guidable";
 
 const SAVE_TIMEOUT_MS = 10_000;
@@ -26,7 +27,8 @@ export function GuidedTour() {
   const isGuidable = useIsGuidable();
   const isRequested = useAppStore(({ tourOpen }) => tourOpen);
   const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
-  const nextStep = useAppStore(({ config }) => nextTourStep(config?.onboarding));
+  const steps = useIsPhoneLayout() ? PHONE_TOUR_STEPS : TOUR_STEPS;
+  const nextStep = useAppStore(({ config }) => nextTourStep(config?.onboarding, steps));
   const [isFinished, setFinished] = useState(false);
   const isOver = useRef(false); // the current value of `isFinished`, for code that runs after a save
   const [stepAtFallback, setStepAtFallback] = useState<string>();
@@ -122,7 +124,7 @@ export function GuidedTour() {
           <ErrorLine text={saving.error && translate("onboarding.tour.error")} />
         </>
       }
-      progress={isLast ? undefined : translate("onboarding.tour.progress", tourProgress(step))}
+      progress={isLast ? undefined : translate("onboarding.tour.progress", tourProgress(step, steps))}
       primary={
         isLast
           ? { label: translate("onboarding.tour.finish"), onClick: finish }

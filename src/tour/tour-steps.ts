@@ -19,6 +19,8 @@ export interface TourStep {
   readonly fallbackAnchor?: TourAnchor;
   /** Whether a click on the anchor does not end the step. */
   readonly staysOnClick?: boolean;
+  /** Whether the phone layout lacks the anchor. The steps after it open their part of the screen themselves. */
+  readonly isDesktopOnly?: boolean;
   readonly onEnter?: TourAction;
   readonly onExit?: TourAction;
 }
@@ -33,6 +35,7 @@ export const TOUR_STEPS: readonly TourStep[] = [
   },
   {
     id: "tour.model",
+    isDesktopOnly: true,
     text: "onboarding.tour.model",
     anchor: "model",
     placement: "below",
@@ -40,6 +43,7 @@ export const TOUR_STEPS: readonly TourStep[] = [
   },
   {
     id: "tour.computer",
+    isDesktopOnly: true,
     text: "onboarding.tour.computer",
     anchor: "computer",
     placement: "below",
@@ -59,6 +63,7 @@ export const TOUR_STEPS: readonly TourStep[] = [
   },
   {
     id: "tour.tools",
+    isDesktopOnly: true,
     text: "onboarding.tour.tools",
     anchor: "tools",
     placement: "right",
@@ -67,6 +72,7 @@ export const TOUR_STEPS: readonly TourStep[] = [
   },
   {
     id: "tour.apps",
+    isDesktopOnly: true,
     text: "onboarding.tour.apps",
     anchor: "nav-apps",
     skipIfMissing: true,
@@ -87,6 +93,7 @@ export const TOUR_STEPS: readonly TourStep[] = [
   },
   {
     id: "tour.automations",
+    isDesktopOnly: true,
     text: "onboarding.tour.automations",
     anchor: "nav-automations",
     skipIfMissing: true,
@@ -115,18 +122,16 @@ export const TOUR_STEPS: readonly TourStep[] = [
   },
 ];
 
+export const PHONE_TOUR_STEPS = TOUR_STEPS.filter(({ isDesktopOnly }) => !isDesktopOnly);
+
 /** The first step that the user has not seen; undefined once the tour is done. */
-export function nextTourStep(record: OnboardingRecord | undefined): TourStep | undefined {
-  return TOUR_STEPS.find(({ id }) => !hintSeen(record, id));
+export function nextTourStep(record: OnboardingRecord | undefined, steps = TOUR_STEPS): TourStep | undefined {
+  return steps.find(({ id }) => !hintSeen(record, id));
 }
 
 /** The last step, which ends the tour, is not counted. */
-export function tourProgress(step: TourStep): { readonly current: number; readonly total: number } {
-  return { current: TOUR_STEPS.indexOf(step) + 1, total: TOUR_STEPS.length - 1 };
-}
-
-export function isLastTourStep(step: TourStep): boolean {
-  return step === TOUR_STEPS.at(-1);
+export function tourProgress(step: TourStep, steps: readonly TourStep[]): { current: number; total: number } {
+  return { current: steps.indexOf(step) + 1, total: steps.length - 1 };
 }
 
 /** Marks all steps as seen. */

@@ -32,7 +32,8 @@ export function CloudBackendChooser({ value, compact = false, vpsSupported, onCh
     <section aria-label={title} className="rounded-lg bg-inset p-3">
       <p className="font-medium">{title}</p>
       <p className="text-ink-secondary text-sm">{DESCRIPTIONS[compact ? "compact" : "full"][value]}</p>
-      <div className="mt-2 grid grid-cols-2 gap-1">
+      {/* On the inset background, the chosen backend needs the stronger colour. */}
+      <div className="mt-2 grid grid-cols-2 gap-1 [--color-raised:var(--color-raised-hover)]">
         <Button {...segment("box")}>Box</Button>
         <Button
           {...segment("vps")}

@@ -22,7 +22,7 @@ export function ListRow({ icon, label, hint, onClick, active = false, children }
       )}
       <span className="min-w-0 flex-1">
         <span className="block truncate">{label}</span>
-        {hint && <span className="block truncate text-ink-secondary text-sm">{hint}</span>}
+        {hint && <span className="wrap-anywhere line-clamp-2 text-ink-secondary text-sm">{hint}</span>}
       </span>
       {children}
     </>

@@ -18,7 +18,13 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-function open({ environment = {}, signIn = null as PlatformSignIn | null, answer = {} as unknown, status = 200 } = {}) {
+function open({
+  environment = {},
+  signIn = null as PlatformSignIn | null,
+  answer = {} as unknown,
+  status = 200,
+  hasAddress = true,
+} = {}) {
   return createInspiration({
     secrets: {
       get: async (name) => stored.get(String(name)) ?? null,
@@ -26,7 +32,7 @@ function open({ environment = {}, signIn = null as PlatformSignIn | null, answer
     },
     environment,
     dotenvFile: join(folder, ".env.local"),
-    serviceUrl: "https://screens/api/v1",
+    serviceUrl: hasAddress ? "https://screens/api/v1" : undefined,
     signIn: async () => signIn,
     async request(address, init) {
       const { headers } = new Request(address, init);
@@ -84,9 +90,11 @@ test.each<[number, unknown, string]>([
   await expect(open({ signIn: SIGN_IN, status, answer }).search({ query: "x" })).rejects.toThrow(message);
 });
 
-test("nothing is sent without words or a sign-in", async () => {
+test("nothing is sent without words, a sign-in or the address that the key is for", async () => {
   await expect(open({ signIn: SIGN_IN }).search({ query: " " })).rejects.toThrow("Type what you're looking for");
   await expect(open().search({ query: "x" })).rejects.toThrow("Sign in to Orvane to use Inspiration");
+  const keyed = open({ environment: { ORVANE_MOBBIN_API_SECRET: KEY }, signIn: SIGN_IN, hasAddress: false });
+  await expect(keyed.search({ query: "x" })).rejects.toThrow("Set ORVANE_MOBBIN_API_URL");
   expect(sent).toEqual([]);
 });
 

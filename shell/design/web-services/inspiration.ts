@@ -12,14 +12,15 @@ export interface PlatformSignIn {
 
 interface InspirationOptions extends KeySources {
   readonly request: WebRequest;
-  /** The address of the screens service, up to its version. */
-  readonly serviceUrl: string;
+  /** The address of the screens service, up to its version. Without one, a key is sent nowhere. */
+  readonly serviceUrl: string | undefined;
   /** Without a key of its own, the app searches through the platform. */
   readonly signIn: () => Promise<PlatformSignIn | null>;
 }
 
 const MAX_QUERY = 500;
 const TIMEOUT_MS = 60_000;
+const NO_ADDRESS = "Set ORVANE_MOBBIN_API_URL to the address of the screens service that your key is for";
 
 const searchSchema = z.object({
   kind: z.enum(["screens", "sections", "flows"]).catch("screens"),
@@ -50,7 +51,10 @@ export function createInspiration(options: InspirationOptions): Inspiration {
 
   async function ask(kind: InspirationKind, body: object): Promise<Response> {
     const key = await findServiceKey(options);
-    if (key) return post(`${options.serviceUrl}/${kind}/search`, key, body);
+    if (key) {
+      if (!options.serviceUrl) throw new Error(NO_ADDRESS);
+      return post(`${options.serviceUrl}/${kind}/search`, key, body);
+    }
     const platform = await signIn();
     if (!platform) throw new Error("Sign in to Orvane to use Inspiration");
     return post(`${platform.apiUrl}/v1/design/inspiration/search`, platform.accessToken, { kind, body });

@@ -11,8 +11,6 @@ import { createInspiration, type PlatformSignIn } from "./inspiration";
 import { uploadPicture } from "./upload-picture";
 import type { WebRequest } from "./web-request";
 
-const DEFAULT_SCREENS_SERVICE = "https://mobbin.com/api/v1";
-
 const settingsSchema = z.object({ picturesUrl: z.string().optional() });
 
 interface Dependencies {
@@ -33,7 +31,7 @@ export function registerWebServiceHandlers(page: PageMessages, dependencies: Dep
     secrets,
     environment: process.env,
     dotenvFile: checkout && join(checkout, ".env.local"),
-    serviceUrl: (process.env.ORVANE_MOBBIN_API_URL || DEFAULT_SCREENS_SERVICE).replace(/\/+$/, ""),
+    serviceUrl: process.env.ORVANE_MOBBIN_API_URL?.replace(/\/+$/, ""),
     signIn: () => readSignIn(code),
   });
   page.handle("design:inspiration-available", inspiration.available);

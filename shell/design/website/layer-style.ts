@@ -10,6 +10,8 @@ const MAX_VALUE = 2000;
 const INLINE_IMAGE = /^data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,]/i;
 const URL_FUNCTION = /url\(\s*(?:"([^"]*)"|'([^']*)'|([^)]*?))\s*\)/gi;
 const CORNERS = ["top-left", "top-right", "bottom-right", "bottom-left"];
+/** The browser draws inset borders without a colour of their own in it, such as those of an `hr` element. */
+const INSET_GREY = "rgb(238, 238, 238)";
 const DEFAULT_FONT_SIZE = 16;
 const NORMAL_LINE_HEIGHT = 1.3;
 
@@ -38,6 +40,13 @@ function urlsIn(value: string): string[] {
   return [...value.matchAll(URL_FUNCTION)].map(([, first, second, third]) => first ?? second ?? third ?? "");
 }
 
+/** The declarations of a background image that a board can show. */
+export function backgroundStyle(s: KeptStyle): Style {
+  if (!backgroundImage(s["background-image"])) return {};
+  const names = ["background-image", "background-size", "background-position", "background-repeat"];
+  return Object.fromEntries(names.flatMap((name) => (s[name] ? [[name, s[name]]] : [])));
+}
+
 export function bordersOf(s: KeptStyle): { readonly left: number; readonly top: number } {
   const widthOf = (side: "left" | "top") => (hasBorder(side, readerOf(s)) ? numberOf(s[`border-${side}-width`]) : 0);
   return { left: widthOf("left"), top: widthOf("top") };
@@ -58,15 +67,14 @@ export function boxStyle(s: KeptStyle): Style {
   const hasLostMask = mask !== "none" && (!backgroundImage(mask) || urlsIn(mask).some((url) => /^https?:/i.test(url)));
   if (!hasLostMask) {
     if (!isTransparent(s["background-color"] ?? "transparent")) copy("background-color");
-    if (backgroundImage(s["background-image"])) {
-      copy("background-image", "background-size", "background-position", "background-repeat");
-    }
+    Object.assign(style, backgroundStyle(s));
     if (mask !== "none") copy("mask-image", "mask-size", "mask-position", "mask-repeat");
   }
   for (const side of SIDES) {
     if (!hasBorder(side, readerOf(s))) continue;
-    const parts = ["width", "style", "color"].map((part) => s[`border-${side}-${part}`]);
-    style[`border-${side}`] = parts.join(" ");
+    const [width, line, color] = ["width", "style", "color"].map((part) => s[`border-${side}-${part}`]);
+    const isGrey = line === "inset" && color === s.color;
+    style[`border-${side}`] = [width, line, isGrey ? INSET_GREY : color].join(" ");
   }
   const radii = CORNERS.map((corner) => s[`border-${corner}-radius`] ?? "0px");
   if (radii.some((radius) => numberOf(radius) > 0)) style["border-radius"] = borderRadius(radii);
@@ -138,7 +146,7 @@ function innerHeight({ h, s }: ReadRecord): number {
 export function lineOverhang(record: ReadRecord): number {
   const inner = innerHeight(record);
   const lineHeight = numberOf(record.s["line-height"]);
-  if (lineHeight === 0 || Math.abs(record.th - inner) > 1) return 0;
+  if (record.s.display !== "inline" || lineHeight === 0 || Math.abs(record.th - inner) > 1) return 0;
   return Math.ceil(inner / lineHeight) * lineHeight - inner;
 }
 

@@ -41,7 +41,7 @@ export interface PageSpan {
 export interface PageRecord extends PageBox {
   /**
    * An element's tag name; "img" for any picture, "svg" for a drawing, "#text" for words between elements, "::before",
-   * "::after" and "::backdrop". The picture of an icon letter is a "#letter-shape" until it has been drawn.
+   * "::after", "::marker" and "::backdrop". The picture of an icon letter is a "#letter-shape" until it has been drawn.
    */
   t: string;
   /** Words between elements have none: they look like their parent. */

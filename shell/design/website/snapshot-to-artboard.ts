@@ -7,6 +7,7 @@ import { NODE_TAGS } from "@shared/design/artboard";
 import { MAX_NODES } from "@shared/design/limits";
 import type { DesignNode, DesignNodeInput, DesignStyle } from "@shared/design/types";
 import {
+  backgroundStyle,
   bordersOf,
   boxStyle,
   centredLine,
@@ -114,6 +115,7 @@ export function snapshotToArtboard(
       height: "100%",
       overflow: "hidden",
       "background-color": snapshot.background || "#ffffff",
+      ...backgroundStyle(body.s),
       ...(snapshot.font && { "font-family": snapshot.font }),
       ...(snapshot.color && { color: snapshot.color }),
     },

@@ -36,22 +36,24 @@ export function TurnErrorCard({ messageId, error, isLast, engine, onRetry }: Tur
   const sentence = turnErrorSentence(error);
   const needsSetup = !isSafetyStop && engine && (engineUnavailable(engine) || engineNeedsSignIn(engine));
   return (
-    <Banner
-      ref={leavesFocusToThread}
-      isPast={!isLast}
-      details={sentence.includes(detail) ? undefined : detail}
-      action={!isSafetyStop && !needsSetup && onRetry && <RetryButton onRetry={onRetry} />}
-      closeLabel="Dismiss this error"
-      onClose={dismiss}
-    >
-      {sentence}
-      {isSafetyStop && <SafetyNote />}
+    <>
+      <Banner
+        ref={leavesFocusToThread}
+        isPast={!isLast}
+        details={sentence.includes(detail) ? undefined : detail}
+        action={!isSafetyStop && !needsSetup && onRetry && <RetryButton onRetry={onRetry} />}
+        closeLabel="Dismiss this error"
+        onClose={dismiss}
+      >
+        {sentence}
+        {isSafetyStop && <SafetyNote />}
+      </Banner>
       {needsSetup && (
         <Suspense>
-          <EngineSetupPanel instance={engine} className="mt-2 bg-card" />
+          <EngineSetupPanel instance={engine} className="mt-2" />
         </Suspense>
       )}
-    </Banner>
+    </>
   );
 }
 

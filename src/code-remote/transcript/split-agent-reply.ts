@@ -1,5 +1,5 @@
 import { IDE_MEDIA_PREFIX } from "@shared/code-remote/records";
-import { linkLocalPath } from "@/lib/links/local-path";
+import { decodeUrlPart } from "@shared/links/decode-url-part";
 
 export type ReplySegment =
   | { readonly kind: "text"; readonly text: string }
@@ -28,7 +28,7 @@ const LOCAL_SERVER_URL_PATTERN =
 export function splitAgentReply(reply: string): AgentReply {
   const files = new Set<string>();
   const addFile = (reference: string) => {
-    const path = /^file:/i.test(reference) ? linkLocalPath(reference) : reference.trim();
+    const path = /^file:/i.test(reference) ? pathOfFileUrl(reference) : reference.trim();
     if (path && files.size < MAX_FILES) files.add(path);
   };
 
@@ -60,6 +60,12 @@ export function splitAgentReply(reply: string): AgentReply {
     else segments.push({ kind: "text", text });
   }
   return { segments, files: [...files], pages: localPages(reply) };
+}
+
+/** Without a fragment, which often names a line. */
+function pathOfFileUrl(address: string): string | undefined {
+  const path = URL.canParse(address) ? decodeUrlPart(new URL(address).pathname) : undefined;
+  return path?.replace(/^\/(?=[a-z]:)/i, "");
 }
 
 function localPages(text: string): readonly string[] {

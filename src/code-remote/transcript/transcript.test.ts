@@ -11,7 +11,7 @@ const step = (name: string, summary?: string, status = "done"): IdeWorkStep => (
 const reply = (text: string): IdeChatEntry => ({ k: "assistant", text });
 
 test("a reply is split into its text, images and files", () => {
-  const text = `Done.\n![chart](${MEDIA})\nSee \`/work/a/notes.md\` and [the data](file:///C:/work/a%20b.csv).`;
+  const text = `Done.\n![chart](${MEDIA})\nSee \`/work/a/notes.md\` and [the data](file:///C:/work/a%20b.csv#L10).`;
   expect(splitAgentReply(text)).toEqual({
     segments: [
       { kind: "text", text: "Done.\n" },

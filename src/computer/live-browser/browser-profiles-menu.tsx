@@ -4,9 +4,9 @@ import { translate } from "@/lib/language/translate";
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { Configuration } from "@/lib/records/config";
+import { isAdminSession, useAuthSession } from "@/lib/session/use-auth-session";
 import { useAppStore, useStore } from "@/store";
 import { Button, ErrorLine, SelectField, TextField, useQuestion } from "@/ui";
-import { isAdminSession, useAuthSession } from "./use-auth-session";
 
 type Profile = Configuration["browserProfiles"][number];
 

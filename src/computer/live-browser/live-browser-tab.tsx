@@ -5,10 +5,10 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
+import { isAdminSession, useAuthSession } from "@/lib/session/use-auth-session";
 import { useAppStore } from "@/store";
 import { Button, ErrorLine, Plate, Spinner } from "@/ui";
 import { LiveBrowserView } from "./live-browser-view";
-import { isAdminSession, useAuthSession } from "./use-auth-session";
 
 /** The Browser tab where bots have a browser of their own: the live view, or what is missing for it. */
 export function LiveBrowserTab({ bot }: { readonly bot: Bot }) {

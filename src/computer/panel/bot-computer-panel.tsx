@@ -1,3 +1,4 @@
+import { Monitor } from "lucide-react";
 import { lazy, Suspense, useEffect, useMemo, useRef, useState } from "react";
 import { offersLiveBrowser } from "@/lib/computer/browser-engine";
 import type { PanelView } from "@/lib/computer/panel-view";
@@ -9,7 +10,7 @@ import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
 import { taskView } from "@/lib/threads/task-view";
 import { useAppStore, useDispatch } from "@/store";
-import { Banner } from "@/ui";
+import { Banner, EmptyPage } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useAndroidDevices } from "../android/android-device-status";
 import { panelErrorText } from "../check/panel-error";
@@ -117,7 +118,18 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
           <PanelTabs bot={bot} view={view} hasAndroid={hasAndroid} hasTerminal={!hasScreen} onChoose={chooseTab} />
         </PanelHeader>
         <Suspense>{view === "live" && <LivePortal bot={bot} fullscreen={isFullScreen} />}</Suspense>
-        {view === "computer" && !hasScreen && <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />}
+        {view === "computer" && !hasScreen && threadId && (
+          <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />
+        )}
+        {view === "computer" && !hasScreen && !threadId && (
+          <div className="grid flex-1 place-items-center px-4">
+            <EmptyPage
+              icon={<Monitor />}
+              title="This bot has no thread yet"
+              text="Send it a message first. Its files then show here."
+            />
+          </div>
+        )}
         <Suspense>
           {hasScreen && (
             <ScreenTab

@@ -57,7 +57,7 @@ export function EngineSetupPanel({ instance, intent = "cloud", unframed = false,
           {snapshot.reason}
         </p>
       )}
-      <div className="max-w-150">{way.body}</div>
+      {way.body}
       {!isSignIn && install.needsNode && !install.server && <NodeNote />}
       {install.docsUrl && isWebAddress(install.docsUrl) && (
         <a

@@ -9,6 +9,9 @@ import type { ScriptedCalls } from "./scripted-calls";
 
 const LOCAL_ID = "local";
 
+/** What the user chooses in the folder dialog, in turn. */
+const FOLDERS = ["household", "recipes"];
+
 const NOT_SHARED: AccessGrant = { enabled: false, connected: false, folders: [], terminal: false, computer: false };
 
 /** The part of a desktop shell that uses workspaces on other computers, and shares this computer with them. */
@@ -20,6 +23,7 @@ export class ScriptedWorkspaces {
   #server: { readonly serverName: string; readonly endpoint: string } | undefined;
   #activeId = LOCAL_ID;
   #workspaces: readonly SavedWorkspace[] = [];
+  #chosenFolders = 0;
   readonly #grants = new Map<string, AccessGrant>();
   readonly #settingsListeners = new Set<(workspaceId: string | undefined) => void>();
 
@@ -64,12 +68,17 @@ export class ScriptedWorkspaces {
       state: (id) => calls.read("sharing:state", () => this.#grants.get(id) ?? NOT_SHARED),
       chooseFolder: () =>
         calls.change("sharing:folder", () => {
-          const path = "/home/mara/projects/household";
-          return { id: path, name: "household", path, write: false };
+          const name = FOLDERS[this.#chosenFolders++ % FOLDERS.length] ?? "";
+          const path = `/home/mara/projects/${name}`;
+          return { id: path, name, path, write: false };
         }),
       save: (id, choices) => calls.change("sharing:save", () => this.#grant(id, { ...choices, enabled: true })),
       revoke: (id) => calls.change("sharing:revoke", () => this.#grant(id, NOT_SHARED)),
     };
+  }
+
+  get saved(): readonly SavedWorkspace[] {
+    return this.#workspaces;
   }
 
   /** The user opened a workspace's settings from another part of the shell. */

@@ -33,6 +33,11 @@ export function hintSeen(record: OnboardingRecord | undefined, id: string): bool
   return record?.hintsSeen?.includes(id) ?? false;
 }
 
+/** Whether the guided tour runs, or will when the user returns. Other hints wait for its end. */
+export function tourPending(record: OnboardingRecord | undefined): boolean {
+  return welcomeCompleted(record) && !hintSeen(record, "tour.done");
+}
+
 /** Returns null if the hint is already marked. */
 export function markHintSeen(record: OnboardingRecord | undefined, id: string): OnboardingPatch | null {
   if (hintSeen(record, id)) return null;

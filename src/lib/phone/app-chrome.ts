@@ -7,8 +7,12 @@ const SPLASH_FADE_MS = 220;
 export async function setupPhoneChrome(): Promise<void> {
   const statusBar = phonePlugin("StatusBar");
   const keyboard = phonePlugin("Keyboard");
+  const fitToSkin = () => statusBar?.setStyle({ style: isAppColorDark() ? "DARK" : "LIGHT" });
+  new MutationObserver(() => fitToSkin()?.catch(() => {})).observe(document.documentElement, {
+    attributeFilter: ["data-skin"],
+  });
   await Promise.allSettled([
-    statusBar?.setStyle({ style: isAppColorDark() ? "DARK" : "LIGHT" }),
+    fitToSkin(),
     statusBar?.setOverlaysWebView({ overlay: true }),
     keyboard?.setResizeMode({ mode: "body" }),
     keyboard?.setScroll({ isDisabled: true }),

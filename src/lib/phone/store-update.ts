@@ -17,7 +17,7 @@ export interface StoreUpdate {
   readonly isInstallable?: boolean;
 }
 
-const RECHECK_MS = 6 * 60 * 60_000;
+const PLAY_RECHECK_MS = 6 * 60 * 60_000;
 
 export const storeUpdate = new Observable<StoreUpdate>({ status: "idle" });
 
@@ -45,7 +45,7 @@ async function readStore(platform: "android" | "ios"): Promise<void> {
     storeUpdate.change({ current, available, ...(platform === "ios" ? iosStatus(versions) : androidStatus(versions)) });
     if (platform === "android" && versions.updateAvailability === UPDATE_IN_PROGRESS) void installStoreUpdate();
   } catch (error) {
-    console.warn("[store update] check failed:", reasonOf(error));
+    console.warn(platform === "ios" ? "[ios-update] check failed:" : "[play-update] check failed:", reasonOf(error));
     storeUpdate.change({ status: "unavailable" });
   }
 }
@@ -71,7 +71,7 @@ export async function installStoreUpdate(): Promise<void> {
     const code = await plugin.performImmediateUpdate().then(
       (result) => result.code,
       (error: unknown) => {
-        console.warn("[store update] installing failed:", reasonOf(error));
+        console.warn("[play-update] in-app update failed:", reasonOf(error));
         return undefined;
       },
     );
@@ -111,7 +111,7 @@ export function startStoreUpdateWatch(): void {
   void checkStoreUpdate();
   phonePlugin("App")
     ?.addListener("appStateChange", ({ isActive }) => {
-      if (isActive && Date.now() - checkedAt >= RECHECK_MS) void checkStoreUpdate();
+      if (isActive && Date.now() - checkedAt >= PLAY_RECHECK_MS) void checkStoreUpdate();
     })
     .catch(() => {});
 }

@@ -2,8 +2,8 @@ import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import { createStoredValue } from "@/lib/storage/stored-value";
 
-const MAX_PREVIEWS = 300;
-const MAX_LENGTH = 140;
+const THREAD_PREVIEW_MAX_ENTRIES = 300;
+const THREAD_PREVIEW_MAX_CHARS = 140;
 
 const previewSchema = z.object({
   text: z.string(),
@@ -27,7 +27,7 @@ export function recordThreadPreview(threadId: string, message: ThreadPreview): v
   if (threadId === "" || text === "" || (known && known.at > message.at)) return;
   if (known?.text === text && known.at === message.at) return;
   const entries = Object.entries({ ...previews, [threadId]: { ...message, text } });
-  const newest = entries.toSorted(([, one], [, other]) => other.at - one.at).slice(0, MAX_PREVIEWS);
+  const newest = entries.toSorted(([, one], [, other]) => other.at - one.at).slice(0, THREAD_PREVIEW_MAX_ENTRIES);
   threadPreviews.set(Object.fromEntries(newest));
 }
 
@@ -44,7 +44,7 @@ export function previewText(markdown: string): string {
     .replace(/\[([^\]]+)\]\([^)]*\)/g, "$1")
     .replace(/\s+/g, " ")
     .trim();
-  return line.length > MAX_LENGTH ? `${line.slice(0, MAX_LENGTH - 1).trimEnd()}…` : line;
+  return line.length > THREAD_PREVIEW_MAX_CHARS ? `${line.slice(0, THREAD_PREVIEW_MAX_CHARS - 1).trimEnd()}…` : line;
 }
 
 function parsePreviews(value: unknown): Previews | undefined {

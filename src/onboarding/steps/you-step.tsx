@@ -22,7 +22,7 @@ export function OnboardingYouStep({ botName, about, onChange, onNext, bump }: Yo
       <p className="animate-rise text-ink-secondary text-lg" style={staggerStyle(0)}>
         {translate("onboarding.you.intro", { name })}
       </p>
-      <div className="grid animate-rise gap-4 md:grid-cols-2" style={staggerStyle(1)}>
+      <div className="grid animate-rise items-end gap-4 md:grid-cols-2" style={staggerStyle(1)}>
         <Field label={translate("onboarding.you.nameLabel", { name })}>
           {(id) => (
             <TextField

@@ -14,8 +14,8 @@ import { ListHeader, QuietLine } from "../lists/list-header";
 import { PullToRefresh } from "../lists/pull-to-refresh";
 import { ScreenBanners } from "../lists/screen-banners";
 import { SearchBar } from "../lists/search-bar";
-import { NewRoomSheet, NewSheet, NewTeamSheet } from "../sheets/new-sheets";
-import { TeamMenuSheet } from "../sheets/team-sheets";
+import { PhoneNewRoomSheet, PhoneNewSheet, PhoneNewTeamSheet } from "../sheets/new-sheets";
+import { PhoneTeamMenuSheet } from "../sheets/team-sheets";
 import { allTeamNames, type HomeContents, homeContents } from "./home-contents";
 import { PhoneBotMenu } from "./phone-bot-menu";
 import { PhoneBotRow } from "./phone-bot-row";
@@ -224,15 +224,15 @@ function HomeSheets({ sheet, onShow }: HomeSheetsProps) {
   }
   switch (sheet.kind) {
     case "new":
-      return <NewSheet onClose={close} onNewRoom={startRoom} onNewTeam={() => onShow({ kind: "new-team" })} />;
+      return <PhoneNewSheet onClose={close} onNewRoom={startRoom} onNewTeam={() => onShow({ kind: "new-team" })} />;
     case "new-room":
-      return <NewRoomSheet teams={teams} onClose={close} />;
+      return <PhoneNewRoomSheet teams={teams} onClose={close} />;
     case "new-team":
-      return <NewTeamSheet onClose={close} />;
+      return <PhoneNewTeamSheet onClose={close} />;
     case "bot":
       return <PhoneBotMenu botId={sheet.botId} teams={teams} onClose={close} />;
     case "team":
-      return <TeamMenuSheet team={sheet.team} onClose={close} />;
+      return <PhoneTeamMenuSheet team={sheet.team} onClose={close} />;
   }
 }
 

@@ -1,4 +1,4 @@
-import { claimTouch, EDGE_PX, releaseTouch } from "../gestures";
+import { claimTouch, EDGE_SWIPE_START_PX, releaseTouch } from "../gestures";
 import { isHorizontalSwipe, type RowSwipe, swipeOffset, swipeSettlesOpen } from "./swipe";
 
 const SCROLL_PX = 12;
@@ -18,7 +18,7 @@ export function followRowSwipes(row: HTMLElement, { width, isOpen, onMove, onSet
 
   function begin({ pointerType, isPrimary, pointerId: id, clientX: x, clientY: y, timeStamp: time }: PointerEvent) {
     if (!isPrimary) return end(); // a second finger
-    start = pointerType !== "mouse" && x > EDGE_PX ? { id, x, y, time } : undefined;
+    start = pointerType !== "mouse" && x > EDGE_SWIPE_START_PX ? { id, x, y, time } : undefined;
   }
   function move({ pointerId, clientX, clientY }: PointerEvent) {
     if (!start || pointerId !== start.id) return;

@@ -1,15 +1,15 @@
-const RESISTANCE = 0.5;
-const MAX_PX = 96;
-const TRIGGER_PX = 64;
+const PULL_RESISTANCE = 0.5;
+const PULL_MAX_PX = 96;
+const PULL_TRIGGER_PX = 64;
 
 /** How far the list moves down when the finger has moved this far. */
 export function pullDistance(travel: number): number {
-  return travel <= 0 ? 0 : Math.min(MAX_PX, travel * RESISTANCE);
+  return travel <= 0 ? 0 : Math.min(PULL_MAX_PX, travel * PULL_RESISTANCE);
 }
 
 /** How close the pull is to refreshing the list: from 0 to 1. */
 export function pullProgress(travel: number): number {
-  return Math.min(1, pullDistance(travel) / TRIGGER_PX);
+  return Math.min(1, pullDistance(travel) / PULL_TRIGGER_PX);
 }
 
 /** Tells a pull from a swipe and from an unsteady tap. */

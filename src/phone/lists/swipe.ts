@@ -1,7 +1,7 @@
-const OVERSHOOT_PX = 16;
+const SWIPE_OVERSHOOT_PX = 16;
 const RESISTANCE = 1 / 3;
-const FLING_SPEED = 0.45; // px per ms
-const OPEN_SHARE = 0.4;
+const SWIPE_FLING_VELOCITY = 0.45; // px per ms
+const SWIPE_OPEN_FRACTION = 0.4;
 
 /** A row that is swiped to the left reveals its actions, which are `width` pixels wide. */
 export interface RowSwipe {
@@ -19,11 +19,11 @@ export function isHorizontalSwipe(dx: number, dy: number): boolean {
 export function swipeOffset({ dx, width, isOpen }: RowSwipe): number {
   const base = (isOpen ? -width : 0) + dx;
   if (base > 0) return 0;
-  return base >= -width ? base : -width - Math.min(OVERSHOOT_PX, (-width - base) * RESISTANCE);
+  return base >= -width ? base : -width - Math.min(SWIPE_OVERSHOOT_PX, (-width - base) * RESISTANCE);
 }
 
 /** Whether the released row stays open. A quick swipe decides by its direction, a slow one by its distance. */
 export function swipeSettlesOpen(swipe: RowSwipe, elapsedMs: number): boolean {
-  if (Math.abs(swipe.dx) / Math.max(1, elapsedMs) > FLING_SPEED) return swipe.dx < 0;
-  return -swipeOffset(swipe) > OPEN_SHARE * swipe.width;
+  if (Math.abs(swipe.dx) / Math.max(1, elapsedMs) > SWIPE_FLING_VELOCITY) return swipe.dx < 0;
+  return -swipeOffset(swipe) > SWIPE_OPEN_FRACTION * swipe.width;
 }

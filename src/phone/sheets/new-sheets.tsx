@@ -13,13 +13,13 @@ interface SheetProps {
   readonly onClose: () => void;
 }
 
-export interface NewSheetProps extends SheetProps {
+export interface PhoneNewSheetProps extends SheetProps {
   readonly onNewRoom: () => void;
   readonly onNewTeam: () => void;
 }
 
 /** What can be created from the home screen. */
-export function NewSheet({ onClose, onNewRoom, onNewTeam }: NewSheetProps) {
+export function PhoneNewSheet({ onClose, onNewRoom, onNewTeam }: PhoneNewSheetProps) {
   const dispatch = useDispatch();
   return (
     <BottomSheet open title={translate("phone.new.title")} onClose={onClose}>
@@ -47,12 +47,12 @@ export function NewSheet({ onClose, onNewRoom, onNewTeam }: NewSheetProps) {
   );
 }
 
-export interface NewRoomSheetProps extends SheetProps {
+export interface PhoneNewRoomSheetProps extends SheetProps {
   readonly teams: readonly string[];
 }
 
 /** Creates a group chat on this device. */
-export function NewRoomSheet({ teams, onClose }: NewRoomSheetProps) {
+export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
   const dispatch = useDispatch();
   const [typed, setTyped] = useState("");
   const [team, setTeam] = useState("");
@@ -107,7 +107,7 @@ export function NewRoomSheet({ teams, onClose }: NewRoomSheetProps) {
 }
 
 /** Creates a team with its first bots. */
-export function NewTeamSheet({ onClose }: SheetProps) {
+export function PhoneNewTeamSheet({ onClose }: SheetProps) {
   const store = useStore();
   const [typed, setTyped] = useState("");
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());

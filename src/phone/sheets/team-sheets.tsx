@@ -10,13 +10,13 @@ import { addBotsToTeam, deleteTeam, renameTeam } from "@/store/team-requests";
 import { BottomSheet, Button, ErrorLine, ListRow } from "@/ui";
 import { PhoneField, SheetTextField } from "./sheet-fields";
 
-export interface TeamMenuSheetProps {
+export interface PhoneTeamMenuSheetProps {
   readonly team: string;
   readonly onClose: () => void;
 }
 
 /** Renames or removes a team. */
-export function TeamMenuSheet({ team, onClose }: TeamMenuSheetProps) {
+export function PhoneTeamMenuSheet({ team, onClose }: PhoneTeamMenuSheetProps) {
   const store = useStore();
   const [isRenaming, setRenaming] = useState(false);
   const saving = useAction();

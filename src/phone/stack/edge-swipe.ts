@@ -1,9 +1,9 @@
-import { claimTouch, EDGE_PX, releaseTouch } from "../gestures";
+import { claimTouch, EDGE_SWIPE_START_PX, releaseTouch } from "../gestures";
 
 const ENGAGE_PX = 10;
 const SCROLL_PX = 12;
-const BACK_DISTANCE_PX = 96;
-const BACK_SPEED = 0.6; // px per ms
+const EDGE_SWIPE_BACK_PX = 96;
+const EDGE_SWIPE_BACK_VELOCITY = 0.6; // px per ms
 
 export interface EdgeSwipe {
   /** Whether a swipe may start now. */
@@ -21,7 +21,7 @@ export function followEdgeSwipes(element: HTMLElement, { isEnabled, onMove, onBa
 
   function begin({ pointerType, isPrimary, pointerId: id, clientX: x, clientY: y, timeStamp: time }: PointerEvent) {
     if (!isPrimary) return end(); // a second finger
-    start = pointerType !== "mouse" && x <= EDGE_PX && isEnabled() ? { id, x, y, time } : undefined;
+    start = pointerType !== "mouse" && x <= EDGE_SWIPE_START_PX && isEnabled() ? { id, x, y, time } : undefined;
   }
   function move({ pointerId, clientX, clientY }: PointerEvent) {
     if (!start || pointerId !== start.id) return;
@@ -42,7 +42,8 @@ export function followEdgeSwipes(element: HTMLElement, { isEnabled, onMove, onBa
     if (!start || pointerId !== start.id) return;
     const distance = Math.max(0, clientX - start.x);
     const speed = distance / Math.max(1, timeStamp - start.time);
-    const isBack = isSwiping && type === "pointerup" && (distance > BACK_DISTANCE_PX || speed > BACK_SPEED);
+    const isBack =
+      isSwiping && type === "pointerup" && (distance > EDGE_SWIPE_BACK_PX || speed > EDGE_SWIPE_BACK_VELOCITY);
     end();
     if (isBack) onBack();
   }

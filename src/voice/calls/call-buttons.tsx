@@ -1,9 +1,11 @@
 import { Phone } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { tourPending } from "@/lib/onboarding/onboarding-record";
 import { haptic } from "@/lib/phone/haptic";
 import type { Bot } from "@/lib/records/bot";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { useAppStore } from "@/store";
 import { Button, IconButton } from "@/ui";
 import { requestLiveCall } from "./request-live-call";
 
@@ -33,6 +35,7 @@ const TIP_KEY = "orvane.live.tipSeen";
 /** The phone composer's button for a call. A tip above it explains calls until it was pressed once. */
 export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
   const [isTipSeen, setTipSeen] = useState(() => readStoredText(TIP_KEY) === "1");
+  const isTourPending = useAppStore(({ config }) => tourPending(config?.onboarding));
   const label = translate("faceToFace.withName", { name });
 
   function closeTip() {
@@ -41,7 +44,7 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
   }
   return (
     <span className="relative">
-      {!isTipSeen && (
+      {!isTipSeen && !isTourPending && (
         <button
           type="button"
           data-testid="live-tip"

@@ -5,13 +5,17 @@ import { isHidden, keptStyle, paints, stackIndex } from "./computed-style";
 import { drawingMarkup } from "./drawings";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterShapes, letterLook } from "./letter-shapes";
+import { ListMarkers } from "./list-markers";
 import { Paragraphs, shownText } from "./paragraphs";
 import type { PseudoElements } from "./pseudo-elements";
+import { scaleLengths, scaleOf } from "./scaled-lengths";
 
 const MAX_TEXT = 20_000;
 const MAX_FIELD_TEXT = 2000;
 const MAX_LABEL = 80;
 const MAX_ALT = 300;
+/** What lies deeper is recorded beside its parent, because JSON cannot be nested without limit. */
+const MAX_DEPTH = 500;
 const MIN_IMAGE_PX = 3;
 const MIN_DRAWING_PX = 4;
 /** Images that are no larger only track the reader. */
@@ -48,13 +52,31 @@ const TRACKING_ADDRESS = new RegExp(
   "i",
 );
 
+/** Elements whose content is not walked. */
+const REPLACED = new Set(["img", "svg", "video", "input", "textarea", "select"]);
+
 const TOP_LAYER = CSS.supports("selector(:popover-open)") ? ":modal, :popover-open" : "dialog[open]";
+
+interface ElementRecord {
+  readonly record: PageRecord;
+  readonly display?: string;
+}
+
+/** An element whose children are being read. */
+interface OpenElement extends Required<ElementRecord> {
+  readonly element: Element;
+  readonly children: PageRecord[];
+  /** Where its own record goes. */
+  readonly siblings: PageRecord[];
+  readonly nodes: Iterator<Node>;
+}
 
 export class ElementWalk {
   readonly #area: BoardArea;
   readonly #letters: LetterShapes;
   readonly #pseudo: PseudoElements;
   readonly #paragraphs: Paragraphs;
+  readonly #markers = new ListMarkers();
 
   constructor(area: BoardArea, letters: LetterShapes, pseudo: PseudoElements) {
     this.#area = area;
@@ -65,6 +87,57 @@ export class ElementWalk {
 
   /** Records an element and what it holds, or returns undefined if nothing of it shows on the board. */
   record(element: Element, parentDisplay: string): PageRecord | undefined {
+    const found: PageRecord[] = [];
+    const open: OpenElement[] = []; // A page may nest its elements more deeply than calls can be nested.
+    this.#enter(element, parentDisplay, found, open);
+    for (let parent = open.at(-1); parent; parent = open.at(-1)) {
+      const next = this.#area.isFull ? undefined : parent.nodes.next();
+      if (!next || next.done) {
+        open.pop();
+        this.#leave(parent, open.length);
+      } else if (next.value instanceof Text) {
+        const words = this.#wordsRecord(next.value);
+        if (words) parent.children.push(words);
+      } else if (next.value instanceof Element) this.#enter(next.value, parent.display, parent.children, open);
+    }
+    return found[0];
+  }
+
+  #enter(element: Element, parentDisplay: string, siblings: PageRecord[], open: OpenElement[]): void {
+    const read = this.#readOwn(element, parentDisplay);
+    if (!read) return;
+    const { record, display } = read;
+    if (display === undefined) {
+      this.#add(element, record, siblings);
+      return;
+    }
+    const children: PageRecord[] = [];
+    this.#pseudo.add(element, "::before", children);
+    const nodes = shownChildren(element)[Symbol.iterator]();
+    open.push({ element, display, record, children, siblings, nodes });
+  }
+
+  #leave({ element, record, children, siblings }: OpenElement, depth: number): void {
+    this.#pseudo.add(element, "::after", children);
+    if (record.z && children.length === 0) return;
+    const isTooDeep = depth > MAX_DEPTH;
+    record.k = isTooDeep ? [] : children;
+    this.#add(element, record, siblings);
+    if (isTooDeep) siblings.push(...children);
+  }
+
+  #add(element: Element, record: PageRecord, siblings: PageRecord[]): void {
+    scaleLengths(record, scaleOf(getComputedStyle(element)));
+    siblings.push(record);
+    if (record.s?.display !== "list-item" || this.#area.isFull) return;
+    const marker = this.#markers.read(element, record);
+    if (!marker || this.#area.excludes(marker)) return;
+    this.#area.countRecord();
+    siblings.push(marker);
+  }
+
+  /** Records an element without its children. If these are to be recorded too, it returns the display they lie in. */
+  #readOwn(element: Element, parentDisplay: string): ElementRecord | undefined {
     if (this.#area.isFull || SKIPPED.has(element.localName)) return undefined;
     if (element instanceof HTMLDialogElement && !element.open) return undefined;
     const style = getComputedStyle(element);
@@ -82,25 +155,13 @@ export class ElementWalk {
     if (zi !== undefined) record.zi = zi;
     if (element.matches(TOP_LAYER)) Object.assign(record, { top: true, ...backdropOf(element) });
 
-    switch (element.localName) {
-      case "img":
-        return hasNoBox ? undefined : pictureRecord(element as HTMLImageElement, record);
-      case "svg": {
-        if (hasNoBox || rect.width < MIN_DRAWING_PX || rect.height < MIN_DRAWING_PX) return undefined;
-        const svg = drawingMarkup(element as SVGSVGElement);
-        return svg === undefined ? undefined : { ...record, svg };
-      }
-      case "video": {
-        const { poster } = element as HTMLVideoElement;
-        return hasNoBox || !poster ? undefined : { ...record, t: "img", src: poster, alt: "" };
-      }
-      case "input":
-      case "textarea":
-      case "select":
-        return hasNoBox ? undefined : fieldRecord(element as HTMLInputElement, record);
+    if (REPLACED.has(element.localName)) {
+      const replaced = hasNoBox ? undefined : replacedRecord(element, record);
+      return replaced && { record: replaced };
     }
-    if (!hasNoBox && this.#readText(element, style, record)) return record;
-    return this.#readChildren(element, isContents ? parentDisplay : style.display, record, hasNoBox);
+    if (hasNoBox) record.z = true;
+    else if (this.#readText(element, style, record)) return { record };
+    return { record, display: isContents ? parentDisplay : style.display };
   }
 
   /** Records an element as one text, if that is all it holds. Returns whether it did. */
@@ -128,25 +189,10 @@ export class ElementWalk {
     return true;
   }
 
-  #readChildren(element: Element, display: string, record: PageRecord, hasNoBox: boolean): PageRecord | undefined {
-    const children: PageRecord[] = [];
-    this.#pseudo.add(element, "::before", children);
-    for (const node of shownChildren(element)) {
-      if (this.#area.isFull) break;
-      const child =
-        node instanceof Text ? this.#wordsRecord(node) : node instanceof Element && this.record(node, display);
-      if (child) children.push(child);
-    }
-    this.#pseudo.add(element, "::after", children);
-    if (hasNoBox && children.length === 0) return undefined;
-    record.k = children;
-    if (hasNoBox) record.z = true;
-    return record;
-  }
-
   /** Records words that lie between elements. */
   #wordsRecord(node: Text): PageRecord | undefined {
-    const tx = cleanText(node.data).slice(0, MAX_TEXT);
+    if (node.parentElement instanceof HTMLDetailsElement && !node.parentElement.open) return undefined;
+    const tx = cleanText(keepsLineBreaks(node) ? node.data : node.data.replaceAll("\n", " ")).slice(0, MAX_TEXT);
     if (!tx) return undefined;
     const range = wordsRange(node);
     const rect = range.getBoundingClientRect();
@@ -156,6 +202,10 @@ export class ElementWalk {
     const [firstLine] = range.getClientRects();
     return { t: "#text", ...box, tx, ...(firstLine && { ch: roundTenth(firstLine.height) }) };
   }
+}
+
+function keepsLineBreaks({ parentElement }: Text): boolean {
+  return parentElement !== null && /^(?:pre|break)/.test(getComputedStyle(parentElement).whiteSpace);
 }
 
 /**
@@ -182,6 +232,24 @@ function backdropOf(element: Element): Pick<PageRecord, "bd"> {
   if (style.display === "none" || !paints(style)) return {};
   const box = pageBox(new DOMRect(0, 0, innerWidth, innerHeight));
   return { bd: { t: "::backdrop", ...box, s: { ...keptStyle(style), position: "fixed" }, k: [] } };
+}
+
+function replacedRecord(element: Element, record: PageRecord): PageRecord | undefined {
+  switch (element.localName) {
+    case "img":
+      return pictureRecord(element as HTMLImageElement, record);
+    case "svg": {
+      if (Math.min(record.w, record.h) < MIN_DRAWING_PX) return undefined;
+      const svg = drawingMarkup(element as SVGSVGElement);
+      return svg === undefined ? undefined : { ...record, svg };
+    }
+    case "video": {
+      const { poster } = element as HTMLVideoElement;
+      return poster ? { ...record, t: "img", src: poster, alt: "" } : undefined;
+    }
+    default:
+      return fieldRecord(element as HTMLInputElement, record);
+  }
 }
 
 function pictureRecord(image: HTMLImageElement, record: PageRecord): PageRecord | undefined {

@@ -122,8 +122,9 @@ export class Paragraphs {
   #runsOf(paragraph: Element, style: CSSStyleDeclaration): Run[] {
     const runs: Run[] = [];
     const visit = (parent: Element, look: Look) => {
+      const isVisible = getComputedStyle(parent).visibility === "visible"; // Such as a link that shows on hover.
       for (const node of parent.childNodes) {
-        if (node instanceof Text) runs.push({ text: node.data, look });
+        if (node instanceof Text && isVisible) runs.push({ text: node.data, look });
         if (!(node instanceof Element)) continue;
         if (node.localName === "br") {
           runs.push({ text: "\n", look, isBreak: true });

@@ -86,7 +86,8 @@ function splitArguments(argument: string): string[] {
   return parts.map((part) => part.trim());
 }
 
-function numeral(value: number, style = "decimal"): string {
+/** Writes a number in a CSS list style. */
+export function numeral(value: number, style = "decimal"): string {
   switch (style.toLowerCase()) {
     case "none":
       return "";

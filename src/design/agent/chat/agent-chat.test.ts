@@ -8,6 +8,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setNodeStyle } from "../../model/layer-tree";
 import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
 import { type AgentChat, createAgentChat } from "./agent-chat";
+import { recreateFromImages } from "./images";
 import type { AgentRow } from "./rows";
 import { settleLastTurn } from "./settle-turn";
 import { sendDraft, sendPrompt, stopTurn } from "./turns";
@@ -139,6 +140,21 @@ test("a turn that cannot start leaves the text in the field and says why", async
   chat.agent.set({ engines: null });
   await sendDraft(chat);
   expect(chat.agent.get().draft.text).toBe("hello");
+});
+
+test("a recreate that cannot start leaves no boards and no undo step", async () => {
+  const picture = { name: "Shop", mimeType: "image/png", data: "AAAA", preview: "data:image/png;base64,AAAA" };
+  const options = { name: "Shop", size: { width: 390, height: 844 }, what: "screen" };
+  const { document } = design.session;
+  const boards = () => document.get().snapshot?.manifest.pages[0]?.artboards.map(({ id }) => id);
+  bridge.prompt.mockRejectedValue(new Error("No such agent"));
+  await expect(recreateFromImages(chat, [picture], options)).rejects.toThrow("No such agent");
+  expect(boards()).toEqual(["home", "about"]);
+  expect(document.get()).toMatchObject({ canUndo: false, canRedo: false });
+
+  const large = { ...picture, data: "A".repeat(7_000_000) };
+  await expect(recreateFromImages(chat, [picture, large], options)).rejects.toThrow("“Shop” is over 5 MB");
+  expect(bridge.prompt).toHaveBeenCalledTimes(1);
 });
 
 test("a chat is continued, started afresh if the shell has lost it, and brought back with its board", async () => {

@@ -9,14 +9,15 @@ import { fitBoxes } from "../../actions/viewport";
 import { fitBoardLimits, updatePage } from "../../model/pages";
 import { boardTree, currentPage, selectedBoard } from "../../model/session";
 import type { AgentChat } from "./agent-chat";
-import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
+import { MAX_ATTACHMENTS, type PromptImage, requireUsable } from "./prompt-images";
 import { AGENT_BUSY, canSend, sendPrompt } from "./turns";
 
 const DROP_POINT = { x: 40, y: 40 };
 const BOARD_GAP = 80;
 
-/** Adds pictures to the prompt that the user is writing, up to the limit. */
+/** Adds pictures to the prompt that the user is writing, up to the limit. Throws if the agent cannot take one. */
 export function attachImages({ agent }: AgentChat, images: readonly PromptImage[]): void {
+  requireUsable(images);
   const { draft } = agent.get();
   agent.set({ draft: { ...draft, images: [...draft.images, ...images].slice(0, MAX_ATTACHMENTS) } });
 }
@@ -64,6 +65,7 @@ export async function recreateFromImages(
   const page = currentPage(chat);
   if (!snapshot || !page) throw new Error("Open a design first");
   if (images.length === 0) throw new Error("There is no image to build from");
+  requireUsable(images);
   if (!canSend(chat)) throw new Error(AGENT_BUSY);
 
   const ids = newBoardIds(snapshot.manifest, images.length);
@@ -73,7 +75,7 @@ export async function recreateFromImages(
     const x = start.x + index * (size.width + BOARD_GAP);
     return fitBoardLimits({ id, name: nameOr(title.slice(0, 80), "Screen"), ...start, x, ...size });
   });
-  document.commit((current) => ({
+  const takeBack = document.commitProvisionally((current) => ({
     ...current,
     manifest: updatePage(current.manifest, page.id, (each) => ({
       ...each,
@@ -101,7 +103,7 @@ export async function recreateFromImages(
   const chip = boards.length > 1 ? `${boards.length} artboards` : (first?.name ?? name);
   const failure = await sendPrompt(chat, { text, images, chip });
   if (failure) {
-    deleteBoards(chat, ids);
+    if (!takeBack()) deleteBoards(chat, ids);
     throw new Error(failure);
   }
 }

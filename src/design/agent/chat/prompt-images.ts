@@ -17,6 +17,16 @@ export function readImageFiles(files: readonly File[]): Promise<PromptImage[]> {
   return Promise.all(images.map(async (file) => toPromptImage(await readAsDataUrl(file), file.name || "Image")));
 }
 
+/** Throws if the shell would leave one of the pictures out of a prompt. */
+export function requireUsable(images: readonly PromptImage[]): void {
+  for (const { data, mimeType, name } of images) {
+    const subject = name ? `“${name}”` : "That picture";
+    if (!ATTACHABLE_TYPES.includes(mimeType)) throw new Error(`The agent can't read ${mimeType} pictures`);
+    if (data.length > (MAX_IMAGE_BYTES / 3) * 4 + 4)
+      throw new Error(`${subject} is over 5 MB, too large for the agent`);
+  }
+}
+
 export function toPromptImage(preview: string, name: string): PromptImage {
   const [, mimeType, data] = /^data:([^;,]+);base64,(.*)$/s.exec(preview) ?? [];
   if (!mimeType || data === undefined) throw new Error("Not a picture");

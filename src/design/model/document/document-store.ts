@@ -30,6 +30,11 @@ export interface DesignDocumentStore extends Store<DocumentState> {
   open(): () => void;
   /** `update` returns the same snapshot for "no change". `key` groups commits into undo steps: see `commit-keys.ts`. */
   commit(update: (snapshot: DesignSnapshot) => DesignSnapshot, key?: string): void;
+  /**
+   * Commits a change that may have to be taken back. The returned function removes it without leaving an undo or redo
+   * step. It returns false, and does nothing, if other steps have followed.
+   */
+  commitProvisionally(update: (snapshot: DesignSnapshot) => DesignSnapshot): () => boolean;
   /** Replaces the whole design, as one undo step. */
   restore(snapshot: DesignSnapshot): void;
   undo(): void;
@@ -116,6 +121,20 @@ export function createDocumentStore(
     selection.set(stepped.entry.selection);
   }
 
+  function commitProvisionally(update: (snapshot: DesignSnapshot) => DesignSnapshot): () => boolean {
+    const before = history;
+    commit(update, "commit");
+    const recorded = history;
+    return () => {
+      if (history !== recorded) return false;
+      if (recorded === before) return true; // Nothing changed.
+      step("past");
+      history = { ...history, future: [] };
+      store.set({ canRedo: false });
+      return true;
+    };
+  }
+
   /**
    * Reloads run one after another, so that an older read never replaces a newer one. With
    * `changedFiles`, it follows another program's change, which can be undone.
@@ -182,6 +201,7 @@ export function createDocumentStore(
     subscribe: store.subscribe,
     open,
     commit: (update, key) => commit(update, "commit", key),
+    commitProvisionally,
     restore: (snapshot) => commit((current) => keepRepairedBoards(current, snapshot), "restore"),
     undo: () => step("past"),
     redo: () => step("future"),

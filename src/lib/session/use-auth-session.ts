@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { type AuthSession, fetchAuthSession } from "@/lib/session/session-client";
+import { type AuthSession, fetchAuthSession } from "./session-client";
 
 /** The user's session, which the component needs for its role. Undefined until it has been read. */
 export function useAuthSession(): AuthSession | undefined {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseSharePayload } from "./share-payload";
+import { parseSharePayload } from "./shares";
 
 test.each([
   [

@@ -1,21 +1,22 @@
-import { useEffect, useState } from "react";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { translate } from "@/lib/language/translate";
+import { useObservable } from "@/lib/observable/observable";
 import { haptic } from "@/lib/phone/haptic";
 import { phoneNav } from "@/lib/phone/phone-nav";
+import { pendingShare, type SharePayload } from "@/lib/phone/shares";
 import { BotAvatar } from "@/mascot";
-import { useDispatch } from "@/store";
+import { useAppStore, useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { BottomSheet, ListRow } from "@/ui";
 import { avatarBotOf, expressionOf } from "@/ui/bot-face";
-import { type SharePayload, subscribeShares } from "./share-payload";
 
 /** Asks which bot gets what another app has shared, and adds it to that bot's draft. */
 export function ShareTargetPicker() {
-  const [payload, setPayload] = useState<SharePayload>();
-  useEffect(() => subscribeShares(setPayload), []);
-  return payload && <PickerSheet payload={payload} onClose={() => setPayload(undefined)} />;
+  const { payload } = useObservable(pendingShare);
+  const hasBots = useAppStore(({ hydrated, bots }) => hydrated || bots.length > 0);
+  if (!payload || !hasBots) return null;
+  return <PickerSheet payload={payload} onClose={() => pendingShare.change({ payload: undefined })} />;
 }
 
 interface PickerSheetProps {

@@ -1,4 +1,5 @@
 import { isRecord } from "@shared/values/is-record";
+import { Observable } from "@/lib/observable/observable";
 
 /** What another app has shared with this one. */
 export interface SharePayload {
@@ -19,6 +20,9 @@ export function parseSharePayload(detail: unknown): SharePayload | undefined {
     .filter(Boolean);
   return text || uris.length > 0 ? { text, uris } : undefined;
 }
+
+/** The share that no bot has got yet. A later one replaces it. */
+export const pendingShare = new Observable<{ readonly payload?: SharePayload | undefined }>({});
 
 /** Calls back for each share. Returns the function that stops it. */
 export function subscribeShares(onShare: (payload: SharePayload) => void): () => void {

@@ -1,0 +1,77 @@
+import type { PageRecord } from "../page-snapshot";
+import { keptStyle } from "./computed-style";
+import { roundTenth, wordsRange } from "./geometry";
+import { numeral, pseudoContent } from "./pseudo-content";
+
+const BULLETS: Readonly<Record<string, string>> = {
+  disc: "•",
+  circle: "◦",
+  square: "▪",
+  "disclosure-open": "▾",
+  "disclosure-closed": "▸",
+};
+/** Wider than any marker. Its text is aligned within. */
+const BOX_PX = 80;
+
+/** The bullets and numbers of lists, which browsers draw without any element. */
+export class ListMarkers {
+  /** By list: the number of the item that was read last. */
+  readonly #numbers = new Map<Element | null, number>();
+
+  /**
+   * Returns the bullet or number of a list item as a record beside it, or puts it into the item's own text if the page
+   * shows it there. The page offers no way to ask where it lies, so this places it as the browser does.
+   */
+  read(item: Element, record: PageRecord): PageRecord | undefined {
+    const number = this.#numberOf(item);
+    const { listStyleType, listStyleImage, listStylePosition } = getComputedStyle(item);
+    const style = getComputedStyle(item, "::marker");
+    const bullet = style.content === "normal" ? BULLETS[listStyleType] : undefined;
+    const text = bullet ?? markerText(style.content, listStyleType, number);
+    const line = text && listStyleImage === "none" && firstLine(item);
+    if (!line) return undefined;
+
+    const isInside = listStylePosition === "inside";
+    if (isInside && record.tx) {
+      const start = bullet ? `${bullet}\u00a0` : text;
+      record.tx = start + record.tx;
+      if (record.sp) record.sp = [{ text: start }, ...record.sp];
+      return undefined;
+    }
+    const end = isInside ? line.left : item.getBoundingClientRect().left;
+    const fontSize = Number.parseFloat(style.fontSize);
+    const bulletCentre = end - (isInside ? 0.6 * fontSize : 0.47 * fontSize + 8);
+    const left = bullet ? bulletCentre - BOX_PX / 2 : end - BOX_PX;
+    const height = roundTenth(line.height);
+    return {
+      ...{ t: "::marker", x: roundTenth(left + scrollX), y: roundTenth(line.top + scrollY), w: BOX_PX, h: height },
+      ...{ tx: text, th: height },
+      s: { ...keptStyle(style), display: "inline", "text-align": bullet ? "center" : "right" },
+    };
+  }
+
+  #numberOf(item: Element): number {
+    const list = item.parentElement;
+    const previous = this.#numbers.get(list) ?? (list instanceof HTMLOListElement ? list.start - 1 : 0);
+    const number = item instanceof HTMLLIElement && item.hasAttribute("value") ? item.value : previous + 1;
+    this.#numbers.set(list, number);
+    return number;
+  }
+}
+
+/** Ends with a space that does not collapse. */
+function markerText(content: string, type: string, number: number): string {
+  const isWritten = /^["']/.test(type);
+  if (content !== "normal" || isWritten) return pseudoContent(isWritten ? type : content).text.replace(/ $/, "\u00a0");
+  const digits = numeral(number, type);
+  return digits && `${digits}.\u00a0`;
+}
+
+function firstLine(item: Element): DOMRect | undefined {
+  const texts = document.createTreeWalker(item, NodeFilter.SHOW_TEXT);
+  for (let node = texts.nextNode(); node; node = texts.nextNode()) {
+    const [line] = (node as Text).data.trim() ? wordsRange(node as Text).getClientRects() : [];
+    if (line) return line;
+  }
+  return undefined;
+}

@@ -1,0 +1,19 @@
+import { Button } from "@/ui";
+import { CallControls } from "./call-controls";
+import type { ScriptedShell } from "./scripted-shell";
+
+/** Plays the saved workspaces and the rest of the shell. The buttons act on the workspace that was added last. */
+export function WorkspaceControls({ shell: { workspaces, calls } }: { readonly shell: ScriptedShell }) {
+  const withNewest = (act: (id: string) => void) => () => {
+    const newest = workspaces.saved.at(-1);
+    if (newest) act(newest.id);
+  };
+  return (
+    <>
+      <Button onClick={withNewest((id) => workspaces.connect(id, true))}>Workspace connects</Button>
+      <Button onClick={withNewest((id) => workspaces.connect(id, false))}>Workspace disconnects</Button>
+      <Button onClick={withNewest((id) => workspaces.openSettings(id))}>Open its settings from the shell</Button>
+      <CallControls calls={calls} failures={["The server did not answer."]} />
+    </>
+  );
+}

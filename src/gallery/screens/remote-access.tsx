@@ -1,0 +1,44 @@
+import { useObservable } from "@/lib/observable/observable";
+import { RemoteAccessSection } from "@/remote-access";
+import { Button } from "@/ui";
+import { CompanionControls } from "../remote-access/companion-controls";
+import { PairingServer } from "../remote-access/pairing-server";
+import { ScriptedShell } from "../remote-access/scripted-shell";
+
+const shell = new ScriptedShell();
+const server = new PairingServer();
+
+/** As wide as in the settings dialog, which does not list this section. */
+export function Screen() {
+  // A session's scope is read once, so another one needs a new section.
+  const { isChatOnly } = useObservable(server.settings);
+  return (
+    <main key={String(isChatOnly)} className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">
+      <RemoteAccessSection />
+    </main>
+  );
+}
+
+export function setUpServer(): void {
+  shell.install();
+  server.register();
+}
+
+export function ServerControls() {
+  const { isChatOnly, hasPublicAddress } = useObservable(server.settings);
+  return (
+    <>
+      <CompanionControls shell={shell} />
+      <Button aria-pressed={isChatOnly} onClick={() => server.settings.change({ isChatOnly: !isChatOnly })}>
+        Chat-only session
+      </Button>
+      <Button
+        aria-pressed={hasPublicAddress}
+        onClick={() => server.settings.change({ hasPublicAddress: !hasPublicAddress })}
+      >
+        Public address
+      </Button>
+      <Button onClick={() => server.pairDevice("Safari on iPhone")}>Use the server code</Button>
+    </>
+  );
+}

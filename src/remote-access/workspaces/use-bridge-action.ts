@@ -1,0 +1,18 @@
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { type Action, useAction } from "@/lib/local-api/use-action";
+
+/** Like `useAction`, for calls to the desktop shell: their errors carry a technical prefix. */
+export function useBridgeAction(): Action {
+  const action = useAction("The desktop app could not do that. Try again.");
+  return {
+    ...action,
+    run: (work) =>
+      action.run(async () => {
+        try {
+          await work();
+        } catch (failure) {
+          throw new Error(bridgeErrorText(failure));
+        }
+      }),
+  };
+}
