@@ -22,20 +22,24 @@ export const benchmarks: readonly Benchmark[] = Object.entries(TEXTS).map(([name
   name: `masking secrets in 1 MB against 100 KB: ${name}`,
   limit: 12,
   async measure() {
-    timeOf(piece, SMALL, SMALL_RUNS); // warm-up
+    // Warm-up with both lengths: the large texts also make the heap grow, which happens once.
+    for (const length of [SMALL, LARGE]) timeOf(piece, length, RUNS);
     return timeOf(piece, LARGE, RUNS) / timeOf(piece, SMALL, SMALL_RUNS);
   },
 }));
 
-/**
- * The average processor time. Both lengths get the same amount of text in all, so that the garbage collector, which runs
- * only every few megabytes, has its share in both.
- */
+/** The average processor time. Both lengths get the same amount of text in all, and so as much garbage collection. */
 function timeOf(piece: string, length: number, runs: number): number {
-  // A text of its own for each run: the engine caches the matches of a text that it has seen.
-  const texts = Array.from({ length: runs }, (_, run) => `${run} password${piece.repeat(length / piece.length)}`);
-  const startedAt = process.cpuUsage();
-  for (const text of texts) redactSecrets(text);
-  const { user, system } = process.cpuUsage(startedAt);
-  return (user + system) / runs;
+  let spent = 0;
+  for (let run = 0; run < runs; run++) {
+    // A text of its own for each run, because the engine caches the matches of a text that it has seen. `search` makes
+    // the engine join the pieces of the text, which is not part of the masking.
+    const text = `${run} password${piece.repeat(length / piece.length)}`;
+    text.search("\0");
+    const startedAt = process.cpuUsage();
+    redactSecrets(text);
+    const { user, system } = process.cpuUsage(startedAt);
+    spent += user + system;
+  }
+  return spent / runs;
 }
