@@ -1,3 +1,4 @@
+export { ConnectorCard, SecretRequestCard } from "./access/lazy-cards";
 export { ApprovalModeMenu } from "./approval-mode/approval-mode-menu";
 export { FullAccessDialog } from "./approval-mode/full-access-dialog";
 export { LocalAutoModeDialog } from "./approval-mode/local-auto-mode-dialog";

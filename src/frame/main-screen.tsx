@@ -9,6 +9,7 @@ import {
 import { CodeModeLayer } from "@/code";
 import { ComputerPanelHost } from "@/computer";
 import { ConnectorsPanelHost, fetchConnectedServices } from "@/connectors";
+import { InspectorHost } from "@/inspector";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
@@ -98,6 +99,7 @@ function DesktopFrame() {
         <CentralArea />
         <ComputerPanelHost onOpenWorkspace={useVmWorkspace().open} />
         <BotSettingsHost />
+        <InspectorHost />
         <ActivityPanelHost />
       </div>
       {isDesignMode && <DesignLayer />}

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { BotSettingsHost } from "@/bot-settings";
 import { ComputerPanelHost } from "@/computer";
+import { InspectorHost } from "@/inspector";
 import { runBackHandler } from "@/lib/overlays/back-handlers";
 import { onPhoneBackButton } from "@/lib/phone/back-button";
 import { type PhoneTab, phoneNav } from "@/lib/phone/phone-nav";
@@ -42,6 +43,7 @@ function ChatScreen() {
       <CentralArea />
       <ComputerPanelHost onOpenWorkspace={useVmWorkspace().open} />
       <BotSettingsHost />
+      <InspectorHost />
     </>
   );
 }

@@ -60,4 +60,6 @@ export const SCREENS: readonly ScreenEntry[] = [
     load: () => import("./screens/connected-workspaces"),
   },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
+  { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
+  { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },
 ];

@@ -33,7 +33,7 @@ export const SPOTLIGHT_TIPS: readonly SpotlightTip[] = [
     text: "onboarding.spot.connector",
     anchor: "connector",
     mascot: "curious",
-    isDue: ({ messages }) => lastTurn(messages).some(asksToConnect),
+    isDue: ({ messages }) => lastTurn(messages).some(asksToConnect) || messages.some(isOpenConnectorCard),
   },
 ];
 
@@ -49,4 +49,8 @@ function asksToConnect(message: ChatMessage): boolean {
   const asks = known.get(message.tool) ?? connectRequestOf(message.tool) !== undefined;
   known.set(message.tool, asks);
   return asks;
+}
+
+function isOpenConnectorCard(message: ChatMessage): boolean {
+  return message.kind === "connector" && !message.connector.dismissed && message.connector.status !== "connected";
 }

@@ -1,7 +1,7 @@
-import { memo, type ReactNode } from "react";
-import { RequestCard, RuleNote } from "@/agent-requests";
+import { memo, type ReactNode, Suspense } from "react";
+import { ConnectorCard, RequestCard, RuleNote, SecretRequestCard } from "@/agent-requests";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
-import type { ActivityMessage, ChatMessage, TextMessage } from "@/lib/records/message";
+import type { ActivityMessage, ChatMessage, ConnectorMessage, SecretMessage, TextMessage } from "@/lib/records/message";
 import { taskView } from "@/lib/threads/task-view";
 import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { isStoppedRow, isStopText, parseTurnError } from "@/lib/turn-errors/error-row";
@@ -64,6 +64,9 @@ function MessageView(row: MessageRowProps): ReactNode {
       return <ActivityView message={message} isLast={row.isLast} />;
     case "options":
       return <RequestCard message={message} botId={botId} threadId={threadId} groupId={group?.id} />;
+    case "connector":
+    case "secret":
+      return <AccessRequest message={message} />;
     case "screen":
       return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
     case "routine.run":
@@ -74,9 +77,21 @@ function MessageView(row: MessageRowProps): ReactNode {
       return <CompactionChip message={message} />;
     case "goal.run":
       return <GoalRunCard message={message} />;
-    default:
-      return null;
   }
+}
+
+/** In a group chat, the bot that asked is the message's sender, but the card belongs to the group's thread. */
+function AccessRequest({ message }: { readonly message: ConnectorMessage | SecretMessage }) {
+  const { botId, threadId: ownThreadId, group } = useChatThread();
+  if (!botId) return null;
+  const threadId = group?.threadId ?? ownThreadId;
+  return (
+    <Suspense>
+      {message.kind === "connector"
+        ? message.connector && <ConnectorCard botId={botId} threadId={threadId} message={message} />
+        : message.secret && <SecretRequestCard botId={botId} threadId={threadId} message={message} />}
+    </Suspense>
+  );
 }
 
 function MessageBubble({

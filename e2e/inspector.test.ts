@@ -1,0 +1,52 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./app";
+import { runTurn, setUpTrustedBot } from "./bot-turns";
+import { sendMessage } from "./conversation";
+
+let app: RunningApp;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.stop());
+
+/** Opens the inspector through the page's store, because no control does. */
+function openInspector(page: Page): Promise<void> {
+  return page.evaluate(() => {
+    interface Fiber {
+      readonly memoizedProps?: { readonly value?: { readonly dispatch?: (action: object) => void } };
+      readonly child?: Fiber;
+      readonly sibling?: Fiber;
+    }
+    const root = [...document.querySelectorAll("body > *")].flatMap((element) =>
+      Object.entries(element).flatMap(([key, fiber]) => (key.startsWith("__reactContainer$") ? [fiber as Fiber] : [])),
+    );
+    for (let fiber = root.pop(); fiber; fiber = root.pop()) {
+      const dispatch = fiber.memoizedProps?.value?.dispatch;
+      if (dispatch) return dispatch({ type: "toggleInspector", open: true });
+      for (const next of [fiber.sibling, fiber.child]) if (next) root.push(next);
+    }
+    throw new Error("The page has no store");
+  });
+}
+
+test("the inspector shows the events of a running turn, and Escape closes it", async () => {
+  const page = await app.signIn();
+  const bot = await setUpTrustedBot(app, page, "Ada");
+  await runTurn(page, bot, "say: Ready"); // the end of an earlier turn would reload the log
+  await openInspector(page);
+  const inspector = page.getByRole("complementary", { name: "Inspector" });
+  await inspector.getByRole("tab", { name: "Events" }).click();
+  await inspector.getByText("No runtime events").waitFor();
+
+  await sendMessage(page, "run `sleep 600`");
+  for (const line of ["turn started", "tool: bash"]) await inspector.getByText(line).waitFor();
+  await inspector.getByRole("tab", { name: "Run log" }).click();
+  await inspector.getByText("sleep 600", { exact: true }).waitFor();
+  await inspector.getByText("In progress").waitFor();
+
+  await inspector.getByRole("button", { name: "Close the Inspector" }).focus();
+  await page.keyboard.press("Escape");
+  await inspector.waitFor({ state: "detached" });
+  expect(await page.getByRole("button", { name: "Inspector" }).count()).toBe(0);
+});

@@ -1,0 +1,25 @@
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+
+export interface CardRequest {
+  readonly botId: string;
+  readonly threadId: string;
+  readonly messageId: string;
+}
+
+interface CardResponse {
+  /** "authorize": the page on which the user signs in. */
+  readonly url?: string;
+  /** "status": whether the app is connected. */
+  readonly connected?: boolean;
+}
+
+/** Sends a request about a card. The card's record changes only through the thread's messages. */
+export function requestForCard(
+  kind: "connector" | "secret",
+  { botId, threadId, messageId }: CardRequest,
+  name: string,
+): Promise<CardResponse> {
+  const path = `/api/bots/${encodeURIComponent(botId)}/${kind}-cards/${encodeURIComponent(messageId)}/${name}`;
+  if (name === "status") return fetchLocalApi(`${path}?threadId=${encodeURIComponent(threadId)}`);
+  return fetchLocalApi(path, { method: "POST", json: { threadId } });
+}

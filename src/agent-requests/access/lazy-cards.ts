@@ -1,0 +1,7 @@
+import { lazy } from "react";
+
+/** Loaded on demand, because no backend sends such requests yet. Render them inside a `Suspense`. */
+export const ConnectorCard = lazy(async () => ({ default: (await import("./connector-card")).ConnectorCard }));
+export const SecretRequestCard = lazy(async () => ({
+  default: (await import("./secret-request-card")).SecretRequestCard,
+}));

@@ -1,0 +1,169 @@
+import { Check, ExternalLink, KeyRound, X } from "lucide-react";
+import { type SubmitEvent, useState } from "react";
+import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
+import { isWebAddress } from "@/lib/links/in-app-browser";
+import { useAction } from "@/lib/local-api/use-action";
+import type { SecretMessage } from "@/lib/records/message";
+import { useSaveConfig } from "@/store";
+import { Button, ButtonLink, ErrorLine, IconButton, Spinner, StatusTag, TextField } from "@/ui";
+import { AccessCard } from "./access-card";
+import { type CardRequest, requestForCard } from "./card-request";
+import { credentialConfigPatch } from "./credential-config-patch";
+
+export interface SecretRequestCardProps extends Omit<CardRequest, "messageId"> {
+  readonly message: SecretMessage;
+}
+
+type Secret = SecretMessage["secret"];
+
+/**
+ * A bot's request for a key. The key goes to the credential store of the desktop shell, or else into the configuration;
+ * the bot only learns that it is there.
+ */
+export function SecretRequestCard({ botId, threadId, message }: SecretRequestCardProps) {
+  const { secret } = message;
+  const { label, dismissed, resumed } = secret;
+  const outcome = secretCardOutcome(secret);
+  const retry = useAction();
+  const post = (name: string) => requestForCard("secret", { botId, threadId, messageId: message.id }, name);
+  if (outcome === "dismissed" && (resumed || !secret.error)) return null;
+
+  if (!outcome) {
+    return (
+      <AccessCard
+        label={label}
+        icon={<KeyRound />}
+        close={<IconButton icon={<X />} label="Not now" onClick={() => void post("dismiss").catch(() => {})} />}
+      >
+        {secret.description && <p>{secret.description}</p>}
+        <p className="mt-1 text-sm">Stored securely by Orvane Zoravar and never added to chat.</p>
+        {isRemoteClient() ? (
+          <p className="mt-2 text-ink">
+            This key must be saved on the host computer. Open this conversation on the host to continue securely.
+          </p>
+        ) : (
+          <SecretForm secret={secret} onSaved={() => post("provided")} />
+        )}
+      </AccessCard>
+    );
+  }
+  const error = retry.error || secret.error || "";
+  return (
+    <AccessCard
+      label={label}
+      icon={<KeyRound />}
+      badge={
+        outcome === "provided" && (
+          <StatusTag tone="success">
+            <span className="flex items-center gap-1">
+              <Check className="size-3" /> Saved
+            </span>
+          </StatusTag>
+        )
+      }
+      status={
+        <span className={dismissed ? "text-danger" : "flex items-center gap-1.5 text-success"}>
+          <OutcomeText dismissed={dismissed} resumed={resumed} error={error} />
+        </span>
+      }
+      action={
+        !resumed &&
+        error && (
+          <Button busy={retry.isRunning} onClick={() => void retry.run(() => post("resume"))}>
+            Try again
+          </Button>
+        )
+      }
+    >
+      <p>{outcomeDescription(secret)}</p>
+      <ErrorLine text={error} />
+    </AccessCard>
+  );
+}
+
+interface SecretFormProps {
+  readonly secret: Secret;
+  /** Tells the bot that the key is there. */
+  readonly onSaved: () => Promise<unknown>;
+}
+
+function SecretForm({ secret, onSaved }: SecretFormProps) {
+  const { label, placeholder, helpUrl = "", target, error } = secret;
+  const saveConfig = useSaveConfig();
+  const action = useAction();
+  const [typed, setTyped] = useState("");
+  /** Stays set if the bot could not be told, so that the next try does not store the key again. */
+  const [isSaved, setSaved] = useState(false);
+  const value = typed.trim();
+
+  async function store() {
+    const bridge = desktopBridge();
+    if (bridge?.setCredential) await bridge.setCredential(target, value);
+    else await saveConfig(credentialConfigPatch(target, value), { method: "PUT" });
+    setTyped("");
+    setSaved(true);
+  }
+  function submit(event: SubmitEvent) {
+    event.preventDefault();
+    if (!value && !isSaved) return;
+    void action.run(async () => {
+      if (!isSaved) await store();
+      await onSaved();
+    });
+  }
+  return (
+    <form onSubmit={submit} className="mt-3">
+      <div className="flex flex-wrap gap-2">
+        <TextField
+          type="password"
+          label={label}
+          placeholder={placeholder}
+          autoComplete="new-password"
+          spellCheck={false}
+          readOnly={isSaved}
+          className="min-w-0 flex-1 basis-48"
+          value={typed}
+          onChange={({ target: field }) => setTyped(field.value)}
+        />
+        <Button type="submit" variant="accent" size="large" busy={action.isRunning}>
+          {isSaved ? "Continue task" : "Save securely"}
+        </Button>
+      </div>
+      {isWebAddress(helpUrl) && (
+        <ButtonLink href={helpUrl} variant="plain" icon={<ExternalLink />} className="mt-2 -ml-2.5">
+          Where to get this key
+        </ButtonLink>
+      )}
+      <ErrorLine text={action.error || error || ""} />
+    </form>
+  );
+}
+
+/** Undefined while the request is pending, and for a record that claims both. */
+function secretCardOutcome({ provided, dismissed }: Secret): "provided" | "dismissed" | undefined {
+  if (Boolean(provided) === Boolean(dismissed)) return undefined;
+  return provided ? "provided" : "dismissed";
+}
+
+function outcomeDescription({ provided, resumed }: Secret): string {
+  if (!provided) return "You chose not to provide this credential. Orvane Zoravar could not resume the bot yet.";
+  if (resumed) return "Saved securely. Your bot is continuing the task.";
+  return "Saved securely. Your bot will continue when its current turn settles.";
+}
+
+function OutcomeText({ dismissed, resumed, error }: Pick<Secret, "dismissed" | "resumed" | "error">) {
+  if (dismissed) return "Continuing without this credential failed";
+  if (resumed) {
+    return (
+      <>
+        <Check /> Bot resumed without seeing the key
+      </>
+    );
+  }
+  if (error) return "The key is safe; resuming failed";
+  return (
+    <>
+      <Spinner /> Waiting to resume safely
+    </>
+  );
+}

@@ -1,0 +1,110 @@
+import { reasonOf } from "@shared/errors/reason";
+import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
+import type { RuntimeEvent } from "@/lib/records/runtime-event";
+import { streamPageEvents } from "@/store/feed/page-stream";
+import type { InspectorLog, LoggedEvent } from "./inspector-log";
+
+export interface EventLogState {
+  /** Missing until the log has loaded or the first event has arrived. */
+  readonly log?: InspectorLog;
+  /** Why the last load failed; empty if it did not. */
+  readonly error: string;
+}
+
+const LOADED_ENTRIES = 400;
+/** Time for the server to store the end of a turn before the log is read again. */
+const RELOAD_AFTER_TURN_MS = 400;
+
+/**
+ * A thread's events: those that are stored, and those that arrive while it is followed. An event that comes both ways is
+ * listed once. Events that arrive during a load wait until it has ended, so that its response does not drop them.
+ */
+export class EventLog extends Observable<EventLogState> {
+  readonly #threadId: string;
+  #waiting: RuntimeEvent[] = [];
+  /** The load in progress. */
+  #load: AbortController | undefined;
+  #reloadTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(threadId: string) {
+    super({ error: "" });
+    this.#threadId = threadId;
+  }
+
+  /** Loads the log and keeps it current. Returns the function that stops it. */
+  follow(): () => void {
+    void this.reload();
+    const stopStream = streamPageEvents({
+      onFrame: (frame) => {
+        if (frame.kind === "runtime" && frame.event?.threadId === this.#threadId) this.#receive(frame.event);
+      },
+      onMissedFrames: () => {
+        this.#waiting = [];
+        return this.reload({ keepsWaiting: true });
+      },
+      onOpen: () => {},
+      onBroken: () => {},
+    });
+    return () => {
+      stopStream();
+      clearTimeout(this.#reloadTimer);
+      this.#load?.abort();
+      this.#load = undefined;
+    };
+  }
+
+  /**
+   * Replaces the log with the stored one. Resolves with whether that succeeded; a newer reload ends this one. With
+   * `keepsWaiting`, a failure leaves the events that have arrived meanwhile to the next reload.
+   */
+  async reload({ keepsWaiting = false } = {}): Promise<boolean> {
+    this.#load?.abort();
+    const load = new AbortController();
+    this.#load = load;
+    let result: EventLogState;
+    try {
+      const path = `/api/threads/${encodeURIComponent(this.#threadId)}/events?limit=${LOADED_ENTRIES}`;
+      result = { log: await fetchLocalApi<InspectorLog>(path, { signal: load.signal }), error: "" };
+    } catch (error) {
+      result = { error: error instanceof ApiError ? String(error.status) : reasonOf(error) };
+    }
+    if (this.#load !== load) return false;
+    this.#load = undefined;
+    this.change(result);
+    const isLoaded = result.log !== undefined;
+    if (isLoaded || !keepsWaiting) {
+      const waiting = this.#waiting;
+      this.#waiting = [];
+      this.#append(waiting);
+    }
+    return isLoaded;
+  }
+
+  #receive(event: RuntimeEvent): void {
+    if (this.#load) this.#waiting.push(event);
+    else this.#append([event]);
+    if (event.type !== "turn.completed" && event.type !== "runtime.error") return;
+    clearTimeout(this.#reloadTimer);
+    this.#reloadTimer = setTimeout(() => void this.reload(), RELOAD_AFTER_TURN_MS);
+  }
+
+  #append(events: readonly RuntimeEvent[]): void {
+    const { entries, total } = this.get().log ?? { entries: [], total: { runtime: 0, native: 0 } };
+    const known = new Set(entries.map(({ kind, data }) => (kind === "runtime" ? data.eventId : undefined)));
+    const added = events.filter(({ eventId }) => !known.has(eventId) && known.add(eventId));
+    if (added.length === 0) return;
+    const log: InspectorLog = {
+      entries: [
+        ...entries,
+        ...added.map((event) => ({ kind: "runtime", at: event.createdAt, data: logged(event) }) as const),
+      ],
+      total: { ...total, runtime: total.runtime + added.length },
+    };
+    this.change({ log });
+  }
+}
+
+function logged(event: RuntimeEvent): LoggedEvent {
+  return { ...event };
+}

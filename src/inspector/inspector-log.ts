@@ -1,0 +1,204 @@
+import { clipText } from "@/lib/text/clip-text";
+
+/** The thread's log. It comes from outside, and other engines report more than this one, so events have any fields. */
+export interface InspectorLog {
+  readonly entries: readonly InspectorEntry[];
+  /** How many entries the thread has, loaded or not. */
+  readonly total: Readonly<Record<InspectorEntry["kind"], number>>;
+}
+
+export type InspectorEntry =
+  | { readonly kind: "runtime"; readonly at: number | string; readonly data: LoggedEvent }
+  | { readonly kind: "native"; readonly at: number | string; readonly data: NativeMessage };
+
+export interface LoggedEvent {
+  readonly type: string;
+  readonly eventId?: string;
+  readonly threadId?: string;
+  readonly createdAt?: string;
+  readonly [field: string]: unknown;
+}
+
+/** A message between the app and the agent's runtime, in the runtime's own protocol. */
+export interface NativeMessage {
+  /** The side of the protocol. */
+  readonly source: string;
+  readonly dir: "in" | "out";
+  readonly msg: unknown;
+}
+
+type LineTone = "plain" | "boundary" | "error";
+
+export interface InspectorLine {
+  readonly key: string;
+  readonly kind: InspectorEntry["kind"];
+  readonly at: number | string;
+  readonly tag: string;
+  readonly summary: string;
+  readonly tone: LineTone;
+  /** What the open line shows. A list for streamed text, whose events share a line. */
+  readonly data: unknown;
+  readonly count: number;
+}
+
+interface EventSummary {
+  readonly summary: string;
+  readonly tone: LineTone;
+}
+
+/** Longer texts are cut and get an ellipsis. */
+const MAX_CLIPPED = 119;
+
+/** The lines for the entries. Consecutive pieces of one stream become one line. */
+export function inspectorRows(entries: readonly InspectorEntry[]): readonly InspectorLine[] {
+  const lines: InspectorLine[] = [];
+  let stream: StreamedText | undefined;
+  for (const [index, { kind, at, data }] of entries.entries()) {
+    if (kind === "native") {
+      const summary = `${data.source} · ${summarizeNativeMessage(data)}`;
+      const tag = data.dir === "out" ? "→ out" : "← in";
+      lines.push({ key: `n${index}`, kind, at, tag, summary, tone: "plain", data, count: 1 });
+      stream = undefined;
+      continue;
+    }
+    const key = data.eventId ?? `r${index}`;
+    if (data.type !== "content.delta") {
+      lines.push({ key, kind, at, tag: data.type, ...summarizeRuntimeEvent(data), data, count: 1 });
+      stream = undefined;
+      continue;
+    }
+    const isContinued = stream?.kind === data.streamKind;
+    if (!stream || !isContinued) stream = new StreamedText(data.streamKind);
+    stream.add(data);
+    const { events, summary } = stream;
+    const first = isContinued ? lines.pop() : undefined;
+    const line: InspectorLine = first ?? {
+      key,
+      kind,
+      at,
+      tag: data.type,
+      summary,
+      tone: "plain",
+      data: events,
+      count: 1,
+    };
+    lines.push({ ...line, summary, count: events.length });
+  }
+  return lines;
+}
+
+/** The events of one stream, and the beginning of their text on one line. */
+class StreamedText {
+  readonly events: LoggedEvent[] = [];
+  #preview = "";
+  #isSpacePending = false;
+  #isCut = false;
+
+  readonly kind: unknown;
+
+  constructor(kind: unknown) {
+    this.kind = kind;
+  }
+
+  get summary(): string {
+    return `${text(this.kind)}: ${this.#preview}${this.#isCut ? "…" : ""}`;
+  }
+
+  add(event: LoggedEvent): void {
+    this.events.push(event);
+    for (const character of text(event.delta)) {
+      if (this.#isCut) return;
+      if (/\s/.test(character)) {
+        this.#isSpacePending = this.#preview !== "";
+        continue;
+      }
+      const added = this.#isSpacePending ? ` ${character}` : character;
+      if (this.#preview.length + added.length > MAX_CLIPPED) this.#isCut = true;
+      else this.#preview += added;
+      this.#isSpacePending = false;
+    }
+  }
+}
+
+export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
+  const plain = (...parts: readonly (string | undefined)[]): EventSummary => ({
+    summary: joined(parts),
+    tone: "plain",
+  });
+  switch (event.type) {
+    case "session.started":
+      return plain(`session ${text(event.sessionId) || "(none)"}`, text(event.model));
+    case "session.exited":
+      return plain("session exited", text(event.reason));
+    case "turn.started":
+      return { summary: joined(["turn started", text(event.turnId).slice(0, 8)]), tone: "boundary" };
+    case "turn.retrying": {
+      const seconds = Math.round(Number(event.delayMs) / 1000);
+      return plain(`retrying (${text(event.reason)})`, `attempt ${text(event.attempt)}`, `${seconds}s`);
+    }
+    case "turn.completed": {
+      const cost = typeof event.cost === "number" ? `$${event.cost.toFixed(4)}` : "";
+      const denials = Array.isArray(event.denials) ? event.denials.length : Number(event.denials ?? 0);
+      const outcome = event.ok ? "turn ok" : "turn failed";
+      const summary = joined([outcome, text(event.stopReason), cost, denials > 0 ? `${denials} denied` : ""]);
+      return { summary, tone: event.ok ? "boundary" : "error" };
+    }
+    case "item.started":
+      return plain(event.title ? `${text(event.itemType)}: ${clip(event.title)}` : `${text(event.itemType)} started`);
+    case "item.updated":
+      return plain(
+        `${text(event.itemType)} updated`,
+        typeof event.tokens === "number" ? `${event.tokens} tok` : undefined,
+      );
+    case "item.completed":
+      if (event.itemType === "assistant_text") return plain(`assistant: ${clip(event.text)}`);
+      if (event.itemType === "assistant_image") return plain("assistant image generated");
+      return event.ok ? plain("tool ok") : { summary: "tool failed", tone: "error" };
+    case "content.delta":
+      return plain(`${text(event.streamKind)}: ${clip(event.delta)}`);
+    case "request.opened":
+      return plain(`${text(event.requestType)}: ${text(event.tool)} — ${clip(event.summary)}`);
+    case "request.resolved":
+      return plain(`resolved ${text(event.behavior)}`, text(event.source));
+    case "thread.token-usage.updated":
+      return plain(`tokens in ${text(event.input)}`, `out ${text(event.output)}`);
+    case "runtime.error":
+      return { summary: `${event.setup ? "setup: " : ""}${clip(event.message)}`, tone: "error" };
+    default:
+      return plain(event.type);
+  }
+}
+
+export function summarizeNativeMessage({ msg }: Pick<NativeMessage, "msg">): string {
+  if (typeof msg !== "object" || msg === null) return String(msg);
+  const { method, event, type, subtype, message, id, result, error } = msg as Readonly<Record<string, unknown>>;
+  const withId = (name: string) => (id === undefined || id === null ? name : `${name} #${text(id)}`);
+  if (isText(method)) return withId(method);
+  if (isText(event)) return joined([event, textField(result, "status")]);
+  if (isText(type)) return joined([type, isText(subtype) ? subtype : "", textField(message, "role")]);
+  if (result !== undefined) return withId("result");
+  if (error !== undefined) return withId("error");
+  return clip(JSON.stringify(msg));
+}
+
+function isText(value: unknown): value is string {
+  return typeof value === "string";
+}
+
+function text(value: unknown): string {
+  if (value === undefined || value === null) return "";
+  return typeof value === "object" ? JSON.stringify(value) : String(value);
+}
+
+function textField(record: unknown, name: string): string {
+  const value = typeof record === "object" && record !== null ? Reflect.get(record, name) : undefined;
+  return isText(value) ? value : "";
+}
+
+function clip(value: unknown): string {
+  return clipText(text(value), MAX_CLIPPED);
+}
+
+function joined(parts: readonly (string | undefined)[]): string {
+  return parts.filter(Boolean).join(" · ");
+}

@@ -1,0 +1,108 @@
+/**
+ * Masks secrets in text that the user may share. Commands contain arbitrary output, so every pattern must run in linear
+ * time: a match either cannot start inside a run of characters that an earlier attempt has scanned, or has a fixed size.
+ */
+export function redactSecrets(text: string): string {
+  if (text.length < MIN_LENGTH) return text;
+  let redacted = redactPrivateKeys(text);
+  for (const pattern of SECRET_PATTERNS) redacted = replaceEach(redacted, pattern, mask);
+  redacted = replaceEach(redacted, BEARER, (_, before, value = "") => before + mask(value));
+  for (const pattern of [ASSIGNMENT, KEY_ASSIGNMENT, OPTION]) redacted = replaceEach(redacted, pattern, maskQuoted);
+  return replaceEach(redacted, ADDRESS_PASSWORD, (_, before, password = "") => `${before}${mask(password)}@`);
+}
+
+type Replace = (match: string, before: string, ...groups: readonly (string | undefined)[]) => string;
+
+/** How many pieces of text are joined at a time. */
+const BLOCK_SIZE = 512;
+
+/**
+ * Like `String.replace`, which keeps all matches until the end: with thousands of them, the garbage collector then takes
+ * more than linear time.
+ */
+function replaceEach(text: string, pattern: RegExp, replace: Replace): string {
+  let replaced = "";
+  let block: string[] = [];
+  let copied = 0;
+  for (const { 0: match, 1: before = "", 2: value, 3: plainValue, index } of text.matchAll(pattern)) {
+    block.push(text.slice(copied, index), replace(match, before, value, plainValue));
+    copied = index + match.length;
+    if (block.length < BLOCK_SIZE) continue;
+    replaced += block.join("");
+    block = [];
+  }
+  return replaced + block.join("") + text.slice(copied);
+}
+
+const MIN_LENGTH = 8;
+const MARKER = /^«redacted \d+ chars»$/;
+
+function mask(secret: string): string {
+  return MARKER.test(secret) ? secret : `«redacted ${secret.length} chars»`;
+}
+
+/** For patterns with three groups: the text before the value, the value in quotes, and the value without. */
+function maskQuoted(match: string, before: string, quoted?: string, plain?: string): string {
+  if (quoted !== undefined) return `${before}${quoted.charAt(0)}${mask(quoted.slice(1, -1))}${quoted.charAt(0)}`;
+  return plain === undefined ? match : before + mask(plain);
+}
+
+/** The start of a word. A letter after a backslash belongs to an escape sequence such as `\n`, not to the word. */
+const START = String.raw`(?<!(?<!\\)[A-Za-z0-9])`;
+const WORD = String.raw`[\w-]`;
+
+/** Tokens that their own form gives away. */
+const SECRET_PATTERNS: readonly RegExp[] = [
+  new RegExp(`${START}vy[dg]_${WORD}{43}(?!${WORD})`, "g"), // device and gateway tokens of this product
+  new RegExp(`${START}sk-${WORD}{16,}`, "g"), // OpenAI and Anthropic
+  /xai-[\w-]{20,}/g,
+  /gsk_[A-Za-z0-9]{40,}/g, // Groq
+  /hf_[A-Za-z0-9]{30,}/g, // Hugging Face
+  /gh[pousr]_[A-Za-z0-9]{20,}/g, // GitHub
+  /github_pat_\w{20,}/g,
+  /xox[abposr]-[A-Za-z0-9-]{20,}/g, // Slack
+  /\bAKIA[A-Z0-9]{16}\b/g, // AWS
+  /AIza[\w-]{30,}/g, // Google
+  /npm_[A-Za-z0-9]{20,}/g,
+  new RegExp(String.raw`(?<!(?<!\\)${WORD})eyJ${WORD}{8,}\.${WORD}{8,}\.${WORD}{8,}\b`, "g"), // JSON web tokens
+];
+
+const VALUE = String.raw`[\w.~+/=-]`;
+const QUOTED = (minLength: number) => `"[^"\\r\\n]{${minLength},}"|'[^'\\r\\n]{${minLength},}'`;
+
+const BEARER = new RegExp(String.raw`(\bBearer\s+)(${VALUE}{12,})`, "gi");
+
+const SECRET_NAMES =
+  "api[_-]?key|secret|token|password|passwd|authorization|auth[_-]?token|access[_-]?key|private[_-]?key";
+const ASSIGNMENT = new RegExp(
+  String.raw`(${START}(?:${SECRET_NAMES})s?["']?\s*[=:]\s*)(?:(${QUOTED(8)})|(${VALUE}{8,}))`,
+  "gi",
+);
+const KEY_ASSIGNMENT = new RegExp(`((?<=[A-Za-z0-9])[_-]keys?=)(?:(${QUOTED(8)})|(${VALUE}{8,}))`, "gi");
+
+/** Excludes «, with which a marker begins. */
+const OPTION = new RegExp(
+  String.raw`(--(?:token|password|passwd|api-?key|secret|access-key|auth-token)(?:=|\s+))(?:(${QUOTED(1)})|([^\s"'«-][^\s"']*))`,
+  "g",
+);
+
+const ADDRESS_PASSWORD = /(:\/\/[^\s:@/?#]*:)([^\s/"'`<>]+)@/g;
+
+const KEY_BOUNDARY = /-----(BEGIN|END) [A-Z0-9 ]{0,40}PRIVATE KEY-----/g;
+
+/** Masks what is between the lines that begin and end a key in PEM form. */
+function redactPrivateKeys(text: string): string {
+  let redacted = "";
+  let copied = 0;
+  let bodyStart: number | undefined;
+  for (const { 0: line, 1: boundary, index } of text.matchAll(KEY_BOUNDARY)) {
+    if (boundary === "BEGIN") {
+      bodyStart ??= index + line.length;
+    } else if (bodyStart !== undefined) {
+      redacted += `${text.slice(copied, bodyStart)}\n${mask(text.slice(bodyStart, index).trim())}\n`;
+      copied = index;
+      bodyStart = undefined;
+    }
+  }
+  return redacted + text.slice(copied);
+}
