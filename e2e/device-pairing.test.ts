@@ -48,6 +48,10 @@ test("a device pairs over secure access, by keyboard alone", async () => {
   await expectAccessible(page);
   await keyboard.press("Enter");
   await page.locator("input[autocomplete=one-time-code]:focus").waitFor();
+  await button(page, "Use another email").press("Enter");
+  await page.locator("input[type=email]:focus").waitFor();
+  await keyboard.press("Enter");
+  await page.locator("input[autocomplete=one-time-code]:focus").waitFor();
   await keyboard.type("1234-5678");
   await keyboard.press("Enter");
   await page.getByRole("alert").getByText("That code is not valid.").waitFor();

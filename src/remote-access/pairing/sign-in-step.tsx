@@ -82,6 +82,8 @@ function SignInForm({ controller }: Pick<SignInStepProps, "controller">) {
       <Field label={translate("phone.signIn.email")}>
         {(id) => (
           <TextField
+            // A new field takes the focus when the user wants to use another email.
+            key={String(codeSent)}
             id={id}
             type="email"
             autoComplete="email"
