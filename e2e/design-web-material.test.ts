@@ -166,5 +166,6 @@ test("everything is there after a restart", async () => {
   await page.getByRole("treeitem", { name: "Generated image" }).waitFor();
   await page.getByRole("treeitem", { name: "Generated image" }).click();
   await page.keyboard.press("Delete");
+  await agent().getByRole("button", { name: "Collapse" }).click(); // it covers the card
   await expect.poll(() => colorOf(layer(page, "card"))).toEqual([255, 0, 0]);
 });

@@ -151,10 +151,10 @@ test("a reply stays unread while the sidebar covers the chat", async () => {
   await vi.waitFor(() => expect(bot().unread).toBe(true));
   expect(requests).toEqual([]);
   store.dispatch({ type: "select", id: "b1" });
-  expect([bot().unread, requests]).toEqual([true, [expect.anything()]]); // only reloads the thread
+  expect([bot().unread, requests]).toEqual([true, []]);
   store.dispatch({ type: "coverChat", on: false });
   await take("POST /api/bots/b1/read");
-  expect(bot().unread).toBe(false);
+  await vi.waitFor(() => expect(bot().unread).toBe(false));
 });
 
 test("quick bot changes are batched, and thread changes are sent in order", async () => {

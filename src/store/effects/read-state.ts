@@ -36,7 +36,8 @@ export function readOpenThread(store: Pick<StoreAccess, "state" | "apply">): voi
   const bot = bots.find(({ id }) => id === selectedId);
   const group = groups.find(({ id }) => id === selectedId);
   const read = bot && markBotReadIfVisible(bot, threadId, store);
-  if (read && read !== bot) store.apply({ type: "botPatched", bot: read });
+  // Live, because a record that is not keeps the stored marks of unread replies.
+  if (read && read !== bot) store.apply({ type: "botPatched", bot: read, isLive: true });
   if (group?.unread && threadId) store.apply({ type: "groupPatched", group: markGroupReadIfVisible(group, store) });
 }
 
