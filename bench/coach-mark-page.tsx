@@ -3,7 +3,7 @@ import { createRoot } from "react-dom/client";
 import { Mascot } from "@/mascot/mascot";
 import { CoachMark } from "@/tour/coach-mark";
 
-/** How often each was updated while the page was watched. */
+/** Renders of the coach mark, and DOM changes of the faces, during one measurement. */
 export interface UpdateCounts {
   readonly coachMark: number;
   readonly faces: number;

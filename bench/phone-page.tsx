@@ -5,7 +5,7 @@ import { type FakeApp, settled, startFakeApp } from "./fake-app";
 declare global {
   /** Shows the phone's list of this many threads, in place of the last one. */
   var showThreads: (count: number) => Promise<void>;
-  /** How many elements of the rows have rendered again since the last call, without those of the third row. */
+  /** Counts re-rendered row elements since the last call, except in the third row, which is the dragged one. */
   var countRowRenders: () => number;
 }
 

@@ -15,7 +15,7 @@ const DIALOG = "http://orvane-dialog.localhost/";
 export interface Desktop {
   readonly home: string;
   readonly data: string;
-  /** The environment of the next start. */
+  /** Environment variables for later starts of the app. Tests may change them. */
   readonly environment: NodeJS.ProcessEnv;
   /** Spawns the real start script, with optional deep links as arguments. */
   start(...links: string[]): Promise<DesktopApp>;

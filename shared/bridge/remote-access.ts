@@ -124,7 +124,6 @@ export const chosenFolderSchema = sharedFolderSchema.nullish();
 
 /** What the bots of one saved workspace may use of this computer. */
 export const accessGrantSchema = z.object({
-  /** Whether sharing is on. */
   enabled: flag,
   /** Whether the workspace is connected to this computer. */
   connected: flag,

@@ -19,7 +19,7 @@ export interface IdeRemoteFailure {
   readonly message: string;
 }
 
-/** A whole file of the computer. */
+/** A file from the computer, joined from its chunks. */
 export interface IdeMediaFile {
   readonly ok: true;
   readonly mime: string;

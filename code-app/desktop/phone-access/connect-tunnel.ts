@@ -10,7 +10,7 @@ export interface TunnelSignIn {
 
 const newConnection = z.object({ tunnelId: z.string().min(1), setupToken: z.string().min(1) });
 
-/** Connects this computer, unless the platform still knows `known`, and shares the one folder with the user's phone. */
+/** Registers a tunnel that grants access to `folder` only. Reuses `known` if the platform still accepts it. */
 export async function connectTunnel(
   runtime: CodeRuntime,
   { name, folder, known }: { name: string; folder: string; known: TunnelSignIn | undefined },

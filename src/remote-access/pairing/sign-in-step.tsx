@@ -11,7 +11,7 @@ interface SignInStepProps {
   readonly variant: PairingVariant;
 }
 
-/** Signs the account in that makes this computer reachable from anywhere, or offers the ways that need none. */
+/** The sign-in to the account behind the secure address, with the Wi-Fi and Tailscale routes as alternatives. */
 export function SignInStep({ controller, variant }: SignInStepProps) {
   const { account, accountError, accountBusy, busy, setupTimedOut, tailscaleAvailable } = controller;
   const status = accountStatusOf(account);

@@ -61,7 +61,7 @@ export function hostVoiceLabel(engine: VoiceEngine): string {
   }
 }
 
-/** Who shares the choice of a voice engine, after the sentence about the voice itself. */
+/** The end of the voice card's note: what all bots of the workspace share with this engine. */
 export function sharedEngineNote(engine: VoiceEngine, isMac: boolean): string {
   switch (engine) {
     case "system":
