@@ -52,7 +52,8 @@ export function registerTeamComputerRoutes(team: string): void {
   registerPost("/api/team-computers/:id/control", async ({ params, body }) => {
     const { action, controlLeaseId } = await body();
     const holder = leases.get(params.id);
-    if (holder !== undefined && holder !== controlLeaseId) throw new HttpError("Another viewer uses this desktop.", 409);
+    if (holder !== undefined && holder !== controlLeaseId)
+      throw new HttpError("Another viewer uses this desktop.", 409);
     if (action === "take") leases.set(params.id, controlLeaseId);
     else leases.delete(params.id);
     return jsonResponse({ computer: change(params.id, { held: leases.has(params.id) }) });

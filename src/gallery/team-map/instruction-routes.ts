@@ -1,6 +1,6 @@
+import { utf8Length } from "@/lib/text/utf8";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPut } from "@/orvane/backend/router/router";
-import { utf8Length } from "@/lib/text/utf8";
 
 const MAX_BYTES = 24_000;
 

@@ -107,7 +107,9 @@ function ComputerActions({ computer, computers }: Pick<ComputerCardProps, "compu
           Return to bots
         </Button>
       )}
-      {isHeldByOther && <ActionButton label="In use" hint="Another viewer has paused bot control on this desktop" isDisabled />}
+      {isHeldByOther && (
+        <ActionButton label="In use" hint="Another viewer has paused bot control on this desktop" isDisabled />
+      )}
     </div>
   );
 }
