@@ -12,14 +12,11 @@ const FAMILIES_TO_READ: readonly Family[] = [
   "keys",
   "mcp",
   "newBot",
-  "organization",
   "room",
   "settings",
   "skills",
   "teamImport",
   "today",
-  "vm",
-  "workspaces",
 ];
 
 for (const family of FAMILIES_TO_READ) test.todo(`read the texts of ${family} against their screens`);
