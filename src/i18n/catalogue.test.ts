@@ -10,13 +10,9 @@ type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${strin
  */
 const FAMILIES_TO_READ: readonly Family[] = [
   "keys",
-  "mcp",
-  "newBot",
   "organization",
   "room",
   "settings",
-  "skills",
-  "teamImport",
   "today",
   "vm",
   "workspaces",
