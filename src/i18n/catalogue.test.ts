@@ -7,19 +7,7 @@ type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${strin
  * Key families whose texts were written before their screens. When you build such a screen, check its texts against
  * what it shows and does, then remove the family from this list.
  */
-const FAMILIES_TO_READ: readonly Family[] = [
-  "keys",
-  "mcp",
-  "newBot",
-  "organization",
-  "room",
-  "settings",
-  "skills",
-  "teamImport",
-  "today",
-  "vm",
-  "workspaces",
-];
+const FAMILIES_TO_READ: readonly Family[] = ["keys", "room", "settings", "today"];
 
 for (const family of FAMILIES_TO_READ) test.todo(`read the texts of ${family} against their screens`);
 
