@@ -7,7 +7,6 @@ import { botSettingsPanel, openBotSettings } from "./bot-settings";
 import { writeComputerFile } from "./computer-panel";
 import { callApi, expectReply, makeBotSay, putToSleep, setUpBot } from "./conversation";
 
-const POLL = { timeout: 20_000 };
 const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
 
 let app: RunningApp;
@@ -35,7 +34,7 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   const panel = botSettingsPanel(page);
   const opener = page.getByRole("heading", { level: 1 }).getByRole("button").first();
   await opener.press("Enter");
-  await expect.poll(() => hasFocus(panel), POLL).toBe(true);
+  await expect.poll(() => hasFocus(panel)).toBe(true);
   await page.keyboard.press("Tab");
   await page.keyboard.press("Tab");
   await page.keyboard.type("zzz");
@@ -52,12 +51,12 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   await button(panel, "Read all").press("Enter"); // the button disappears with its section
   await button(panel, "Edit").waitFor();
   await page.keyboard.press("Escape");
-  await expect.poll(() => hasFocus(opener), POLL).toBe(true);
+  await expect.poll(() => hasFocus(opener)).toBe(true);
 
   await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click({ button: "right" });
   await page.getByRole("menuitem", { name: "Edit Profile" }).click();
   await field("Name").waitFor();
-  await expect.poll(() => hasFocus(panel), POLL).toBe(true);
+  await expect.poll(() => hasFocus(panel)).toBe(true);
   await page.keyboard.press("Escape");
   await page
     .getByRole("main")
@@ -68,7 +67,7 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
 
   await openBotSettings(page, "Access");
   await page.setViewportSize({ width: 390, height: 800 });
-  await expect.poll(() => panel.boundingBox(), POLL).toMatchObject({ x: 0, width: 390 });
+  await expect.poll(() => panel.boundingBox()).toMatchObject({ x: 0, width: 390 });
   await expectAccessible(page);
   await openBotSettings(page, "Identity");
   await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
@@ -85,7 +84,7 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   const identity = await openBotSettings(page, "Identity");
   await field("Name").fill("Ida ");
   await field("Title").fill("Bookkeeper");
-  await expect.poll(async () => (await storedBot(bot)).title, POLL).toBe("Bookkeeper");
+  await expect.poll(async () => (await storedBot(bot)).title).toBe("Bookkeeper");
   await field("Name").press("End");
   await page.keyboard.type("Rose");
   await page.getByRole("heading", { level: 1 }).getByText("Ida Rose").waitFor();
@@ -178,7 +177,7 @@ test("rules and permissions act on the bot, and Usage sums its turns", async () 
   await permissions.getByRole("switch").click();
   await (await openBotSettings(page, "Alerts")).getByRole("switch").click();
   await expect
-    .poll(() => storedBot(bot), POLL)
+    .poll(() => storedBot(bot))
     .toMatchObject({ approvalMode: "auto", keepGoing: true, notifications: false });
 
   const model = await openBotSettings(page, "Model");
@@ -214,7 +213,7 @@ test("the default model, alerts and live pages hold in the next thread", async (
   });
   await makeBotSay(page, "With alerts");
   await (await openBotSettings(page, "Alerts")).getByRole("switch").click();
-  await expect.poll(() => storedBot(bot), POLL).toMatchObject({ notifications: false });
+  await expect.poll(() => storedBot(bot)).toMatchObject({ notifications: false });
   const experimental = await openBotSettings(page, "Experimental");
   await experimental.getByRole("switch", { name: "Live pages", checked: true }).click();
   await experimental.getByText("Set for this bot").waitFor();

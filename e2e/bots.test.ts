@@ -45,7 +45,7 @@ async function waitUntilCached(tab: Page, text: string): Promise<void> {
       database.close();
       return JSON.stringify(snapshots);
     });
-  await expect.poll(readCache, { timeout: 15_000 }).toContain(text);
+  await expect.poll(readCache).toContain(text);
 }
 
 const textsOf = ({ messages }: Bot) => messages.flatMap((row) => (row.kind === "text" ? row.text : []));

@@ -45,7 +45,7 @@ describe("the computer panel", () => {
     await page.waitForTimeout(4000);
     expect(await screenshots()).toBe(before);
     await panel.getByRole("button", { name: /^Computer/ }).click();
-    await expect.poll(screenshots, { timeout: 15_000 }).toBeGreaterThan(before + 1);
+    await expect.poll(screenshots).toBeGreaterThan(before + 1);
     await expect.poll(() => button(panel, "Delete this bot's VM").isDisabled()).toBe(true);
     await button(page, "Work or rest").click();
 
@@ -112,8 +112,8 @@ describe("the computer panel", () => {
       page.evaluate(async () => (await (await fetch("/api/bots/ledger/computer/control")).json()).held);
     const taken = async () => (await requests(page, "POST /api/bots/ledger/computer/control")).length;
     const sent = await taken();
-    await expect.poll(taken, { timeout: 15_000 }).toBeGreaterThan(sent);
-    await expect.poll(isHeld, { timeout: 15_000 }).toBe(false);
+    await expect.poll(taken).toBeGreaterThan(sent);
+    await expect.poll(isHeld).toBe(false);
     expect(await bridgeCalls(page, "viewer.open")).toEqual(opened);
   });
 
@@ -238,7 +238,7 @@ describe("the live browser", () => {
     const text = "Hello world";
     await page.keyboard.type(text, { delay: 100 });
     const typed = async () => (await inputs(page)).map((input) => input.text ?? "").join("");
-    await expect.poll(typed, { timeout: 20_000 }).toBe(text);
+    await expect.poll(typed).toBe(text);
 
     await page.keyboard.down("a");
     await button(page, "Browser menu").focus();

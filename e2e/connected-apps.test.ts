@@ -54,7 +54,7 @@ async function expectAnswer(sentence: string, answer: string, request?: string):
     await button("Allow once", approval).click();
   }
   const log = page.getByRole("log");
-  await expect.poll(async () => (await log.innerText()).split(sentence).at(-1), { timeout: 30_000 }).toContain(answer);
+  await expect.poll(async () => (await log.innerText()).split(sentence).at(-1)).toContain(answer);
   await waitUntilIdle(page);
 }
 

@@ -115,7 +115,7 @@ const openClient = async (address: string, key: string) => {
 
 /** The text blocks of a tool's answer, and whether it holds a picture. */
 async function callTool(client: Client, name: string, input = {}) {
-  const { content } = await client.callTool({ name, arguments: input }, undefined, { timeout: 60_000 });
+  const { content } = await client.callTool({ name, arguments: input });
   const blocks = content as { type: string; text?: string }[];
   return {
     text: blocks.map(({ text = "" }) => text).join("\n"),
@@ -160,7 +160,7 @@ test("the previews look like the canvas", async () => {
     await page.evaluate(() => document.fonts.ready);
     const canvas = PNG.sync.read(await board.screenshot({ animations: "disabled" }));
     const previewFile = canvasFile(files, `previews/${id}.png`);
-    await expect.poll(() => existsSync(previewFile), { timeout: 30_000 }).toBe(true);
+    await expect.poll(() => existsSync(previewFile)).toBe(true);
     const preview = PNG.sync.read(readFileSync(previewFile));
     expect([preview.width, preview.height]).toEqual([400, 300]);
     const differing = pixelmatch(canvas.data, preview.data, undefined, 400, 300, { threshold: 0.2 });
@@ -306,7 +306,7 @@ test("an agent's edit of a page shows in the editor, and a new page becomes a bo
   await layer(page, "title").getByText("Hello there").waitFor();
   writeFileSync(canvasFile(files, "pricing.html"), "<body><script>for (;;);</script><h1>Prices</h1></body>");
   await layer(page, "root", "pricing").getByText("Prices").waitFor();
-  await expect.poll(() => existsSync(canvasFile(files, "previews/pricing.png")), { timeout: 30_000 }).toBe(true);
+  await expect.poll(() => existsSync(canvasFile(files, "previews/pricing.png"))).toBe(true);
 
   await page.getByRole("treeitem", { name: "pricing" }).click();
   await page.keyboard.press("Delete");

@@ -324,7 +324,7 @@ test("far out, boards turn into pictures, which follow edits and are there at on
       return [...(context?.getImageData(0, 0, 1, 1).data ?? [])].map((value) => Math.round(value / 16));
     });
   await page.mouse.move(0, 0);
-  await expect.poll(() => page.locator("[data-design-artboard] > img").count(), { timeout: 60_000 }).toBe(6);
+  await expect.poll(() => page.locator("[data-design-artboard] > img").count()).toBe(6);
   expect(await colorOf("b")).toEqual([16, 0, 0, 16]);
 
   files.writeBoard("b", { id: "root", style: { background: "#0000ff" } });
@@ -380,13 +380,13 @@ test("a cancelled video saves nothing, a killed drawing browser gives an error, 
 
   await record.click();
   await saveAs("video.webm");
-  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor({ timeout: 60_000 });
+  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
   await cancel.click();
   await notice("Video cancelled, nothing saved").waitFor();
 
   await record.click();
   await saveAs("video.webm");
-  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor({ timeout: 60_000 });
+  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
   process.kill(drawingProcess(window.desktop.data), "SIGKILL");
   await notice("The drawing browser has ended. Try again.").waitFor();
   expect(readdirSync(folder)).toEqual(before);

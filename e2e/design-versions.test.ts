@@ -136,7 +136,7 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
 
   const previews = `${files.folder}/.orvane/canvas/design/previews`;
   const pictures = () => readdirSync(previews).filter((name) => name.endsWith(".png"));
-  await expect.poll(() => pictures().length, { timeout: 30_000 }).toBeGreaterThan(0);
+  await expect.poll(() => pictures().length).toBeGreaterThan(0);
   restarted.quit(); // The other boards are being captured or still wait.
   await restarted.ended;
   for (const name of pictures()) expect(PNG.sync.read(readFileSync(`${previews}/${name}`)).width).toBe(800);

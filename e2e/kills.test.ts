@@ -101,7 +101,7 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
       else if ((await field().inputValue()) === text) await field().press("Enter");
       return false;
     };
-    await expect.poll(isDelivered, { timeout: 30_000, message: place }).toBe(true);
+    await expect.poll(isDelivered, { message: place }).toBe(true);
     await messageText(page, text).waitFor();
     await waitUntilIdle(page);
     sent.push(text);
@@ -152,5 +152,5 @@ test("a bot that is requested before the first render of a reload in mid-turn st
   await page.reload();
   await field().waitFor();
   const lastMessage = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.messages.at(-1);
-  await expect.poll(lastMessage, { timeout: 30_000 }).toMatchObject({ text: "Thought through" });
+  await expect.poll(lastMessage).toMatchObject({ text: "Thought through" });
 });

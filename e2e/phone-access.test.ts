@@ -155,7 +155,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   test("with the app closed the phone says so, and it recovers by itself", async () => {
     app.quit();
     await app.ended;
-    await phone.getByText("Computer offline · reconnecting…").waitFor({ timeout: 60_000 });
+    await phone.getByText("Computer offline · reconnecting…").waitFor();
     app = await desktop.start();
     await phone.getByText("● Live").waitFor({ timeout: 150_000 });
   }, 240_000); // The desktop app starts a second time.
@@ -175,7 +175,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await press("Settings");
     await press("Sign out");
     await page.getByLabel("Email").waitFor();
-    await expect.poll(state, { timeout: 40_000 }).toMatchObject({ ok: false, offline: true });
+    await expect.poll(state).toMatchObject({ ok: false, offline: true });
     expect(readFileSync(join(data, "secrets.json"), "utf8")).not.toContain("phone-access");
     expect(existsSync(join(data, "code", "phone-access"))).toBe(false);
   });

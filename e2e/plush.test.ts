@@ -65,7 +65,7 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
   await closeSettings(page);
   for (const window of [page, other]) {
     await expect.poll(() => face(window).evaluate(({ localName }) => localName)).toBe("canvas");
-    expect(await window.locator("svg[data-state]").count()).toBe(0);
+    await expect.poll(() => window.locator("svg[data-state]").count()).toBe(0);
   }
   expect(await loaded()).toBe(true);
 
@@ -74,6 +74,6 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
   const field = page.getByRole("textbox", { name: /^Message / });
   await field.fill("run `sleep 4; npm test`");
   await field.press("Enter");
-  await expect.poll(prop, { timeout: 30_000 }).toBe("flask");
-  await expect.poll(prop, { timeout: 30_000 }).toBe(own);
+  await expect.poll(prop).toBe("flask");
+  await expect.poll(prop).toBe(own);
 });

@@ -36,7 +36,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
       await phone.reload();
       return placeOn(phone);
     };
-    await expect.poll(reload, { timeout: 30_000 }).toEqual(place);
+    await expect.poll(reload).toEqual(place);
     await phone.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   };
   const computer = async () => {
@@ -157,7 +157,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     await app.ended;
     const isOnline = () =>
       phone.evaluate((id) => fetch(`/api/computers/${id}/online`).then((response) => response.json()), deviceId);
-    await expect.poll(isOnline, { timeout: 30_000 }).toEqual({ online: false });
+    await expect.poll(isOnline).toEqual({ online: false });
     await sendMessage(phone, "list `.`");
     await phone.getByText("is offline (asleep, or Orvane Zoravar is closed there)").waitFor();
   });
