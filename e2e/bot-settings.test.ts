@@ -41,7 +41,7 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   await panel.getByText("Nothing matches “zzz”").waitFor();
   await page.keyboard.press("Escape");
   await page.keyboard.type("summary");
-  expect(await panel.locator("[data-bot-settings-section]:visible").allInnerTexts()).toEqual(["Overview"]);
+  await expect.poll(() => panel.locator("[data-bot-settings-section]:visible").allInnerTexts()).toEqual(["Overview"]);
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
   await panel.getByText("Works in its own Orvane cloud sandbox").waitFor();
@@ -105,7 +105,7 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   const soul = await openBotSettings(page, "Soul");
   const editor = field("Standing instructions (SOUL.md)");
   await button(soul, "Edit").click();
-  expect(await hasFocus(editor)).toBe(true);
+  await expect.poll(() => hasFocus(editor)).toBe(true);
   await editor.fill("あ".repeat(8001));
   await soul.getByText("24,003 / 24,000 bytes — not saved").waitFor();
   await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
@@ -119,11 +119,13 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
 
   await page.reload();
   await page.getByRole("heading", { level: 1 }).getByText("Ida Rose").waitFor();
-  expect(await storedBot(bot)).toMatchObject({
-    color: "purple",
-    avatarCrop: "circle",
-    description: "Keeps the books.",
-  });
+  await expect
+    .poll(() => storedBot(bot))
+    .toMatchObject({
+      color: "purple",
+      avatarCrop: "circle",
+      description: "Keeps the books.",
+    });
 });
 
 test("memory is edited without losing the bot's text or the user's", async () => {
@@ -138,8 +140,8 @@ test("memory is edited without losing the bot's text or the user's", async () =>
   await memory.getByText("Mem changed this file while you were editing.").waitFor();
   await expectAccessible(page);
   await button(memory, "Reload").click();
-  expect(await field("Bot memory").inputValue()).toBe("Written by the bot");
-  expect(await memory.getByRole("region", { name: "Unsaved draft" }).innerText()).toBe("Call me Captain");
+  await expect.poll(() => field("Bot memory").inputValue()).toBe("Written by the bot");
+  await memory.getByRole("region", { name: "Unsaved draft" }).getByText("Call me Captain", { exact: true }).waitFor();
   await field("Bot memory").fill("Written by the bot\nCall me Captain");
   await button(memory, "Save").click();
   await memory.getByText("2 of 200 lines").waitFor();
@@ -165,10 +167,13 @@ test("rules and permissions act on the bot, and Usage sums its turns", async () 
   const bot = await setUpBot(app, page, "Rue");
   const access = await openBotSettings(page, "Access");
   const commands = access.getByRole("radiogroup", { name: "Run commands" });
+  const savedRule = () => expect.poll(async () => (await storedBot(bot)).approvalRules?.run);
   await commands.getByRole("radio", { name: "Block" }).click();
+  await savedRule().toBe("block");
   await expectReply(page, "run `touch one`", "Blocked by your rules");
   await expectAccessible(page);
   await commands.getByRole("radio", { name: "Allow", exact: true }).click();
+  await savedRule().toBe("allow");
   await expectReply(page, "run `touch two; echo $((6 * 7))00`", "4200");
 
   const permissions = await openBotSettings(page, "Permissions");

@@ -15,6 +15,7 @@ import {
 import { callApi, makeBotSay, messageText, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
+import { restingBox } from "./resting-box";
 
 /** Serves a page that shows what its WebSocket receives, as a live-reload client would. */
 const LIVE_SERVER = `
@@ -125,8 +126,10 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   await entry("kept.txt").waitFor();
   const indicator = page.getByRole("img", { name: /computers? running/ });
   const running = async () => Number((await indicator.allTextContents())[0] ?? 0);
-  await indicator.waitFor();
-  const count = await running();
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  const statuses = await Promise.all(bots.filter(({ threadId }) => threadId).map((each) => computerStatus(page, each)));
+  const count = statuses.filter((status) => status === "running").length;
+  await expect.poll(running).toBe(count);
   await button(panel, "Stop").click();
   await shows("Asleep");
   await waitUntilIdle(page);
@@ -147,7 +150,7 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   await expectAccessible(page);
   await button(page, "Stop Cleo's computer").click();
   await button(page, "Stop Cleo's computer").waitFor({ state: "detached" });
-  expect(await computerStatus(page, bot)).toBe("stopped");
+  await expect.poll(() => computerStatus(page, bot)).toBe("stopped");
   await makeBotSay(page, "Awake again");
 });
 
@@ -226,7 +229,7 @@ test("the width and the tab are remembered", async () => {
   await handle.press("ArrowLeft");
   await handle.hover();
   await page.mouse.down();
-  const { x = 0 } = (await handle.boundingBox()) ?? {};
+  const { x } = await restingBox(handle);
   await page.mouse.move(x + 3 - 60, 300);
   await page.mouse.up();
   await openComputerPanel(page, "Terminal");

@@ -89,9 +89,11 @@ const loggedRun = (name: string, status: string) =>
   page.getByRole("button", { name: `Open ${name} run: ${status}`, exact: true });
 
 test("a routine wakes its computer at its time and runs once, and its log follows by itself", async () => {
+  await app.faults({ pace: 2000 }); // holds the run until the page has shown it
   const routine = await createRoutine("Log", "run `date >> log.txt; wc -l < log.txt`", soon());
   await openRunLogs();
   await loggedRun("Log", "Running").waitFor();
+  await app.faults({});
   await loggedRun("Log", "Completed").waitFor();
   await page.getByRole("listitem").getByText("printed").waitFor();
   await expectAccessible(page);
@@ -136,12 +138,12 @@ test("a failed run tells why and marks the sidebar until it is opened", async ()
 });
 
 test("stopping a run ends its command", async () => {
-  const routine = await createRoutine("Slow", "run `sleep 30; touch late.txt`", nextYear());
+  const routine = await createRoutine("Slow", "run `sleep 300; touch late.txt`", nextYear());
   const { run } = await call("POST", `routines/${routine.id}/run`);
   const isSleeping = async () => (await transcriptOf(run.threadId)).includes('"status":"running"');
   await expect.poll(isSleeping).toBe(true);
   await call("POST", `routine-runs/${run.id}/cancel`, { threadId: run.threadId, run });
-  expect((await reportedRuns(routine)).at(-1)?.status).toBe("cancelled");
+  await expect.poll(async () => (await reportedRuns(routine)).at(-1)?.status).toBe("cancelled");
   await expect.poll(() => transcriptOf(run.threadId)).toContain("MessageAbortedError");
 });
 
@@ -157,7 +159,7 @@ test("a run that needs an approval waits until a window is open, and one answer 
   await Promise.all([requestIn(page).waitFor(), requestIn(other).waitFor()]);
   await requestIn(other).getByRole("button", { name: "Allow once" }).click();
   await requestIn(page).waitFor({ state: "detached" });
-  await expectStatuses(routine, ["completed"]);
+  await expect.poll(async () => (await reportedRuns(routine)).at(-1)?.status).toBe("completed");
   await other.close();
   await callApi(page, "PATCH", `/api/bots/${bot.id}`, { approvalMode: "full" });
 });
