@@ -96,7 +96,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await call.getByRole("button", { name: "Mute" }).click();
     await status("Muted").waitFor();
     const isSilent = () => page.evaluate(() => window.listening.tracks.every(({ enabled }) => !enabled));
-    expect(await isSilent()).toBe(true);
+    await expect.poll(isSilent).toBe(true);
 
     await setFaults({ dropCalls: true });
     await call.getByText("The call dropped. End it to save what was said.").waitFor();

@@ -51,7 +51,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     mkdirSync(folder);
     await start();
     await signInWithCode(page, platform.email, platform.outbox);
-  }, 120_000);
+  });
   afterAll(() => desktop?.stop());
 
   test("starts on first use, fills the window and has the keyboard", async () => {

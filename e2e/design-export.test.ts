@@ -309,7 +309,7 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
   for (const side of ["left", "right"] as const) {
     expect(new Set(video.frames.map((frame) => frame[side])).size).toBeGreaterThan(60);
   }
-}, 240_000);
+});
 
 test("far out, boards turn into pictures, which follow edits and are there at once after a restart", async () => {
   const { page } = window;
@@ -395,7 +395,7 @@ test("a cancelled video saves nothing, a killed drawing browser gives an error, 
   await chooseOption("2x");
   const board = readPng(await exportSelection("Phone", "PNG", "linked.png"));
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([0xfd, 0xf6, 0xe3]);
-}, 240_000);
+});
 
 test("a font service that stops responding delays a picture, but does not leave it empty", async () => {
   const { page, app } = window;
@@ -416,7 +416,7 @@ test("a font service that stops responding delays a picture, but does not leave 
   } finally {
     await setFaults({});
   }
-}, 240_000);
+});
 
 test("a picture that is too large is refused at once", async () => {
   const tree = { style: { background: "#ff0000" } };

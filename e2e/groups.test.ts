@@ -142,11 +142,12 @@ test.each([
     const group = await openGroup(`Interruptions ${way}`);
     /** Has the first member speak slowly enough for `interrupt` to come in the middle of it. */
     async function whileSaying(text: string, interrupt: () => Promise<unknown>): Promise<void> {
-      await app.faults({ ...faults, pace: 3000 });
+      await app.faults({ ...faults, pace: 500 });
       await sendMessage(page, `say: ${text}`);
       await log()
         .getByText(new RegExp(`^${text.slice(0, 3)}`))
         .waitFor();
+      await app.faults({ ...faults, pace: 4000 });
       await interrupt();
       await app.faults({ ...faults, pace: 0 });
     }
@@ -203,7 +204,7 @@ test("a hand-over whose answer is lost is answered once", async () => {
 
 test("a round goes on if the relay becomes unavailable in the middle of it", async () => {
   const group = await openGroup("Outage");
-  await app.faults({ pace: 1000 });
+  await app.faults({ pace: 300 });
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)
@@ -217,7 +218,7 @@ test("a round goes on if the relay becomes unavailable in the middle of it", asy
 
 test("replies written while no page is open are there afterwards, once and in order", async () => {
   const group = await openGroup("Away");
-  await app.faults({ pace: 1000 });
+  await app.faults({ pace: 300 });
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)

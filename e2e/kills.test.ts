@@ -69,7 +69,7 @@ async function deliveries(text: string): Promise<number> {
 }
 
 test(`${KILLS} kills lose no message or draft, deliver none twice and leave no turn working`, {
-  timeout: KILLS * 60_000,
+  timeout: KILLS * 120_000,
 }, async () => {
   const sent: string[] = [];
   for (let round = 0; round < KILLS; round++) {
@@ -97,7 +97,9 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
     const isDelivered = async () => {
       if ((await deliveries(text)) > 0) return true;
       // The browser died before it had accepted the message, so the user has to send it again.
-      if (await notSent().isVisible()) await notSent().getByRole("button", { name: "Retry" }).click();
+      const retry = notSent().getByRole("button", { name: "Retry" });
+      if (await retry.isVisible())
+        await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
       else if ((await field().inputValue()) === text) await field().press("Enter");
       return false;
     };

@@ -59,7 +59,7 @@ test("Watch shows a thought, types a file while it waits for approval, and ends 
   await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
 });
 
-test("the tour opens five windows, which step back, replay, move and come back", { timeout: 240_000 }, async () => {
+test("the tour opens five windows, which step back, replay, move and come back", async () => {
   await runTurn(LIVE_TOUR);
   await frontWindow("Browser").getByRole("img", { name: "What the bot's browser shows" }).waitFor();
   await expect.poll(() => portal().getByRole("region").count()).toBe(5);

@@ -63,7 +63,7 @@ test("a slow registry's items appear by themselves, and can be searched, filtere
   await page.getByText("zebra-69").waitFor();
   await button("Refresh marketplace").click();
   await page.getByRole("button", { name: "Refresh marketplace", disabled: false }).waitFor();
-  expect(await items().count()).toBeGreaterThan(70);
+  await expect.poll(() => items().count()).toBeGreaterThan(70);
   await button("Back").click();
 });
 

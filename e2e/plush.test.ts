@@ -45,7 +45,7 @@ test("every accessory is drawn on every furry body, and nothing is cut off", asy
   await page.setViewportSize({ width: 1400, height: 6000 }); // only what is near the viewport is drawn
   await expect.poll(() => examineSheet(page), { timeout: 90_000 }).toEqual({ furry: 330, distinct: 330, cutOff: [] });
   await page.close();
-}, 180_000);
+});
 
 test("choosing plush changes the mascots of all windows, which hold the tool of their work", async () => {
   const page = await app.signIn();

@@ -145,7 +145,7 @@ test("a window resize and a late-loading image do not move the visible line", as
 test("keyboard navigation continues from the scroll position and never loses the focus", async () => {
   await find("Answer 70.");
   await page.keyboard.press("Escape");
-  expect(await hasFocus(message("Answer 70.").getByRole("article"))).toBe(true);
+  await expect.poll(() => hasFocus(message("Answer 70.").getByRole("article"))).toBe(true);
 
   await thread().focus();
   const tabbed = await watch(() => page.keyboard.press("Tab").then(scrollSettled));

@@ -47,7 +47,7 @@ describe.skipIf(!canShowWindows)("a bot browses on the user's own computer", () 
     expect(await callApi(page, "PATCH", `/api/bots/${bot?.id}/tasks/${bot?.threadId}`, task)).toMatchObject({
       status: 200,
     });
-  }, 180_000);
+  });
   afterAll(async () => {
     await theirs?.close();
     await desktop?.stop();

@@ -30,7 +30,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     const { email, outbox } = await platformOf(app);
     await signInWithCode(page, email, outbox);
     await makeBotSay(page, "Ready");
-  }, 120_000);
+  });
   afterAll(() => desktop?.stop());
 
   const chip = (name: string) => page.locator("[data-tour=composer]").getByRole("button", { name });

@@ -84,7 +84,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     bot = await setUpBot(platform, page, "Juno");
     await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
     await platform.faults({ pace: 0 });
-  }, 180_000);
+  });
   afterAll(async () => {
     await desktop?.stop();
     await platform?.stop();
@@ -126,7 +126,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     expect(readFileSync(join(folder, "from-afar.txt"), "utf8")).toBe("Hello");
 
     // A stop holds until the user's next message, from whichever device.
-    await sendMessage(phone, "run `touch started; sleep 20; touch finished`");
+    await sendMessage(phone, "run `touch started; sleep 200; touch finished`");
     await expect.poll(() => existsSync(join(folder, "started"))).toBe(true);
     await stopButton(phone).click();
     await waitUntilIdle(phone);
