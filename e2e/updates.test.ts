@@ -140,4 +140,4 @@ test.skipIf(!canShowWindows)("a restart runs the new version, signed in and with
     .poll(() => page.evaluate(() => new Promise((resolve) => window.vyr?.updater?.onState(resolve))))
     .toMatchObject({ message: "up-to-date" });
   expect(existsSync(`${installed}.update`)).toBe(false);
-}); // two starts and the installation
+});
