@@ -256,15 +256,24 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
       .locator(selector)
       .first()
       .evaluate((element) => getComputedStyle(element).backgroundColor);
+  await page.mouse.move(5, 400);
+  let previous = await inside();
+  const isDrawn = async () => {
+    const next = await inside();
+    const isSame = next.equals(previous);
+    previous = next;
+    return isSame;
+  };
+  await expect.poll(isDrawn, { interval: 500 }).toBe(true);
   const before = {
-    board: await inside(),
+    board: previous,
     app: await backgroundOf("body"),
     design: await backgroundOf(DESIGN),
   };
   await page.getByRole("button", { name: "Light (Design only)" }).click();
   await page.getByRole("button", { name: "Dark (Design only)" }).waitFor();
   await page.mouse.move(5, 400);
-  expect(await backgroundOf(DESIGN)).not.toBe(before.design);
+  await expect.poll(() => backgroundOf(DESIGN)).not.toBe(before.design);
   expect(await backgroundOf("body")).toBe(before.app);
   await expect.poll(async () => (await inside()).equals(before.board)).toBe(true);
 
@@ -273,7 +282,7 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
   const dialog = page.getByRole("dialog", { name: "Design settings" });
   await dialog.getByRole("button", { name: "Match Orvane" }).click();
   await page.keyboard.press("Escape");
-  expect(await backgroundOf(DESIGN)).toBe(before.design);
+  await expect.poll(() => backgroundOf(DESIGN)).toBe(before.design);
 });
 
 test("an agent's edit of a page joins a drag on that board", async () => {
