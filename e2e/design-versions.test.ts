@@ -50,11 +50,11 @@ test("a deleted board comes back with its version, and one undo removes it again
   await openHistory();
   await panel().getByRole("button", { name: "Two boards" }).click();
   await panel().getByText("About us").waitFor();
-  expect(
-    await panel()
-      .getByText("About us")
-      .evaluate((text) => getComputedStyle(text).color),
-  ).toBe("rgb(255, 0, 0)");
+  const colorOf = (text: string) =>
+    panel()
+      .getByText(text)
+      .evaluate((element) => getComputedStyle(element).color);
+  await expect.poll(() => colorOf("About us")).toBe("rgb(255, 0, 0)");
   await expectAccessible(page);
 
   await panel().getByRole("button", { name: "Restore this version" }).click();
