@@ -2,6 +2,7 @@ import { translate } from "@/lib/language/translate";
 import { TeamDialog } from "@/sidebar";
 import { ModalShell } from "@/ui";
 import type { TeamAction } from "./canvas/team-menu";
+import { TeamInstructionsEditor } from "./instructions/team-instructions-editor";
 import type { TeamSection } from "./model/team-section";
 
 export type OpenTeamDialog = { readonly kind: "create" } | { readonly kind: TeamAction; readonly section: TeamSection };
@@ -22,7 +23,7 @@ export function TeamDialogs({ dialog, onClose, onDelete }: TeamDialogsProps) {
     case "rename":
       return <TeamDialog mode={{ kind: "rename", team: dialog.section.key }} onClose={onClose} />;
     case "edit-instructions":
-      return null;
+      return <TeamInstructionsEditor section={dialog.section.key} label={dialog.section.name} onClose={onClose} />;
     case "delete":
       return (
         <ModalShell

@@ -9,6 +9,8 @@ import { useDerived } from "@/store/use-derived";
 import { Banner, useQuestion } from "@/ui";
 import { TeamMapCanvas } from "./canvas/team-map-canvas";
 import type { TeamMenuProps } from "./canvas/team-menu";
+import type { ComputerDrop, TeamComputer } from "./computers/team-computer";
+import { TeamComputersPanel } from "./computers/team-computers-panel";
 import { HandoffList } from "./handoff-list";
 import { type BotEdge, teamMapEdges } from "./model/bot-edges";
 import { teamSections } from "./model/team-section";
@@ -30,6 +32,11 @@ export function TeamMapScreen() {
   const [dialog, setDialog] = useState<OpenTeamDialog>();
   const manageTeam = useCallback<TeamMenuProps["onChoose"]>((kind, section) => setDialog({ kind, section }), []);
   const [ask, question] = useQuestion();
+  const [isComputersOpen, setComputersOpen] = useState(false);
+  const openComputers = useCallback(() => setComputersOpen(true), []);
+  const [computers, setComputers] = useState<readonly TeamComputer[]>([]);
+  const teamComputers = useMemo(() => new Map(computers.map((computer) => [computer.section, computer])), [computers]);
+  const [computerDrop, setComputerDrop] = useState<ComputerDrop>();
 
   /** Returns whether the request succeeded. */
   async function change(request: () => Promise<void>): Promise<boolean> {
@@ -74,13 +81,26 @@ export function TeamMapScreen() {
         <TeamMapCanvas
           sections={sections}
           canManage={canManage}
-          teamComputers={new Map()}
+          teamComputers={teamComputers}
           connectedBotIds={connectedBotIds}
           onMove={moveBot}
           onManage={manageTeam}
-          onComputerDrop={() => {}}
-          onOpenComputers={() => {}}
+          onComputerDrop={(id, section) => {
+            openComputers();
+            setComputerDrop({ id, section });
+          }}
+          onOpenComputers={openComputers}
         />
+        {canManage && (
+          <TeamComputersPanel
+            open={isComputersOpen}
+            drop={computerDrop}
+            sections={sections}
+            onClose={() => setComputersOpen(false)}
+            onDropHandled={() => setComputerDrop(undefined)}
+            onChange={setComputers}
+          />
+        )}
       </div>
       {edges.length > 0 && <HandoffList edges={edges} bots={bots} />}
       {question}

@@ -37,7 +37,7 @@ export interface TeamMapCanvasProps {
   /** Without it, the map can only be arranged. */
   readonly canManage: boolean;
   /** By team key. */
-  readonly teamComputers: ReadonlyMap<string, Pick<TeamComputer, "name" | "state">>;
+  readonly teamComputers: ReadonlyMap<string | null, Pick<TeamComputer, "name" | "state">>;
   readonly connectedBotIds: ReadonlySet<string>;
   /** Resolves to whether the bot has been moved to the team. */
   readonly onMove: (bot: Bot, team: string) => Promise<boolean>;
