@@ -59,6 +59,7 @@ export const SCREENS: readonly ScreenEntry[] = [
     title: "Connected workspaces",
     load: () => import("./screens/connected-workspaces"),
   },
+  { name: "computers", title: "Computers", load: () => import("./screens/computers") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
   { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },

@@ -14,6 +14,9 @@ const RemoteAccessSection = lazy(() =>
 const WorkspacesSection = lazy(() =>
   import("@/remote-access").then(({ WorkspacesSection }) => ({ default: WorkspacesSection })),
 );
+const ComputersSettingsPage = lazy(() =>
+  import("@/computers").then(({ ComputersSettingsPage }) => ({ default: ComputersSettingsPage })),
+);
 
 /** The content of each section. Every section that `offeredSections` can return needs an entry. */
 export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>> = {
@@ -26,4 +29,5 @@ export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>>
   engines: EnginesSettingsPage,
   companion: RemoteAccessSection,
   zoravarWorkspaces: WorkspacesSection,
+  computer: ComputersSettingsPage,
 };

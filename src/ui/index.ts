@@ -61,4 +61,4 @@ export { Tooltip } from "./tooltip";
 export { useBriefValue } from "./use-brief-value";
 export { useCopy } from "./use-copy";
 export { useLongPress } from "./use-long-press";
-export { useQuestion } from "./use-question";
+export { type Question, useQuestion } from "./use-question";
