@@ -1,6 +1,5 @@
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { canRecordAudio } from "@/lib/voice/microphones";
 import { SettingsCard } from "@/ui";
@@ -35,10 +34,10 @@ export function GeneralSettings() {
       </SettingsCard>
       <SettingsCard>
         <ReplySoundSetting />
-        {canRecordAudio() && isBuilt("dictation") && <DictationEngineSetting />}
+        {canRecordAudio() && <DictationEngineSetting />}
         {canRecordAudio() && <MicrophoneSetting />}
         <NotificationPermissionSetting />
-        {!isRemoteClient() && isBuilt("welcome") && <WelcomeReplaySetting />}
+        {!isRemoteClient() && <WelcomeReplaySetting />}
         <QuietHoursSetting />
         <SimpleModeSetting />
         <UpdatesSetting />
