@@ -60,6 +60,8 @@ export const SCREENS: readonly ScreenEntry[] = [
     load: () => import("./screens/connected-workspaces"),
   },
   { name: "computers", title: "Computers", load: () => import("./screens/computers") },
+  { name: "workspaces", title: "Workspaces", load: () => import("./screens/workspaces") },
+  { name: "organization", title: "Organisation", load: () => import("./screens/organization") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
   { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },

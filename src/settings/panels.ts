@@ -17,6 +17,12 @@ const WorkspacesSection = lazy(() =>
 const ComputersSettingsPage = lazy(() =>
   import("@/computers").then(({ ComputersSettingsPage }) => ({ default: ComputersSettingsPage })),
 );
+const FleetSettingsPage = lazy(() =>
+  import("@/workspaces").then(({ FleetSettingsPage }) => ({ default: FleetSettingsPage })),
+);
+const OrganizationSettings = lazy(() =>
+  import("@/organization").then(({ OrganizationSettings }) => ({ default: OrganizationSettings })),
+);
 
 /** The content of each section. Every section that `offeredSections` can return needs an entry. */
 export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>> = {
@@ -30,4 +36,6 @@ export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>>
   companion: RemoteAccessSection,
   zoravarWorkspaces: WorkspacesSection,
   computer: ComputersSettingsPage,
+  workspaces: FleetSettingsPage,
+  organization: OrganizationSettings,
 };

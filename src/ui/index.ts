@@ -60,5 +60,6 @@ export { ToolIcon } from "./tool-icon";
 export { Tooltip } from "./tooltip";
 export { useBriefValue } from "./use-brief-value";
 export { useCopy } from "./use-copy";
+export { useFocusAfterChange } from "./use-focus-after-change";
 export { useLongPress } from "./use-long-press";
 export { type Question, useQuestion } from "./use-question";

@@ -39,7 +39,7 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
       error={state.changeError}
       onRefresh={refresh}
     >
-      {computers.computers.map((box) => {
+      {answer?.instances.map((box) => {
         const shownState = cloudBoxDisplayState(box);
         const stateWord = vmStateLabel(shownState).toLowerCase();
         return (

@@ -2,7 +2,7 @@ import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 
 const text = z.string().catch("");
-const isTrue = z.unknown().transform((value) => value === true);
+const flag = z.boolean().catch(false);
 
 /** The desktop of one bot in the container runtime of this computer. */
 const perBotVm = z.object({
@@ -10,9 +10,9 @@ const perBotVm = z.object({
   /** The bot's name. */
   name: text,
   /** Whether this app created the container. */
-  managed: isTrue,
-  inUse: isTrue,
-  ready: isTrue,
+  managed: flag,
+  inUse: flag,
+  ready: flag,
   container: text,
   /** Where the bot works now. */
   destination: z.enum(["auto", "cloud", "vm", "local", "browser", "off"]).optional().catch(undefined),
@@ -24,9 +24,9 @@ const cloudBox = z.object({
   name: text,
   /** The hosting service's word. */
   state: text,
-  inUse: isTrue,
+  inUse: flag,
   /** Whether its bot no longer exists. */
-  orphaned: isTrue,
+  orphaned: flag,
   ownerName: text,
 });
 
@@ -35,8 +35,8 @@ const vpsComputer = z.object({
   name: z.string(),
   /** The container's state. */
   state: text,
-  inUse: isTrue,
-  orphaned: isTrue,
+  inUse: flag,
+  orphaned: flag,
   ownerName: text,
 });
 
@@ -56,8 +56,8 @@ export interface InventoryAnswer<Computer> {
 }
 
 const answerSchema = z.object({
-  configured: isTrue,
-  available: isTrue,
+  configured: flag,
+  available: flag,
   problem: text,
   sshAlias: text,
   maxInstances: z.number().catch(0),

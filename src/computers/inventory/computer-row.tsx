@@ -17,8 +17,8 @@ export function ComputerRow({ title, state, details, children }: ComputerRowProp
   return (
     <li className="flex flex-wrap items-center gap-x-4 gap-y-2 border-t py-3 first:border-t-0 first:pt-0 last:pb-0">
       <div className="min-w-48 flex-1">
-        <div className="flex items-center gap-2">
-          <span className="truncate font-medium">{title}</span>
+        <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+          <span className="wrap-anywhere font-medium">{title}</span>
           <StatusTag tone={stateTone(state)}>{vmStateLabel(state)}</StatusTag>
         </div>
         <div className="wrap-anywhere mt-0.5 text-ink-secondary text-sm">{details}</div>

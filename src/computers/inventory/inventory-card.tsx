@@ -1,8 +1,7 @@
 import { RotateCw, TriangleAlert } from "lucide-react";
-import { Children, type ReactNode, useEffect, useRef } from "react";
+import { Children, type ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
-import { isFocusLost } from "@/lib/overlays/focus";
-import { Button, ErrorLine, SettingsCard, Spinner } from "@/ui";
+import { Button, ErrorLine, SettingsCard, Spinner, useFocusAfterChange } from "@/ui";
 import type { InventoryState } from "./computer-inventory";
 
 export interface InventoryCardProps {
@@ -30,7 +29,7 @@ export function InventoryCard(props: InventoryCardProps) {
   const isChanging = inventory.change !== undefined;
   const count = Children.count(props.children);
   const found = translate(`vm.${texts}.${count === 1 ? "foundOne" : "foundMany"}`, { count });
-  const refreshButton = useFocusAfterChange(isChanging);
+  const refreshButton = useFocusAfterChange<HTMLButtonElement>(isChanging);
 
   function status() {
     if (isLoading) return translate(`vm.${texts}.checking`);
@@ -45,7 +44,7 @@ export function InventoryCard(props: InventoryCardProps) {
   }
   return (
     <SettingsCard title={translate(`vm.${texts}.title`)} subtitle={subtitle}>
-      <div className="flex items-start gap-4">
+      <div className="flex items-center gap-4">
         <p className="min-w-0 flex-1 text-ink-secondary text-sm">{hint}</p>
         <Button
           ref={refreshButton}
@@ -67,17 +66,6 @@ export function InventoryCard(props: InventoryCardProps) {
       </div>
     </SettingsCard>
   );
-}
-
-/** A removed computer takes its focused button with it. The returned ref marks where the focus goes then. */
-function useFocusAfterChange(isChanging: boolean) {
-  const target = useRef<HTMLButtonElement>(null);
-  const wasChanging = useRef(false);
-  useEffect(() => {
-    if (wasChanging.current && !isChanging && isFocusLost()) target.current?.focus({ preventScroll: true });
-    wasChanging.current = isChanging;
-  }, [isChanging]);
-  return target;
 }
 
 function Line({ icon, children }: { readonly icon?: ReactNode; readonly children: ReactNode }) {

@@ -32,7 +32,10 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
   const unavailableReason = answer && !answer.available ? answer.problem || translate("vm.err.runtimeUnavailable") : "";
   const created = unavailableReason
     ? translate("vm.perBot.inventoryUnavailable")
-    : translate("vm.perBot.created", { count: vms.computers.length, max: answer?.maxInstances || maxInstances });
+    : translate("vm.perBot.created", {
+        count: answer?.instances.length ?? 0,
+        max: answer?.maxInstances || maxInstances,
+      });
 
   async function remove({ botId, name }: PerBotVmRecord) {
     const isConfirmed = await dialogue.ask({
@@ -64,7 +67,7 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
       error={changeError || loadError}
       onRefresh={refresh}
     >
-      {vms.computers.map((vm) => (
+      {answer?.instances.map((vm) => (
         <ComputerRow key={vm.botId} title={vm.name} state={localVmState(vm)} details={<PerBotVmDetails vm={vm} />}>
           {vm.managed && (
             <ChangeButton

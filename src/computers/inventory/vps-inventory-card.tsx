@@ -58,7 +58,7 @@ export function VpsInventoryCard({ dialogue: { ask, announce } }: { readonly dia
       error={state.changeError}
       onRefresh={refresh}
     >
-      {computers.computers.map((computer) => (
+      {answer?.instances.map((computer) => (
         <ComputerRow
           key={computer.name}
           title={

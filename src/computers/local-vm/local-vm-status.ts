@@ -8,8 +8,7 @@ export type VmMode = "shared" | "per-bot";
 export type VmRequest = "pull" | "run" | "start" | "stop" | "remove";
 
 const text = z.string().min(1).optional().catch(undefined);
-const isTrue = z.unknown().transform((value) => value === true);
-const isTruthy = z.unknown().transform(Boolean);
+const flag = z.boolean().catch(false);
 
 /** A field that is missing or has the wrong type counts as unknown, so that any answer can be shown. */
 const statusSchema = z.object({
@@ -19,13 +18,13 @@ const statusSchema = z.object({
   /** The name of the container runtime; "container" is Apple's. */
   runtime: text,
   /** Whether the runtime's engine runs. */
-  daemonUp: isTruthy,
-  /** Whether the desktop's image is prepared. */
-  image: isTruthy,
-  ready: isTrue,
+  daemonUp: flag,
+  /** Whether the desktop's image is prepared. Servers send its name or a flag. */
+  image: z.unknown().optional().transform(Boolean),
+  ready: flag,
   container: text,
-  imageMatches: isTrue,
-  managed: isTrue,
+  imageMatches: flag,
+  managed: flag,
   network: text,
   security: text,
   persistence: text,

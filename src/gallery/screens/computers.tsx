@@ -8,7 +8,7 @@ let vm: LocalVmServer;
 let hosted: HostedComputersServer;
 
 export function setUpServer(state: ScriptedState): void {
-  state.config = { ...state.config, localVm: { mode: "shared", maxInstances: 2 } };
+  state.config = { ...state.config, localVm: { mode: "shared", maxInstances: 4 } };
   vm = new LocalVmServer(state);
   hosted = new HostedComputersServer(state);
 }
