@@ -10,7 +10,7 @@ import type {
 } from "./bridge/remote-access";
 
 /** Adds a listener and returns the function that removes it. */
-export type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
+type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
 
 type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 
@@ -195,7 +195,7 @@ export interface IdeTarget {
   readonly copy?: { readonly message?: string; readonly detail?: string; readonly ok?: string };
 }
 
-export type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
+type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 export interface UpdaterState {
   readonly status:
