@@ -155,7 +155,7 @@ export interface DesktopBridge {
     readonly state: Invoke<unknown>;
     readonly list: Invoke<unknown>;
     readonly create: Invoke<unknown, [input: object]>;
-    readonly configureSchedule: Invoke<unknown, [input: object]>;
+    readonly configureSchedule?: Invoke<unknown, [input: object]>;
     readonly prepareRestore: Invoke<unknown, [input: object]>;
     readonly restore: Invoke<unknown, [input: object]>;
     readonly delete: Invoke<unknown, [input: object]>;
