@@ -1,7 +1,8 @@
+import { useRef } from "react";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { dateFormat } from "@/lib/time/date-format";
-import { Button, Disclosure, ErrorLine, SettingsCard, useFocusAfterChange } from "@/ui";
+import { Button, Disclosure, ErrorLine, SettingsCard, useFocusAfterAction } from "@/ui";
 import { Enrolment } from "./enrolment";
 import { SignIn } from "./sign-in";
 import { type Connection, type ConnectionState, type OrganizationBridge, useConnection } from "./use-connection";
@@ -16,7 +17,8 @@ export function OrganizationSettings() {
 function OrganizationConnection({ bridge }: { readonly bridge: OrganizationBridge }) {
   const connection = useConnection(bridge);
   const { state, error, running } = connection;
-  const content = useFocusAfterChange<HTMLDivElement>(running !== undefined);
+  const content = useRef<HTMLDivElement>(null);
+  useFocusAfterAction(running !== undefined, content);
   return (
     <>
       <p className="text-ink-secondary">{translate("organization.additive")}</p>

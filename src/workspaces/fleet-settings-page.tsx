@@ -1,10 +1,10 @@
 import { Plus, RotateCw } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { fleetAvailable } from "@/lib/settings/fleet";
 import { useAppStore } from "@/store";
-import { Button, CopyCommandRow, ErrorLine, SettingsCard, Spinner, useFocusAfterChange } from "@/ui";
+import { Button, CopyCommandRow, ErrorLine, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
 import { CreateFleetWorkspaceForm } from "./create-fleet-workspace-form";
 import { DeleteWorkspaceDialog } from "./delete-workspace-dialog";
 import { deleteWorkspace, type FleetLog, type FleetStatus, fetchFleet, switchWorkspace, upgradeFleet } from "./fleet";
@@ -32,7 +32,8 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
   const [isCreating, setCreating] = useState(false);
   const [pairingLink, setPairingLink] = useState("");
   const isBusy = action.running !== undefined;
-  const newButton = useFocusAfterChange<HTMLButtonElement>(isBusy);
+  const newButton = useRef<HTMLButtonElement>(null);
+  useFocusAfterAction(isBusy, newButton);
   if (!isAvailable) return null;
 
   const finish = (lines: FleetLog) => {

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { jsonResponse } from "@/orvane/backend/router/responses";
 import { CloudComputers } from "./cloud-computers";
 import { cloudBoxDisplayState } from "./computer-state";
 
@@ -19,10 +18,10 @@ beforeEach(async () => {
   vi.useFakeTimers();
   deletion = { pending: true };
   vi.stubGlobal("fetch", async (_path: string, { method }: RequestInit) => {
-    if (method === "POST") return jsonResponse(deletion);
+    if (method === "POST") return Response.json(deletion);
     const answer = answers.length > 1 ? answers.shift() : answers[0];
     if (answer instanceof Error) throw answer;
-    return jsonResponse(answer);
+    return Response.json(answer);
   });
   answers = [listing(box("a"), box("b"))];
   announce.mockClear();

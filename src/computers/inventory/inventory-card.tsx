@@ -1,7 +1,7 @@
 import { RotateCw, TriangleAlert } from "lucide-react";
-import { Children, type ReactNode } from "react";
+import { Children, type ReactNode, useRef } from "react";
 import { translate } from "@/lib/language/translate";
-import { Button, ErrorLine, SettingsCard, Spinner, useFocusAfterChange } from "@/ui";
+import { Button, ErrorLine, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
 import type { InventoryState } from "./computer-inventory";
 
 export interface InventoryCardProps {
@@ -29,7 +29,8 @@ export function InventoryCard(props: InventoryCardProps) {
   const isChanging = inventory.change !== undefined;
   const count = Children.count(props.children);
   const found = translate(`vm.${texts}.${count === 1 ? "foundOne" : "foundMany"}`, { count });
-  const refreshButton = useFocusAfterChange<HTMLButtonElement>(isChanging);
+  const refreshButton = useRef<HTMLButtonElement>(null);
+  useFocusAfterAction(isChanging, refreshButton);
 
   function status() {
     if (isLoading) return translate(`vm.${texts}.checking`);
