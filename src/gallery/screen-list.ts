@@ -61,5 +61,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
+  { name: "team-map", title: "Team map", load: () => import("./screens/team-map") },
   { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },
 ];
