@@ -10,7 +10,7 @@ import type {
 } from "./bridge/remote-access";
 
 /** Adds a listener and returns the function that removes it. */
-export type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
+type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
 
 type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 
@@ -155,7 +155,7 @@ export interface DesktopBridge {
     readonly state: Invoke<unknown>;
     readonly list: Invoke<unknown>;
     readonly create: Invoke<unknown, [input: object]>;
-    readonly configureSchedule: Invoke<unknown, [input: object]>;
+    readonly configureSchedule?: Invoke<unknown, [input: object]>;
     readonly prepareRestore: Invoke<unknown, [input: object]>;
     readonly restore: Invoke<unknown, [input: object]>;
     readonly delete: Invoke<unknown, [input: object]>;
@@ -195,7 +195,7 @@ export interface IdeTarget {
   readonly copy?: { readonly message?: string; readonly detail?: string; readonly ok?: string };
 }
 
-export type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
+type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 export interface UpdaterState {
   readonly status:

@@ -59,6 +59,8 @@ export const SCREENS: readonly ScreenEntry[] = [
     title: "Connected workspaces",
     load: () => import("./screens/connected-workspaces"),
   },
+  { name: "backups", title: "Backups", load: () => import("./screens/backups") },
+  { name: "company-backups", title: "Company backups", load: () => import("./screens/company-backups") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
   { name: "team-map", title: "Team map", load: () => import("./screens/team-map") },

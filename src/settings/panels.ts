@@ -8,6 +8,7 @@ import { TeamMembersPage } from "./people/team-members-page";
 import type { SettingsSectionId } from "./sections";
 import { UsageSettingsPage } from "./usage/usage-settings-page";
 
+const BackupsSection = lazy(() => import("@/backups").then(({ BackupsSection }) => ({ default: BackupsSection })));
 const RemoteAccessSection = lazy(() =>
   import("@/remote-access").then(({ RemoteAccessSection }) => ({ default: RemoteAccessSection })),
 );
@@ -26,4 +27,5 @@ export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>>
   engines: EnginesSettingsPage,
   companion: RemoteAccessSection,
   zoravarWorkspaces: WorkspacesSection,
+  backups: BackupsSection,
 };
