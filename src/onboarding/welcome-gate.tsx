@@ -1,6 +1,5 @@
 import { lazy, Suspense, useDeferredValue, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { emailGatePassed } from "@/lib/onboarding/email-gate";
 import { onboardingDue } from "@/lib/onboarding/onboarding-record";
 import { type AppState, useAppStore, useDispatch } from "@/store";
@@ -15,7 +14,7 @@ export function WelcomeGate() {
   const isReplayed = useAppStore(({ welcomeOpen }) => welcomeOpen);
   const isHeldBack = useAppStore(isManagingOrganization);
   const dispatch = useDispatch();
-  const isDue = isNew && !isDismissed && isBuilt("first-run");
+  const isDue = isNew && !isDismissed;
   const isOpen = (isDue || isReplayed) && !isHeldBack;
   // A deferred render waits for the flow's code instead of committing an empty fallback.
   const isReady = useDeferredValue(isOpen);

@@ -1,6 +1,5 @@
 import { CalendarCheck, Plus, Settings, Zap } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import type { Bot } from "@/lib/records/bot";
 import { standingResponsibilities } from "@/lib/soul/standing-responsibilities";
 import { PRESENCE_DOT_CLASSES, presenceLabel, presenceOf } from "@/lib/threads/presence";
@@ -63,15 +62,13 @@ export function BotProfileSheet({ bot, popover }: BotProfileSheetProps) {
           title={translate("botProfile.newThread")}
           onClick={closeAnd(() => dispatch({ type: "newTask", botId: bot.id }))}
         />
-        {isBuilt("responsibilities") && (
-          <MenuItem
-            role="button"
-            icon={<CalendarCheck />}
-            title={translate("botProfile.responsibilities")}
-            detail={translate("botProfile.responsibilitiesDetail")}
-            onClick={closeAnd(() => dispatch({ type: "showResponsibilities" }))}
-          />
-        )}
+        <MenuItem
+          role="button"
+          icon={<CalendarCheck />}
+          title={translate("botProfile.responsibilities")}
+          detail={translate("botProfile.responsibilitiesDetail")}
+          onClick={closeAnd(() => dispatch({ type: "showResponsibilities" }))}
+        />
         <MenuItem
           role="button"
           icon={<Zap />}
@@ -79,14 +76,12 @@ export function BotProfileSheet({ bot, popover }: BotProfileSheetProps) {
           detail={translate("botProfile.kickDetail")}
           onClick={closeAnd(kick)}
         />
-        {isBuilt("bot-settings") && (
-          <MenuItem
-            role="button"
-            icon={<Settings />}
-            title={translate("botProfile.allSettings")}
-            onClick={closeAnd(() => dispatch({ type: "toggleSettings", open: true }))}
-          />
-        )}
+        <MenuItem
+          role="button"
+          icon={<Settings />}
+          title={translate("botProfile.allSettings")}
+          onClick={closeAnd(() => dispatch({ type: "toggleSettings", open: true }))}
+        />
       </div>
     </Popover>
   );

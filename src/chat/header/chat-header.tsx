@@ -3,7 +3,6 @@ import { useEffect, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
@@ -32,7 +31,7 @@ export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
   const rename = useRenameBot(botId);
   const chrome = useWindowChrome();
   const isKickDue = useIsKickDue(bot);
-  const openSettings = isBuilt("bot-settings") ? () => dispatch({ type: "toggleSettings", open: true }) : undefined;
+  const openSettings = () => dispatch({ type: "toggleSettings", open: true });
   return (
     <header
       className={classNames(

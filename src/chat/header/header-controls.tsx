@@ -1,8 +1,7 @@
 import { Monitor, Search } from "lucide-react";
-import { memo } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
+import { memo } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { useAppStore, useDispatch } from "@/store";
@@ -58,15 +57,13 @@ const ThreadControls = memo(
         {!isRemoteClient() && (
           <MeetingCaptureButton botId={bot.id} threadId={bot.threadId} idleClassName="@max-3xl:hidden" />
         )}
-        {isBuilt("computer") && (
-          <IconButton
-            data-tour="computer"
-            icon={<Monitor />}
-            label={translate("chat.computer")}
-            pressed={isComputerOpen}
-            onClick={() => dispatch({ type: "toggleComputer" })}
-          />
-        )}
+        <IconButton
+          data-tour="computer"
+          icon={<Monitor />}
+          label={translate("chat.computer")}
+          pressed={isComputerOpen}
+          onClick={() => dispatch({ type: "toggleComputer" })}
+        />
       </>
     );
   },

@@ -1,7 +1,6 @@
 import { Cpu, ExternalLink, FileDown, Gauge, Monitor, Search, Zap } from "lucide-react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useAppStore, useDispatch } from "@/store";
 import { BottomSheet, ListRow } from "@/ui";
 import { ModelPicker } from "../models/model-picker";
@@ -22,14 +21,12 @@ export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { reado
   };
   return (
     <BottomSheet open title={bot.name} onClose={onClose}>
-      {isBuilt("computer") && (
-        <ListRow
-          icon={<Monitor />}
-          label={translate("chat.computer")}
-          active={isComputerOpen}
-          onClick={closeAnd(() => dispatch({ type: "toggleComputer", open: true }))}
-        />
-      )}
+      <ListRow
+        icon={<Monitor />}
+        label={translate("chat.computer")}
+        active={isComputerOpen}
+        onClick={closeAnd(() => dispatch({ type: "toggleComputer", open: true }))}
+      />
       {!isRemoteClient() && (
         <ListRow icon={<Cpu />} label={translate("phone.model")}>
           <ModelPicker key={threadKey} bot={bot} threadId={bot.threadId} inSheet />

@@ -1,7 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { Play, Share } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import type { Bot } from "@/lib/records/bot";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { taskView } from "@/lib/threads/task-view";
@@ -38,16 +37,14 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
         {model && <Fact text={model} />}
         {cost > 0 && <Fact text={formatCostUsd(cost)} />}
       </p>
-      {isBuilt("computer") && (
-        <Tooltip text={translate("runFooter.replayHint")}>
-          <Chip
-            icon={<Play className="size-3.5" />}
-            onClick={() => store.dispatch({ type: "toggleComputer", open: true })}
-          >
-            {translate("runFooter.replay")}
-          </Chip>
-        </Tooltip>
-      )}
+      <Tooltip text={translate("runFooter.replayHint")}>
+        <Chip
+          icon={<Play className="size-3.5" />}
+          onClick={() => store.dispatch({ type: "toggleComputer", open: true })}
+        >
+          {translate("runFooter.replay")}
+        </Chip>
+      </Tooltip>
       <Tooltip text={translate("runFooter.shareHint")}>
         <Chip icon={<Share className="size-3.5" />} aria-description={translate("runFooter.shareHint")} onClick={share}>
           {translate("runFooter.share")}

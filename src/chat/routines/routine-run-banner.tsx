@@ -1,6 +1,5 @@
 import { CalendarClock } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { ownsThread, useAppStore, useDispatch, useStore } from "@/store";
 import { Button } from "@/ui";
 
@@ -38,11 +37,9 @@ export function RoutineRunBanner({ botId, threadId }: RoutineRunBannerProps) {
           {translate("routines.results.back")}
         </Button>
       )}
-      {isBuilt("routines") && (
-        <Button onClick={() => dispatch({ type: "showRoutines", section: "logs", routineId: run.routineId, botId })}>
-          {translate("routines.logs")}
-        </Button>
-      )}
+      <Button onClick={() => dispatch({ type: "showRoutines", section: "logs", routineId: run.routineId, botId })}>
+        {translate("routines.logs")}
+      </Button>
     </div>
   );
 }

@@ -1,6 +1,5 @@
 import { ChevronRight, FolderOpen, House, LayoutGrid, List, Moon, SearchX, Upload } from "lucide-react";
 import { Fragment, type ReactNode, useMemo, useRef, useState } from "react";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 import { IconButton, SearchField, Spinner } from "@/ui";
 import { PreviewSkeleton } from "../previews";
@@ -39,15 +38,13 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
     <>
       <div className="flex flex-none items-center gap-0.5 border-t py-1.5 pr-2.5 pl-1">
         <FolderCrumbs folder={folder} onNavigate={(path) => browser.navigate(path)} />
-        {isBuilt("deployments") && (
-          <DeployControl
-            key={folder}
-            folder={folder}
-            entries={entries ?? []}
-            isWorking={deploy?.phase === "working"}
-            onDeploy={startDeploy}
-          />
-        )}
+        <DeployControl
+          key={folder}
+          folder={folder}
+          entries={entries ?? []}
+          isWorking={deploy?.phase === "working"}
+          onDeploy={startDeploy}
+        />
         <UploadButton onUpload={onUpload} />
         <IconButton
           icon={<LayoutGrid />}

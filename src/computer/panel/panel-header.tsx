@@ -2,7 +2,6 @@ import { Maximize2, Minimize2, Settings, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useDispatch } from "@/store";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -29,9 +28,7 @@ export function PanelHeader({ isExpanded, onExpand, children }: PanelHeaderProps
       style={chrome.dragStyle}
     >
       <div className="flex min-w-0 items-center gap-0.5" style={chrome.noDragStyle}>
-        {isBuilt("bot-settings") && (
-          <IconButton icon={<Settings />} label={translate("computer.botSettings")} onClick={openSettings} />
-        )}
+        <IconButton icon={<Settings />} label={translate("computer.botSettings")} onClick={openSettings} />
         {isExpanded !== undefined && (
           <IconButton
             icon={isExpanded ? <Minimize2 /> : <Maximize2 />}

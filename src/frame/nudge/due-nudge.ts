@@ -1,5 +1,4 @@
 import type { MessageKey } from "@/lib/language/translate";
-import { isBuilt, type Screen } from "@/lib/layout/built-screens";
 
 /** A milestone congratulation or a tip. */
 export interface Nudge {
@@ -30,17 +29,9 @@ const MILESTONES: readonly (Nudge & { readonly isReached: (progress: Progress) =
 /** One tip per day, starting on the day of onboarding. */
 const TIPS = ["plan", "mascot", "goals", "quick", "today", "branch", "quiet"] as const;
 
-/** The screen that a nudge refers to, by nudge id. The nudge is skipped if that screen is not built. */
-const SCREENS: Readonly<Partial<Record<string, Screen>>> = {
-  team: "group-chats",
-  goals: "responsibilities",
-  today: "today",
-  quiet: "app-settings",
-};
-
 /** Returns the first reached milestone that was not dismissed, or else today's tip. */
 export function dueNudge(progress: Progress, dismissed: readonly string[], now = Date.now()): Nudge | undefined {
-  const canShow = (id: string) => !dismissed.includes(id) && (!SCREENS[id] || isBuilt(SCREENS[id]));
+  const canShow = (id: string) => !dismissed.includes(id);
   const reached = MILESTONES.find(({ id, isReached }) => isReached(progress) && canShow(id));
   if (reached) return reached;
   const tip = TIPS[Math.floor((now - Date.parse(progress.welcomedAt ?? "")) / DAY_MS)];

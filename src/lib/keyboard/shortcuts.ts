@@ -1,5 +1,4 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { isBuilt, type Screen } from "@/lib/layout/built-screens";
 import { isImeComposing } from "./composition";
 import { isMacPlatform } from "./mac-platform";
 import type { SendKey } from "./send-key";
@@ -18,8 +17,7 @@ export interface ShortcutGroup {
 
 export const BRACKETS = "[ / ]";
 
-/** A row with a `screen` is hidden until that screen is built. */
-type Row = readonly [id: string, keys: string, description: string, screen?: Screen];
+type Row = readonly [id: string, keys: string, description: string];
 
 const SHORTCUT_GROUPS: Readonly<Record<string, readonly Row[]>> = {
   Navigation: [
@@ -37,7 +35,7 @@ const SHORTCUT_GROUPS: Readonly<Record<string, readonly Row[]>> = {
     ["shortcuts-cheat-sheet", "Ctrl+/", "Show keyboard shortcuts cheat sheet"],
   ],
   "Management & Groups": [
-    ["save-bulletin", "Ctrl+Enter", "Save group instruction changes", "group-chats"],
+    ["save-bulletin", "Ctrl+Enter", "Save group instruction changes"],
     ["reorder-section", "Alt+↑ / ↓", "Reorder sidebar sections (focus a section heading)"],
   ],
 };
@@ -61,7 +59,7 @@ export function shortcutGroups(
   return Object.entries(SHORTCUT_GROUPS).map(([category, rows]) => ({
     category,
     items: rows
-      .filter(([id, , , screen]) => !taken.includes(id) && (!screen || isBuilt(screen)))
+      .filter(([id]) => !taken.includes(id))
       .map(([id, keys, description]) => ({
         id,
         description,

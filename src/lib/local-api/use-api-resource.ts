@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
+import { createAnswerOrder } from "@/lib/newest-state/answer-order";
 import { fetchLocalApi } from "./local-api";
 
 export interface ApiResource<Data> {
@@ -28,28 +29,28 @@ export function useApiResource<Data>(path: string, options: ApiResourceOptions =
   const { isEnabled = true, reloadKey, prepare, fallbackError = "That could not be loaded." } = options;
   const [data, setData] = useState<Data>();
   const [error, setError] = useState("");
-  const newestRequest = useRef(0);
+  const [order] = useState(createAnswerOrder);
 
   const reload = useCallback(async () => {
-    const request = ++newestRequest.current;
+    const isCurrent = order.begin();
     setError("");
     try {
       await prepare?.();
       const response = await fetchLocalApi<Data>(path);
-      if (request === newestRequest.current) setData(response);
+      if (isCurrent()) setData(response);
     } catch (failure) {
-      if (request === newestRequest.current) setError(reasonOf(failure) || fallbackError);
+      if (isCurrent()) setError(reasonOf(failure) || fallbackError);
     }
-  }, [path, prepare, fallbackError]);
+  }, [order, path, prepare, fallbackError]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloadKey` only triggers the reload
   useEffect(() => {
     if (!isEnabled) return undefined;
     void reload();
     return () => {
-      newestRequest.current++;
+      order.supersede();
     };
-  }, [isEnabled, reload, reloadKey]);
+  }, [order, isEnabled, reload, reloadKey]);
 
   return { data, error, reload, replace: setData };
 }

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { createAnswerOrder } from "@/lib/newest-state/answer-order";
 
 /** An unexpired enrolment, whether or not the organisation is currently reachable. */
 export interface OrganizationState {
@@ -22,8 +23,7 @@ export function watchOrganization(changed: (state: OrganizationState | undefined
   const organization = bridge?.remoteClient?.active ? undefined : bridge?.organization;
   if (!organization) return () => {};
 
-  let isWatching = true;
-  let hasPushedState = false;
+  const order = createAnswerOrder();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const take = (state: unknown) => {
@@ -36,17 +36,18 @@ export function watchOrganization(changed: (state: OrganizationState | undefined
   };
 
   const stopListening = organization.onState((state) => {
-    hasPushedState = true;
+    order.supersede();
     take(state);
   });
+  const isCurrent = order.begin();
   organization.state().then(
     (state) => {
-      if (isWatching && !hasPushedState) take(state);
+      if (isCurrent()) take(state);
     },
     () => {}, // if the request fails, no organisation is shown
   );
   return () => {
-    isWatching = false;
+    order.supersede();
     clearTimeout(timer);
     stopListening();
   };

@@ -3,13 +3,13 @@ import { type FormEvent, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { Action } from "@/lib/local-api/use-action";
+import { useShellState } from "@/lib/newest-state/use-shell-state";
 import { Banner, Button, CopyCommandRow, ErrorLine, Field, SegmentedControl, SettingsCard, TextField } from "@/ui";
 import { remoteClientBridge, savedWorkspacesBridge } from "../bridges";
 import { TAILNET_SUFFIX } from "../pairing/endpoints";
 import { addWorkspace } from "./add-workspace";
 import { isHostedPairingLink } from "./hosted-pairing-link";
 import { useBridgeAction } from "./use-bridge-action";
-import { useShellState } from "./use-shell-state";
 
 /** A server that runs by itself, or the desktop app of another computer. */
 type ConnectionType = "server" | "companion";

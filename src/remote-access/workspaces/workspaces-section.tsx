@@ -2,13 +2,13 @@ import type { SavedWorkspace } from "@shared/bridge/remote-access";
 import { Check, Cloud, Monitor, Trash2 } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
 import type { Action } from "@/lib/local-api/use-action";
+import { useShellState } from "@/lib/newest-state/use-shell-state";
 import { useAppStore } from "@/store";
 import { Button, CopyCommandRow, Disclosure, ErrorLine, Field, IconButton, Plate, SettingsCard, TextField } from "@/ui";
 import { computerSharingBridge, savedWorkspacesBridge } from "../bridges";
 import { addWorkspace } from "./add-workspace";
 import { ComputerAccessDialog } from "./computer-access-dialog";
 import { useBridgeAction } from "./use-bridge-action";
-import { useShellState } from "./use-shell-state";
 
 const THIS_COMPUTER: SavedWorkspace = { id: "local", name: "This computer", origin: "" };
 

@@ -1,6 +1,5 @@
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { canRecordAudio } from "@/lib/voice/microphones";
 import { SettingsCard } from "@/ui";
@@ -9,15 +8,10 @@ import { UpdatesSetting } from "../updates/updates-setting";
 import { DeleteAccountSetting } from "./delete-account-setting";
 import { DiagnosticsExport } from "./diagnostics-export";
 import { DictationEngineSetting } from "./dictation-engine-setting";
+import { LanguageSetting } from "./language-setting";
 import { MicrophoneSetting } from "./microphone-setting";
 import { NotificationPermissionSetting } from "./notification-permission-setting";
-import {
-  AnalyticsSetting,
-  LanguageSetting,
-  QuietHoursSetting,
-  ReplySoundSetting,
-  SimpleModeSetting,
-} from "./preference-rows";
+import { AnalyticsSetting, QuietHoursSetting, ReplySoundSetting, SimpleModeSetting } from "./preference-rows";
 import { ProfileNameSetting } from "./profile-name-setting";
 import { SignOutButton } from "./sign-out-button";
 import { WelcomeReplaySetting } from "./welcome-replay-setting";
@@ -35,10 +29,10 @@ export function GeneralSettings() {
       </SettingsCard>
       <SettingsCard>
         <ReplySoundSetting />
-        {canRecordAudio() && isBuilt("dictation") && <DictationEngineSetting />}
+        {canRecordAudio() && <DictationEngineSetting />}
         {canRecordAudio() && <MicrophoneSetting />}
         <NotificationPermissionSetting />
-        {!isRemoteClient() && isBuilt("welcome") && <WelcomeReplaySetting />}
+        {!isRemoteClient() && <WelcomeReplaySetting />}
         <QuietHoursSetting />
         <SimpleModeSetting />
         <UpdatesSetting />

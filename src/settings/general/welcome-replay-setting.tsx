@@ -1,5 +1,4 @@
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useAction } from "@/lib/local-api/use-action";
 import { hintsWithoutTour, onboardingCompletion } from "@/lib/onboarding/onboarding-record";
 import { useAppStore, useDispatch, useSaveConfig } from "@/store";
@@ -12,7 +11,7 @@ export function WelcomeReplaySetting() {
   return (
     <SettingRow title={translate("settings.welcome.title")} subtitle={translate("settings.welcome.subtitle")}>
       <div className="flex flex-col gap-2 sm:items-end">
-        {isBuilt("tour") && <TourReplayButton />}
+        <TourReplayButton />
         <Button onClick={() => dispatch({ type: "toggleWelcome", open: true })}>
           {translate("settings.welcome.replay")}
         </Button>

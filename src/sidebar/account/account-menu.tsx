@@ -3,7 +3,6 @@ import { useState } from "react";
 import { isNativeIos } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { useAppStore, useDispatch } from "@/store";
@@ -74,13 +73,13 @@ function useAccountItems(openDialog: (dialog: "about" | "mobile-app") => void): 
       icon: <Smartphone />,
       onSelect: () => openDialog("mobile-app"),
     },
-    isBuilt("app-settings") && {
+    {
       key: "settings",
       label: translate("sidebar.menu.settings"),
       icon: <Settings />,
       onSelect: () => dispatch({ type: "toggleAppSettings" }),
     },
-    isBuilt("shortcuts") && {
+    {
       key: "shortcuts",
       label: "Keyboard shortcuts",
       icon: <Keyboard />,

@@ -16,7 +16,6 @@ import {
 import { OpenInCodeAppItem } from "@/code";
 import { copyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import { useShowThreads } from "@/lib/layout/show-threads";
 import { kickThread } from "@/lib/threads/kick-thread";
 import { useAppStore, useDispatch } from "@/store";
@@ -100,17 +99,15 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
         onClick={choose(() => dispatch({ type: "markUnread", botId }))}
       />
       <MenuSeparator />
-      {isBuilt("bot-settings") && (
-        <MenuItem
-          compact
-          icon={<Pencil />}
-          title={translate("sidebar.bot.editProfile")}
-          onClick={choose(() => {
-            dispatch({ type: "select", id: botId });
-            dispatch({ type: "toggleSettings", open: true, section: "identity" });
-          })}
-        />
-      )}
+      <MenuItem
+        compact
+        icon={<Pencil />}
+        title={translate("sidebar.bot.editProfile")}
+        onClick={choose(() => {
+          dispatch({ type: "select", id: botId });
+          dispatch({ type: "toggleSettings", open: true, section: "identity" });
+        })}
+      />
       <MenuItem
         compact
         icon={<Copy />}

@@ -1,16 +1,11 @@
 import { CalendarClock, ListChecks, Plug, Rocket, Store, Sun } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { isBuilt, type Screen } from "@/lib/layout/built-screens";
 import { useSimpleMode } from "@/lib/layout/simple-mode";
 import { type AppAction, useAppStore, useDispatch } from "@/store";
 import type { SidebarMenuItem } from "./sidebar-popover-menu";
 
-interface PageItem extends SidebarMenuItem {
-  readonly key: Screen;
-}
-
 /** Pages hidden in simple mode. */
-const NOT_SIMPLE: readonly Screen[] = ["deployments", "marketplace"];
+const NOT_SIMPLE: readonly string[] = ["deployments", "marketplace"];
 
 /** The tools menu's items: one per app-wide page. */
 export function useToolItems(): readonly SidebarMenuItem[] {
@@ -20,14 +15,14 @@ export function useToolItems(): readonly SidebarMenuItem[] {
   const hasFailedRun = useAppStore(({ routineRuns }) =>
     routineRuns.some(({ status, seenAt }) => (status === "failed" || status === "missed") && !seenAt),
   );
-  const item = (screen: Screen, label: string, icon: SidebarMenuItem["icon"], action: AppAction): PageItem => ({
+  const item = (screen: string, label: string, icon: SidebarMenuItem["icon"], action: AppAction): SidebarMenuItem => ({
     key: screen,
     label,
     icon,
     isActive: screen === activeView,
     onSelect: () => dispatch(action),
   });
-  const items: readonly PageItem[] = [
+  const items: readonly SidebarMenuItem[] = [
     item("today", "Today", <Sun />, { type: "showToday" }),
     item("responsibilities", "Responsibilities", <ListChecks />, { type: "showResponsibilities" }),
     {
@@ -45,5 +40,5 @@ export function useToolItems(): readonly SidebarMenuItem[] {
     item("deployments", translate("sidebar.nav.deployments"), <Rocket />, { type: "showDeployments" }),
     item("marketplace", translate("sidebar.nav.marketplace"), <Store />, { type: "showMarketplace" }),
   ];
-  return items.filter(({ key }) => isBuilt(key) && !(isSimple && NOT_SIMPLE.includes(key)));
+  return items.filter(({ key }) => !(isSimple && NOT_SIMPLE.includes(key)));
 }
