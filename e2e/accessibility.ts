@@ -36,6 +36,11 @@ const EXCEPTIONS: readonly Exception[] = [
   },
   {
     rule: "label-content-name-mismatch",
+    selector: "[data-team-canvas] button:is([data-default-model], [data-zoom])",
+    reason: "The fixed label says what the button changes; the value that it shows is its description.",
+  },
+  {
+    rule: "label-content-name-mismatch",
     selector: "button[data-hand-off]",
     reason: 'Both the label and the visible "View on web" are fixed texts.',
   },

@@ -59,7 +59,13 @@ export const SCREENS: readonly ScreenEntry[] = [
     title: "Connected workspaces",
     load: () => import("./screens/connected-workspaces"),
   },
+  { name: "computers", title: "Computers", load: () => import("./screens/computers") },
+  { name: "workspaces", title: "Workspaces", load: () => import("./screens/workspaces") },
+  { name: "organization", title: "Organisation", load: () => import("./screens/organization") },
+  { name: "backups", title: "Backups", load: () => import("./screens/backups") },
+  { name: "company-backups", title: "Company backups", load: () => import("./screens/company-backups") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
+  { name: "team-map", title: "Team map", load: () => import("./screens/team-map") },
   { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },
 ];

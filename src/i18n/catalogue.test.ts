@@ -77,7 +77,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   routines: [61, "count date name status time"],
   ruleNote: [3, ""],
   runFooter: [7, "count time"],
-  settings: [233, "bots count date field key message name names path percent query url version"],
+  settings: [234, "bots count date field key message name names path percent query url version"],
   sidebar: [162, "bots connected count free groups members name percent position query recent text version"],
   signIns: [10, "error sites"],
   skills: [2, ""],
