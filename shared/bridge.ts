@@ -143,7 +143,7 @@ export interface DesktopBridge {
   readonly computerSharing?: ComputerSharingBridge;
   /** Present only on a desktop managed by an organisation. */
   readonly organization?: {
-    readonly settingsOpened?: Invoke<unknown, [isOpen: boolean]>;
+    readonly settingsOpened?: Invoke<unknown>;
     readonly state: Invoke<unknown>;
     readonly begin: Invoke<unknown, [input: { readonly portalOrigin: string }]>;
     readonly cancelEnrollment: Invoke<unknown>;
