@@ -62,5 +62,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
+  { name: "project-scout", title: "Project scout", load: () => import("./screens/project-scout") },
   { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },
 ];

@@ -1,4 +1,4 @@
-import { type ChangeEvent, type SubmitEvent, useState } from "react";
+import { type ChangeEvent, type SubmitEvent, useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, Field, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
 import { EMPTY_MCP_FORM, type McpServerForm, mcpServerToForm } from "./mcp-form";
@@ -23,12 +23,14 @@ export function McpServerEditor({ server, isSaving, isBusy, onCancel, onSave }: 
   const [form, setForm] = useState(() => (server ? mcpServerToForm(server) : EMPTY_MCP_FORM));
   const change = (fields: Partial<McpServerForm>) => setForm((current) => ({ ...current, ...fields }));
   const fields = { form, change, isNew: !server };
+  const element = useRef<HTMLFormElement>(null);
+  useEffect(() => element.current?.scrollIntoView({ block: "nearest" }), []);
   function submit(event: SubmitEvent) {
     event.preventDefault();
     if (!isBusy) onSave(form, server);
   }
   return (
-    <form className="flex flex-col gap-4 rounded-lg border px-4 py-3.5" onSubmit={submit}>
+    <form ref={element} className="flex flex-col gap-4 rounded-lg border px-4 py-3.5" onSubmit={submit}>
       <h4 className="font-medium">
         {server ? translate("mcp.editorEdit", { name: server.name }) : translate("mcp.editorNew")}
       </h4>
@@ -43,21 +45,23 @@ export function McpServerEditor({ server, isSaving, isBusy, onCancel, onSave }: 
           onChange={(transport) => change({ transport })}
         />
       )}
-      <Field label={translate("mcp.field.name")}>
-        {(id) => (
-          <TextField
-            id={id}
-            autoFocus={!server}
-            disabled={server !== undefined}
-            maxLength={NAME_MAX}
-            placeholder="github"
-            value={form.name}
-            onChange={(event) => change({ name: lowerCaseValue(event) })}
-            {...CODE_PROPS}
-          />
-        )}
-      </Field>
-      {form.transport === "remote" ? <UrlFields {...fields} /> : <CommandFields {...fields} />}
+      <div className="grid gap-4 sm:grid-cols-2">
+        <Field label={translate("mcp.field.name")}>
+          {(id) => (
+            <TextField
+              id={id}
+              autoFocus={!server}
+              disabled={server !== undefined}
+              maxLength={NAME_MAX}
+              placeholder="github"
+              value={form.name}
+              onChange={(event) => change({ name: lowerCaseValue(event) })}
+              {...CODE_PROPS}
+            />
+          )}
+        </Field>
+        {form.transport === "remote" ? <UrlFields {...fields} /> : <CommandFields {...fields} />}
+      </div>
       <div className="flex justify-end gap-2">
         <Button size="large" onClick={onCancel}>
           {translate("mcp.cancel")}
@@ -92,31 +96,33 @@ function UrlFields({ form, change, isNew }: FieldsProps) {
           />
         )}
       </Field>
-      <Field label={translate("mcp.field.type")}>
-        {(id) => (
-          <SelectField
-            id={id}
-            value={form.type}
-            onChange={({ target }) => change({ type: target.value === "sse" ? "sse" : "http" })}
-          >
-            <option value="http">{translate("mcp.type.http")}</option>
-            <option value="sse">{translate("mcp.type.sse")}</option>
-          </SelectField>
-        )}
-      </Field>
-      <Field label={translate("mcp.field.headers")} help={translate("mcp.headersHint")}>
-        {(id) => (
-          <TextArea
-            id={id}
-            rows={4}
-            className="font-mono"
-            placeholder="Authorization: Bearer …"
-            value={form.headers}
-            onChange={({ target }) => change({ headers: target.value })}
-            {...CODE_PROPS}
-          />
-        )}
-      </Field>
+      <div className="contents sm:*:col-span-2">
+        <Field label={translate("mcp.field.type")}>
+          {(id) => (
+            <SelectField
+              id={id}
+              value={form.type}
+              onChange={({ target }) => change({ type: target.value === "sse" ? "sse" : "http" })}
+            >
+              <option value="http">{translate("mcp.type.http")}</option>
+              <option value="sse">{translate("mcp.type.sse")}</option>
+            </SelectField>
+          )}
+        </Field>
+        <Field label={translate("mcp.field.headers")} help={translate("mcp.headersHint")}>
+          {(id) => (
+            <TextArea
+              id={id}
+              rows={4}
+              className="font-mono"
+              placeholder="Authorization: Bearer …"
+              value={form.headers}
+              onChange={({ target }) => change({ headers: target.value })}
+              {...CODE_PROPS}
+            />
+          )}
+        </Field>
+      </div>
     </>
   );
 }

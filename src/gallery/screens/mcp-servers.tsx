@@ -44,7 +44,7 @@ export function setUpServer(state: ScriptedState): void {
     if (saved.has(name)) throw new HttpError(`A server named ${name} is already added`, 409);
     saved.set(name, readServer(name, fields));
   };
-  add("docs", { url: "https://mcp.example.com/docs", headers: { Authorization: "Bearer sample" } });
+  add("docs", { enabled: true, url: "https://mcp.example.com/docs", headers: { Authorization: "Bearer sample" } });
   add("github", { command: "npx", args: ["-y", "github-mcp"], env: { GITHUB_TOKEN: "sample" } });
 
   registerGet("/api/mcp/servers", () => jsonResponse(list()));
