@@ -24,26 +24,30 @@ export function McpServerEditor({ server, isSaving, isBusy, onCancel, onSave }: 
   const change = (fields: Partial<McpServerForm>) => setForm((current) => ({ ...current, ...fields }));
   const fields = { form, change, isNew: !server };
   const element = useRef<HTMLFormElement>(null);
-  useEffect(() => element.current?.scrollIntoView({ block: "nearest" }), []);
+  useEffect(() => {
+    element.current?.scrollIntoView({ block: "nearest" });
+  }, []);
   function submit(event: SubmitEvent) {
     event.preventDefault();
     if (!isBusy) onSave(form, server);
   }
   return (
-    <form ref={element} className="flex flex-col gap-4 rounded-lg border px-4 py-3.5" onSubmit={submit}>
+    <form ref={element} className="flex scroll-my-4 flex-col gap-4 rounded-lg border px-4 py-3.5" onSubmit={submit}>
       <h4 className="font-medium">
         {server ? translate("mcp.editorEdit", { name: server.name }) : translate("mcp.editorNew")}
       </h4>
       {!server && (
-        <SegmentedControl
-          label={translate("mcp.field.type")}
-          options={[
-            { value: "stdio", label: translate("mcp.transport.stdio") },
-            { value: "remote", label: translate("mcp.transport.remote") },
-          ]}
-          value={form.transport}
-          onChange={(transport) => change({ transport })}
-        />
+        <div>
+          <SegmentedControl
+            label={translate("mcp.field.type")}
+            options={[
+              { value: "stdio", label: translate("mcp.transport.stdio") },
+              { value: "remote", label: translate("mcp.transport.remote") },
+            ]}
+            value={form.transport}
+            onChange={(transport) => change({ transport })}
+          />
+        </div>
       )}
       <div className="grid gap-4 sm:grid-cols-2">
         <Field label={translate("mcp.field.name")}>

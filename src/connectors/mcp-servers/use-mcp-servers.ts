@@ -18,8 +18,6 @@ interface ServerList {
   readonly servers?: readonly McpServer[];
 }
 
-export type McpServers = ReturnType<typeof useMcpServers>;
-
 /** The user's MCP servers while the component is mounted. One operation runs at a time; others are ignored. */
 export function useMcpServers() {
   const { running, error, clearError, run } = useNamedAction<McpOperation>();

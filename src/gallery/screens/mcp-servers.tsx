@@ -33,6 +33,12 @@ type Fields = Readonly<Record<string, unknown>>;
 /** Unlike the in-page backend, this server also takes commands and configurations, and tests servers. */
 export function setUpServer(state: ScriptedState): void {
   setUpConnectedApps(state);
+  registerPatch("/api/config", async ({ body }) => {
+    const { features } = await body();
+    state.config = { ...state.config, features: { ...state.config.features, ...(features as object) } };
+    return jsonResponse(state.config);
+  });
+
   const saved = new Map<string, SavedServer>();
   const list = () => ({ servers: Array.from(saved.values(), ({ listed }) => listed) });
   const requireServer = (name: string) => {
