@@ -36,6 +36,11 @@ const EXCEPTIONS: readonly Exception[] = [
   },
   {
     rule: "label-content-name-mismatch",
+    selector: "[data-team-canvas] button:is([data-default-model], [data-zoom])",
+    reason: "The fixed label says what the button changes; the value that it shows is its description.",
+  },
+  {
+    rule: "label-content-name-mismatch",
     selector: "button[data-hand-off]",
     reason: 'Both the label and the visible "View on web" are fixed texts.',
   },
@@ -87,30 +92,24 @@ const EXCEPTIONS: readonly Exception[] = [
  */
 export async function expectAccessible(page: Page | Frame): Promise<void> {
   if (!(await page.evaluate(() => window.axe !== undefined))) await page.evaluate(axe.source);
-  await page.evaluate(finishAnimations);
   const violations = await page.evaluate(findViolations, { tags: WCAG_TAGS, exceptions: EXCEPTIONS });
   expect.soft(violations, `Accessibility violations:\n${violations.join("\n\n")}\n`).toHaveLength(0);
 }
 
-/** Runs in the page. Text that is still fading in would fail the contrast rule. */
-function finishAnimations(): void {
-  for (const animation of document.getAnimations()) {
-    const willEnd = Number.isFinite(animation.effect?.getComputedTiming().endTime);
-    if (willEnd && animation.playState === "running") animation.finish();
-  }
-}
-
 /** Runs in the page. */
 async function findViolations(options: { tags: string[]; exceptions: readonly Exception[] }): Promise<string[]> {
-  if (!window.axe) throw new Error("axe-core is not loaded in the page");
-  const { violations } = await window.axe.run(document, {
-    runOnly: options.tags,
-    // axe marks this level A rule (label in name) as experimental and skips it by default.
-    rules: { "label-content-name-mismatch": { enabled: true } },
-    resultTypes: ["violations"],
-    elementRef: true,
-    iframes: false,
-  });
+  const { axe } = window;
+  if (!axe) throw new Error("axe-core is not loaded in the page");
+  const { violations } = await withoutMotion(() =>
+    axe.run(document, {
+      runOnly: options.tags,
+      // axe marks this level A rule (label in name) as experimental and skips it by default.
+      rules: { "label-content-name-mismatch": { enabled: true } },
+      resultTypes: ["violations"],
+      elementRef: true,
+      iframes: false,
+    }),
+  );
   return violations.flatMap(({ id, nodes }) =>
     nodes
       .filter(
@@ -118,4 +117,23 @@ async function findViolations(options: { tags: string[]; exceptions: readonly Ex
       )
       .map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
   );
+
+  /** Text in the middle of a fade or a colour change would fail the contrast rule. */
+  async function withoutMotion<Result>(check: () => Promise<Result>): Promise<Result> {
+    // Finishing a transition can start another one on an element that inherits the value, unless transitions take no time.
+    const instantTransitions = new CSSStyleSheet();
+    instantTransitions.replaceSync(
+      "*, ::before, ::after { transition-duration: 0s !important; transition-delay: 0s !important }",
+    );
+    document.adoptedStyleSheets.push(instantTransitions);
+    for (const animation of document.getAnimations()) {
+      const willEnd = Number.isFinite(animation.effect?.getComputedTiming().endTime);
+      if (willEnd && animation.playState === "running") animation.finish();
+    }
+    try {
+      return await check();
+    } finally {
+      document.adoptedStyleSheets = document.adoptedStyleSheets.filter((sheet) => sheet !== instantTransitions);
+    }
+  }
 }

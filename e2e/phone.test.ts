@@ -6,6 +6,7 @@ import { botSettingsPanel } from "./bot-settings";
 import { callApi, messageText, sendMessage, waitUntilIdle } from "./conversation";
 import { goBack, openPhoneChat, phoneScreen, phoneTab } from "./phone";
 import { installPhoneApp, pressBackButton, sentNotifications } from "./phone-app";
+import { restingBox } from "./resting-box";
 import { drag, dragFrom, longPress, touch } from "./touch";
 
 const PHONE = { viewport: { width: 390, height: 780 }, hasTouch: true, isMobile: true };
@@ -111,7 +112,7 @@ test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and lon
   await expectAccessible(phone);
   const pin = (name: string) => row(name).getByRole("button", { name: "Pin to top" });
   await dragFrom(row("Plans"), { x: -90, y: 90 });
-  const { x = 0, y = 0 } = (await row("Plans").boundingBox()) ?? {};
+  const { x, y } = await restingBox(row("Plans"));
   const fingers = (dx: number) => [
     { x: x + 200 + dx, y: y + 20 },
     { x: x + 240 + dx, y: y + 40 },
@@ -220,21 +221,26 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
 
 test("pulling the list during a streaming reply loses and doubles nothing", async () => {
   await openPhoneChat(phone, "Juno");
+  await app.faults({ pace: 300 }); // outlasts the pulls
   await sendMessage(phone, "answer in 80 words");
-  await app.faults({ pace: 60 });
   await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
   await goBack(phone);
   for (let pull = 0; pull < 3; pull += 1) {
     const refreshed = phone.waitForEvent("request", (request) => request.url().includes("/v1/projects"));
     await drag(phone, { x: 200, y: 260 }, { y: 220 });
     await refreshed;
+    await screen().locator("[aria-busy=true]").waitFor({ state: "detached" });
   }
-  await screen().locator("[aria-current]").tap();
+  const thread = screen().locator("[aria-current]");
+  await restingBox(thread); // the list slides back
+  await thread.tap();
   await app.faults({});
   const isBusy = async () => (await callApi(phone, "GET", "/api/bots")).bots.find(({ name }) => name === "Juno")?.busy;
   await expect.poll(isBusy, WAIT).toBe(false);
   await waitUntilIdle(phone);
   const messages = () => screen().getByRole("article").allInnerTexts();
+  const wordCounts = async () => (await messages()).map((text) => text.split(/\s+/).length);
+  await expect.poll(wordCounts, WAIT).toEqual([4, 80]);
   const shown = await messages();
   await phone.reload();
   await openPhoneChat(phone, "Juno");

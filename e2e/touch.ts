@@ -1,4 +1,6 @@
 import type { Locator, Page } from "playwright-core";
+import { centerOf } from "../src/design/model/geometry";
+import { restingBox } from "./resting-box";
 
 export interface Point {
   readonly x: number;
@@ -28,18 +30,14 @@ export function drag(page: Page, from: Point, by: Partial<Point>, steps = 8): Pr
 
 /** Drags a finger that starts in the middle of an element. */
 export async function dragFrom(element: Locator, by: Partial<Point>): Promise<void> {
-  const box = await element.boundingBox();
-  if (!box) throw new Error("The element is not on the screen");
-  await drag(element.page(), { x: box.x + box.width / 2, y: box.y + box.height / 2 }, by);
+  await drag(element.page(), centerOf(await restingBox(element)), by);
 }
 
 /** Holds a finger on an element until `opened` is on the screen. */
 export async function longPress(element: Locator, opened: Locator): Promise<void> {
   const page = element.page();
-  const box = await element.boundingBox();
-  if (!box) throw new Error("The element is not on the screen");
+  const touchPoints = [centerOf(await restingBox(element))];
   const session = await page.context().newCDPSession(page);
-  const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
   await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
   await opened.waitFor();
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });

@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { DE_MESSAGES } from "./de";
 import { EN_MESSAGES, type MessageKey, type MessageTable } from "./en";
 
 type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${string}` ? Name : never) : never;
@@ -78,7 +77,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   routines: [61, "count date name status time"],
   ruleNote: [3, ""],
   runFooter: [7, "count time"],
-  settings: [233, "bots count date field key message name names path percent query url version"],
+  settings: [234, "bots count date field key message name names path percent query url version"],
   sidebar: [162, "bots connected count free groups members name percent position query recent text version"],
   signIns: [10, "error sites"],
   skills: [2, ""],
@@ -118,20 +117,9 @@ test("only texts that are joined to another text have leading or trailing whites
   ]);
 });
 
-const TRANSLATIONS = { de: DE_MESSAGES };
-
-test.each(Object.entries({ en: EN_MESSAGES, ...TRANSLATIONS }))("every text of %s is one plain line", (_, table) => {
+test("every text is one plain line", () => {
   const unfit = /^\s*$|[\n\r\t]|\.\.\.|<\/?[a-z][^>]*>|&[a-z]+;/i;
-  expect(keysOf(table).filter((key) => unfit.test(table[key] ?? ""))).toEqual([]);
-});
-
-/** Tokens that a translation must contain exactly as often as English. The user types "REPLACE" and "DELETE". */
-const PRESERVED_TOKENS = /\{\w+\}|[…→←·×•↑↓⌘$%]|Orvane|REPLACE|DELETE|^\s|\s$/g;
-
-test.each(Object.entries(TRANSLATIONS))("%s preserves the placeholders, symbols and names of English", (_, table) => {
-  const preservedTokens = (text: string | undefined) => (text?.match(PRESERVED_TOKENS) ?? []).sort().join("");
-  const changed = keysOf(table).filter((key) => preservedTokens(table[key]) !== preservedTokens(EN_MESSAGES[key]));
-  expect(changed.map((key) => [key, EN_MESSAGES[key], table[key]])).toEqual([]);
+  expect(keysOf(EN_MESSAGES).filter((key) => unfit.test(EN_MESSAGES[key]))).toEqual([]);
 });
 
 function keysOf(table: MessageTable): MessageKey[] {

@@ -9,3 +9,4 @@ export { NeedsYouInbox } from "./inbox/needs-you-inbox";
 export { OrganizationLogo } from "./organization-logo";
 export { listedBotIds } from "./sections/listed-bots";
 export { Sidebar } from "./sidebar";
+export { TeamDialog, type TeamDialogProps } from "./teams/team-dialog";

@@ -12,6 +12,12 @@ export async function addBotsToTeam(store: AppStore, name: string, botIds: reado
   applyResponse(store, await request("POST", undefined, { name, botIds }));
 }
 
+export async function removeBotFromTeam({ dispatch }: AppStore, botId: string): Promise<void> {
+  const path = `/api/bots/${encodeURIComponent(botId)}`;
+  const { bot } = await fetchLocalApi<{ readonly bot: Bot }>(path, { method: "PATCH", json: { section: null } });
+  dispatch({ type: "botPatched", bot });
+}
+
 export async function renameTeam(store: AppStore, team: string, name: string): Promise<void> {
   applyResponse(store, await request("PATCH", team, { name }));
 }

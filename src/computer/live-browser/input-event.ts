@@ -45,7 +45,6 @@ interface TextInput {
 /** The most characters that are typed or pasted at once. */
 export const TEXT_LIMIT = 4096;
 const WHEEL_LIMIT = 10_000;
-const WHEEL_LINE_PX = 16;
 
 interface ModifierKeys {
   readonly altKey: boolean;
@@ -60,10 +59,4 @@ export function inputModifiers({ altKey, ctrlKey, metaKey, shiftKey }: ModifierK
 
 export function clampWheel(delta: number): number {
   return clamp(Number.isFinite(delta) ? delta : 0, -WHEEL_LIMIT, WHEEL_LIMIT);
-}
-
-/** Converts a wheel event's delta to pixels. `pageHeight` is that of the remote page. */
-export function wheelPixels(delta: number, deltaMode: number, pageHeight: number): number {
-  const unit = { [WheelEvent.DOM_DELTA_LINE]: WHEEL_LINE_PX, [WheelEvent.DOM_DELTA_PAGE]: pageHeight }[deltaMode] ?? 1;
-  return clampWheel(delta * unit);
 }

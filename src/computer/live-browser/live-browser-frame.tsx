@@ -1,9 +1,10 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { wheelUnitPx } from "@/lib/pointer/wheel-unit";
 import { classNames } from "@/ui/class-names";
 import { mapFramePoint } from "../control/map-frame-point";
 import { trackHeldInput } from "./held-input";
-import { type BrowserInputEvent, inputModifiers, type MouseButton, TEXT_LIMIT, wheelPixels } from "./input-event";
+import { type BrowserInputEvent, clampWheel, inputModifiers, type MouseButton, TEXT_LIMIT } from "./input-event";
 import type { BrowserFrame, LiveBrowserState } from "./live-browser-session";
 
 const BUTTONS: Readonly<Record<number, MouseButton>> = { 1: "middle", 2: "right" };
@@ -76,8 +77,8 @@ export function LiveBrowserFrame({
     event.preventDefault();
     const point = pointOf(event);
     if (!point) return;
-    const deltaX = wheelPixels(event.deltaX, event.deltaMode, page.height);
-    const deltaY = wheelPixels(event.deltaY, event.deltaMode, page.height);
+    const unit = wheelUnitPx(event, page.height);
+    const [deltaX, deltaY] = [clampWheel(event.deltaX * unit), clampWheel(event.deltaY * unit)];
     const modifiers = inputModifiers(event);
     held.send({ type: "input_mouse", eventType: "mouseWheel", ...point, deltaX, deltaY, modifiers });
   });

@@ -6,6 +6,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { engineUnavailable } from "@/lib/engines/engine-status";
 import { openOverlayOf } from "@/lib/overlays/open-overlay";
 import { useAppStore, useDispatch } from "@/store";
+import { TeamMapScreen } from "@/team-map";
 import { EmptyState } from "./empty-state";
 import { FullPageView } from "./full-page-view";
 import { NoEnginesScreen } from "./no-engines-screen";
@@ -13,11 +14,18 @@ import { useVmWorkspace } from "./vm-workspace";
 
 const RoomView = lazy(() => import("@/rooms").then(({ RoomView }) => ({ default: RoomView })));
 
-/** The main pane: a page, an open cloud room, the chat of the selected bot or group, or a placeholder. */
+/** The main pane: a page, the team map, an open cloud room, the chat of the selected bot or group, or a placeholder. */
 export function CentralArea() {
+  const isTeamMap = useAppStore(({ activeView }) => activeView === "team-map");
   return (
     <FullPageView>
-      <Chat />
+      {isTeamMap ? (
+        <Suspense fallback={<main className="min-w-0 flex-1" />}>
+          <TeamMapScreen />
+        </Suspense>
+      ) : (
+        <Chat />
+      )}
     </FullPageView>
   );
 }

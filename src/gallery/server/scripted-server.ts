@@ -3,6 +3,7 @@ import { errorResponse } from "@/orvane/backend/router/responses";
 import { abortable } from "@/orvane/sdk/abortable";
 import { apiPathOf } from "./api-path";
 import { registerDefaultRoutes } from "./default-routes";
+import { serveDownloadLinks } from "./download-links";
 import { createScriptedState, type ScriptedState } from "./scripted-state";
 
 /** Each request keeps the faults that were set when it was sent. Event streams are not affected. */
@@ -47,6 +48,7 @@ export function startScriptedServer(setUp?: (state: ScriptedState) => void): Scr
   setUp?.(state);
   registerDefaultRoutes(state);
   installLocalBackendInterception();
+  serveDownloadLinks();
 
   const routedFetch = globalThis.fetch;
   globalThis.fetch = async (target, options) => {

@@ -19,5 +19,7 @@ export const settings = {
     "Die App folgt der Systemsprache, solange du hier keine wählst. Bisher ist nur ein Teil der Oberfläche übersetzt – der Rest bleibt auf Englisch.",
   "settings.language.aria": "Sprache der App",
   "settings.language.error": "Die Sprache konnte nicht gespeichert werden.",
+  "settings.language.loadError":
+    "Diese Sprache konnte nicht geladen werden. Prüfe deine Verbindung und versuche es erneut.",
   "settings.billing.open": "Abrechnung öffnen",
 } satisfies MessageTable;

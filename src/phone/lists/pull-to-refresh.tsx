@@ -72,6 +72,7 @@ export function PullToRefresh({ onScroll, className, children }: PullToRefreshPr
           className,
         )}
         style={isRefreshing ? { translate: `0 ${REFRESHING_PX}px` } : undefined}
+        aria-busy={isRefreshing || undefined}
         onScroll={onScroll}
       >
         {children}

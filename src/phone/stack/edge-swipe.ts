@@ -1,4 +1,5 @@
-import { claimTouch, EDGE_SWIPE_START_PX, releaseTouch } from "../gestures";
+import { followSwipes } from "../follow-swipes";
+import { EDGE_SWIPE_START_PX } from "../gestures";
 
 const ENGAGE_PX = 10;
 const SCROLL_PX = 12;
@@ -15,53 +16,15 @@ export interface EdgeSwipe {
 
 /** Follows swipes that start at the left edge of the window. Returns the function that stops it. */
 export function followEdgeSwipes(element: HTMLElement, { isEnabled, onMove, onBack }: EdgeSwipe): () => void {
-  const gesture = Symbol("edge swipe");
-  let start: { readonly id: number; readonly x: number; readonly y: number; readonly time: number } | undefined;
-  let isSwiping = false;
-
-  function begin({ pointerType, isPrimary, pointerId: id, clientX: x, clientY: y, timeStamp: time }: PointerEvent) {
-    if (!isPrimary) return end(); // a second finger
-    start = pointerType !== "mouse" && x <= EDGE_SWIPE_START_PX && isEnabled() ? { id, x, y, time } : undefined;
-  }
-  function move({ pointerId, clientX, clientY }: PointerEvent) {
-    if (!start || pointerId !== start.id) return;
-    const [dx, dy] = [clientX - start.x, Math.abs(clientY - start.y)];
-    if (!isSwiping) {
-      if (dy > SCROLL_PX && dy > dx) start = undefined;
-      if (!start || dx < ENGAGE_PX) return;
-      isSwiping = claimTouch(gesture);
-      if (!isSwiping) {
-        start = undefined;
-        return;
-      }
-      element.setPointerCapture(pointerId);
-    }
-    onMove(Math.max(0, dx));
-  }
-  function release({ pointerId, clientX, timeStamp, type }: PointerEvent) {
-    if (!start || pointerId !== start.id) return;
-    const distance = Math.max(0, clientX - start.x);
-    const speed = distance / Math.max(1, timeStamp - start.time);
-    const isBack =
-      isSwiping && type === "pointerup" && (distance > EDGE_SWIPE_BACK_PX || speed > EDGE_SWIPE_BACK_VELOCITY);
-    end();
-    if (isBack) onBack();
-  }
-  function end() {
-    start = undefined;
-    if (isSwiping) onMove(undefined);
-    isSwiping = false;
-    releaseTouch(gesture);
-  }
-
-  const ending = new AbortController();
-  const options = { signal: ending.signal };
-  element.addEventListener("pointerdown", begin, options);
-  element.addEventListener("pointermove", move, options);
-  element.addEventListener("pointerup", release, options);
-  element.addEventListener("pointercancel", release, options);
-  return () => {
-    ending.abort();
-    end();
-  };
+  return followSwipes(element, {
+    canStart: (x) => x <= EDGE_SWIPE_START_PX && isEnabled(),
+    isSwipe({ dx, dy }) {
+      if (Math.abs(dy) > SCROLL_PX && Math.abs(dy) > dx) return false;
+      return dx >= ENGAGE_PX || undefined;
+    },
+    onMove: (dx) => onMove(dx === undefined ? undefined : Math.max(0, dx)),
+    onRelease(dx, elapsedMs) {
+      if (dx > EDGE_SWIPE_BACK_PX || dx / Math.max(1, elapsedMs) > EDGE_SWIPE_BACK_VELOCITY) onBack();
+    },
+  });
 }

@@ -1,10 +1,10 @@
 import { type RefObject, useEffect } from "react";
+import { wheelUnitPx } from "@/lib/pointer/wheel-unit";
 import { type Box, vectorBetween } from "../../model/geometry";
 import { type CanvasViewport, zoomAbout } from "../../model/viewport";
 import { type Canvas, useCanvasState } from "../canvas-state";
 import { clientBoxOf } from "../measure";
 
-const LINE_HEIGHT_PX = 16;
 const ZOOM_PER_PX = 0.01;
 
 /** The wheel pans. With Ctrl or Cmd it zooms, which is also how a trackpad pinch arrives. */
@@ -39,7 +39,7 @@ function isZoom({ ctrlKey, metaKey }: WheelEvent): boolean {
 }
 
 function afterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): CanvasViewport {
-  const unit = [1, LINE_HEIGHT_PX, surface.height][event.deltaMode] ?? 1;
+  const unit = wheelUnitPx(event, surface.height);
   const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
   if (isZoom(event)) {
     const { x, y } = vectorBetween(surface, { x: event.clientX, y: event.clientY });

@@ -1,0 +1,69 @@
+import { useEffect } from "react";
+import { MainScreen } from "@/frame/main-screen";
+import type { Group } from "@/lib/records/group";
+import { useAppStore, useDispatch } from "@/store";
+import { Button } from "@/ui";
+import type { ScriptedState } from "../server/scripted-state";
+import { type ComputerServer, registerComputerRoutes } from "../team-map/computer-server";
+import { registerTeamRoutes } from "../team-map/team-server";
+
+/** The whole app with the team map, which no control of it opens. */
+export function Screen() {
+  const dispatch = useDispatch();
+  const isOpen = useAppStore(({ activeView }) => activeView === "team-map");
+  useEffect(() => dispatch({ type: "showTeamMap" }), [dispatch]);
+  return (
+    <div className="relative min-w-0 flex-1">
+      <MainScreen />
+      {!isOpen && (
+        <Button className="absolute right-4 bottom-4" onClick={() => dispatch({ type: "showTeamMap" })}>
+          Open the team map
+        </Button>
+      )}
+    </div>
+  );
+}
+
+let computerServer: ComputerServer | undefined;
+
+export function setUpServer(state: ScriptedState): void {
+  const places: Readonly<Record<string, object>> = {
+    ledger: { title: "Bookkeeper" },
+    scout: { activity: "waiting-on-you" },
+    forge: { section: "Studio", chiefOfStaff: true, title: "Plans the week" },
+    post: { section: "Studio", title: "Writes the letters", activity: "working", busy: true },
+    harbour: { section: "Studio" },
+  };
+  state.bots = state.bots.map((bot) => ({ ...bot, ...places[bot.id] }));
+  const now = Date.now();
+  const group: Group = {
+    id: "launch",
+    threadId: "launch-thread",
+    tasks: [{ threadId: "launch-thread", title: "Launch", createdAt: 1 }],
+    name: "Launch",
+    memberIds: ["forge", "harbour"],
+    defaultResponder: { kind: "everyone" },
+    bulletin: "",
+    unread: false,
+    createdAt: 1,
+    busyBotId: null,
+    working: false,
+    setupCompletedAt: 1,
+    setupSkippedAt: null,
+  };
+  registerTeamRoutes(state, [group], {
+    collaborations: [{ botIds: ["forge", "harbour"], groupId: group.id, lastAt: now - 600_000 }],
+    queued: [{ sourceBotId: "forge", targetBotId: "ledger", reason: "Check the prices in the new list" }],
+    running: [{ sourceBotId: "forge", targetBotId: "post", groupId: group.id }],
+  });
+  computerServer = registerComputerRoutes();
+}
+
+export function ServerControls() {
+  return (
+    <>
+      <Button onClick={() => computerServer?.toggleOtherViewer()}>Another viewer</Button>
+      <Button onClick={() => computerServer?.toggleAccount()}>Box account</Button>
+    </>
+  );
+}

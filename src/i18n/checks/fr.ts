@@ -1,0 +1,27 @@
+import { FR_MESSAGES } from "../fr";
+import type { LanguageChecks } from "./language-checks";
+
+export const french: LanguageChecks = {
+  name: "French",
+  table: FR_MESSAGES,
+  isComplete: false,
+  letters: /\p{Script=Latin}/u,
+  // The texts use ordinary spaces only.
+  wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]|[\u00a0\u202f]|\S[?!;]|[^\s:]:(?=\s|$)/u,
+  wrongWords: /(?<!\p{L})(tu|toi|te|ton|tes|t[’'])(?!\p{L})/iu,
+  quotes: [["« ", " »"]],
+  ends: { ".": ".", "?": " ?", "!": " !" },
+  glossary: {
+    approval: /autoris|approuv/i,
+    bot: /\bbots?\b/i,
+    engine: /moteur/i,
+    model: /modèle/i,
+    routine: /routine/i,
+    settings: /paramètres|réglages/i,
+    skill: /compétence/i,
+    team: /équipe/i,
+    thread: /\bfils?\b/i,
+    workspace: /espaces? de travail/i,
+  },
+  exceptions: {},
+};

@@ -1,0 +1,27 @@
+import { HI_MESSAGES } from "../hi";
+import type { LanguageChecks } from "./language-checks";
+
+export const hindi: LanguageChecks = {
+  name: "Hindi",
+  table: HI_MESSAGES,
+  isComplete: false,
+  letters: /\p{Script=Devanagari}/u,
+  // No Devanagari digits, and a letter with a nukta is written as two characters.
+  wrongCharacters: /[^\p{Script=Latin}\p{Script=Devanagari}\p{Script=Common}]|[\u0958-\u095f\u0966-\u096f]| ।/u,
+  wrongWords: /(?<![\p{L}\p{M}])(तुम|तुम्हें|तुम्हार[ाीे]|तू|तुझे|तेर[ाीे])(?![\p{L}\p{M}])/u,
+  quotes: [["“", "”"]],
+  ends: { ".": "।", "?": "?", "!": "!" },
+  glossary: {
+    approval: /मंज़ूर/,
+    bot: /बॉट/,
+    engine: /इंजन/,
+    model: /मॉडल/,
+    routine: /रूटीन/,
+    settings: /सेटिंग/,
+    skill: /कौशल/,
+    team: /टीम/,
+    thread: /थ्रेड/,
+    workspace: /वर्कस्पेस/,
+  },
+  exceptions: {},
+};

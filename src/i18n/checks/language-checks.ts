@@ -1,0 +1,40 @@
+import type { MessageKey, MessageTable } from "../en";
+
+/** Words of the interface that every language renders in one way. The patterns find them in the English texts. */
+export const GLOSSARY = {
+  approval: /\bapprovals?\b/i,
+  bot: /\bbots?\b/i,
+  engine: /\bengines?\b/i,
+  model: /\bmodels?\b/i,
+  routine: /\broutines?\b/i,
+  settings: /\bSettings\b/,
+  skill: /\bskills?\b/i,
+  team: /\bteams?\b/i,
+  thread: /\bthreads?\b/i,
+  workspace: /\bworkspaces?\b/i,
+} as const;
+
+export type CheckName =
+  "characters" | "digits" | "ends" | "english" | "glossary" | "labels" | "letters" | "names" | "quotes" | "words";
+
+/** What the translations of one language are checked for. */
+export interface LanguageChecks {
+  readonly name: string;
+  readonly table: MessageTable;
+  /** Set this once every text is translated: from then on, a missing key fails the test. */
+  readonly isComplete: boolean;
+  /** Matches the letters that the language is written with. */
+  readonly letters: RegExp;
+  /** Characters that never occur in this language's texts. */
+  readonly wrongCharacters: RegExp;
+  /** Pronouns of the form of address that the texts do not use, and words of another variety of the language. */
+  readonly wrongWords: RegExp;
+  /** Pairs of quotation marks, including the spaces that belong inside them. */
+  readonly quotes: readonly (readonly [opening: string, closing: string])[];
+  /** What ends a text where English has a full stop, a question mark or an exclamation mark. */
+  readonly ends: Readonly<Record<"." | "?" | "!", string>>;
+  /** The word stems that render each glossary term, the accepted second words included. */
+  readonly glossary: Readonly<Record<keyof typeof GLOSSARY, RegExp>>;
+  /** Texts that are right although a check rejects them. Add one only after reading it again. */
+  readonly exceptions: Readonly<Partial<Record<CheckName, readonly MessageKey[]>>>;
+}

@@ -1,0 +1,28 @@
+import { PT_MESSAGES } from "../pt";
+import type { LanguageChecks } from "./language-checks";
+
+export const portuguese: LanguageChecks = {
+  name: "Portuguese",
+  table: PT_MESSAGES,
+  isComplete: false,
+  letters: /\p{Script=Latin}/u,
+  wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]|['’]/u,
+  // The second part are words of European Portuguese.
+  wrongWords:
+    /(?<!\p{L})(tu|teus?|tuas?|contigo|vós|ficheiros?|ecrãs?|telemóve(l|is)|equipas?|partilhar|guardar|definições)(?!\p{L})/iu,
+  quotes: [["“", "”"]],
+  ends: { ".": ".", "?": "?", "!": "!" },
+  glossary: {
+    approval: /aprov/i,
+    bot: /\bbots?\b/i,
+    engine: /mecanismo/i,
+    model: /modelo/i,
+    routine: /rotina/i,
+    settings: /configurações/i,
+    skill: /habilidade/i,
+    team: /equipe/i,
+    thread: /conversa/i,
+    workspace: /espaços? de trabalho/i,
+  },
+  exceptions: {},
+};

@@ -1,0 +1,27 @@
+import { UK_MESSAGES } from "../uk";
+import type { LanguageChecks } from "./language-checks";
+
+export const ukrainian: LanguageChecks = {
+  name: "Ukrainian",
+  table: UK_MESSAGES,
+  isComplete: false,
+  letters: /\p{Script=Cyrillic}/u,
+  // The listed letters are Russian.
+  wrongCharacters: /[^\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Common}]|[ыэъё]/iu,
+  wrongWords: /(?<!\p{L})(ти|тебе|тобі|тобою|твій|тво(я|є|ї|го|му|єї|їх|їм))(?!\p{L})/iu,
+  quotes: [["«", "»"]],
+  ends: { ".": ".", "?": "?", "!": "!" },
+  glossary: {
+    approval: /погод|схвал/i,
+    bot: /бот/i,
+    engine: /руш|кон+ектор/i,
+    model: /модел/i,
+    routine: /рутин/i,
+    settings: /налаштуван/i,
+    skill: /навич/i,
+    team: /команд/i,
+    thread: /розмов|гіл/i,
+    workspace: /робоч/i,
+  },
+  exceptions: {},
+};

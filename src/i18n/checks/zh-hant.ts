@@ -1,0 +1,31 @@
+import { ZH_HANT_MESSAGES } from "../zh-hant";
+import type { LanguageChecks } from "./language-checks";
+
+export const traditionalChinese: LanguageChecks = {
+  name: "Traditional Chinese",
+  table: ZH_HANT_MESSAGES,
+  isComplete: false,
+  letters: /\p{Script=Han}/u,
+  // The listed characters are simplified ones. Punctuation after Chinese text is full width.
+  wrongCharacters:
+    /[^\p{Script=Latin}\p{Script=Han}\p{Script=Common}]|[这个们来说时会对发过还进动关开问题设连机请选择档资讯号应电脑权删储]|\p{Script=Han}[.,;:?!]/u,
+  wrongWords: /您/,
+  quotes: [["「", "」"]],
+  ends: { ".": "。", "?": "？", "!": "！" },
+  glossary: {
+    approval: /核准/,
+    bot: /機器人/,
+    engine: /引擎/,
+    model: /模型/,
+    routine: /例行工作/,
+    settings: /設定/,
+    skill: /技能/,
+    team: /團隊/,
+    thread: /對話|執行緒/,
+    workspace: /工作區/,
+  },
+  exceptions: {
+    words: ["settings.profile.emailHint"],
+    ends: ["approval.action.alwaysAllowSessionHint"],
+  },
+};

@@ -1,0 +1,28 @@
+import { ZH_MESSAGES } from "../zh";
+import type { LanguageChecks } from "./language-checks";
+
+export const simplifiedChinese: LanguageChecks = {
+  name: "Simplified Chinese",
+  table: ZH_MESSAGES,
+  isComplete: false,
+  letters: /\p{Script=Han}/u,
+  // The listed characters are traditional ones. Punctuation after Chinese text is full width.
+  wrongCharacters:
+    /[^\p{Script=Latin}\p{Script=Han}\p{Script=Common}]|[這個們來說時會對發過還進動關開問題設連機請選擇檔資訊訊號應電腦權刪儲]|\p{Script=Han}[.,;:?!]/u,
+  wrongWords: /您/,
+  quotes: [["“", "”"]],
+  ends: { ".": "。", "?": "？", "!": "！" },
+  glossary: {
+    approval: /批准/,
+    bot: /机器人/,
+    engine: /引擎/,
+    model: /模型/,
+    routine: /例行任务/,
+    settings: /设置/,
+    skill: /技能/,
+    team: /团队/,
+    thread: /会话|讨论串|对话/,
+    workspace: /工作区/,
+  },
+  exceptions: { words: ["settings.profile.emailHint"] },
+};

@@ -1,0 +1,3 @@
+import type { MessageTable } from "../en";
+
+export const approvalRules = {} satisfies MessageTable;

@@ -1,0 +1,3 @@
+import type { MessageTable } from "../en";
+
+export const engineSetup = {} satisfies MessageTable;

@@ -1,0 +1,115 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
+import type { Observable } from "@/lib/observable/observable";
+import { wheelUnitPx } from "@/lib/pointer/wheel-unit";
+import type { Point } from "../model/arrangement";
+import { type CanvasView, fitViewToTiles, zoomViewAt } from "../model/canvas-view";
+import type { Size, TeamTile } from "../model/tiles";
+
+export const ZOOM_STEP = 1.2;
+const WHEEL_ZOOM = 0.006;
+
+/** The least distances of a focused element from the canvas's edges. The controls cover the bottom one. */
+const REVEAL_MARGINS = { side: 16, bottom: 70 };
+
+/** Not a state of the canvas, so that panning renders none of its tiles. */
+export type ObservableView = Observable<CanvasView>;
+
+export interface ViewControls {
+  /** By pixels of the canvas. */
+  pan(by: Point): void;
+  /** About the middle of the canvas. */
+  zoom(factor: number): void;
+  fit(): void;
+  /** Pans if the element is near an edge or outside the canvas. */
+  reveal(element: Element): void;
+}
+
+interface ViewOptions {
+  readonly tiles: readonly TeamTile[];
+  /** A change of this text fits the tiles into the view. */
+  readonly layoutKey: string;
+  /** While something is dragged, the view neither follows the wheel nor fits itself. */
+  readonly isDragging: boolean;
+  /** The bot that stays in the middle when the canvas is resized. */
+  readonly centredBotId: string | undefined;
+}
+
+export function useCanvasView(
+  region: RefObject<HTMLElement | null>,
+  view: ObservableView,
+  { tiles, layoutKey, isDragging, centredBotId }: ViewOptions,
+): ViewControls {
+  const lastSize = useRef<Size>({ width: 0, height: 0 });
+  const fittedLayout = useRef<string>(undefined);
+
+  const box = () => region.current?.getBoundingClientRect() ?? new DOMRect();
+  const pan = ({ x, y }: Point) => view.change({ x: view.get().x + x, y: view.get().y + y });
+  const zoomAt = (factor: number, point: Point) =>
+    view.change(zoomViewAt(view.get(), view.get().scale * factor, point));
+  const fitTiles = () => view.change(fitViewToTiles(tiles, box()));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a moved tile must not change the view
+  useLayoutEffect(() => {
+    if (isDragging || fittedLayout.current === layoutKey) return;
+    fittedLayout.current = layoutKey;
+    fitTiles();
+  }, [layoutKey, isDragging]);
+
+  const followSize = useEffectEvent(() => {
+    const { left, top, width, height } = box();
+    const last = lastSize.current;
+    lastSize.current = { width, height };
+    if (last.width === 0) return fitTiles();
+    const bot = centredBotId && region.current?.querySelector(`[data-bot-id="${CSS.escape(centredBotId)}"]`);
+    if (!bot) return pan({ x: (width - last.width) / 2, y: (height - last.height) / 2 });
+    const tile = bot.getBoundingClientRect();
+    pan({ x: left + width / 2 - (tile.x + tile.width / 2), y: top + height / 2 - (tile.y + tile.height / 2) });
+  });
+
+  const turnWheel = useEffectEvent((event: WheelEvent) => {
+    event.preventDefault();
+    if (isDragging) return;
+    const { left, top, height } = box();
+    const unit = wheelUnitPx(event, height);
+    if (event.ctrlKey || event.metaKey) {
+      zoomAt(Math.exp(-WHEEL_ZOOM * event.deltaY * unit), { x: event.clientX - left, y: event.clientY - top });
+    } else pan({ x: -event.deltaX * unit, y: -event.deltaY * unit });
+  });
+
+  useEffect(() => {
+    const element = region.current;
+    if (!element) return undefined;
+    const resized = new ResizeObserver(() => followSize());
+    resized.observe(element);
+    // React's wheel listeners are passive, so they cannot keep the page from scrolling.
+    const handleWheel = (event: WheelEvent) => turnWheel(event);
+    element.addEventListener("wheel", handleWheel, { passive: false });
+    return () => {
+      resized.disconnect();
+      element.removeEventListener("wheel", handleWheel);
+    };
+  }, [region]);
+
+  return {
+    pan,
+    fit: fitTiles,
+    zoom(factor) {
+      const { width, height } = box();
+      zoomAt(factor, { x: width / 2, y: height / 2 });
+    },
+    reveal(element) {
+      const { side, bottom } = REVEAL_MARGINS;
+      const [inner, outer] = [element.getBoundingClientRect(), box()];
+      pan({
+        x: shiftInto([inner.left, inner.right], [outer.left + side, outer.right - side]),
+        y: shiftInto([inner.top, inner.bottom], [outer.top + side, outer.bottom - bottom]),
+      });
+    },
+  };
+}
+
+/** How far a range must move to lie within another one. Its start counts more than its end. */
+function shiftInto([start, end]: readonly [number, number], [from, to]: readonly [number, number]): number {
+  if (start < from) return from - start;
+  return end > to ? to - end : 0;
+}

@@ -1,0 +1,165 @@
+import { reasonOf } from "@shared/errors/reason";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
+import type { TeamComputer } from "./team-computer";
+
+export interface TeamComputersState {
+  /** Missing until the first load has succeeded. */
+  readonly list?: TeamComputerList;
+  readonly isLoading: boolean;
+  readonly loadError: string;
+  readonly actionError: string;
+  /** The id of the computer that an action runs on, or `CREATION`. All controls wait for it. */
+  readonly running?: string;
+  /** The computer whose desktop this viewer has taken from the bots. */
+  readonly controlledId?: string;
+  /** Where the taken desktop opens. */
+  readonly desktopUrl?: string;
+  readonly newName: string;
+  readonly isFormOpen: boolean;
+}
+
+interface TeamComputerList {
+  readonly computers: readonly TeamComputer[];
+  /** Whether the account that pays for cloud computers is connected. */
+  readonly configured: boolean;
+  readonly problem?: string;
+}
+
+export const CREATION = "create";
+
+const LOAD_TIMEOUT_MS = 30_000;
+
+/** The cloud computers of all teams, and what the user does with them: one action at a time. */
+export class TeamComputers extends Observable<TeamComputersState> {
+  readonly #controlLeaseId = crypto.randomUUID();
+  /** Sent again after a failure, so that the service does not create a second computer. */
+  #creationId = crypto.randomUUID();
+  #load: AbortController | undefined;
+  #isFollowed = false;
+
+  constructor() {
+    super({ isLoading: false, loadError: "", actionError: "", newName: "", isFormOpen: false });
+  }
+
+  /** Loads the list. Returns the function that gives a taken desktop back to the bots and ends everything else. */
+  follow(): () => void {
+    this.#isFollowed = true;
+    void this.reload();
+    const leave = () => this.#leaveDesktop();
+    window.addEventListener("pagehide", leave);
+    return () => {
+      window.removeEventListener("pagehide", leave);
+      this.#isFollowed = false;
+      this.#load?.abort();
+      leave();
+    };
+  }
+
+  /** Replaces the list. A newer reload or an action ends this one. */
+  async reload(): Promise<void> {
+    this.#load?.abort();
+    const load = new AbortController();
+    this.#load = load;
+    this.change({ isLoading: true });
+    let result: Partial<TeamComputersState>;
+    try {
+      const answer = await fetchLocalApi<Partial<TeamComputerList>>("/api/team-computers", {
+        signal: load.signal,
+        timeoutMs: LOAD_TIMEOUT_MS,
+      });
+      const { computers = [], configured = false, problem } = answer;
+      result = { list: { computers, configured, problem }, loadError: "" };
+    } catch (error) {
+      result = { loadError: reasonOf(error) };
+    }
+    if (!load.signal.aborted) this.change({ ...result, isLoading: false });
+  }
+
+  /** For a poll: does not interrupt anything. */
+  refresh(): void {
+    const { isLoading, running } = this.get();
+    if (!isLoading && running === undefined) void this.reload();
+  }
+
+  async create(): Promise<void> {
+    const name = this.get().newName.trim();
+    if (name === "" || !this.get().list?.configured) return;
+    await this.#run(CREATION, async () => {
+      const json = { name, requestId: this.#creationId, acknowledgeCost: true };
+      await fetchLocalApi("/api/team-computers", { method: "POST", json });
+      this.#creationId = crypto.randomUUID();
+      this.change({ newName: "", isFormOpen: false });
+    });
+  }
+
+  assign(id: string, section: string | null): Promise<void> {
+    this.change({ desktopUrl: undefined });
+    const json = { section, acknowledgeSharedAccess: true };
+    return this.#run(id, () => fetchLocalApi(pathOf(id), { method: "PATCH", json }));
+  }
+
+  provision(id: string): Promise<void> {
+    return this.#run(id, () => post(id, "provision", { acknowledgeCost: true }));
+  }
+
+  sleep(id: string): Promise<void> {
+    return this.#run(id, () => post(id, "sleep", {}));
+  }
+
+  /** Takes the desktop from the bots, and asks for the address at which the user can open it. */
+  openDesktop(id: string): Promise<void> {
+    return this.#run(id, async () => {
+      if (this.get().controlledId !== id) await this.#releaseDesktop();
+      await this.#control(id, "take");
+      this.change({ controlledId: id, desktopUrl: undefined });
+      if (!this.#isFollowed) return this.#leaveDesktop();
+      const { joinUrl } = await post<{ readonly joinUrl?: unknown }>(id, "join", {});
+      if (typeof joinUrl === "string" && joinUrl.startsWith("https://")) this.change({ desktopUrl: joinUrl });
+    });
+  }
+
+  returnToBots(id: string): Promise<void> {
+    return this.#run(id, () => this.#releaseDesktop());
+  }
+
+  async #releaseDesktop(): Promise<void> {
+    const { controlledId } = this.get();
+    if (controlledId === undefined) return;
+    await this.#control(controlledId, "release");
+    this.change({ controlledId: undefined, desktopUrl: undefined });
+  }
+
+  /** Releases the desktop with a request that outlives the page. */
+  #leaveDesktop(): void {
+    const { controlledId } = this.get();
+    if (controlledId === undefined) return;
+    this.change({ controlledId: undefined, desktopUrl: undefined });
+    this.#control(controlledId, "release", { keepalive: true }).catch(() => {});
+  }
+
+  #control(id: string, action: "take" | "release", options?: RequestInit): Promise<unknown> {
+    return post(id, "control", { action, controlLeaseId: this.#controlLeaseId }, options);
+  }
+
+  async #run(key: string, work: () => Promise<unknown>): Promise<void> {
+    if (this.get().running !== undefined) return;
+    this.#load?.abort();
+    this.change({ running: key, actionError: "" });
+    try {
+      await work();
+    } catch (error) {
+      this.change({ actionError: reasonOf(error) });
+    }
+    this.change({ running: undefined });
+    if (this.#isFollowed) await this.reload();
+  }
+}
+
+function pathOf(id: string): string {
+  return `/api/team-computers/${encodeURIComponent(id)}`;
+}
+
+function post<Result>(id: string, action: string, json: object, options?: RequestInit): Promise<Result> {
+  return fetchLocalApi<Result>(`${pathOf(id)}/${action}`, { method: "POST", json, ...options });
+}

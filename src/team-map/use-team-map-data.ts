@@ -1,0 +1,30 @@
+import { reasonOf } from "@shared/errors/reason";
+import { useEffect, useState } from "react";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { pollInTurn } from "@/lib/polling/poll-in-turn";
+import { EMPTY_TEAM_MAP, type TeamMapData } from "./model/bot-edges";
+
+const POLL_INTERVAL_MS = 3000;
+const REQUEST_TIMEOUT_MS = 30_000;
+
+/** Who works with whom, polled while the page is visible. A failed request keeps the last data. */
+export function useTeamMapData() {
+  const [data, setData] = useState(EMPTY_TEAM_MAP);
+  const [error, setError] = useState("");
+  useEffect(
+    () =>
+      pollInTurn(async (signal) => {
+        try {
+          const loaded = await fetchLocalApi<TeamMapData>("/api/team-map", { signal, timeoutMs: REQUEST_TIMEOUT_MS });
+          if (signal.aborted) return 0;
+          setData(loaded);
+          setError("");
+        } catch (failure) {
+          if (!signal.aborted) setError(reasonOf(failure));
+        }
+        return POLL_INTERVAL_MS;
+      }),
+    [],
+  );
+  return { data, error, clearError: () => setError("") };
+}
