@@ -1,4 +1,3 @@
-import type { MascotColorName } from "@shared/bots/appearance";
 import { ExternalLink } from "lucide-react";
 import { useId, useState } from "react";
 import { trackEvent } from "@/lib/analytics/analytics";
@@ -15,7 +14,7 @@ import type { ImportedTeam } from "../use-import-team";
 import type { ScoutedProject } from "./use-project-scout";
 
 /** The colours of the community bots that are added. */
-const DIRECTORY_BOT_COLORS: readonly MascotColorName[] = ["cyan", "red", "purple", "green", "orange"];
+const DIRECTORY_BOT_COLORS = ["cyan", "red", "purple", "green", "orange"];
 
 /** A bot of the community directory that suits the project. */
 interface DirectoryBot {
