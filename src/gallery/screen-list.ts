@@ -61,6 +61,8 @@ export const SCREENS: readonly ScreenEntry[] = [
   },
   { name: "backups", title: "Backups", load: () => import("./screens/backups") },
   { name: "company-backups", title: "Company backups", load: () => import("./screens/company-backups") },
+  { name: "budget", title: "Usage and budget", load: () => import("./screens/budget") },
+  { name: "custom-domain", title: "Custom domain", load: () => import("./screens/custom-domain") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
   { name: "team-map", title: "Team map", load: () => import("./screens/team-map") },

@@ -51,6 +51,7 @@ type SettingName =
   | "chromeExtensionUrl"
   | "faviconServiceUrl"
   | "providerPages"
+  | "selfHostingGuideUrl"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
