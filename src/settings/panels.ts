@@ -15,6 +15,15 @@ const RemoteAccessSection = lazy(() =>
 const WorkspacesSection = lazy(() =>
   import("@/remote-access").then(({ WorkspacesSection }) => ({ default: WorkspacesSection })),
 );
+const ComputersSettingsPage = lazy(() =>
+  import("@/computers").then(({ ComputersSettingsPage }) => ({ default: ComputersSettingsPage })),
+);
+const FleetSettingsPage = lazy(() =>
+  import("@/workspaces").then(({ FleetSettingsPage }) => ({ default: FleetSettingsPage })),
+);
+const OrganizationSettings = lazy(() =>
+  import("@/organization").then(({ OrganizationSettings }) => ({ default: OrganizationSettings })),
+);
 
 /** The content of each section. Every section that `offeredSections` can return needs an entry. */
 export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>> = {
@@ -27,5 +36,8 @@ export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>>
   engines: EnginesSettingsPage,
   companion: RemoteAccessSection,
   zoravarWorkspaces: WorkspacesSection,
+  computer: ComputersSettingsPage,
+  workspaces: FleetSettingsPage,
+  organization: OrganizationSettings,
   backups: BackupsSection,
 };

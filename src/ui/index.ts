@@ -63,4 +63,4 @@ export { useBriefValue } from "./use-brief-value";
 export { useCopy } from "./use-copy";
 export { useFocusAfterAction } from "./use-focus-after-action";
 export { useLongPress } from "./use-long-press";
-export { useQuestion } from "./use-question";
+export { type Question, useQuestion } from "./use-question";

@@ -1,11 +1,19 @@
-import { useLayoutEffect, useRef } from "react";
-import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
+import { type RefObject, useLayoutEffect, useRef } from "react";
+import { focusFirstOf, isFocusLost, reachableByTab } from "@/lib/overlays/focus";
 
-/** Disabling a form while its action runs takes keyboard focus away. This hook returns it once the action has ended. */
-export function useFocusAfterAction(isRunning: boolean): void {
-  const focused = useRef<Element | null>(null);
+/**
+ * An action may take keyboard focus away, because it disables the form or removes the button that started it. This hook
+ * returns it once the action has ended, or gives it to the first control in `fallback` if the focused element is gone.
+ */
+export function useFocusAfterAction(isRunning: boolean, fallback?: RefObject<HTMLElement | null>): void {
+  const focused = useRef<HTMLElement | null>(null);
   useLayoutEffect(() => {
-    if (isRunning) focused.current = document.activeElement;
-    else if (isFocusLost() && focused.current instanceof HTMLElement) focusFirstOf([focused.current]);
-  }, [isRunning]);
+    const { activeElement, body } = document;
+    if (isRunning)
+      focused.current = activeElement instanceof HTMLElement && activeElement !== body ? activeElement : null;
+    else if (focused.current && isFocusLost()) {
+      const area = fallback?.current;
+      focusFirstOf([focused.current, ...(area ? reachableByTab(area) : []), area]);
+    }
+  }, [isRunning, fallback]);
 }

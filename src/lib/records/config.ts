@@ -44,7 +44,7 @@ interface Configured {
   readonly configured: boolean;
 }
 
-export interface FeatureSwitches {
+interface FeatureSwitches {
   readonly skillAuthoring: boolean;
   readonly showToolCalls: boolean;
   readonly browser: boolean;
@@ -72,7 +72,7 @@ export interface BrowserEngineStatus {
 }
 
 /** Prices per million tokens, in the workspace's currency. The cached price defaults to the input price. */
-export interface ModelPrice {
+interface ModelPrice {
   readonly inputPerMillion: number;
   readonly outputPerMillion: number;
   readonly cachedInputPerMillion?: number;
