@@ -210,6 +210,45 @@ test("with Rooms on, a recipe's rooms are cloud rooms with their lead and instru
   });
 });
 
+test("the project scout shows only the newest of two overlapping results, and creates the team that it suggests", async () => {
+  const context = await app.browser.newContext();
+  onTestFinished(() => context.close());
+  const gallery = await context.newPage();
+  await gallery.addInitScript(() => {
+    window.vyr = { platform: "linux", pickFolder: async () => "/work/picked" };
+  });
+  await gallery.goto(`${app.address}/gallery?screen=project-scout`);
+  const dialog = gallery.getByRole("dialog", { name: "Recipes" });
+  const folder = dialog.getByLabel("Project folder to scout");
+  const scout = async (path: string) => {
+    await folder.fill(path);
+    await folder.press("Enter");
+  };
+  await scout("notes");
+  await dialog.getByRole("alert").getByText("Enter the full path of a folder.").waitFor();
+  await dialog.getByRole("button", { name: "Browse" }).click();
+  await dialog.getByRole("heading", { name: "picked" }).waitFor();
+
+  await gallery.evaluate(() => window.galleryServer?.setFaults({ delayMs: 2000, only: "slow" }));
+  await scout("/work/slow");
+  await scout("/work/quick");
+  await dialog.getByRole("heading", { name: "quick" }).waitFor();
+  await gallery.evaluate(() => fetch("/api/teams/scout?cwd=/slow")); // arrives after the slow scout's response
+  expect(await dialog.getByRole("heading", { level: 3 }).allTextContents()).toContain("quick");
+  await dialog.getByRole("button", { name: "Scout", exact: true }).waitFor();
+
+  await dialog.getByRole("checkbox", { name: "Press desk" }).check();
+  await expectAccessible(gallery);
+  await dialog.getByLabel("Group chat name").fill("Web crew");
+  await gallery.evaluate(() => window.galleryServer?.setFaults({ refuse: "writes" }));
+  await dialog.getByRole("button", { name: "Create group chat" }).click();
+  await dialog.getByRole("alert").getByText("The scripted server refused this request.").waitFor();
+  await gallery.evaluate(() => window.galleryServer?.setFaults({}));
+  await dialog.getByRole("button", { name: "Create group chat" }).click();
+  await gallery.getByText("Web crew: 4 bots").waitFor();
+  await dialog.waitFor({ state: "detached" });
+});
+
 test.skipIf(!canShowWindows)("an install link shows its recipe, also one that starts the app", async () => {
   const installLink = (url: string) => `orvanebot://install?url=${encodeURIComponent(url)}`;
   const desktop = await openDesktop();

@@ -28,6 +28,7 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "model-picker", title: "Model picker", load: () => import("./screens/model-picker") },
   { name: "bot-settings", title: "Bot settings", load: () => import("./screens/bot-settings") },
   { name: "connected-apps", title: "Connected apps", load: () => import("./screens/connected-apps") },
+  { name: "mcp-servers", title: "MCP servers", load: () => import("./screens/mcp-servers") },
   { name: "engines", title: "Engines", load: () => import("./screens/engines") },
   { name: "engines-step", title: "Engines in the welcome", load: () => import("./screens/engines-step") },
   { name: "provider-keys", title: "Provider keys", load: () => import("./screens/provider-keys") },
@@ -66,6 +67,7 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "company-backups", title: "Company backups", load: () => import("./screens/company-backups") },
   { name: "direct-group", title: "Direct group", load: () => import("./screens/direct-group") },
   { name: "inspector", title: "Inspector", load: () => import("./screens/inspector") },
+  { name: "project-scout", title: "Project scout", load: () => import("./screens/project-scout") },
   { name: "team-map", title: "Team map", load: () => import("./screens/team-map") },
   { name: "access-cards", title: "Access cards", load: () => import("./screens/access-cards") },
 ];
