@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-async function openScreen(query: string, width: number, prepare?: (page: Page) => Promise<void>): Promise<Page> {
+async function openScreen(query: string, width: number, prepare?: (page: Page) => Promise<unknown>): Promise<Page> {
   const context = await app.browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
   onTestFinished(() => context.close());
   const page = await context.newPage();
@@ -32,6 +32,15 @@ const expectFocus = (page: Page, text: string) => expect.poll(() => page.locator
 async function press(control: Locator): Promise<void> {
   await expect.poll(() => control.isEnabled()).toBe(true);
   await control.press("Enter");
+}
+
+/**
+ * Stops the page's timers, so that a state which passes by itself can be seen on a slow machine too. Buttons can be
+ * pressed meanwhile, but not clicked: a click waits for the next frame.
+ */
+async function stopTime(page: Page): Promise<void> {
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
 }
 
 /** Presses a button by keyboard, and confirms the question that it raises. */
@@ -105,9 +114,15 @@ test("a cloud computer sleeps at once, and a deleted one stays until the service
   expect(await sent(page, "POST /api/computers/boxes/box%2F2/sleep")).toBe(1);
   expect(await button(row("Ledger"), "Delete").isDisabled()).toBe(true);
 
+  await stopTime(page);
   await confirm(page, button(row("Orphaned computer"), "Delete"), "Delete");
   await row("Orphaned computer").getByText("Removing", { exact: true }).waitFor();
-  await row("Orphaned computer").waitFor({ state: "detached" });
+  await expect
+    .poll(async () => {
+      await page.clock.runFor(1000);
+      return await row("Orphaned computer").count();
+    })
+    .toBe(0);
   await page.getByText("Orphaned cloud computer deleted.").waitFor({ state: "attached" });
   await row("Scout").getByText("Sleeping", { exact: true }).waitFor();
   await expectFocus(page, "Refresh");
@@ -172,10 +187,15 @@ test("a workspace is created, given a user, suspended, resumed and deleted with 
 test("the connection to an organisation goes from its code to a disconnect", async () => {
   const page = await openScreen("organization", 390);
   const main = page.getByRole("main");
-  await press(button(main, "Sign in with your organisation"));
+  const signIn = button(main, "Sign in with your organisation");
+  await signIn.waitFor();
+  await stopTime(page);
+  await press(signIn);
   await main.getByText("Security details").press("Enter");
   await main.getByText("WDJB-MJHT").waitFor();
-  await main.getByText("Approved models: 2").waitFor(); // the shell pushes the connection
+  await page.clock.runFor(10_000); // the user signs in with the browser
+  await main.getByText("Approved models: 2").waitFor();
+  await page.clock.resume();
   await button(page, "Require a new sign-in").click();
   await main.getByText("Company access needs a new sign-in.").waitFor();
 
@@ -188,7 +208,7 @@ test("the connection to an organisation goes from its code to a disconnect", asy
   await expectFocus(page, "Disconnect…");
   await page.keyboard.press("Enter");
   await press(button(question, "Disconnect from organization"));
-  await button(main, "Sign in with your organisation").waitFor();
+  await signIn.waitFor();
 });
 
 test("broken answers show no dead list and no unsafe link", async () => {
