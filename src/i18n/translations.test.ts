@@ -102,11 +102,12 @@ describe.each(languages)("$name", ({ folder, language }) => {
   });
 
   test("uses its own quotation marks, in pairs", () => {
+    const MCP_CONFIG = '{"mcpServers": {…}}';
     const isMisquoted = (text: string) => {
       const rest = language.quotes.reduce(
         (left, [opening, closing]) =>
           left.replace(new RegExp(`${opening}[^${opening.trim()}${closing.trim()}]+${closing}`, "g"), ""),
-        text,
+        text.replace(MCP_CONFIG, ""),
       );
       return /["“”„«»‹›「」『』［］]/.test(rest);
     };
