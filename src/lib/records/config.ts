@@ -72,7 +72,7 @@ export interface BrowserEngineStatus {
 }
 
 /** Prices per million tokens, in the workspace's currency. The cached price defaults to the input price. */
-interface ModelPrice {
+export interface ModelPrice {
   readonly inputPerMillion: number;
   readonly outputPerMillion: number;
   readonly cachedInputPerMillion?: number;

@@ -57,6 +57,7 @@ type SettingName =
   | "organizationPortalUrl"
   | "faviconServiceUrl"
   | "providerPages"
+  | "selfHostingGuideUrl"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
