@@ -17,7 +17,8 @@ export const approvalMode = {
   "approvalMode.custom.chip": "カスタム",
   "approvalMode.custom.desc": "config.toml で定義した権限を使います",
   "approvalMode.antigravity.label": "自動（フルアクセス）",
-  "approvalMode.antigravity.desc": "コマンド、編集、コンピューターの操作を含め、このボットのツールのリクエストを自動で承認します。自動審査は行いません。",
+  "approvalMode.antigravity.desc":
+    "コマンド、編集、コンピューターの操作を含め、このボットのツールのリクエストを自動で承認します。自動審査は行いません。",
   "approvalMode.noNativeReview": "このプロバイダーには自動審査がないため、「確認」と同じ動作になります",
   "approvalMode.triggerAria": "{provider} の承認レベル：{mode}",
   "approvalMode.busy": "承認レベルを変更する前に、このボットのターンを停止してください",
@@ -27,6 +28,7 @@ export const approvalMode = {
   "approvalMode.learnMore": "詳細",
   "approvalMode.customLocalOnly": "カスタム権限を変更できるのは、パッケージ版のデスクトップアプリだけです",
   "approvalMode.customLocalOnlyDot": "カスタム権限を変更できるのは、パッケージ版のデスクトップアプリだけです。",
-  "approvalMode.antigravityLocalOnly": "自動（フルアクセス）は、ローカルのパッケージ版デスクトップアプリで利用できます。",
+  "approvalMode.antigravityLocalOnly":
+    "自動（フルアクセス）は、ローカルのパッケージ版デスクトップアプリで利用できます。",
   "approvalMode.trustedLocalOnly": "フルアクセスとカスタムは、パッケージ版のデスクトップアプリで利用できます。",
 } satisfies MessageTable;

@@ -2,7 +2,8 @@ import type { MessageTable } from "../en";
 
 export const approvalRules = {
   "approvalRules.title": "あなたの確認が必要な操作",
-  "approvalRules.subtitle": "操作の種類ごとに選びます。「既定」は承認レベルに従います。「自動」の場合も、{name} は何かを送信または削除する前に必ずあなたに確認します。",
+  "approvalRules.subtitle":
+    "操作の種類ごとに選びます。「既定」は承認レベルに従います。「自動」の場合も、{name} は何かを送信または削除する前に必ずあなたに確認します。",
   "approvalRules.defaultHint": "承認レベルに従います：{choice}",
   "approvalRules.default": "既定 · {choice}",
   "approvalRules.choice.ask": "確認",

@@ -57,12 +57,15 @@ export const approval = {
   "approval.voice.defaultEnableSkill": "このスキルを有効にしますか？",
   "approval.voice.actionUpdate": "更新",
   "approval.voice.actionEnable": "有効化",
-  "approval.voice.skill": "{requester} が尋ねています: {title} 画面のスキルを確認してください。{action}してよいですか？",
+  "approval.voice.skill":
+    "{requester} が尋ねています: {title} 画面のスキルを確認してください。{action}してよいですか？",
   "approval.voice.defaultUpdateProfile": "このプロフィールを更新しますか？",
-  "approval.voice.profile": "{requester} が自分のプロフィールを更新したいそうです: {title}。画面の変更内容を確認してください。確定してよいですか？",
+  "approval.voice.profile":
+    "{requester} が自分のプロフィールを更新したいそうです: {title}。画面の変更内容を確認してください。確定してよいですか？",
   "approval.voice.command": "{requester} が{tool}したいそうです。{detail}。許可してよいですか？",
   "approval.voice.defaultConfirmRoutine": "このルーティンを確定しますか？",
-  "approval.voice.routine": "{requester} が尋ねています: {title} 画面のスケジュールと指示を確認してください。確定してよいですか？",
+  "approval.voice.routine":
+    "{requester} が尋ねています: {title} 画面のスケジュールと指示を確認してください。確定してよいですか？",
   "approval.label.updateSkill": "この学習済みスキルを更新",
   "approval.label.enableSkill": "この学習済みスキルを有効にする",
   "approval.label.confirmProfileChange": "このプロフィールの変更を確定",
@@ -86,21 +89,27 @@ export const approval = {
   "approval.action.allowAll": "{count} 件すべて許可",
   "approval.action.allowAllHint": "このスレッドで待機中のリクエストを、それぞれ今回だけすべて許可します",
   "approval.held.native": "プロバイダーが、この操作にあなたの承認を求めています。",
-  "approval.held.sandbox": "プロバイダーのサンドボックスを変更する操作のため、自動で承認できるのは「フルアクセス」だけです。",
+  "approval.held.sandbox":
+    "プロバイダーのサンドボックスを変更する操作のため、自動で承認できるのは「フルアクセス」だけです。",
   "approval.held.localComputer": "あなたのコンピューターの操作は「常に許可」の対象にならないため、確認が必要です。",
-  "approval.held.unattended": "このターンは Webhook か別のボットが開始したため、「自動で承認」は一時停止中です。すべての操作で確認します。",
-  "approval.held.unattendedFullAccess": "このターンは Webhook か別のボットが開始したため、「自動で承認」は一時停止中で、すべての操作で確認します。「フルアクセス」は無人でも引き続き有効です。",
+  "approval.held.unattended":
+    "このターンは Webhook か別のボットが開始したため、「自動で承認」は一時停止中です。すべての操作で確認します。",
+  "approval.held.unattendedFullAccess":
+    "このターンは Webhook か別のボットが開始したため、「自動で承認」は一時停止中で、すべての操作で確認します。「フルアクセス」は無人でも引き続き有効です。",
   "approval.held.destructive": "データを壊すおそれのある操作のようなので、「自動で承認」を止めて確認しています。",
   "approval.held.sensitive": "認証情報に関わる操作のため、「自動で承認」を止めて確認しています。",
   "approval.held.needsYou": "あなたの判断が必要な操作のため、「自動で承認」を止めて確認しています。",
   "approval.held.undeliveredFull": "「フルアクセス」でこの承認を伝えられませんでした。",
   "approval.held.undelivered": "「自動で承認」ではこのリクエストに回答できませんでした。",
-  "approval.meaning.send": "許可すると、あなたの {app} から今すぐ送信されます。ほかの人の目に触れ、送信は取り消せません。",
-  "approval.meaning.sendAccount": "許可すると、あなたのアカウントから今すぐ送信されます。ほかの人の目に触れ、送信は取り消せません。",
+  "approval.meaning.send":
+    "許可すると、あなたの {app} から今すぐ送信されます。ほかの人の目に触れ、送信は取り消せません。",
+  "approval.meaning.sendAccount":
+    "許可すると、あなたのアカウントから今すぐ送信されます。ほかの人の目に触れ、送信は取り消せません。",
   "approval.meaning.delete": "許可すると、何かが削除されます。元に戻せない場合があります。",
   "approval.meaning.deleteIn": "許可すると、{app} で何かが削除されます。元に戻せない場合があります。",
   "approval.meaning.edit": "許可すると、ボットのコンピューターにあるファイルが書き込まれるか、変更されます。",
-  "approval.meaning.run": "許可すると、ボットは自分のコンピューターでこのコマンドを実行します。あなたのコンピューターには影響しません。",
+  "approval.meaning.run":
+    "許可すると、ボットは自分のコンピューターでこのコマンドを実行します。あなたのコンピューターには影響しません。",
   "approval.meaning.web": "許可すると、ボットはウェブ上のこのページを開いて読みます。",
   "approval.meaning.computer": "許可すると、ボットはあなた自身のコンピューターの画面、ファイル、アプリを使います。",
   "approval.meaning.self": "許可すると、ボットは自分の設定（ルーティン、スキル、プロフィール）を変更します。",

@@ -42,7 +42,8 @@ export const chat = {
   "chat.digestChipNoFiles": "ツール呼び出し {tools} 回",
   "chat.digestTitle": "このターンで行ったこと",
   "chat.compactionTitle": "以前のコンテキストを要約しました",
-  "chat.compactionHint": "会話の全文はここに残っています。エージェントは、続けるときにこの要約と最近のメッセージを使います。",
+  "chat.compactionHint":
+    "会話の全文はここに残っています。エージェントは、続けるときにこの要約と最近のメッセージを使います。",
   "chat.emptyPrompt": "メッセージを送信して会話を始めましょう。",
   "chat.chiefOfStaff": "まとめ役",
   "chat.openProfile": "エージェントのプロフィールを開く",
@@ -62,7 +63,8 @@ export const chat = {
   "chat.loadingEarlier": "以前のメッセージを読み込んでいます…",
   "chat.showLater": "以降のメッセージを表示（あと {count} 件）",
   "chat.provisioning": "このボットのコンピューターを準備しています…",
-  "chat.provisioningHint": "停止中のコンピューターは、起動に一分ほどかかります。離れても大丈夫です。戻ったときには返信が届いています。",
+  "chat.provisioningHint":
+    "停止中のコンピューターは、起動に一分ほどかかります。離れても大丈夫です。戻ったときには返信が届いています。",
   "chat.jumpToLatest": "最新へ移動",
   "chat.jumpToLatestAria": "最新のメッセージへ移動",
   "chat.workingFolder": "{folder} で作業中",
@@ -98,7 +100,8 @@ export const chat = {
   "chat.verify.expand": "ステップを表示",
   "chat.verify.dismiss": "閉じる",
   "chat.verify.save": "スキルとして保存",
-  "chat.verify.saveHint": "メッセージ欄に依頼文を入れます。ボットがこれらのステップをスキルとして書き出し、あなたが確認します。",
+  "chat.verify.saveHint":
+    "メッセージ欄に依頼文を入れます。ボットがこれらのステップをスキルとして書き出し、あなたが確認します。",
   "chat.verify.staged": "この実行から作られたスキルが、あなたの確認を待っています。",
   "chat.usage.turnsOne": "1 ターン",
   "chat.usage.turnsMany": "{count} ターン",
@@ -110,8 +113,10 @@ export const chat = {
   "chat.usage.context": "コンテキスト {tokens}",
   "chat.usage.contextOfWindow": "コンテキスト {tokens}（{window} の {percent}%）",
   "chat.usage.contextShort": "文脈 {value}",
-  "chat.usage.contextNudge": "スレッドが長くなっています。モデルはメッセージのたびに全体を読み直します。新しいスレッドなら少ない量から始められます。",
-  "chat.usage.newNote": "新規＝モデルがまだ見ていなかったテキスト。残りは、ターンごとにキャッシュから読み直すコンテキスト",
+  "chat.usage.contextNudge":
+    "スレッドが長くなっています。モデルはメッセージのたびに全体を読み直します。新しいスレッドなら少ない量から始められます。",
+  "chat.usage.newNote":
+    "新規＝モデルがまだ見ていなかったテキスト。残りは、ターンごとにキャッシュから読み直すコンテキスト",
   "chat.usage.in": "入力 {tokens}",
   "chat.usage.inCached": "入力 {tokens}（うちキャッシュ {cached}）",
   "chat.usage.out": "出力 {tokens}",

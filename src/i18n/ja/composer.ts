@@ -10,31 +10,40 @@ export const composer = {
   "composer.error.noImages": "選択した返信相手は画像の添付に対応していません。",
   "composer.error.clipboardImage": "クリップボードの画像を読み取れませんでした。画像ファイルを添付してみてください。",
   "composer.dictation.macOnly": "音声入力には macOS が必要です。",
-  "composer.dictation.permission": "音声入力には、マイクと音声認識へのアクセスが必要です。［システム設定］→［プライバシーとセキュリティ］で両方を許可してから、もう一度お試しください。",
+  "composer.dictation.permission":
+    "音声入力には、マイクと音声認識へのアクセスが必要です。［システム設定］→［プライバシーとセキュリティ］で両方を許可してから、もう一度お試しください。",
   "composer.dictation.unavailable": "音声入力は現在利用できません。もう一度お試しください。",
   "composer.dictation.start": "音声入力を開始",
   "composer.dictation.stop": "音声入力を停止",
   "composer.dictation.stopHint": "音声入力を停止（Esc）",
   "composer.dictation.hint": "音声入力",
   "composer.dictation.unsupported": "音声入力には、Windows または macOS の Orvane Zoravar が必要です。",
-  "composer.dictation.windowsOnlineSpeech": "音声入力には、オンライン音声認識が必要です。［設定］→［プライバシーとセキュリティ］→［音声認識］でオンにしてから、もう一度お試しください。",
-  "composer.dictation.windowsMic": "音声入力にはマイクが必要です。［設定］→［プライバシーとセキュリティ］→［マイク］で許可してから、もう一度お試しください。",
+  "composer.dictation.windowsOnlineSpeech":
+    "音声入力には、オンライン音声認識が必要です。［設定］→［プライバシーとセキュリティ］→［音声認識］でオンにしてから、もう一度お試しください。",
+  "composer.dictation.windowsMic":
+    "音声入力にはマイクが必要です。［設定］→［プライバシーとセキュリティ］→［マイク］で許可してから、もう一度お試しください。",
   "composer.dictation.noMic": "マイクが見つかりませんでした。接続してから、もう一度お試しください。",
-  "composer.dictation.setupFailed": "このコンピューターで音声入力を設定できませんでした。Orvane Zoravar を再起動して、もう一度お試しください。",
+  "composer.dictation.setupFailed":
+    "このコンピューターで音声入力を設定できませんでした。Orvane Zoravar を再起動して、もう一度お試しください。",
   "composer.dictation.failed": "音声入力が予期せず停止しました。もう一度お試しください。",
   "composer.dictation.openSettings": "設定を開く",
-  "composer.dictation.micBlocked": "Orvane Zoravar にマイクの使用が許可されていません。コンピューターのプライバシー設定で許可してから、もう一度お試しください。",
-  "composer.dictation.micBusy": "別のアプリがマイクを使用しています。そのアプリを閉じるか、［設定］→［一般］で別のマイクを選んでください。",
+  "composer.dictation.micBlocked":
+    "Orvane Zoravar にマイクの使用が許可されていません。コンピューターのプライバシー設定で許可してから、もう一度お試しください。",
+  "composer.dictation.micBusy":
+    "別のアプリがマイクを使用しています。そのアプリを閉じるか、［設定］→［一般］で別のマイクを選んでください。",
   "composer.dictation.transcribing": "文字起こし中…",
   "composer.dictation.transcribeFailed": "録音を文字に変換できませんでした：{detail}",
-  "composer.dictation.nativeHeardNothing": "Windows の音声認識では何も聞き取れなかったため、マイクは Whisper を使うようになりました。もう一度押して話してください。",
+  "composer.dictation.nativeHeardNothing":
+    "Windows の音声認識では何も聞き取れなかったため、マイクは Whisper を使うようになりました。もう一度押して話してください。",
   "composer.effort.title": "推論の深さ",
   "composer.effort.button": "推論の深さ：{level}",
   "composer.effort.default": "モデルの既定値",
   "composer.effort.reset": "モデルの既定値に戻す",
-  "composer.effort.note": "次の返信から、{name} のすべてのスレッドに適用されます。深くするほど長く考え、費用も増えます。",
+  "composer.effort.note":
+    "次の返信から、{name} のすべてのスレッドに適用されます。深くするほど長く考え、費用も増えます。",
   "composer.effort.saveFailed": "推論の深さを保存できませんでした：{detail}",
-  "composer.thisPc.needsFolder": "{name} がこの PC で作業できるのは、共有したフォルダーの中だけです。始めるにはフォルダーを選んでください。",
+  "composer.thisPc.needsFolder":
+    "{name} がこの PC で作業できるのは、共有したフォルダーの中だけです。始めるにはフォルダーを選んでください。",
   "composer.thisPc.chooseFolder": "フォルダーを選択",
   "composer.placeholder.chooseFolder": "始めるには、この PC のフォルダーを選んでください…",
   "composer.placeholder.locked": "スレッドを始めるには、グループの設定を完了してください",
@@ -42,7 +51,8 @@ export const composer = {
   "composer.placeholder.attaching": "ファイルを添付しています…",
   "composer.placeholder.listening": "聞き取り中…",
   "composer.placeholder.steer": "{name} は作業中です。メッセージや音声で方向を伝えられます",
-  "composer.placeholder.steerQueued": "{name} は作業中です。もう一度 Enter を押すと、待機中のメッセージを実行中のターンに届けます",
+  "composer.placeholder.steerQueued":
+    "{name} は作業中です。もう一度 Enter を押すと、待機中のメッセージを実行中のターンに届けます",
   "composer.placeholder.queueGroup": "{name} は作業中です。Enter でメッセージを待機させます",
   "composer.placeholder.queue": "{name} は作業中です。このターンが終わると送信されます",
   "composer.placeholder.goal": "{name} が協力して仕上げることを入力",
@@ -80,7 +90,8 @@ export const composer = {
   "composer.queued.steerNextHint": "待機中の次のメッセージを、作業中のボットに今すぐ届けます",
   "composer.queued.steerHint": "待機中のこのメッセージを、作業中のボットに今すぐ届けます",
   "composer.queued.steerInterruptHint": "実行中のターンを停止し、このメッセージを今すぐ送信します",
-  "composer.queued.steerAllInterruptHint": "実行中のターンを停止し、待機中の {count} 件のメッセージを今すぐすべて送信します",
+  "composer.queued.steerAllInterruptHint":
+    "実行中のターンを停止し、待機中の {count} 件のメッセージを今すぐすべて送信します",
   "composer.queued.steerNextInterruptHint": "実行中のターンを停止し、待機中の次のメッセージを今すぐ送信します",
   "composer.queued.steeringAria": "待機中のメッセージを実行中のターンに届けています",
   "composer.queued.regionOne": "待機中のメッセージ 1 件",

@@ -3,9 +3,11 @@ import type { MessageTable } from "../en";
 export const sidebar = {
   "sidebar.confirm.deleteConfirmLabel": "Orvane から削除",
   "sidebar.confirm.archiveTitle": "{name} をアーカイブしますか？",
-  "sidebar.confirm.archiveBody": "{name} は、お使いのすべてのデバイスの一覧に表示されなくなります。Orvane 上のものはほかに何も変わらず、スレッド、ファイル、コンピューターはすべてそのまま残ります。ボットは Orvane Zoravar の［アーカイブしたボット］からいつでも戻せます。",
+  "sidebar.confirm.archiveBody":
+    "{name} は、お使いのすべてのデバイスの一覧に表示されなくなります。Orvane 上のものはほかに何も変わらず、スレッド、ファイル、コンピューターはすべてそのまま残ります。ボットは Orvane Zoravar の［アーカイブしたボット］からいつでも戻せます。",
   "sidebar.confirm.deleteTitle": "{name} を Orvane から削除しますか？",
-  "sidebar.confirm.deleteBody": "{name} を Orvane とすべてのデバイスから削除します。会話、ファイル、メモリーのほか、このボットが所有するコンピューターも、その中のファイルやブラウザーのサインイン情報ごと削除されます。チームの共有コンピューターは残ります。この操作は取り消せません。",
+  "sidebar.confirm.deleteBody":
+    "{name} を Orvane とすべてのデバイスから削除します。会話、ファイル、メモリーのほか、このボットが所有するコンピューターも、その中のファイルやブラウザーのサインイン情報ごと削除されます。チームの共有コンピューターは残ります。この操作は取り消せません。",
   "sidebar.bot.removeFromOrvane": "Orvane から削除",
   "sidebar.bot.pin": "ピン留め",
   "sidebar.bot.unpin": "ピン留めを外す",
@@ -69,7 +71,8 @@ export const sidebar = {
   "sidebar.section.deleteKeeps": "中のボットとチャットはサイドバーに残ります",
   "sidebar.section.archiveTeam": "チームをアーカイブ…",
   "sidebar.section.archiveTitle": "{name} をアーカイブしますか？",
-  "sidebar.section.archiveBody": "このチームの {bots} 体のボットをアーカイブし（［アーカイブしたボット］からいつでも復元できます）、{groups} 件のグループチャットを削除します。ボットのクラウドプロジェクトは残ります。",
+  "sidebar.section.archiveBody":
+    "このチームの {bots} 体のボットをアーカイブし（［アーカイブしたボット］からいつでも復元できます）、{groups} 件のグループチャットを削除します。ボットのクラウドプロジェクトは残ります。",
   "sidebar.section.archiveConfirm": "チームをアーカイブ",
   "sidebar.section.archived": "{name} をアーカイブしました",
   "sidebar.room.renameAria": "{name} の名前を変更",
@@ -99,7 +102,8 @@ export const sidebar = {
   "sidebar.archived.deleteAria": "{name} を Orvane から削除",
   "sidebar.archived.deleteAll": "すべて Orvane から削除",
   "sidebar.archived.deleteAllTitle": "アーカイブしたすべてのボットを Orvane から削除しますか？",
-  "sidebar.archived.deleteAllBody": "ここに表示されているアーカイブ済みのボットをすべて、会話とワークスペースも含めて Orvane とすべてのデバイスから削除します。この操作は取り消せません。",
+  "sidebar.archived.deleteAllBody":
+    "ここに表示されているアーカイブ済みのボットをすべて、会話とワークスペースも含めて Orvane とすべてのデバイスから削除します。この操作は取り消せません。",
   "sidebar.archived.restored": "{name} を復元しました",
   "sidebar.archived.restoredOne": "1 体のボットを復元しました",
   "sidebar.archived.restoredMany": "{count} 体のボットを復元しました",
