@@ -1,3 +1,62 @@
 import type { MessageTable } from "../en";
 
-export const keys = {} satisfies MessageTable;
+export const keys = {
+  "keys.composio.label": "Composio プロジェクトキー",
+  "keys.composio.desc":
+    "あなた自身の Composio プロジェクトを通じて、Gmail、GitHub、Slack、Notion などのアプリを接続します。",
+  "keys.composio.link": "プロジェクトキーを作成またはコピー",
+  "keys.box.label": "Box API キー",
+  "keys.box.placeholder": "Box API キーを貼り付け",
+  "keys.box.desc": "デスクトップとターミナルを備えた、隔離されたリモートの Linux コンピューターをボットに用意します。",
+  "keys.box.link": "Box API キーのガイドを開く",
+  "keys.box.warning": "Box は、試用期間後は有料のサービスです。使用すると料金が発生する場合があります。",
+  "keys.opencode.label": "OpenCode API キー",
+  "keys.opencode.placeholder": "OpenCode API キーを貼り付け",
+  "keys.opencode.desc": "任意です。既存の OpenCode Zen や Go などのプロバイダーの接続は、自動で検出されます。",
+  "keys.opencode.link": "OpenCode のプロバイダーガイドを開く",
+  "keys.aboutAria": "{label} について",
+  "keys.helpAria": "{label} のヘルプ",
+  "keys.optional": "任意",
+  "keys.configured": "設定済み",
+  "keys.testAuthenticated": "API キーは認証されました。チャットは試していません。",
+  "keys.testCatalog": "モデルのカタログに接続できました：{models}。認証とチャットは確認していません。",
+  "keys.testCatalogNoModels": "モデルのカタログに接続できました。認証とチャットは確認していません。",
+  "keys.testDraft": "未保存のキーです。使うには保存してください。",
+  "keys.testSaved": "保存済みのキー：",
+  "keys.connected": "接続済み",
+  "keys.replace": "••••••••  （貼り付けて置き換え）",
+  "keys.removeKey": "保存済みのキーを削除",
+  "keys.clear": "消去",
+  "keys.test": "テスト",
+  "keys.testing": "テスト中…",
+  "keys.testOk": "キーは有効です。モデル：{models}",
+  "keys.testOkNoModels": "キーは有効です。",
+  "keys.testRejected": "プロバイダーがこのキーを拒否しました。",
+  "keys.testUnreachable": "Orvane に接続できませんでした。",
+  "keys.testUnexpected": "プロバイダーから予期しない応答がありました（ステータス {status}）。",
+  "keys.providers.title": "モデルのプロバイダー",
+  "keys.providers.subtitle":
+    "あなた自身のプロバイダーのアカウントでボットを動かします。使った分は、各プロバイダーから請求されます。",
+  "keys.integrations.title": "連携",
+  "keys.anthropic.label": "Anthropic API キー",
+  "keys.anthropic.desc":
+    "すべての Claude ボットをこのキーで動かします。料金はトークン単位で Anthropic コンソールに請求され、誰もサインインする必要がなくなります。個人のログインに戻すには、キーを削除してください。",
+  "keys.anthropic.link": "Anthropic コンソール",
+  "keys.openaiCompat.label": "OpenAI 互換の API キー",
+  "keys.openaiCompat.desc":
+    "OpenRouter、Groq、Together、または OpenAI 自体で使えます。キーを保存し、下にベース URL を設定してください。OpenAI 互換エンジンで使われ、Codex では使われません。",
+  "keys.openaiCompat.link": "OpenRouter のキー",
+  "keys.openaiCompat.url": "OpenAI 互換のベース URL",
+  "keys.openaiCompat.urlHint":
+    "既定は OpenRouter です。OpenAI 自体を使う場合は https://api.openai.com/v1 を、それ以外はゲートウェイの URL を入力してください。",
+  "keys.xai.label": "xAI API キー",
+  "keys.xai.desc": "Grok API エンジンと xAI の画像生成で使います。",
+  "keys.xai.link": "xAI コンソール",
+  "keys.vps.label": "セルフホストの VPS",
+  "keys.vps.descBefore":
+    "Linux VPS の SSH 設定のエイリアスです。Orvane Zoravar は通常の SSH 設定とエージェントを使い、キーやパスワードは保存しません。必要な SSH エイリアスの形式については、 ",
+  "keys.vps.descLink": "設定ガイド",
+  "keys.vps.descAfter": " を参照してください。",
+  "keys.vps.aria": "セルフホストの VPS の SSH 設定エイリアス",
+  "keys.vps.removeAlias": "保存済みのエイリアスを削除",
+} satisfies MessageTable;
