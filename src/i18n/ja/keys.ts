@@ -54,7 +54,7 @@ export const keys = {
   "keys.xai.link": "xAI コンソール",
   "keys.vps.label": "セルフホストの VPS",
   "keys.vps.descBefore":
-    "Linux VPS の SSH 設定のエイリアスです。Orvane Zoravar は通常の SSH 設定とエージェントを使い、キーやパスワードは保存しません。必要な SSH エイリアスの形式については、 ",
+    "Linux VPS の SSH 設定のエイリアスです。Orvane Zoravar は通常の SSH 設定とエージェントを使い、キーやパスワードは保存しません。必要な SSH エイリアスの形式については ",
   "keys.vps.descLink": "設定ガイド",
   "keys.vps.descAfter": " を参照してください。",
   "keys.vps.aria": "セルフホストの VPS の SSH 設定エイリアス",
