@@ -87,7 +87,7 @@ export const connectors = {
   "connectors.quarnel.connect": "接続",
   "connectors.quarnel.manage": "管理",
   "connectors.quarnel.howTo":
-    "Quarnel で Integrations を開き、API キーを作成してください。キーは qn_live_ で始まります。",
+    "Quarnel で［Integrations］を開き、API キーを作成してください。キーは qn_live_ で始まります。",
   "connectors.quarnel.openQuarnel": "Quarnel を開く",
   "connectors.quarnel.keyAria": "Quarnel API キー",
   "connectors.quarnel.keyPlaceholder": "qn_live_…",
