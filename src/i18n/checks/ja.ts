@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const japanese: LanguageChecks = {
   name: "Japanese",
   table: JA_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u,
   // No full-width letters or digits, no half-width katakana, no half-width punctuation after Japanese text.
   wrongCharacters:
