@@ -64,7 +64,7 @@ export const chat = {
   "chat.showLater": "以降のメッセージを表示（あと {count} 件）",
   "chat.provisioning": "このボットのコンピューターを準備しています…",
   "chat.provisioningHint":
-    "停止中のコンピューターは、起動に一分ほどかかります。離れても大丈夫です。戻ったときには返信が届いています。",
+    "停止中のコンピューターは、起動に 1 分ほどかかります。離れても大丈夫です。戻ったときには返信が届いています。",
   "chat.jumpToLatest": "最新へ移動",
   "chat.jumpToLatestAria": "最新のメッセージへ移動",
   "chat.workingFolder": "{folder} で作業中",

@@ -18,7 +18,7 @@ export const companyBackup = {
   "companyBackup.scheduleWarning":
     "現在のこのワークスペースの暗号化したコピーを、24 時間後から {organization} のアカウント（{email}）に自動でアップロードします。今後の変更も対象になり、個人の会話やファイルが含まれる場合があります。仕事用の別のワークスペースが作成されるわけではありません。",
   "companyBackup.schedulePassword": "毎日のバックアップのパスワード",
-  "companyBackup.included": "含まれるものと含まれないものを見る",
+  "companyBackup.included": "含まれるものと含まれないものは？",
   "companyBackup.scheduleConsent":
     "このワークスペースを、今後含まれる可能性のある個人データも含めて、毎日この会社アカウントにバックアップすることを希望します。",
   "companyBackup.scheduleFailed":

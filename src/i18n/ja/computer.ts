@@ -174,9 +174,9 @@ export const computer = {
   "computer.linux.waylandXorg": "Ubuntu on Xorg",
   "computer.linux.waylandAfter":
     "を選んでください。チャット、クラウド、ローカル VM、画面のプレビューは、ここでも引き続き使えます。",
-  "computer.linux.enableBefore": "有効にすると、あなたが明示的に",
+  "computer.linux.enableBefore": "有効にすると、あなたが明示的に割り当てたボットが、",
   "computer.linux.enableAfter":
-    "に割り当てたボットが、使用中のデスクトップを調べ、マウスやキーボードの操作を求められるようになります。ローカルの操作は、毎回先にあなたに確認します。",
+    "で使用中のデスクトップを調べ、マウスやキーボードの操作を求められるようになります。ローカルの操作は、毎回先にあなたに確認します。",
   "computer.linux.waylandInput":
     "このデスクトップセッションでの前面への入力を許可するよう、GNOME からも求められる場合があります。",
   "computer.linux.readyMsg":
@@ -238,5 +238,5 @@ export const computer = {
   "computer.android.harnessNote":
     "接続したら、Android アプリを開くことやスマートフォンでのタスクを、どのボットにも頼めます。スマートフォンに関する依頼では、付属の Phone Harness スキルが自動で読み込まれます。",
   "computer.android.step2":
-    "デバイス情報で {buildNumber} を七回タップして開発者向けオプションを有効にし、{usbDebugging} をオンにします。",
+    "デバイス情報で {buildNumber} を 7 回タップして開発者向けオプションを有効にし、{usbDebugging} をオンにします。",
 } satisfies MessageTable;

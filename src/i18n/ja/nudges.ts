@@ -19,6 +19,6 @@ export const nudges = {
     "［設定］で通知を休む時間帯を決めておくと、夜の間もボットは作業を続け、ポップアップは表示されません。",
   "nudges.milestones.firstGoal": "最初の継続的な目標です。ここからはボットが受け持ちます。",
   "nudges.milestones.firstRoutine": "最初のルーティンです。これからは自動で実行されます。",
-  "nudges.milestones.tenThreads": "会話が十件になりました。ボットはあなたの仕事の進め方を覚えてきています。",
-  "nudges.milestones.team": "三体のチームになりました。グループチャットで一緒に働いてもらいましょう。",
+  "nudges.milestones.tenThreads": "会話が 10 件になりました。ボットはあなたの仕事の進め方を覚えてきています。",
+  "nudges.milestones.team": "ボット 3 体のチームになりました。グループチャットで一緒に働いてもらいましょう。",
 } satisfies MessageTable;

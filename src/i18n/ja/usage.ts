@@ -62,7 +62,7 @@ export const usage = {
   "usage.budget.invalid": "上限には 0 以上、警告する割合には 1〜100 の値を入力してください。",
   "usage.prices.title": "販売価格",
   "usage.prices.subtitle":
-    "あなたが請求する、モデル別の百万トークンあたりの価格です。履歴と CSV に請求額の列が加わり、プロバイダーに支払う費用もその横に残ります。",
+    "あなたが請求する、モデル別の100 万トークンあたりの価格です。履歴と CSV に請求額の列が加わり、プロバイダーに支払う費用もその横に残ります。",
   "usage.prices.currency": "通貨",
   "usage.prices.colModel": "モデル",
   "usage.prices.colInput": "入力 / 1M",
@@ -74,5 +74,5 @@ export const usage = {
   "usage.prices.hint":
     "default という名前の行は、一覧にないすべてのモデルに適用されます。キャッシュの価格が空欄の場合は、入力の価格を使います。",
   "usage.prices.invalid": "{model} の数値を確認してください。価格は 0 以上にする必要があります。",
-  "usage.prices.currencyInvalid": "通貨は、USD のような三文字のコードで入力してください。",
+  "usage.prices.currencyInvalid": "通貨は、USD のような 3 文字のコードで入力してください。",
 } satisfies MessageTable;

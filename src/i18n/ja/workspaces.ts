@@ -32,7 +32,7 @@ export const workspaces = {
   "workspaces.createHint":
     "名前はアドレスになります。管理者はメールで届くコードでサインインし、メンバーはチャットと承認を使えます。ここにキーを入力すると、ワークスペースの Claude ボットはそのキーで動きます。キーが再び表示されることはありません。",
   "workspaces.create": "ワークスペースを作成",
-  "workspaces.creating": "作成しています… 一分ほどかかります。",
+  "workspaces.creating": "作成しています… 1 分ほどかかります。",
   "workspaces.usersTitle": "{slug} にサインインできる人",
   "workspaces.email": "メールアドレスまたは @ドメイン",
   "workspaces.chatOnly": "チャットと承認のみ",
