@@ -129,7 +129,7 @@ export const phone = {
   "phone.new.team": "新建团队",
   "phone.new.teamHint": "将机器人归到一个标题下",
   "phone.room.name": "名称",
-  "phone.room.namePlaceholder": "第四季度规划",
+  "phone.room.namePlaceholder": "Q4 规划",
   "phone.room.team": "团队（可选）",
   "phone.room.members": "成员 · 已选 {count} 个",
   "phone.room.membersHint": "选择此群聊中的机器人",
