@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const simplifiedChinese: LanguageChecks = {
   name: "Simplified Chinese",
   table: ZH_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Han}/u,
   // The listed characters are traditional ones. Punctuation after Chinese text is full width.
   wrongCharacters:
