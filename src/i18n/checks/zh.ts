@@ -24,5 +24,17 @@ export const simplifiedChinese: LanguageChecks = {
     thread: /会话|讨论串|对话/,
     workspace: /工作区/,
   },
-  exceptions: { words: ["settings.profile.emailHint"] },
+  exceptions: {
+    glossary: [
+      // "Routine actions" are ordinary ones.
+      "approvalMode.auto.desc",
+      // The only bots here are in the address bots.example.com.
+      "remote.client.server.invalidLink",
+      "settings.domain.enterDomain",
+      "settings.domain.proxy",
+    ],
+    // Examples of what the user types.
+    letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
+    words: ["settings.profile.emailHint"],
+  },
 };

@@ -160,8 +160,8 @@ export const computer = {
     "本地控制可在 Ubuntu Xorg 上使用。在其输入安全边界得到验证之前，它在 Wayland 上保持停用。请退出登录并选择",
   "computer.linux.waylandXorg": "Xorg 上的 Ubuntu",
   "computer.linux.waylandAfter": "以使用“这台电脑”；聊天、云端、本地虚拟机和屏幕预览在这里仍可使用。",
-  "computer.linux.enableBefore": "启用后，你明确分配到",
-  "computer.linux.enableAfter": "的机器人可以查看当前桌面，并请求执行鼠标或键盘操作。每项本地操作都会先询问你。",
+  "computer.linux.enableBefore": "启用后，机器人一经你明确分配到",
+  "computer.linux.enableAfter": "就可以查看当前桌面，并请求执行鼠标或键盘操作。每项本地操作都会先询问你。",
   "computer.linux.waylandInput": "GNOME 可能还会请你允许在此桌面会话中进行前台输入。",
   "computer.linux.readyMsg":
     "已为明确分配到这台电脑的机器人准备就绪。机器人的操作使用私有光标，因此你的指针仍由你控制。",

@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const mcp = {
-  "mcp.env.useKeyValue": "请对“{line}”使用 KEY=value 格式。",
+  "mcp.env.useKeyValue": "“{line}”应写成 KEY=value 的形式。",
   "mcp.env.invalidName": "“{key}”不是有效的环境变量。",
   "mcp.env.duplicate": "“{key}”重复列出。",
   "mcp.err.nameAndCommand": "请填写服务器名称和可执行命令。",
@@ -59,7 +59,7 @@ export const mcp = {
   "mcp.transport.remote": "连接到 URL",
   "mcp.type.http": "可流式 HTTP（大多数服务器）",
   "mcp.type.sse": "SSE（较旧的服务器）",
-  "mcp.headers.useColon": "请对“{line}”使用 Name: value 格式。",
+  "mcp.headers.useColon": "“{line}”应写成 Name: value 的形式。",
   "mcp.headers.invalidName": "“{key}”不是有效的标头名称。",
   "mcp.headers.duplicate": "“{key}”重复列出。",
   "mcp.claude.title": "同时使用我的 Claude Code MCP 服务器",

@@ -30,7 +30,7 @@ export const onboarding = {
   "onboarding.tour.model": "每个机器人都有自己的大脑。这个标签显示它使用的模型；点击即可切换，对话中途也可以。",
   "onboarding.tour.computer": "机器人有“双手”。这个按钮会打开电脑面板，你可以在那里观看机器人工作。我们来打开它。",
   "onboarding.tour.computer-browser":
-    "这是机器人的工作空间。在这里切换它的桌面和它自己的浏览器；它在“浏览器”中阅读网页，并替你填写表单。",
+    "这是机器人的工作区。在这里切换它的桌面和它自己的浏览器；它在“浏览器”中阅读网页，并替你填写表单。",
   "onboarding.tour.tools": "这是“工具”菜单。“已连接的应用”和“自动化”都在里面。我们来打开它。",
   "onboarding.tour.apps": "已连接的应用。Gmail、Slack、GitHub、Notion，还有数百种。我们来看看。",
   "onboarding.tour.apps-panel":

@@ -65,7 +65,7 @@ export const usage = {
   "usage.prices.colInput": "输入 / 1M",
   "usage.prices.colOutput": "输出 / 1M",
   "usage.prices.colCached": "缓存 / 1M",
-  "usage.prices.modelPlaceholder": "模型 ID、driver/model 或 default",
+  "usage.prices.modelPlaceholder": "请输入模型 ID、driver/model 或 default",
   "usage.prices.add": "添加模型",
   "usage.prices.remove": "移除此价格",
   "usage.prices.hint": "名为 default 的一行用于所有未列出的模型。缓存输入留空时，按输入价格计算。",

@@ -102,7 +102,7 @@ export const vm = {
     "供机器人浏览和工作的共享 Cua Linux 沙盒，运行于{host}——相互隔离，由一个持久工作区支持，并在 8 小时无活动后自动回收。",
   "vm.main.statusUnavailable": "状态不可用",
   "vm.main.readyPerBot": "可以创建机器人专用桌面",
-  "vm.main.perBotUnsupported": "专用模式需要 Docker 或 Podman",
+  "vm.main.perBotUnsupported": "机器人专用模式需要 Docker 或 Podman",
   "vm.main.ready": "就绪",
   "vm.main.notReady": "尚未就绪",
   "vm.main.recheck": "重新检查",
