@@ -71,6 +71,11 @@ const EXCEPTIONS: readonly Exception[] = [
   },
   {
     rule: "label-content-name-mismatch",
+    selector: "button[data-mcp-toggle]",
+    reason: 'The fixed label is "Turn {name} on"; the visible text is "Turn on".',
+  },
+  {
+    rule: "label-content-name-mismatch",
     selector: "[data-account-menu] button[aria-haspopup]",
     reason: "The label is the user's name, which is visible. axe also counts the initials in the avatar as text.",
   },

@@ -1,8 +1,8 @@
-import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
 import { runTurn, setUpTrustedBot } from "./bot-turns";
 import { sendMessage } from "./conversation";
+import { dispatchToStore } from "./page-store";
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -10,31 +10,11 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-/** Opens the inspector through the page's store, because no control does. */
-function openInspector(page: Page): Promise<void> {
-  return page.evaluate(() => {
-    interface Fiber {
-      readonly memoizedProps?: { readonly value?: { readonly dispatch?: (action: object) => void } };
-      readonly child?: Fiber;
-      readonly sibling?: Fiber;
-    }
-    const root = [...document.querySelectorAll("body > *")].flatMap((element) =>
-      Object.entries(element).flatMap(([key, fiber]) => (key.startsWith("__reactContainer$") ? [fiber as Fiber] : [])),
-    );
-    for (let fiber = root.pop(); fiber; fiber = root.pop()) {
-      const dispatch = fiber.memoizedProps?.value?.dispatch;
-      if (dispatch) return dispatch({ type: "toggleInspector", open: true });
-      for (const next of [fiber.sibling, fiber.child]) if (next) root.push(next);
-    }
-    throw new Error("The page has no store");
-  });
-}
-
 test("the inspector shows the events of a running turn, and Escape closes it", async () => {
   const page = await app.signIn();
   const bot = await setUpTrustedBot(app, page, "Ada");
   await runTurn(page, bot, "say: Ready"); // the end of an earlier turn would reload the log
-  await openInspector(page);
+  await dispatchToStore(page, { type: "toggleInspector", open: true });
   const inspector = page.getByRole("complementary", { name: "Inspector" });
   await inspector.getByRole("tab", { name: "Events" }).click();
   await inspector.getByText("No runtime events").waitFor();
@@ -49,4 +29,21 @@ test("the inspector shows the events of a running turn, and Escape closes it", a
   await page.keyboard.press("Escape");
   await inspector.waitFor({ state: "detached" });
   expect(await page.getByRole("button", { name: "Inspector" }).count()).toBe(0);
+});
+
+test("the events of a turn are listed once, although the log is loaded again after it", async () => {
+  const page = await app.open("/gallery?screen=inspector");
+  const inspector = page.getByRole("complementary", { name: "Inspector" });
+  await inspector.getByRole("tab", { name: "Events" }).click();
+  const turnEnds = inspector.getByRole("button", { name: "turn.completed" });
+  await turnEnds.waitFor();
+  const loads = () =>
+    page.evaluate(() => window.galleryServer?.requests.filter((line) => line.includes("/events?")).length ?? 0);
+  const loadsBefore = await loads();
+  const lines = await inspector.getByRole("button", { name: /^\d\d:/ }).count();
+
+  await page.getByRole("button", { name: "Play a turn" }).click();
+  await turnEnds.nth(1).waitFor();
+  await expect.poll(loads, { timeout: 60_000 }).toBeGreaterThan(loadsBefore);
+  expect(await inspector.getByRole("button", { name: /^\d\d:/ }).count()).toBe(2 * lines);
 });

@@ -10,8 +10,6 @@ import { callApi, expectReply } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
-const WAIT = { timeout: 60_000 };
-
 let app: RunningApp;
 let page: Page;
 
@@ -41,8 +39,8 @@ async function openRecipes(at = page): Promise<Locator> {
 
 async function addTeam(dialog: Locator): Promise<void> {
   await dialog.getByRole("button", { name: "Add team" }).click();
-  await dialog.page().getByText("added · existing bots and chats kept").waitFor(WAIT);
-  await dialog.waitFor({ state: "detached", ...WAIT }); // the notice may be that of an earlier import
+  await dialog.page().getByText("added · existing bots and chats kept").waitFor();
+  await dialog.waitFor({ state: "detached" }); // the notice may be that of an earlier import
 }
 
 const fileOf = (name: string, content: unknown) => ({
@@ -101,7 +99,7 @@ test("if the platform refuses a step, the reason shows and nothing of the import
   const dialog = await openRecipes();
   await dialog.getByRole("button", { name: "Load Launch crew" }).click();
   await dialog.getByRole("button", { name: "Add team" }).click();
-  await dialog.getByRole("alert").getByText("No more routines").waitFor(WAIT);
+  await dialog.getByRole("alert").getByText("No more routines").waitFor();
   const after = await readEverything();
   const namesOf = ({ bots, groups, sections, routines }: Everything) => ({
     sections,
@@ -208,6 +206,45 @@ test("with Rooms on, a recipe's rooms are cloud rooms with their lead and instru
   expect(answer).toMatchObject({
     room: { instructions: expect.stringContaining("One message, one topic."), responder: { kind: "member" } },
   });
+});
+
+test("the project scout shows only the newest of two overlapping results, and creates the team that it suggests", async () => {
+  const context = await app.browser.newContext();
+  onTestFinished(() => context.close());
+  const gallery = await context.newPage();
+  await gallery.addInitScript(() => {
+    window.vyr = { platform: "linux", pickFolder: async () => "/work/picked" };
+  });
+  await gallery.goto(`${app.address}/gallery?screen=project-scout`);
+  const dialog = gallery.getByRole("dialog", { name: "Recipes" });
+  const folder = dialog.getByLabel("Project folder to scout");
+  const scout = async (path: string) => {
+    await folder.fill(path);
+    await folder.press("Enter");
+  };
+  await scout("notes");
+  await dialog.getByRole("alert").getByText("Enter the full path of a folder.").waitFor();
+  await dialog.getByRole("button", { name: "Browse" }).click();
+  await dialog.getByRole("heading", { name: "picked" }).waitFor();
+
+  await gallery.evaluate(() => window.galleryServer?.setFaults({ delayMs: 2000, only: "slow" }));
+  await scout("/work/slow");
+  await scout("/work/quick");
+  await dialog.getByRole("heading", { name: "quick" }).waitFor();
+  await gallery.evaluate(() => fetch("/api/teams/scout?cwd=/slow")); // arrives after the slow scout's response
+  expect(await dialog.getByRole("heading", { level: 3 }).allTextContents()).toContain("quick");
+  await dialog.getByRole("button", { name: "Scout", exact: true }).waitFor();
+
+  await dialog.getByRole("checkbox", { name: "Press desk" }).check();
+  await expectAccessible(gallery);
+  await dialog.getByLabel("Group chat name").fill("Web crew");
+  await gallery.evaluate(() => window.galleryServer?.setFaults({ refuse: "writes" }));
+  await dialog.getByRole("button", { name: "Create group chat" }).click();
+  await dialog.getByRole("alert").getByText("The scripted server refused this request.").waitFor();
+  await gallery.evaluate(() => window.galleryServer?.setFaults({}));
+  await dialog.getByRole("button", { name: "Create group chat" }).click();
+  await gallery.getByText("Web crew: 4 bots").waitFor();
+  await dialog.waitFor({ state: "detached" });
 });
 
 test.skipIf(!canShowWindows)("an install link shows its recipe, also one that starts the app", async () => {

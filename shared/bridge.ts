@@ -10,7 +10,7 @@ import type {
 } from "./bridge/remote-access";
 
 /** Adds a listener and returns the function that removes it. */
-export type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
+type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
 
 type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 
@@ -143,7 +143,7 @@ export interface DesktopBridge {
   readonly computerSharing?: ComputerSharingBridge;
   /** Present only on a desktop managed by an organisation. */
   readonly organization?: {
-    readonly settingsOpened?: Invoke<unknown, [isOpen: boolean]>;
+    readonly settingsOpened?: Invoke<unknown>;
     readonly state: Invoke<unknown>;
     readonly begin: Invoke<unknown, [input: { readonly portalOrigin: string }]>;
     readonly cancelEnrollment: Invoke<unknown>;
@@ -155,7 +155,7 @@ export interface DesktopBridge {
     readonly state: Invoke<unknown>;
     readonly list: Invoke<unknown>;
     readonly create: Invoke<unknown, [input: object]>;
-    readonly configureSchedule: Invoke<unknown, [input: object]>;
+    readonly configureSchedule?: Invoke<unknown, [input: object]>;
     readonly prepareRestore: Invoke<unknown, [input: object]>;
     readonly restore: Invoke<unknown, [input: object]>;
     readonly delete: Invoke<unknown, [input: object]>;
@@ -195,7 +195,7 @@ export interface IdeTarget {
   readonly copy?: { readonly message?: string; readonly detail?: string; readonly ok?: string };
 }
 
-export type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
+type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 export interface UpdaterState {
   readonly status:

@@ -15,18 +15,21 @@ import { fetchAuthSession, takeEmailParam, takeHashCode } from "@/lib/session/se
 import { APP_CONFIG, IS_TEST_START } from "@/lib/settings/app-config";
 import { readStoredSkin, setAppSkin } from "@/lib/skins/skins";
 import { bootBackend } from "@/orvane/backend/boot";
+import { currentConfig } from "@/orvane/backend/routes/config";
 import { createZendrel } from "@/orvane/sdk/client";
 import { readRepliesAloud } from "@/voice";
 
-setLanguage(navigator.language);
 setAppSkin(readStoredSkin());
 installPhoneLinkHandler();
 // From the start: a share may arrive before the phone's screens have loaded.
 subscribeShares((payload) => pendingShare.change({ payload }));
 const root = createRoot(document.getElementById("root") ?? document.body);
-root.render(<StartingScreen />);
 const isGallery = IS_TEST_START && location.pathname === "/gallery";
-root.render(<ScreenErrorBoundary>{await (isGallery ? startGallery() : startApp())}</ScreenErrorBoundary>);
+const screen = isGallery ? startGallery() : startApp();
+// Nothing is shown before its language has loaded, so that no text changes from English at the start.
+await setLanguage(currentConfig().language || navigator.language);
+root.render(<StartingScreen />);
+root.render(<ScreenErrorBoundary>{await screen}</ScreenErrorBoundary>);
 requestAnimationFrame(hideSplashScreen);
 startStoreUpdateWatch();
 

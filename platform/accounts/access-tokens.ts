@@ -17,7 +17,7 @@ const accessTokenSchema = z.object({
 
 export type AccessToken = z.infer<typeof accessTokenSchema>;
 
-export interface NewAccessToken {
+interface NewAccessToken {
   readonly name: string;
   readonly projectId?: string | undefined;
   readonly expiresAt?: string | undefined;

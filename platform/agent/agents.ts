@@ -38,7 +38,7 @@ export interface Agents extends Service {
   stop(): Promise<void>;
 }
 
-export interface PromptDelivery {
+interface PromptDelivery {
   /** A message whose id the conversation already has is not added again. */
   readonly messageID?: string;
   /** Context for the agent that the chat does not show. */

@@ -51,7 +51,7 @@ export interface BotRoutines {
   remove(slug: string): void;
 }
 
-export interface NewRoutine {
+interface NewRoutine {
   readonly name: string;
   readonly prompt?: string | undefined;
   readonly cron?: string | undefined;

@@ -87,7 +87,7 @@ export interface Voice {
   summary(requests: readonly string[], tools: number): string;
 }
 
-export interface Brief {
+interface Brief {
   readonly happened: readonly string[];
   readonly planned: readonly string[];
   readonly needsUser: readonly string[];

@@ -14,8 +14,6 @@ const installationSchema = z.object({
 
 export type Installation = z.infer<typeof installationSchema>;
 
-export type Channel = Installation["channel"];
-
 export interface Installations {
   find(projectId: string, channel: string): Installation | undefined;
   /** Connecting again keeps the settings. */

@@ -9,7 +9,7 @@ const policySchema = z.object({
 
 export const policiesSchema = z.object({ policies: z.array(policySchema).max(200) });
 
-export type Policy = z.infer<typeof policySchema>;
+type Policy = z.infer<typeof policySchema>;
 
 /** The rules by which a project's connectors run without approval. */
 export interface Policies {

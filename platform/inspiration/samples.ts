@@ -88,7 +88,7 @@ export interface Picture extends Sample {
   readonly blocks: readonly Block[];
 }
 
-export interface Flow extends Sample {
+interface Flow extends Sample {
   readonly screens: readonly Picture[];
 }
 

@@ -21,7 +21,7 @@ export interface CatalogItem extends RegistryItem {
   readonly sourceLabel: string;
 }
 
-export interface CatalogSource {
+interface CatalogSource {
   readonly id: string;
   readonly label: string;
   readonly items: readonly CatalogItem[];

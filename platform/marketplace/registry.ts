@@ -12,8 +12,6 @@ const file = z.object({
   content,
 });
 
-export type ItemFile = z.infer<typeof file>;
-
 const itemSchema = z.object({
   /** Unique in its registry. */
   name: z.string().regex(/^[a-z0-9][a-z0-9-]{0,63}$/),

@@ -32,7 +32,7 @@ export async function openModelGateway(machine: Machine): Promise<Environment> {
   return { ZENDREL_LLM_PROXY_URL: `http://127.0.0.1:${port}` };
 }
 
-export function gatewayRoutes(): Hono {
+function gatewayRoutes(): Hono {
   return new Hono().post("/chat/completions", jsonBody(completionRequest), (context) => {
     const parts = context.req
       .valid("json")

@@ -17,7 +17,7 @@ const mailSchema = z.object({
 
 const storedMailSchema = mailSchema.extend({ id: z.string() });
 
-export type Mail = z.infer<typeof mailSchema>;
+type Mail = z.infer<typeof mailSchema>;
 
 const notificationSchema = z.object({
   /** Identifies the phone. */
@@ -28,7 +28,7 @@ const notificationSchema = z.object({
 
 const storedNotificationSchema = notificationSchema.extend({ id: z.string() });
 
-export type PushNotification = z.infer<typeof notificationSchema>;
+type PushNotification = z.infer<typeof notificationSchema>;
 
 /** How many mails and how many notifications are kept. */
 const MAX_KEPT = 200;

@@ -4,7 +4,7 @@ import type { ProjectRecords } from "./project-records";
 import { type SessionRecords, sessionOwnerId } from "./session-records";
 import type { SessionStarts, SessionStatus } from "./session-starts";
 
-export interface WantedSeat {
+interface WantedSeat {
   readonly projectId: string;
   /** The session to use, if it is the user's own session of this bot. */
   readonly sessionId?: string;

@@ -18,7 +18,7 @@ const shareSchema = z.object({
 /** A public link to a thread's conversation or to one port of its computer. */
 export type Share = z.infer<typeof shareSchema>;
 
-export interface NewShare extends Pick<Share, "sessionId" | "label" | "mode" | "expiresAt"> {
+interface NewShare extends Pick<Share, "sessionId" | "label" | "mode" | "expiresAt"> {
   readonly site?: { readonly port: number; readonly path: string };
 }
 

@@ -17,7 +17,7 @@ const sessionSchema = z.object({
 type SessionRecord = z.infer<typeof sessionSchema>;
 
 /** The tokens returned to a client that has signed in. */
-export interface Session {
+interface Session {
   readonly access_token: string;
   readonly refresh_token: string;
   /** Seconds since the epoch. */

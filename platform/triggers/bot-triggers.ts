@@ -11,7 +11,7 @@ import type { TriggerRuns } from "./trigger-runs";
 const TRIGGERS_MAX = 1000;
 const KEY_BYTES = 24;
 
-export type NewTrigger = Pick<Trigger, "projectId" | "slug" | "ownerId" | "name" | "type" | "agentName"> &
+type NewTrigger = Pick<Trigger, "projectId" | "slug" | "ownerId" | "name" | "type" | "agentName"> &
   Partial<
     Pick<
       Trigger,

@@ -7,7 +7,7 @@ import { Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import type { Platform, Service } from "../platform";
 
-export const UPLOADS_PATH = `${PICTURES_PATH}/uploads`;
+const UPLOADS_PATH = `${PICTURES_PATH}/uploads`;
 
 const MAX_BYTES = 15 * 1024 * 1024;
 const FORM_BYTES = 10_000;

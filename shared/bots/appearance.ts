@@ -24,6 +24,3 @@ export const MASCOT_BODY_NAMES = [
   "diamond",
   "star",
 ] as const;
-
-export type MascotColorName = (typeof MASCOT_COLOR_NAMES)[number];
-export type MascotBodyName = (typeof MASCOT_BODY_NAMES)[number];

@@ -87,12 +87,12 @@ export interface PictureExport extends ExportedBoard {
   readonly svg?: string;
 }
 
-export interface VideoExport extends ExportedBoard {
+interface VideoExport extends ExportedBoard {
   /** 3, 5 or 10. */
   readonly seconds: number;
 }
 
-export interface BoardSnapshotRequest extends Omit<ExportedBoard, "name"> {
+interface BoardSnapshotRequest extends Omit<ExportedBoard, "name"> {
   /** In pixels. */
   readonly maxWidth: number;
   /** Changes with everything that the picture depends on. */

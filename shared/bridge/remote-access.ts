@@ -108,12 +108,12 @@ export const savedWorkspacesStateSchema = z.object({
   remote: flag,
 });
 
-export type SavedWorkspacesState = z.infer<typeof savedWorkspacesStateSchema>;
+type SavedWorkspacesState = z.infer<typeof savedWorkspacesStateSchema>;
 
 /** The answer to adding a workspace; nothing also means success. */
 export const workspaceAddedSchema = z.object({ ok: z.boolean(), error: z.string().optional() }).nullish();
 
-export type WorkspaceAdded = z.infer<typeof workspaceAddedSchema>;
+type WorkspaceAdded = z.infer<typeof workspaceAddedSchema>;
 
 const sharedFolderSchema = z.object({ id: z.string(), name: z.string(), path: z.string(), write: flag });
 

@@ -18,7 +18,7 @@ const MAX_UPLOAD_CHUNKS = 64;
 const NONCE_BYTES = 18;
 
 /** A photo that was uploaded for a message. */
-export const ideUploadRefSchema = z.object({
+const ideUploadRefSchema = z.object({
   upload: z.string().regex(TIME_ID_PATTERN),
   chunks: z.number().int().min(1).max(MAX_UPLOAD_CHUNKS),
   mime: z.enum(IDE_PHOTO_TYPES),

@@ -49,7 +49,7 @@ export function writeIdePairingLink({ v, tunnelId, psk, root, name, api }: IdePa
 }
 
 /** The first value of each name. Parts without a name, and those that can't be decoded, are skipped. */
-export function parseQueryMap(query: string): ReadonlyMap<string, string> {
+function parseQueryMap(query: string): ReadonlyMap<string, string> {
   const values = new Map<string, string>();
   for (const part of query.split("&")) {
     const equals = part.indexOf("=");
@@ -66,7 +66,7 @@ export function parseQueryMap(query: string): ReadonlyMap<string, string> {
 }
 
 /** Whether it is an absolute path on any operating system. */
-export function isAbsolutePath(path: string): boolean {
+function isAbsolutePath(path: string): boolean {
   return /^(?:\/|[a-z]:[\\/])/i.test(path);
 }
 

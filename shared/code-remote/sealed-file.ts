@@ -10,7 +10,7 @@ import { IdeRemoteError } from "./remote-error";
 export const IDE_REMOTE_VERSION = 1;
 
 /** Names the protocol and its version in the keys and in each seal. */
-export const IDE_REMOTE_LABEL = "orvane-code-remote-v1";
+const IDE_REMOTE_LABEL = "orvane-code-remote-v1";
 
 /** "d2p": from the computer to the phone. "p2d": from the phone to the computer. */
 export type IdeDirection = "d2p" | "p2d";
@@ -86,7 +86,7 @@ export async function openSealedIdeFile(
 }
 
 /** What a seal vouches for besides the record. */
-export function ideRemoteAssociatedData(direction: IdeDirection, logicalName: string): Uint8Array<ArrayBuffer> {
+function ideRemoteAssociatedData(direction: IdeDirection, logicalName: string): Uint8Array<ArrayBuffer> {
   return utf8Bytes(`${IDE_REMOTE_LABEL}|${direction}|${logicalName}`);
 }
 

@@ -2,7 +2,7 @@ import { z } from "zod";
 
 /** The calls and events of the code application's daemon. Each WebSocket message is one JSON record. */
 
-export interface ThinkingOption {
+interface ThinkingOption {
   readonly id: string;
   readonly label: string;
   readonly isDefault: boolean;
@@ -29,9 +29,9 @@ export interface ProviderEntry {
   readonly defaultModeId: string;
 }
 
-export const permissionRuleSchema = z.object({ toolName: z.string(), ruleContent: z.string().optional() });
+const permissionRuleSchema = z.object({ toolName: z.string(), ruleContent: z.string().optional() });
 
-export type PermissionRule = z.infer<typeof permissionRuleSchema>;
+type PermissionRule = z.infer<typeof permissionRuleSchema>;
 
 /** An opened folder. Each is its own project, so `projectId` equals `id`. */
 export const workspaceSchema = z.object({

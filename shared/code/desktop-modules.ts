@@ -37,7 +37,7 @@ export interface WindowChrome {
   readonly buttonPosition?: { readonly x: number; readonly y: number } | undefined;
 }
 
-export type ChromeMode = "native-mac" | "system";
+type ChromeMode = "native-mac" | "system";
 
 export interface AgentTarget {
   readonly serverId: string;
@@ -67,7 +67,7 @@ export interface DaemonStatus {
   readonly version?: string;
 }
 
-export interface DesktopSettings {
+interface DesktopSettings {
   read(): { readonly keepRunningAfterQuit: boolean };
 }
 

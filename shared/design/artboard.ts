@@ -95,7 +95,7 @@ export function fitsArtboardLimits(tree: unknown): boolean {
 }
 
 /** Reads a prototype link. It does not check that the board exists. */
-export function normalizeLink(raw: unknown): DesignLink | undefined {
+function normalizeLink(raw: unknown): DesignLink | undefined {
   if (!isRecord(raw) || typeof raw.to !== "string") return undefined;
   const to = raw.to.trim();
   return isDesignId(to) ? { to, transition: oneOf(LINK_TRANSITIONS, raw.transition) ?? "instant" } : undefined;

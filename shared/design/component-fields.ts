@@ -6,7 +6,7 @@ import type { DesignComponentProperty, DesignNode, DesignOverride, DesignProps }
 import { listOf, matching, omitUndefined, oneOf, type RawRecord, truncated, unlessEmpty } from "./values";
 
 /** The name of a component's property or variant axis. */
-export const PROP_NAME = /^[^<>{}"\n]{1,40}$/;
+const PROP_NAME = /^[^<>{}"\n]{1,40}$/;
 
 const OVERRIDE_KEY = /^[a-z0-9-]{1,120}$/;
 const MAX_OVERRIDES = 500;

@@ -69,13 +69,13 @@ export function nextArtboardPosition(
   };
 }
 
-export function normalizeLayoutGrid(raw: unknown): DesignLayoutGrid | undefined {
+function normalizeLayoutGrid(raw: unknown): DesignLayoutGrid | undefined {
   if (!isRecord(raw)) return undefined;
   const square = finite(raw.square, 2, 1000);
   return unlessEmpty(omitUndefined({ columns: normalizeBands(raw.columns), rows: normalizeBands(raw.rows), square }));
 }
 
-export function normalizeGuides(raw: unknown): DesignGuides | undefined {
+function normalizeGuides(raw: unknown): DesignGuides | undefined {
   if (!isRecord(raw)) return undefined;
   const guides = { x: guideOffsets(raw.x), y: guideOffsets(raw.y) };
   return guides.x.length + guides.y.length > 0 ? guides : undefined;

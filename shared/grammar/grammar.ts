@@ -72,7 +72,7 @@ export type Step =
   | { readonly does: "leave-out"; readonly lines: readonly string[] };
 
 /** A time of day, "HH:MM", or a number of minutes from now. */
-export type RoutineTime =
+type RoutineTime =
   | { readonly daily: string; readonly inMinutes?: undefined }
   | { readonly inMinutes: number; readonly daily?: undefined };
 

@@ -23,7 +23,7 @@ export interface ManagedZoravarState {
 
 /** The bridge's `organization` namespace, which only a managed desktop has. */
 export interface ManagedZoravarBridge {
-  readonly settingsOpened?: (isOpen: boolean) => Promise<boolean>;
+  readonly settingsOpened?: () => Promise<boolean>;
   readonly state: () => Promise<ManagedZoravarState>;
   readonly begin: (input: { readonly portalOrigin: string }) => Promise<ManagedZoravarState>;
   readonly cancelEnrollment: () => Promise<ManagedZoravarState>;

@@ -29,7 +29,7 @@ export function readRecipeMarkdown(
   return recipe;
 }
 
-export function isTooLarge(text: string): boolean {
+function isTooLarge(text: string): boolean {
   return text.length > RECIPE_MAX_BYTES || new TextEncoder().encode(text).length > RECIPE_MAX_BYTES;
 }
 

@@ -28,7 +28,7 @@ export interface RoomDigestPrompt {
   readonly more: number;
 }
 
-export interface DigestLine {
+interface DigestLine {
   readonly seq: number;
   readonly sender: PromptSender;
   readonly text: string;

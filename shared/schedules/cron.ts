@@ -23,8 +23,8 @@ export interface ParsedCron {
   readonly pattern: CronPattern;
 }
 
-export const CRON_MAX_LENGTH = 256;
-export const CRON_PREVIEW_MAX_RUNS = 1000;
+const CRON_MAX_LENGTH = 256;
+const CRON_PREVIEW_MAX_RUNS = 1000;
 const ZONE_MAX_LENGTH = 128;
 /** How many repeated or skipped times one listing may pass over: every minute of a day. */
 const MAX_DROPPED_RUNS = 1440;

@@ -16,8 +16,6 @@ export const pageObservation = z.looseObject({
   pageText: z.string(),
 });
 
-export type PageObservation = z.infer<typeof pageObservation>;
-
 /** A control of a web page, as the browser tools list it. */
 export interface PageTarget {
   /** Such as "el_3"; valid only for the observation that lists it. */

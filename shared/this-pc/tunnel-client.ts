@@ -12,7 +12,7 @@ import type { FromWorker } from "@shared/this-pc/worker-messages";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import WebSocket from "ws";
 
-export interface Pairing {
+interface Pairing {
   readonly tunnelId: string;
   readonly token: string;
   readonly apiUrl: string;

@@ -34,8 +34,6 @@ export const TUNNEL_METHODS = {
 
 export type TunnelMethod = keyof typeof TUNNEL_METHODS;
 
-export type TunnelArguments<Method extends TunnelMethod> = z.infer<(typeof TUNNEL_METHODS)[Method]>;
-
 export function isTunnelMethod(name: string): name is TunnelMethod {
   return Object.hasOwn(TUNNEL_METHODS, name);
 }

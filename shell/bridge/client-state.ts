@@ -2,7 +2,7 @@ import type { PageMessages } from "../host/page-messages";
 import type { PageSwitches } from "./page-switches";
 
 /** The browser storage that a company backup includes. The page's own list of backed-up keys has the same ones. */
-export const COMPANY_BACKUP_CLIENT_KEYS = [
+const COMPANY_BACKUP_CLIENT_KEYS = [
   "vym-drafts",
   "vym-draft-attachments",
   "vym-draft-send-ids",

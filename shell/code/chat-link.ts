@@ -1,6 +1,6 @@
 import { isUuid } from "@shared/links/new-thread-link";
 
-export const CODE_SCHEME = "orvane-ide";
+const CODE_SCHEME = "orvane-ide";
 
 /** Whether this is a link into the code application, as opposed to an address of its page. */
 export function isCodeLink(link: unknown): link is string {

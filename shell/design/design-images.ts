@@ -8,7 +8,7 @@ import { ignoreCode, readBytes, writeAtomic } from "./design-files";
 import { insideFolder, isInside } from "./design-paths";
 
 /** The accepted extensions and their media types. */
-export const IMAGE_TYPES: ReadonlyMap<string, string> = new Map([
+const IMAGE_TYPES: ReadonlyMap<string, string> = new Map([
   [".png", "image/png"],
   [".jpg", "image/jpeg"],
   [".jpeg", "image/jpeg"],
@@ -49,7 +49,7 @@ export async function writeAsset(root: string, name: unknown, bytes: unknown): P
   }
 }
 
-export function assetFileName(name: string): string {
+function assetFileName(name: string): string {
   const { name: stem, ext } = parse(name);
   if (!IMAGE_TYPES.has(ext.toLowerCase()))
     throw new Error("That file is not a PNG, JPEG, GIF, WebP, AVIF or SVG image");

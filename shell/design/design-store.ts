@@ -74,10 +74,11 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
   async function watch(design: DesignFolder, onChange: (change: DesignChange) => void): Promise<void> {
     stopWatching?.();
     await insideFolder(design.root, artboardPath(design.root, "any"), { create: true });
-    stopWatching = watchDesignFiles(design.root, async (files) => {
+    const reportOutsideChange = async (files: string[]) => {
       const change = await enqueue(() => design.outsideChange(files));
       if (change) onChange(change);
-    });
+    };
+    stopWatching = watchDesignFiles(design.root, { onChange: reportOutsideChange });
   }
 
   return {

@@ -7,25 +7,29 @@ const WATCH_DEBOUNCE_MS = 120;
 /** How often to look for a watched folder that has been removed or replaced. */
 const REATTACH_INTERVAL_MS = 500;
 
-/** Reports batches of changed files, as paths relative to `design/`, and returns the function that stops watching. */
-export function watchDesignFiles(
-  root: string,
-  onChange: (files: string[]) => void,
-  onFailure?: (folder: string) => void,
-): () => void {
-  return watchFolders(resolve(root, DESIGN_DIR), ["", `${ARTBOARDS_DIR}/`], onChange, onFailure);
+export interface WatchListeners {
+  /** Gets the files that changed, once changes pause. */
+  readonly onChange: (files: string[]) => void;
+  /** Is called at every change, long before `onChange` if changes do not pause. */
+  readonly onActivity?: () => void;
+  /** Gets the path of a folder that cannot be watched. */
+  readonly onFailure?: (folder: string) => void;
+}
+
+/** Reports changed files as paths relative to `design/`, and returns the function that stops watching. */
+export function watchDesignFiles(root: string, listeners: WatchListeners): () => void {
+  return watchFolders(resolve(root, DESIGN_DIR), ["", `${ARTBOARDS_DIR}/`], listeners);
 }
 
 /**
  * Watches subfolders of `base`, each given with a slash behind it. It does not watch the tree: a recursive watch on Linux
  * loses a file once a rename has replaced it. After a folder was replaced, it reports the last one as changed. While a
- * folder cannot be watched, it goes on trying; `onFailure` gets its path once.
+ * folder cannot be watched, it goes on trying, and calls `onFailure` once.
  */
 export function watchFolders(
   base: string,
   subfolders: readonly string[],
-  onChange: (files: string[]) => void,
-  onFailure?: (folder: string) => void,
+  { onChange, onActivity, onFailure }: WatchListeners,
 ): () => void {
   const folders = subfolders.map((prefix) => ({ prefix, path: resolve(base, prefix) }));
   const ownNames = new Set(folders.map(({ path }) => basename(path)));
@@ -73,6 +77,7 @@ export function watchFolders(
   }
 
   function report(file: string): void {
+    onActivity?.();
     pending.add(file);
     clearTimeout(debounceTimer);
     debounceTimer = setTimeout(() => {

@@ -199,7 +199,7 @@ export interface TargetInfo {
   readonly url: string;
 }
 
-export interface RemoteValue {
+interface RemoteValue {
   readonly type: string;
   readonly value?: unknown;
   readonly description?: string;

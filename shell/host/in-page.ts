@@ -19,7 +19,7 @@ export type ToPage =
   | { readonly kind: "error"; readonly id: number; readonly message: string }
   | { readonly kind: "event"; readonly channel: string; readonly payload?: unknown };
 
-export interface Carrier {
+interface Carrier {
   orvaneDeliver(message: ToPage): void;
   orvaneFile(id: number): File | undefined;
 }

@@ -14,7 +14,7 @@ export interface SchemeRegistry {
 }
 
 /** What the registries need of the operating system. */
-export interface System {
+interface System {
   readonly platform: string;
   readonly home: string;
   readonly env: NodeJS.ProcessEnv;

@@ -9,7 +9,7 @@ const STOP_GRACE_MS = 500;
 const KEPT_ERROR_OUTPUT = 2000;
 
 /** Sends an event to the page that started a dictation; dropped once that page is gone. */
-export type SendToPage = (channel: "speech:transcript" | "speech:end", payload: object) => void;
+type SendToPage = (channel: "speech:transcript" | "speech:end", payload: object) => void;
 
 /** Dictation with the system's speech recogniser: one run at a time, each in its own helper process. */
 export interface Speech {

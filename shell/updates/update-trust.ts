@@ -44,7 +44,7 @@ export async function verifyManifest(feed: string, publicKey: string): Promise<M
   return readManifestFacts(text);
 }
 
-export function readManifestFacts(text: string): ManifestFacts {
+function readManifestFacts(text: string): ManifestFacts {
   const hashes = text.matchAll(/^[ \t]*(?:-[ \t]*)?sha512:[ \t]*['"]?([A-Za-z0-9+/=]+)/gm);
   return {
     version: /^version:[ \t]*['"]?([^'"\s]+)/m.exec(text)?.[1],

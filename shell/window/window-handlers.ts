@@ -48,7 +48,7 @@ export function registerWindowHandlers(
 }
 
 /** Clamps a badge count to an integer from 0 to 999; anything but a finite number yields 0. */
-export function unreadCount(count: unknown): number {
+function unreadCount(count: unknown): number {
   if (typeof count !== "number" || !Number.isFinite(count)) return 0;
   return Math.min(Math.max(Math.trunc(count), 0), HIGHEST_COUNT);
 }

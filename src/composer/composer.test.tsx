@@ -7,7 +7,7 @@ import { editDraft, readDraft, writeDraft } from "@/lib/drafts/drafts";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance } from "@/lib/records/instance";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { fakeBot, fakeGroup, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { Composer } from "./composer";
@@ -28,22 +28,13 @@ async function renderRoom(fields: Partial<Group>, instances: readonly EngineInst
   const backend = installFakeBackend();
   const store = createAppStore();
   const threadId = crypto.randomUUID();
-  const group: Group = {
-    id: "g",
-    threadId,
-    tasks: [{ threadId, title: "", createdAt: 1 }],
+  const group = fakeGroup("g", {
     name: "Crew",
+    threadId,
     memberIds: ["Ann", "Bo"],
     defaultResponder: { kind: "mentions" },
-    bulletin: "",
-    unread: false,
-    createdAt: 1,
-    busyBotId: null,
-    working: false,
-    setupCompletedAt: 1,
-    setupSkippedAt: null,
     ...fields,
-  };
+  });
   store.dispatch({ type: "instances", instances });
   await renderPage(
     <AppStoreContext value={store}>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import { BotSettingsHost } from "@/bot-settings";
 import {
   CloudRoomsDialogHost,
@@ -12,7 +12,7 @@ import { ConnectorsPanelHost, fetchConnectedServices } from "@/connectors";
 import { InspectorHost } from "@/inspector";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { currentLanguage, setLanguage } from "@/lib/language/translate";
+import { setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
 import { phoneNav } from "@/lib/phone/phone-nav";
@@ -47,7 +47,7 @@ import { WindowCaptionButtons } from "./window-caption-buttons";
 export function MainScreen() {
   const isPhone = useIsPhoneLayout();
   const isCodeMode = useAppMode() === "code";
-  const language = useAppLanguage();
+  useAppLanguage();
   const phoneScreen = usePhoneScreen(isPhone);
   useFrameKeys();
   useDeepLinks();
@@ -59,24 +59,23 @@ export function MainScreen() {
   useWarmConnectedServices();
   useCloudRoomsPolling(useAppStore(({ connected }) => connected));
   useRoomMessageNotifications();
-  // The key renders a frame anew in another language. The settings stay mounted, because the language is chosen there.
   return (
     <>
       <div inert={isCodeMode} className="flex h-full flex-col">
         <UpdateBanner />
         {!isRemoteClient() && <LiveCallHost />}
         <VmWorkspaceContext value={useVmWorkspaceState()}>
-          {isPhone ? <PhoneFrame key={language} screen={phoneScreen} /> : <DesktopFrame key={language} />}
+          {isPhone ? <PhoneFrame screen={phoneScreen} /> : <DesktopFrame />}
         </VmWorkspaceContext>
       </div>
       <CodeModeLayer />
       {isCodeMode && <CoveredChat />}
-      <CloudRoomsDialogHost key={`rooms-${language}`} />
+      <CloudRoomsDialogHost />
       <ConnectThisPcDialogHost />
       <AppSettingsHost />
       <TeamLibraryHost onImported={phoneNav.openChat} />
-      <NewBotDialogHost key={`new-bot-${language}`} onCreated={phoneNav.openChat} />
-      <ConnectorsPanelHost key={`apps-${language}`} />
+      <NewBotDialogHost onCreated={phoneNav.openChat} />
+      <ConnectorsPanelHost />
     </>
   );
 }
@@ -134,14 +133,12 @@ function unreadCount({ bots, groups }: AppState): number {
   return [...bots.filter(({ hidden }) => !hidden), ...groups].filter(({ unread }) => unread).length;
 }
 
-/** Applies the user's language setting, or else the browser's language, and returns the active language. */
-function useAppLanguage(): string {
+/** Applies the user's language setting, or else the browser's language. */
+function useAppLanguage(): void {
   const chosen = useAppStore(({ config }) => config?.language);
-  const [language, setActive] = useState(currentLanguage);
   useEffect(() => {
-    if (chosen !== undefined) setActive(setLanguage(chosen || navigator.language));
+    if (chosen !== undefined) void setLanguage(chosen || navigator.language);
   }, [chosen]);
-  return language;
 }
 
 /** Closes a thread's system notifications once that thread is open in a focused window. */

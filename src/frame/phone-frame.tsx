@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { BotSettingsHost } from "@/bot-settings";
 import { ComputerPanelHost } from "@/computer";
 import { InspectorHost } from "@/inspector";
+import { memo } from "@/lib/language/use-language";
 import { runBackHandler } from "@/lib/overlays/back-handlers";
 import { onPhoneBackButton } from "@/lib/phone/back-button";
 import { type PhoneTab, phoneNav } from "@/lib/phone/phone-nav";
@@ -21,7 +22,7 @@ export function PhoneFrame({ screen }: { readonly screen: PhoneTab }) {
   useBackButton();
   return (
     <div className="phone-shell h-full">
-      <PhoneScreens screen={screen} chat={CHAT_SCREEN} />
+      <PhoneScreens screen={screen} chat={<ChatScreen />} />
       {screen !== "chat" && <CoveredChat />}
       <ComputerAskGate />
       <Shortcuts />
@@ -37,7 +38,8 @@ function useBackButton(): void {
   useEffect(() => onPhoneBackButton(() => runBackHandler() || closeOpenOverlay(store)), [store]);
 }
 
-function ChatScreen() {
+/** Memoised, so that the chat does not render again when another screen slides over it. */
+const ChatScreen = memo(function ChatScreen() {
   return (
     <>
       <CentralArea />
@@ -46,7 +48,4 @@ function ChatScreen() {
       <InspectorHost />
     </>
   );
-}
-
-/** A constant, so that the chat does not render again when another screen slides over it. */
-const CHAT_SCREEN = <ChatScreen />;
+});

@@ -1,15 +1,11 @@
 import { useState } from "react";
 import { LANGUAGE_OPTIONS, setLanguage } from "@/lib/language/translate";
+import { useLanguage } from "@/lib/language/use-language";
 import { readStoredSkin, SKINS, setAppSkin } from "@/lib/skins/skins";
 import { SelectField } from "@/ui";
 
-interface AppearanceControlsProps {
-  readonly language: string;
-  /** `translate` has no subscribers, so the caller must remount translated content, with the language as its key. */
-  readonly onLanguageChange: (language: ReturnType<typeof setLanguage>) => void;
-}
-
-export function AppearanceControls({ language, onLanguageChange }: AppearanceControlsProps) {
+export function AppearanceControls() {
+  const language = useLanguage();
   const [skin, setSkin] = useState<string>(readStoredSkin);
 
   function selectSkin(skinId: string) {
@@ -28,11 +24,7 @@ export function AppearanceControls({ language, onLanguageChange }: AppearanceCon
           </option>
         ))}
       </SelectField>
-      <SelectField
-        label="Language"
-        value={language}
-        onChange={({ target }) => onLanguageChange(setLanguage(target.value))}
-      >
+      <SelectField label="Language" value={language.code} onChange={({ target }) => setLanguage(target.value)}>
         {LANGUAGE_OPTIONS.map(({ code, label }) => (
           <option key={code} value={code}>
             {label}

@@ -1,5 +1,6 @@
-import { Fragment, type MouseEvent, useState } from "react";
-import { currentLanguage, translate } from "@/lib/language/translate";
+import { type MouseEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useLanguage } from "@/lib/language/use-language";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { PointPopoverMenu } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -23,7 +24,7 @@ import { Tools } from "./specimens/tools";
 /** `/gallery`: the index of screens, followed by every shared component in each of its states. */
 export function OverviewPage() {
   const isPhone = useIsPhoneLayout();
-  const [language, setLanguage] = useState(currentLanguage);
+  useLanguage();
   const [pointer, setPointer] = useState<{ readonly x: number; readonly y: number }>();
   const closeMenu = () => setPointer(undefined);
 
@@ -39,28 +40,26 @@ export function OverviewPage() {
       <main className="mx-auto max-w-275 p-4 md:p-6">
         <header className="mb-8 flex flex-wrap items-center gap-2">
           <h1 className="mr-auto font-semibold text-xl">Component gallery</h1>
-          <AppearanceControls language={language} onLanguageChange={setLanguage} />
+          <AppearanceControls />
         </header>
         <ScreenIndex />
-        <Fragment key={language}>
-          <div className="gap-8 md:mb-10 md:columns-2">
-            <Buttons />
-            <Marks />
-            <Menus />
-            <Layers />
-            <Fields />
-            <Faces />
-          </div>
-          <Replies />
-          <div className="gap-8 md:mb-10 md:columns-2">
-            <SidebarTools />
-            <Tools />
-            <Requests />
-            <Attachments />
-            <RoutineRuns />
-            <GoalRuns />
-          </div>
-        </Fragment>
+        <div className="gap-8 md:mb-10 md:columns-2">
+          <Buttons />
+          <Marks />
+          <Menus />
+          <Layers />
+          <Fields />
+          <Faces />
+        </div>
+        <Replies />
+        <div className="gap-8 md:mb-10 md:columns-2">
+          <SidebarTools />
+          <Tools />
+          <Requests />
+          <Attachments />
+          <RoutineRuns />
+          <GoalRuns />
+        </div>
         <Mascots />
       </main>
       {pointer && (

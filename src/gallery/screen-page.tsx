@@ -1,7 +1,7 @@
-import { type ComponentType, type ReactNode, useState } from "react";
+import type { ComponentType, ReactNode } from "react";
 import { StoreBanners } from "@/chat";
 import { CapabilitiesProvider } from "@/frame";
-import { currentLanguage } from "@/lib/language/translate";
+import { useLanguage } from "@/lib/language/use-language";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { AppStoreProvider } from "@/store";
 import { ThreadDirectoryProvider } from "@/threads";
@@ -20,7 +20,7 @@ interface ScreenPageProps {
 /** `/gallery?screen=NAME`: a toolbar above one screen, which gets the same providers as in the signed-in app. */
 export function ScreenPage({ title, serverNote, Screen, children }: ScreenPageProps) {
   const isPhone = useIsPhoneLayout();
-  const [language, setLanguage] = useState(currentLanguage);
+  useLanguage();
   return (
     <div className={classNames("flex h-full flex-col", isPhone && "phone-shell")}>
       <section aria-label="Gallery controls" className="flex flex-wrap items-center gap-2 border-b bg-panel px-4 py-2">
@@ -32,13 +32,13 @@ export function ScreenPage({ title, serverNote, Screen, children }: ScreenPagePr
           <p className="wrap-anywhere text-ink-secondary text-xs">{serverNote}</p>
         </div>
         {children}
-        <AppearanceControls language={language} onLanguageChange={setLanguage} />
+        <AppearanceControls />
       </section>
       <CapabilitiesProvider>
         <AppStoreProvider>
           <ThreadDirectoryProvider>
             <StoreBanners />
-            <div key={language} className="flex min-h-0 flex-1 overflow-auto">
+            <div className="flex min-h-0 flex-1 overflow-auto">
               <Screen />
             </div>
           </ThreadDirectoryProvider>

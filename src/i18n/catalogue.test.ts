@@ -3,14 +3,6 @@ import { EN_MESSAGES, type MessageKey, type MessageTable } from "./en";
 
 type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${string}` ? Name : never) : never;
 
-/**
- * Key families whose texts were written before their screens. When you build such a screen, check its texts against
- * what it shows and does, then remove the family from this list.
- */
-const FAMILIES_TO_READ: readonly Family[] = ["keys", "room", "settings", "today"];
-
-for (const family of FAMILIES_TO_READ) test.todo(`read the texts of ${family} against their screens`);
-
 /** The number of keys in each family, and the placeholder names that its screens supply. */
 const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: string]>> = {
   activity: [4, "name"],
@@ -77,7 +69,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   routines: [61, "count date name status time"],
   ruleNote: [3, ""],
   runFooter: [7, "count time"],
-  settings: [233, "bots count date field key message name names path percent query url version"],
+  settings: [234, "bots count date field key message name names path percent query url version"],
   sidebar: [162, "bots connected count free groups members name percent position query recent text version"],
   signIns: [10, "error sites"],
   skills: [2, ""],

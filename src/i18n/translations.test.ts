@@ -11,7 +11,7 @@ import { EN_MESSAGES, type MessageKey } from "./en";
 const PRESERVED_TOKENS = /\{\w+\}|[…→←·×•↑↓⌘$%]|Orvane|REPLACE|DELETE|^\s|\s$/g;
 
 const NAMES =
-  /Zoravar|Quarnel|Sonvik|Grok|xAI|Claude|Codex|ChatGPT|Anthropic|OpenAI|OpenRouter|Google( Play)?|App Store|TestFlight|Gmail|Slack|GitHub|Notion|Tailscale|Docker|Podman|Cua|Whisper|ElevenLabs|Composio|macOS|Windows|Linux|Android|iPhone|Ubuntu|API/g;
+  /Zoravar|Quarnel|Sonvik|Grok|xAI|Claude|Codex|ChatGPT|Anthropic|OpenAI|OpenRouter|Google( Play)?|App Store|TestFlight|Gmail|Slack|GitHub|Notion|Tailscale|Docker|Podman|Cua\b|Whisper|ElevenLabs|Composio|macOS|Windows|Linux|Android|iPhone|Ubuntu|API/g;
 
 /** Words that every language may write in Latin letters. */
 const LATIN_WORDS =
@@ -102,11 +102,12 @@ describe.each(languages)("$name", ({ folder, language }) => {
   });
 
   test("uses its own quotation marks, in pairs", () => {
+    const MCP_CONFIG = '{"mcpServers": {…}}';
     const isMisquoted = (text: string) => {
       const rest = language.quotes.reduce(
         (left, [opening, closing]) =>
           left.replace(new RegExp(`${opening}[^${opening.trim()}${closing.trim()}]+${closing}`, "g"), ""),
-        text,
+        text.replace(MCP_CONFIG, ""),
       );
       return /["“”„«»‹›「」『』［］]/.test(rest);
     };

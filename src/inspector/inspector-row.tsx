@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import { memo } from "react";
+import { memo } from "@/lib/language/use-language";
 import { classNames } from "@/ui/class-names";
 import type { InspectorLine } from "./inspector-log";
 

@@ -53,3 +53,8 @@ test.each([
   "tokens: 12, password: none",
   "run --token --verbose",
 ])("leaves %s as it is", (text) => expect(redactSecrets(text)).toBe(text));
+
+test("masks a value in the line after its name, wherever a long text is cut into parts", () => {
+  const pair = (value: string) => `password:\n${value}\n`;
+  expect(redactSecrets(pair(VALUE).repeat(5000))).toBe(pair(marker(VALUE.length)).repeat(5000));
+});

@@ -4,7 +4,25 @@
  */
 export function redactSecrets(text: string): string {
   if (text.length < MIN_LENGTH) return text;
-  let redacted = redactPrivateKeys(text);
+  const source = redactPrivateKeys(text);
+  let redacted = "";
+  for (let start = 0; start < source.length; ) {
+    PART_END.lastIndex = start + MIN_PART_LENGTH;
+    const end = PART_END.test(source) ? PART_END.lastIndex : source.length;
+    redacted += redactPart(source.slice(start, end));
+    start = end;
+  }
+  return redacted;
+}
+
+/**
+ * Long texts are masked in parts, because each pattern that finds something makes a new text: one of a megabyte needs
+ * fresh memory from the system, which takes longer than the search.
+ */
+const MIN_PART_LENGTH = 32_000;
+
+function redactPart(text: string): string {
+  let redacted = text;
   for (const pattern of SECRET_PATTERNS) redacted = replaceEach(redacted, pattern, mask);
   redacted = replaceEach(redacted, BEARER, (_, before, value = "") => before + mask(value));
   for (const pattern of [ASSIGNMENT, KEY_ASSIGNMENT, OPTION]) redacted = replaceEach(redacted, pattern, maskQuoted);
@@ -78,7 +96,8 @@ const ASSIGNMENT = new RegExp(
   String.raw`(${START}(?:${SECRET_NAMES})s?["']?\s*[=:]\s*)(?:(${QUOTED(8)})|(${VALUE}{8,}))`,
   "gi",
 );
-const KEY_ASSIGNMENT = new RegExp(`((?<=[A-Za-z0-9])[_-]keys?=)(?:(${QUOTED(8)})|(${VALUE}{8,}))`, "gi");
+/** Looks back only after the first character, because a search for one is much faster. */
+const KEY_ASSIGNMENT = new RegExp(`([_-](?<=[A-Za-z0-9].)keys?=)(?:(${QUOTED(8)})|(${VALUE}{8,}))`, "gi");
 
 /** Excludes «, with which a marker begins. */
 const OPTION = new RegExp(
@@ -87,6 +106,9 @@ const OPTION = new RegExp(
 );
 
 const ADDRESS_PASSWORD = /(:\/\/[^\s:@/?#]*:)([^\s/"'`<>]+)@/g;
+
+/** The end of a line, unless the secret that belongs to its last word may be in the next line. */
+const PART_END = new RegExp(String.raw`(?<!\s|[=:]|(?:Bearer|${SECRET_NAMES})s?["']?)\r?\n`, "gi");
 
 const KEY_BOUNDARY = /-----(BEGIN|END) [A-Z0-9 ]{0,40}PRIVATE KEY-----/g;
 

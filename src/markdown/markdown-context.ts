@@ -4,7 +4,7 @@ import type { MentionPeer } from "@/lib/references/mentions";
 
 /**
  * Per-message data for Markdown components. It is passed by context, so that cached element trees can be shared between
- * messages.
+ * messages. For the same reason, components that show texts of the interface call `useLanguage`.
  */
 export interface MarkdownContextValue {
   readonly message?: MessageRef;

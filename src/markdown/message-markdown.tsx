@@ -1,5 +1,6 @@
-import { memo, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import type { MessageRef } from "@/lib/attachments/message-file";
+import { memo } from "@/lib/language/use-language";
 import type { MentionPeer } from "@/lib/references/mentions";
 import { MarkdownContext } from "./markdown-context";
 import { createMarkdownRenderer } from "./render/markdown-renderer";

@@ -84,7 +84,7 @@ export function botActivity(bot: ExpressiveBot): BotActivity | null {
 }
 
 /** Looks up a tool's activity by exact name, then by `_name` suffix. */
-export function activityForTool(toolName: string): BotActivity | undefined {
+function activityForTool(toolName: string): BotActivity | undefined {
   const name = normalizedToolName(toolName);
   const endsLike = ([tool]: readonly [string, BotActivity]) =>
     tool.length >= MIN_SUFFIX_LENGTH && name.endsWith(`_${tool}`);

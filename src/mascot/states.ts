@@ -57,7 +57,7 @@ export const MASCOT_MOODS = [
 ] as const satisfies readonly MascotState[];
 
 /** Other expression names that a bot's stored settings may contain. */
-export const EXPRESSION_ALIASES: ReadonlyMap<string, MascotState> = new Map([
+const EXPRESSION_ALIASES: ReadonlyMap<string, MascotState> = new Map([
   ["deadpan", "idle"],
   ["friendly", "happy"],
   ["focused", "working"],

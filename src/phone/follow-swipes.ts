@@ -1,7 +1,7 @@
 import { claimTouch, releaseTouch } from "./gestures";
 
 /** How far a finger has moved since it went down. */
-export interface Movement {
+interface Movement {
   readonly dx: number;
   readonly dy: number;
 }

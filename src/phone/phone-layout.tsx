@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { memo } from "@/lib/language/use-language";
 import { type PhoneTab, phoneNav } from "@/lib/phone/phone-nav";
 import { useAppStore } from "@/store";
 import { PhoneHome } from "./home/phone-home";
@@ -14,7 +15,8 @@ export interface PhoneLayoutProps {
   readonly chat: ReactNode;
 }
 
-const HOME = <PhoneHome />;
+/** Memoised, so that the home screen does not render again when another screen slides over it. */
+const Home = memo(PhoneHome);
 
 /** The phone's home, thread list and chat, with the banners above them. */
 export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
@@ -32,7 +34,7 @@ export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
         screen={screen}
         onScreenChange={phoneNav.go}
         skipped={botId ? [] : ["threads"]}
-        screens={{ home: HOME, threads: botId && <PhoneThreadList key={botId} botId={botId} />, chat }}
+        screens={{ home: <Home />, threads: botId && <PhoneThreadList key={botId} botId={botId} />, chat }}
       />
       <ShareTargetPicker />
     </div>

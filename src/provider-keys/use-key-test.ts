@@ -43,7 +43,7 @@ export function useKeyTest(changes: number, config: Configuration | null): KeyTe
   };
 }
 
-export function keyTestOutcome({ ok, check, models, reason, status }: KeyTestAnswer): string {
+function keyTestOutcome({ ok, check, models, reason, status }: KeyTestAnswer): string {
   if (ok) {
     if (check === "authentication") return translate("keys.testAuthenticated");
     if (!models?.length) return translate("keys.testCatalogNoModels");

@@ -1,5 +1,5 @@
 import { ChevronLeft, ExternalLink, X } from "lucide-react";
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type KeyboardEvent, lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
@@ -11,10 +11,12 @@ import { ExploreTab, type RecipeCatalog } from "./explore-tab";
 import { readTeamFile } from "./files/read-team-file";
 import { parseTeamFile, type TeamFileSummary } from "./files/team-file";
 import { ImportTab, RECIPES_SITE_URL } from "./import-tab";
-import type { LibraryRequest } from "./team-library";
+import type { LibraryRequest, LibraryView } from "./team-library";
 import { TeamPreview } from "./team-preview";
 import { type ImportedTeam, useImportTeam } from "./use-import-team";
 import { useTeamLoader } from "./use-team-loader";
+
+const ScoutTab = lazy(async () => ({ default: (await import("./scout/scout-tab")).ScoutTab }));
 
 export interface TeamLibraryDialogProps {
   /** Each new request with a link loads it, also if it is the same link as before. */
@@ -23,6 +25,7 @@ export interface TeamLibraryDialogProps {
   readonly onImported: (team: ImportedTeam) => void;
 }
 
+/** The scout has no tab: nothing in the app opens it. */
 const TABS = [
   { value: "explore", label: "Explore" },
   { value: "import", label: "Import" },
@@ -30,7 +33,7 @@ const TABS = [
 
 /** Adds ready-made teams of bots: from the web site's recipes, a link or a file. */
 export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryDialogProps) {
-  const [tab, setTab] = useState<"explore" | "import">("explore");
+  const [tab, setTab] = useState<LibraryView>(request.view ?? "explore");
   const [search, setSearch] = useState("");
   const [link, setLink] = useState("");
   const catalog = useApiResource<RecipeCatalog>("/api/team-library/catalog");
@@ -135,7 +138,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
             )}
           </div>
           <div className="min-h-0 flex-1 overflow-y-auto px-6 pt-1 pb-6">
-            {tab === "explore" ? (
+            {tab === "explore" && (
               <ExploreTab
                 catalog={catalog}
                 search={search.trim().toLowerCase()}
@@ -146,7 +149,8 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
                   )
                 }
               />
-            ) : (
+            )}
+            {tab === "import" && (
               <ImportTab
                 link={link}
                 isLinkLoading={loading?.source === "github"}
@@ -155,6 +159,11 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
                 onLoadLink={loadLink}
                 onFile={(file) => loader.load({ source: "file" }, () => readTeamFile(file))}
               />
+            )}
+            {tab === "scout" && (
+              <Suspense>
+                <ScoutTab onImported={onImported} />
+              </Suspense>
             )}
             <ErrorLine text={loader.error} />
           </div>

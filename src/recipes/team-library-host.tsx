@@ -54,7 +54,7 @@ function useInstallLinks(): void {
   const isLoaded = useAppStore(({ hydrated }) => hydrated);
   const open = useEffectEvent((link: string) => {
     setAppMode("orvane");
-    openTeamLibrary(link);
+    openTeamLibrary({ initialUrl: link });
   });
   useEffect(() => {
     if (!isLoaded || isRemoteClient()) return undefined;

@@ -3,14 +3,18 @@ import { useSyncExternalStore } from "react";
 export interface LibraryRequest {
   /** A recipe link to load at once. */
   readonly initialUrl?: string;
+  /** "explore" by default. Nothing in the app asks for "scout". */
+  readonly view?: LibraryView;
 }
+
+export type LibraryView = "explore" | "import" | "scout";
 
 let request: LibraryRequest | undefined;
 const listeners = new Set<() => void>();
 
 /** Opens the team library from anywhere. `TeamLibraryHost` shows it. */
-export function openTeamLibrary(initialUrl?: string): void {
-  setRequest({ ...(initialUrl && { initialUrl }) });
+export function openTeamLibrary(wanted: LibraryRequest = {}): void {
+  setRequest({ ...wanted });
 }
 
 export function closeTeamLibrary(): void {

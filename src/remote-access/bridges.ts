@@ -14,8 +14,8 @@ import {
   savedWorkspacesStateSchema,
   workspaceAddedSchema,
 } from "@shared/bridge/remote-access";
-import type { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { checked } from "@/lib/bridge/checked";
 
 /**
  * The bridge's namespaces for remote access. Each is null if the page runs without it. A call rejects if the shell's
@@ -72,16 +72,5 @@ export function computerSharingBridge(): ComputerSharingBridge | null {
     chooseFolder: checked(chosenFolderSchema, bridge.chooseFolder),
     save: checked(accessGrantSchema.nullish(), bridge.save),
     revoke: checked(accessGrantSchema.nullish(), bridge.revoke),
-  };
-}
-
-function checked<Result, Parameters extends readonly unknown[]>(
-  schema: z.ZodType<Result>,
-  call: (...parameters: Parameters) => Promise<unknown>,
-): (...parameters: Parameters) => Promise<Result> {
-  return async (...parameters) => {
-    const answer = schema.safeParse(await call(...parameters));
-    if (!answer.success) throw new Error("The desktop app sent an answer that this page cannot read.");
-    return answer.data;
   };
 }

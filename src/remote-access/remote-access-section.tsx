@@ -1,15 +1,17 @@
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useAppStore } from "@/store";
+import { CustomDomainCard } from "./custom-domain/custom-domain-card";
 import { RemoteAccessPage } from "./page/remote-access-page";
 import { ServerPairingSection } from "./server-pairing/server-pairing-section";
 import { RemoteClientSection } from "./workspaces/remote-client-section";
 
-/** The "Remote access" section of the settings. A remote client cannot let others in. */
+/** The "Remote access" section of the settings. A remote client cannot let others in, nor name the server. */
 export function RemoteAccessSection() {
   const profileEmail = useAppStore(({ config }) => config?.profile?.email);
   return (
     <>
       <RemoteClientSection />
+      {!isRemoteClient() && <CustomDomainCard />}
       <ServerPairingSection />
       {!isRemoteClient() && <RemoteAccessPage profileEmail={profileEmail} />}
     </>

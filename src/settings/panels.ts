@@ -8,11 +8,21 @@ import { TeamMembersPage } from "./people/team-members-page";
 import type { SettingsSectionId } from "./sections";
 import { UsageSettingsPage } from "./usage/usage-settings-page";
 
+const BackupsSection = lazy(() => import("@/backups").then(({ BackupsSection }) => ({ default: BackupsSection })));
 const RemoteAccessSection = lazy(() =>
   import("@/remote-access").then(({ RemoteAccessSection }) => ({ default: RemoteAccessSection })),
 );
 const WorkspacesSection = lazy(() =>
   import("@/remote-access").then(({ WorkspacesSection }) => ({ default: WorkspacesSection })),
+);
+const ComputersSettingsPage = lazy(() =>
+  import("@/computers").then(({ ComputersSettingsPage }) => ({ default: ComputersSettingsPage })),
+);
+const FleetSettingsPage = lazy(() =>
+  import("@/workspaces").then(({ FleetSettingsPage }) => ({ default: FleetSettingsPage })),
+);
+const OrganizationSettings = lazy(() =>
+  import("@/organization").then(({ OrganizationSettings }) => ({ default: OrganizationSettings })),
 );
 
 /** The content of each section. Every section that `offeredSections` can return needs an entry. */
@@ -26,4 +36,8 @@ export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>>
   engines: EnginesSettingsPage,
   companion: RemoteAccessSection,
   zoravarWorkspaces: WorkspacesSection,
+  computer: ComputersSettingsPage,
+  workspaces: FleetSettingsPage,
+  organization: OrganizationSettings,
+  backups: BackupsSection,
 };

@@ -16,13 +16,7 @@ import type { BotPatch, ThreadPatch } from "./settings/settings-patch";
  * The payload of every store action, by action type. User actions update the state optimistically and then call the
  * backend; the other actions apply what the backend has reported. Callbacks are called once and never stored.
  */
-export interface ActionFields
-  extends BotActions,
-    ThreadActions,
-    MessageActions,
-    GroupActions,
-    WorkActions,
-    ViewActions {}
+interface ActionFields extends BotActions, ThreadActions, MessageActions, GroupActions, WorkActions, ViewActions {}
 
 export type ActionType = keyof ActionFields;
 

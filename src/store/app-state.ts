@@ -102,7 +102,7 @@ export type ThreadEvent =
   | { readonly type: "threadActive"; readonly threadId: string; readonly activeLeafId: string };
 
 export type ById<Value> = Readonly<Record<string, Value>>;
-export type Marks = ById<true>;
+type Marks = ById<true>;
 
 export interface StoredBot extends Bot {
   /** The activity that the backend last reported. Only set while an optimistic message makes the bot appear busy. */
@@ -134,7 +134,7 @@ export interface RoutinesFocus {
   readonly routineId?: string;
 }
 
-export interface MessageFocus {
+interface MessageFocus {
   readonly threadId: string;
   readonly messageId: string;
   readonly nonce: number;

@@ -1,7 +1,7 @@
 import { vi } from "vitest";
 import type { StreamFrame } from "@/lib/records/frame";
 
-export { fakeBot, fakeTask, fakeText } from "./fake-records";
+export { fakeBot, fakeGroup, fakeTask, fakeText } from "./fake-records";
 
 export interface FakeRequest {
   /** Such as "POST /api/bots/b1/messages". */

@@ -1,4 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
 import type { ActivityMessage, TextMessage } from "@/lib/records/message";
 import type { Task } from "@/lib/records/task";
 import type { ToolCall } from "@/lib/records/tool-call";
@@ -39,6 +40,26 @@ export function fakeBot(id: string, fields: Partial<Bot> = {}): Bot {
     messages: [],
     activeLeafId: null,
     hasMore: false,
+    ...fields,
+  };
+}
+
+export function fakeGroup(id: string, fields: Partial<Group> = {}): Group {
+  const { threadId = `${id}-t1` } = fields;
+  return {
+    id,
+    threadId,
+    tasks: [{ threadId, title: "", createdAt: 1 }],
+    name: id,
+    memberIds: [],
+    defaultResponder: { kind: "everyone" },
+    bulletin: "",
+    unread: false,
+    createdAt: 1,
+    busyBotId: null,
+    working: false,
+    setupCompletedAt: 1,
+    setupSkippedAt: null,
     ...fields,
   };
 }

@@ -55,7 +55,7 @@ export function clickTourAnchor(anchor: TourAnchor): boolean {
 }
 
 /** The box to highlight; undefined while no part of the anchor is in the viewport. */
-export function tourAnchorBox(anchor: TourAnchor): AnchorBox | undefined {
+function tourAnchorBox(anchor: TourAnchor): AnchorBox | undefined {
   const rect = findTourAnchor(anchor)?.getBoundingClientRect();
   if (!rect || rect.width === 0 || rect.height === 0) return undefined;
   const { left, top, right, bottom } = rect;

@@ -13,7 +13,7 @@ import { LayerPortal } from "@/ui/layer";
 import { type AnchorPlace, followTourAnchor, type TourAnchor } from "./anchors";
 import { type CardPlacement, type CardSide, placeCard, SPOT_RADIUS, spotlightClipPath } from "./coach-mark-layout";
 
-export interface CoachMarkButton {
+interface CoachMarkButton {
   readonly label: string;
   readonly onClick: () => void;
 }

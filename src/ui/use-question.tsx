@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { ModalShell } from "./confirm-dialog";
 
-interface Question {
+export interface Question {
   readonly title: string;
   readonly body: string;
   readonly confirmLabel: string;

@@ -13,7 +13,7 @@ const STOP_WORDS: ReadonlySet<string> = new Set([
 ]);
 
 /** The words of a text, in lower case and without accents. */
-export function wordsOf(text: string): string[] {
+function wordsOf(text: string): string[] {
   const plain = text
     .normalize("NFD")
     .replace(/\p{M}/gu, "")

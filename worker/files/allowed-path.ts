@@ -42,7 +42,7 @@ export async function nearestFolder(path: string): Promise<string> {
   return (await isFolder(path)) || dirname(path) === path ? path : nearestFolder(dirname(path));
 }
 
-export function isInside(path: string, folder: string): boolean {
+function isInside(path: string, folder: string): boolean {
   const way = relative(folder, path);
   return way !== ".." && !way.startsWith(`..${sep}`) && !isAbsolute(way);
 }

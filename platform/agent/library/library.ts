@@ -14,7 +14,7 @@ interface Page {
   readonly paragraphs: readonly string[];
 }
 
-export interface SearchResult {
+interface SearchResult {
   readonly title: string;
   readonly url: string;
   readonly content: string;

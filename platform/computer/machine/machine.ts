@@ -23,7 +23,7 @@ export interface Machine {
 
 export type Environment = Readonly<Record<string, string>>;
 
-export interface Launch {
+interface Launch {
   readonly file: string;
   readonly args: string[];
   readonly cwd: string;

@@ -26,7 +26,7 @@ export interface CanvasPageInput {
 }
 
 /** The way from the folder of the pages to the design's images. */
-export const ASSETS_FROM_CANVAS = "../../../design/assets/";
+const ASSETS_FROM_CANVAS = "../../../design/assets/";
 
 /** The name of the `meta` element that holds the board's id. */
 export const ARTBOARD_META = "orvane-design-artboard";

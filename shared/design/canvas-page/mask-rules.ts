@@ -51,7 +51,7 @@ function visitFrame({ children = [] }: DesignNode, frame: Size | undefined, rule
   }
 }
 
-export function layerSelector(id: string): string {
+function layerSelector(id: string): string {
   return `[data-node="${id.replace(/["\\]/g, "\\$&")}"]`;
 }
 

@@ -38,7 +38,7 @@ export function pixels(value: string | undefined): number | undefined {
 }
 
 /** The widths of the two borders that lie across an axis. */
-export function borderSum(style: DesignStyle, axis: Axis): number {
+function borderSum(style: DesignStyle, axis: Axis): number {
   const leading = (value = "") => {
     const digits = /^\s*(\d+(?:\.\d+)?)px/.exec(value)?.[1];
     return digits === undefined ? undefined : Number(digits);

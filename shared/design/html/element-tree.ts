@@ -15,7 +15,7 @@ export interface HtmlElement {
 }
 
 /** Text with its white space collapsed but not trimmed; a `br` element is "\n". */
-export interface HtmlWords {
+interface HtmlWords {
   readonly kind: "words";
   readonly text: string;
 }

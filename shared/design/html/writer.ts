@@ -49,7 +49,7 @@ export function spansToHtml(spans: readonly DesignSpan[], { br = false } = {}): 
 }
 
 /** Writes a vector layer as an `svg` element. `attrs` holds its other attributes, each with a leading space. */
-export function vectorToHtml(node: DesignNode, attrs: string, indent = ""): string {
+function vectorToHtml(node: DesignNode, attrs: string, indent = ""): string {
   const drawing = attributeText({
     "data-mask": node.mask ? "true" : undefined,
     viewBox: node.viewBox ?? DEFAULT_VIEW_BOX,
@@ -60,7 +60,7 @@ export function vectorToHtml(node: DesignNode, attrs: string, indent = ""): stri
   return [`${indent}<svg${attrs}${drawing}>`, ...paths, `${indent}</svg>`].join("\n");
 }
 
-export function pathAttributes(path: DesignVectorPath): string {
+function pathAttributes(path: DesignVectorPath): string {
   const fill = path.fill ?? "none";
   const stroke = path.stroke === "none" ? undefined : path.stroke;
   // Presentation attributes do not resolve CSS variables, so those paints are repeated as styles.

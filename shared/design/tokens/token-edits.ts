@@ -44,7 +44,7 @@ function cleanValue(value: string): string {
 }
 
 /** Sets the first declaration of the name and removes the others. Null removes all. */
-export function setDeclaration(body: string, name: string, value: string | null): string {
+function setDeclaration(body: string, name: string, value: string | null): string {
   const code = blankComments(body);
   const found = [...code.matchAll(DECLARATION)].filter((match) => match[1] === name);
   if (found.length === 0) return value === null ? body : appendDeclaration(body, `${name}: ${value};`);

@@ -28,7 +28,10 @@ interface Preview {
   drawing?: Promise<boolean> | undefined;
 }
 
-/** While boards are edited, their previews wait: each would be outdated before it is finished. */
+/**
+ * The background renders only after a pause between edits: the browser takes so much of the processor that each save
+ * would take more than twice as long, and the preview of an edited board would be outdated before it is finished.
+ */
 const QUIET_MS = 800;
 const PARALLEL_CAPTURES = 4;
 
@@ -44,6 +47,7 @@ export class BoardPreviews {
   readonly #capture: CapturePage;
   readonly #log: (text: string) => void;
   readonly #boards = new Map<string, Preview>();
+  /** Set while the background waits for a pause between edits. */
   #timer: NodeJS.Timeout | undefined;
   #isWorking = false;
   #requests = 0;
@@ -65,7 +69,7 @@ export class BoardPreviews {
       const drawn = !hasChanged && (await this.#isCurrentOnDisk(id)) ? 1 : 0;
       this.#boards.set(id, { ...size, revision: 1, drawn, tried: drawn });
     }
-    this.#drawLater();
+    this.drawLater();
   }
 
   /** Call this for a board whose file is broken: its last preview stays on disk, but no longer counts as current. */
@@ -76,6 +80,12 @@ export class BoardPreviews {
   async remove(id: string): Promise<void> {
     this.forget(id);
     await Promise.all([pictureFile(id), layoutFile(id)].map((file) => this.#folder.remove(file)));
+  }
+
+  /** Call this on every edit of the design: the background pauses after the board that it is rendering. */
+  drawLater(): void {
+    clearTimeout(this.#timer);
+    if (!this.#isStopped) this.#timer = setTimeout(() => this.#drawWaiting(), QUIET_MS);
   }
 
   /** Renders what is outdated among these boards, for at most `timeoutMs`, and returns them all. */
@@ -93,7 +103,7 @@ export class BoardPreviews {
     timeout.abort();
     waiting.length = 0;
     this.#requests--;
-    this.#drawLater();
+    this.drawLater();
     return Promise.all(ids.map((id) => this.#read(id)));
   }
 
@@ -123,18 +133,15 @@ export class BoardPreviews {
     return previews.every((time) => time > 0 && time >= (page ?? 0));
   }
 
-  #drawLater(): void {
-    clearTimeout(this.#timer);
-    if (!this.#isStopped && !this.#isWorking) this.#timer = setTimeout(() => this.#drawWaiting(), QUIET_MS);
-  }
-
   async #drawWaiting(): Promise<void> {
+    this.#timer = undefined;
+    if (this.#isWorking) return; // The loop below goes on after its current board.
     this.#isWorking = true;
-    for (;;) {
+    while (!this.#timer && !this.#isStopped && this.#requests === 0) {
       const next = [...this.#boards].find(
         ([, board]) => board.drawn !== board.revision && board.tried !== board.revision,
       );
-      if (!next || this.#isStopped || this.#requests > 0) break;
+      if (!next) break;
       const [id, board] = next;
       board.tried = board.revision;
       await this.#draw(id);

@@ -10,7 +10,7 @@ import { readBytes, readText, writeAtomic } from "../design-files";
 import { insideFolder } from "../design-paths";
 
 /** Where code mode's canvas and other agents find a design's boards, inside the folder that the user picked. */
-export const CANVAS_DIR = ".orvane/canvas/design";
+const CANVAS_DIR = ".orvane/canvas/design";
 export const PREVIEWS_DIR = "previews";
 export const CANVAS_FILE = "canvas.json";
 
@@ -84,7 +84,7 @@ export function clampSide(length: number): number {
   return clamp(Math.round(length), 200, 4000);
 }
 
-export function canvasDevice(width: number): keyof typeof DEVICE_SIZES {
+function canvasDevice(width: number): keyof typeof DEVICE_SIZES {
   if (width <= 500) return "phone";
   return width <= 1000 ? "tablet" : "zoravar";
 }

@@ -80,10 +80,17 @@ export class DesignMirror {
       this.#enqueue(() => this.#pass(changes)).catch((error) =>
         this.#log(`[design canvas] sync failed: ${reasonOf(error)}`),
       );
-    const warn = (folder: string) => this.#log(`[design canvas] cannot watch ${folder}`);
+    const onFailure = (folder: string) => this.#log(`[design canvas] cannot watch ${folder}`);
     this.#subscriptions.push(
-      watchDesignFiles(this.#root, (design) => void schedule({ design, canvas: [] }), warn),
-      watchFolders(this.#folder.path(""), [""], (canvas) => void schedule({ design: [], canvas }), warn),
+      watchDesignFiles(this.#root, {
+        onChange: (design) => void schedule({ design, canvas: [] }),
+        onActivity: () => this.#previews.drawLater(),
+        onFailure,
+      }),
+      watchFolders(this.#folder.path(""), [""], {
+        onChange: (canvas) => void schedule({ design: [], canvas }),
+        onFailure,
+      }),
     );
     // Something may have changed before the watchers were there.
     void schedule({ design: "all", canvas: await this.#folder.pages() });

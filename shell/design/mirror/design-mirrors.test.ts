@@ -163,6 +163,28 @@ test("a board viewed right after an edit shows it, before others that wait, and 
   expect(await mirrors.view(folder, ["home"])).toEqual([{ id: "home", png: null, layout: null }]);
 });
 
+test("an edit pauses the rendering of the boards that nobody waits for", async () => {
+  const starts: number[] = [];
+  let finishFirst = () => {};
+  const firstFinished = new Promise<void>((resolve) => {
+    finishFirst = resolve;
+  });
+  const render = capture;
+  capture = async (request) => {
+    starts.push(performance.now());
+    if (starts.length === 1) await firstFinished;
+    return render(request);
+  };
+  await mirrors.start(folder);
+  await expect.poll(() => starts.length, { timeout: 10_000 }).toBe(1);
+  const editedAt = performance.now();
+  writeBoard("home", "Edited");
+  await expect.poll(() => readPage("home.html")).toContain("Edited");
+  finishFirst();
+  await expect.poll(() => starts.length, { timeout: 10_000 }).toBeGreaterThan(1);
+  expect((starts[1] ?? 0) - editedAt).toBeGreaterThan(700);
+});
+
 test("neither reads nor writes through a link", async () => {
   const outside = join(home, "outside");
   fs.mkdirSync(outside);

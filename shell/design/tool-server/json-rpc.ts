@@ -1,6 +1,6 @@
 import { isRecord } from "@shared/values/is-record";
 
-export type RpcParameters = Readonly<Record<string, unknown>>;
+type RpcParameters = Readonly<Record<string, unknown>>;
 
 /** Returns the result of a method, or undefined for a method that does not exist. */
 export type RpcMethods = (method: string, parameters: RpcParameters) => Promise<unknown> | undefined;

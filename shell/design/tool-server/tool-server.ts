@@ -29,7 +29,7 @@ export interface AgentToolServer {
 
 export type DesignToolServer = ReturnType<typeof createToolServer>;
 
-export const DESIGN_TOOLS_SERVER = "orvane-design";
+const DESIGN_TOOLS_SERVER = "orvane-design";
 
 const HOST = "127.0.0.1";
 const KEY_SECRET = "design.tools.key";

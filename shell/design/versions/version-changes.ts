@@ -12,7 +12,7 @@ interface ListedBoard {
   readonly place: string;
 }
 
-export const FIRST_VERSION: VersionChanges = {
+const FIRST_VERSION: VersionChanges = {
   first: true,
   added: [],
   edited: [],

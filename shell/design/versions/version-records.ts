@@ -9,7 +9,7 @@ export interface VersionRecord extends DesignVersion {
   readonly hash: string;
 }
 
-export const VERSION_KINDS = ["auto", "agent", "named", "restore"] as const;
+const VERSION_KINDS = ["auto", "agent", "named", "restore"] as const;
 const MAX_NAME = 80;
 
 /** Undefined if the text is no JSON object. */

@@ -1,6 +1,6 @@
 import type { WebRequest } from "./web-request";
 
-export const MAX_PICTURE_BYTES = 8 * 1024 * 1024;
+const MAX_PICTURE_BYTES = 8 * 1024 * 1024;
 
 const TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
 const MAX_REDIRECTS = 10;

@@ -31,7 +31,7 @@ export function imageSource(address: string): string | undefined {
 }
 
 /** Returns the value if a board can show all of its images. */
-export function backgroundImage(value = ""): string | undefined {
+function backgroundImage(value = ""): string | undefined {
   if (value === "" || value === "none" || value.length > MAX_VALUE) return undefined;
   return urlsIn(value).every(imageSource) ? value : undefined;
 }

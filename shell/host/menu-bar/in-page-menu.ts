@@ -1,7 +1,7 @@
 /** The functions in this module are serialised into the page, so they must not reference anything but their arguments. */
 
 /** An item as the page knows it: the shell runs its action by its id. */
-export interface DrawnItem {
+interface DrawnItem {
   readonly id: number;
   readonly label: string;
   readonly keys: string;
@@ -10,7 +10,7 @@ export interface DrawnItem {
 }
 
 /** A chord to catch, whether or not the menu bar shows. */
-export interface Chord {
+interface Chord {
   readonly id: number;
   readonly control: boolean;
   readonly alt: boolean;
@@ -28,7 +28,7 @@ export interface DrawnMenus {
   readonly style: string;
 }
 
-export interface MenuWorld {
+interface MenuWorld {
   orvaneMenus?: { readonly open: () => void; readonly remove: () => void };
   /** The frame of an embedded application, which is in a closed shadow root too. */
   readonly orvaneFrame?: HTMLIFrameElement;

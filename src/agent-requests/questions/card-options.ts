@@ -1,7 +1,7 @@
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 
-export const OPTION_LETTERS = ["A", "B", "C", "D", "E", "F"] as const;
+const OPTION_LETTERS = ["A", "B", "C", "D", "E", "F"] as const;
 
 export interface LetteredOption {
   readonly letter: (typeof OPTION_LETTERS)[number];

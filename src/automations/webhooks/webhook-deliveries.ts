@@ -54,7 +54,7 @@ export function webhookDeliveries(
 }
 
 /** Reads the event's name and data from the prompt that the webhook made of it. */
-export function webhookEventOfRun({ prompt }: Pick<RoutineRun, "prompt">) {
+function webhookEventOfRun({ prompt }: Pick<RoutineRun, "prompt">) {
   const name = /^Event: (.*)$/m.exec(prompt)?.[1]?.trim();
   const data = webhookEventData(prompt);
   const blankLine = /\n\s*\n/.exec(data);

@@ -3,7 +3,7 @@ import type { MemoryConflict } from "./memory-files";
 // Invariant: typed text is dropped only by a save of that file or by the user's explicit choice. Whatever else replaces
 // the open file moves its unsaved text to `drafts`.
 
-export interface MemoryText {
+interface MemoryText {
   readonly path: string;
   readonly text: string;
 }

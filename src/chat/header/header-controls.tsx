@@ -1,7 +1,7 @@
 import { Monitor, Search } from "lucide-react";
-import { memo } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { useAppStore, useDispatch } from "@/store";

@@ -1,4 +1,5 @@
-import { memo, type ReactNode, useMemo } from "react";
+import { type ReactNode, useMemo } from "react";
+import { memo } from "@/lib/language/use-language";
 import type { ChatMessage } from "@/lib/records/message";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSameDay } from "@/lib/time/date-format";

@@ -17,7 +17,7 @@ interface StatusStyle {
 
 const PAUSED = { className: "text-warning", icon: <CirclePause /> };
 
-export const GOAL_STATUS_STYLES: Readonly<Record<GoalStatus, StatusStyle>> = {
+const GOAL_STATUS_STYLES: Readonly<Record<GoalStatus, StatusStyle>> = {
   working: { label: "Working", className: "text-accent-text", icon: <Spinner /> },
   completed: { label: "Completed", className: "text-success", icon: <CircleCheck /> },
   "needs-input": { label: "Needs your input", className: "text-warning", icon: <CircleAlert /> },

@@ -1,6 +1,7 @@
-import { memo, type ReactNode, Suspense } from "react";
+import { type ReactNode, Suspense } from "react";
 import { ConnectorCard, RequestCard, RuleNote, SecretRequestCard } from "@/agent-requests";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
+import { memo } from "@/lib/language/use-language";
 import type { ActivityMessage, ChatMessage, ConnectorMessage, SecretMessage, TextMessage } from "@/lib/records/message";
 import { taskView } from "@/lib/threads/task-view";
 import { errorHeadline } from "@/lib/turn-errors/error-headline";

@@ -47,7 +47,7 @@ export function ToolRun({ messages, forceOpen, children }: ToolRunProps) {
 }
 
 /** One icon for each kind of tool in the run. */
-export function ToolRunIcons({ messages }: { readonly messages: readonly ActivityMessage[] }) {
+function ToolRunIcons({ messages }: { readonly messages: readonly ActivityMessage[] }) {
   const names = new Map<string, string>();
   for (const { tool } of messages) {
     const kind = toolIcon(tool.name);

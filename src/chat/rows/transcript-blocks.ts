@@ -30,7 +30,7 @@ export function createBlockCutter(): BlockCutter {
  * identity. A streaming reply therefore re-renders only its own block, and loading history re-renders no existing
  * block.
  */
-export function cutBlocks(
+function cutBlocks(
   messages: readonly ChatMessage[],
   before: ChatMessage | undefined,
   known: readonly TranscriptBlock[],

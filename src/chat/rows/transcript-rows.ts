@@ -52,7 +52,7 @@ type MessageOfRow = Extract<TranscriptRow, { kind: "message" }>;
  * Collapses consecutive texts of at least two bots, with the reasoning before them. The last text stays visible: it is
  * what the bots arrived at.
  */
-export function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRow[] {
+function foldBotExchanges(rows: readonly TranscriptRow[]): readonly TranscriptRow[] {
   const folded: TranscriptRow[] = [];
   let exchange: MessageOfRow[] = [];
 
@@ -137,7 +137,7 @@ function buildTranscriptRows(
  * Groups each turn's progress texts, keyed by the id of the first. A failed or stopped turn is not grouped: it has no
  * final reply, so its progress texts must stay visible.
  */
-export function groupTurnMessages(messages: readonly ChatMessage[]): {
+function groupTurnMessages(messages: readonly ChatMessage[]): {
   readonly byAnchorId: ReadonlyMap<string, TurnRow>;
   readonly hiddenIds: ReadonlySet<string>;
 } {

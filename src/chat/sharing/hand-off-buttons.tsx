@@ -1,8 +1,9 @@
 import { ExternalLink, Laptop } from "lucide-react";
-import { memo, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { codeModeAvailable } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { Button, Tooltip } from "@/ui";
 import { canViewOnWeb, openThreadOnWeb } from "./thread-on-web";
 import type { SharedThread } from "./use-thread-sharing";

@@ -13,7 +13,7 @@ export interface FolderGroup {
 }
 
 /** Titles that start with the query come before those that only contain it. */
-export function searchThreadsByTitle(threads: readonly SwitcherThread[], query: string): readonly SwitcherThread[] {
+function searchThreadsByTitle(threads: readonly SwitcherThread[], query: string): readonly SwitcherThread[] {
   const wanted = query.trim().toLowerCase();
   if (!wanted) return threads;
   const starting: SwitcherThread[] = [];

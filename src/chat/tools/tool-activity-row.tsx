@@ -1,7 +1,7 @@
-import { memo } from "react";
 import { approvalActionLabel } from "@/lib/approvals/approval-texts";
 import { placeKey } from "@/lib/computer/place";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import type { ComputerPlace } from "@/lib/records/computer";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { runningCallLabel } from "@/lib/tools/current-activity";

@@ -10,7 +10,7 @@ export interface RoomDay {
   readonly items: readonly RoomDayItem[];
 }
 
-export interface RoomDayItem {
+interface RoomDayItem {
   readonly message: RoomMessage;
   /** The message continues the block of the one before it. */
   readonly continuation: boolean;

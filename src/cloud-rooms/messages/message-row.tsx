@@ -1,7 +1,8 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { Check, Copy, MessageSquareReply } from "lucide-react";
-import { memo, useState } from "react";
+import { useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { IconButton, PersonOrBotAvatar, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { roomRelativeTime } from "../client/message-days";

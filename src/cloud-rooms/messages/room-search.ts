@@ -7,7 +7,7 @@ export interface RoomSearch {
   readonly current: number | undefined;
 }
 
-export function normalizeQuery(query: string): string {
+function normalizeQuery(query: string): string {
   return query.trim().toLowerCase();
 }
 

@@ -4,7 +4,7 @@ import type { MentionTarget } from "../room-text/link-mentions";
 import { personName, roomMemberName } from "./member-name";
 
 /** A thread of the bot in which the room lives. */
-export interface RoomThread {
+interface RoomThread {
   readonly id: string;
   readonly title: string;
 }

@@ -1,5 +1,6 @@
 import type { Link, ListItem, Nodes, PhrasingContent, RootContent, Table } from "mdast";
-import { Fragment, memo, type ReactNode, useMemo } from "react";
+import { Fragment, type ReactNode, useMemo } from "react";
+import { memo } from "@/lib/language/use-language";
 import { markdownUrlTransform, parseMarkdownText } from "@/markdown";
 import { classNames } from "@/ui/class-names";
 import { linkMentions, MENTION_LINK_PREFIX, type MentionTarget, type RoomMention } from "./link-mentions";

@@ -51,7 +51,7 @@ export type Answer =
   | { readonly to: "computer" | "provision"; readonly status: ComputerStatus }
   | { readonly to: CheckRequest; readonly failure: Failure };
 
-export interface Failure {
+interface Failure {
   readonly message: string;
   readonly status?: number;
 }
@@ -181,7 +181,7 @@ function afterBoxStatus(
   }
 }
 
-export interface BoxSituation {
+interface BoxSituation {
   readonly isExplicit: boolean;
   readonly isConfigured: boolean;
   readonly boxState: string | undefined;
@@ -191,7 +191,7 @@ export interface BoxSituation {
 }
 
 /** What to do about a hosted computer. Only an explicit choice of the cloud creates or wakes one. */
-export function resolveBoxDisplayState(box: BoxSituation) {
+function resolveBoxDisplayState(box: BoxSituation) {
   const { isExplicit, isConfigured, boxState, canUseCloud, hasTeamComputer, isBusy } = box;
   if (!isExplicit && hasTeamComputer) return "team-box";
   if (!isConfigured) return isExplicit ? "unconfigured" : "auto-unavailable";

@@ -11,7 +11,7 @@ import type { ThreadComputer } from "./use-thread-computer";
 const RECHECK_MS = 2000;
 const BUSY_WATCH_MS = 5000;
 
-export interface ComputerCheckState {
+interface ComputerCheckState {
   readonly phase: ComputerPhase;
   readonly error?: PanelError;
   /** The last status of the Local VM; missing for any other computer. */

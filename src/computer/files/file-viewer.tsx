@@ -1,6 +1,7 @@
 import { Check, ChevronLeft, Copy, Download, MessageSquare } from "lucide-react";
-import { memo, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { formatBytes } from "@/lib/attachments/byte-size";
+import { memo } from "@/lib/language/use-language";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
 import { Button, IconButton, useCopy } from "@/ui";

@@ -66,7 +66,7 @@ export type BrowserAction =
   | { readonly type: "tab-select" | "tab-close"; readonly tabId: string }
   | { readonly type: "navigate"; readonly url: string };
 
-export const BROWSER_RECONNECT_DELAYS_MS = [1000, 2000, 4000, 8000, 15_000];
+const BROWSER_RECONNECT_DELAYS_MS = [1000, 2000, 4000, 8000, 15_000];
 export const BROWSER_RECONNECTING_TEXT = "Connection interrupted. Reconnecting the browser view…";
 
 const BROKEN_FRAME = "A browser frame could not be decoded. Close and reopen the panel to reconnect.";

@@ -1,6 +1,6 @@
 import "./portal.css";
 import { isSameValue } from "@shared/values/same-value";
-import { memo } from "react";
+import { memo } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";

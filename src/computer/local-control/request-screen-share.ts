@@ -30,7 +30,7 @@ export async function requestScreenShare({
   }
 }
 
-export function classifyDisplayMediaError(error: unknown): ScreenShareFailure {
+function classifyDisplayMediaError(error: unknown): ScreenShareFailure {
   switch (error instanceof DOMException ? error.name : "") {
     case "NotAllowedError":
     case "AbortError":

@@ -9,7 +9,7 @@ const NATIVE_VIEW_OVERLAY_SELECTORS = `${EXPLICIT_OVERLAYS}, .fixed, .absolute`;
 const OVERLAY_Z_INDEX = 10;
 
 /** Whether any overlay of the page lies over a native view, which would hide it. */
-export function nativeViewsCovered(): boolean {
+function nativeViewsCovered(): boolean {
   const hosts = [...document.querySelectorAll(`[${NATIVE_VIEW_HOST}]`)];
   const boxes = hosts.map((host) => host.getBoundingClientRect()).filter(hasArea);
   if (boxes.length === 0) return false;

@@ -1,7 +1,8 @@
 import { Check, ChevronDown } from "lucide-react";
-import { memo, type SubmitEvent, useId, useState } from "react";
+import { type SubmitEvent, useId, useState } from "react";
 import type { ConnectorAccount, ConnectorCatalogCard, ConnectorState } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { Button, ModalShell, TextField } from "@/ui";
 import { ConnectorLogo } from "../connector-logo";
 import { hasFailed, isInUse } from "../merge-services";

@@ -1,7 +1,8 @@
 import { RefreshCw, X } from "lucide-react";
-import { useDeferredValue, useEffect, useMemo, useState, useSyncExternalStore } from "react";
+import { lazy, Suspense, useDeferredValue, useEffect, useMemo, useState, useSyncExternalStore } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, Button, IconButton, SearchField, SegmentedControl, SelectField, TextLink } from "@/ui";
 import { ModalLayer } from "@/ui/modal-layer";
@@ -11,24 +12,22 @@ import { BotConnections, type BotConnectionsState } from "./bot-connections";
 import { botsWithoutApps } from "./bots-without-apps";
 import { ConnectorList, type ConnectorView } from "./connector-list";
 
-/** The dialog in which the user connects outside apps to a bot. */
+const McpServersPanel = lazy(async () => ({
+  default: (await import("../mcp-servers/mcp-servers-panel")).McpServersPanel,
+}));
+
+/** The dialog in which the user connects outside apps to a bot. Another surface shows the user's MCP servers. */
 export function ConnectorsPanel() {
   const dispatch = useDispatch();
+  const isAppsSurface = useAppStore(({ pluginsSurface }) => pluginsSurface === "apps");
   const selectedId = useAppStore((state) => state.selectedId);
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));
   const [chosenId, setChosenId] = useState(selectedId);
   const bot = bots.find(({ id }) => id === chosenId) ?? bots[0];
   const botId = bot?.id ?? "";
   const connections = useMemo(() => new BotConnections(botId), [botId]);
-  useEffect(() => connections.start(), [connections]);
+  useEffect(() => (isAppsSurface ? connections.start() : undefined), [connections, isAppsSurface]);
   const state = useSyncExternalStore(connections.subscribe, connections.getState);
-
-  const [view, setView] = useState<ConnectorView>("marketplace");
-  const [search, setSearch] = useState("");
-  // Typing stays fast while hundreds of services are filtered.
-  const shownSearch = useDeferredValue(search);
-  const [isImageServiceShown, setImageServiceShown] = useState(false);
-  const inUse = Object.values(state.services).filter(isInUse).length;
   const close = () => dispatch({ type: "togglePlugins", open: false });
   return (
     <ModalLayer
@@ -46,15 +45,73 @@ export function ConnectorsPanel() {
           <h2 className="font-semibold text-xl">{translate("connectors.title")}</h2>
           <p className="mt-1 text-ink-secondary">{translate("connectors.subtitle")}</p>
         </div>
-        <IconButton
-          icon={<RefreshCw />}
-          label={translate("connectors.refreshTitle")}
-          busy={state.isRefreshing}
-          onClick={() => connections.refreshConnected(true)}
-        />
+        {isAppsSurface && (
+          <IconButton
+            icon={<RefreshCw />}
+            label={translate("connectors.refreshTitle")}
+            busy={state.isRefreshing}
+            onClick={() => connections.refreshConnected(true)}
+          />
+        )}
         <IconButton icon={<X />} label={translate("connectors.closeAria")} data-tour="apps-close" onClick={close} />
       </header>
-      <SurfaceTabs />
+      <SurfaceTabs isAppsSurface={isAppsSurface} />
+      {isAppsSurface ? (
+        <AppsSurface
+          connections={connections}
+          state={state}
+          bots={bots}
+          bot={bot}
+          onBotChange={setChosenId}
+          onClose={close}
+        />
+      ) : (
+        <Suspense>
+          <McpServersPanel />
+        </Suspense>
+      )}
+    </ModalLayer>
+  );
+}
+
+/** The kinds of plugins. The MCP servers have no tab: nothing in the app opens them. */
+function SurfaceTabs({ isAppsSurface }: { readonly isAppsSurface: boolean }) {
+  const dispatch = useDispatch();
+  return (
+    <div role="tablist" aria-label={translate("connectors.typeAria")} className="flex border-b px-6 pt-3 phone:px-4">
+      <button
+        type="button"
+        role="tab"
+        aria-selected={isAppsSurface}
+        className="-mb-px border-transparent border-b-2 pb-2 font-medium text-ink-secondary aria-selected:border-accent aria-selected:text-ink"
+        onClick={() => dispatch({ type: "togglePlugins", open: true, surface: "apps" })}
+      >
+        {translate("connectors.tab.apps")}
+      </button>
+    </div>
+  );
+}
+
+interface AppsSurfaceProps {
+  readonly connections: BotConnections;
+  readonly state: BotConnectionsState;
+  readonly bots: readonly Bot[];
+  /** The bot whose apps are shown; undefined if there is none. */
+  readonly bot: Bot | undefined;
+  readonly onBotChange: (id: string) => void;
+  readonly onClose: () => void;
+}
+
+function AppsSurface({ connections, state, bots, bot, onBotChange, onClose }: AppsSurfaceProps) {
+  const [view, setView] = useState<ConnectorView>("marketplace");
+  const [search, setSearch] = useState("");
+  // Typing stays fast while hundreds of services are filtered.
+  const shownSearch = useDeferredValue(search);
+  const [isImageServiceShown, setImageServiceShown] = useState(false);
+  const inUse = Object.values(state.services).filter(isInUse).length;
+  const botId = bot?.id ?? "";
+  return (
+    <>
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-6 pt-4 phone:px-4">
         <SegmentedControl
           label={translate("connectors.viewAria")}
@@ -75,7 +132,7 @@ export function ConnectorsPanel() {
               className="max-w-44 phone:max-w-none phone:flex-1"
               disabled={state.busySlug !== undefined}
               value={botId}
-              onChange={({ target }) => setChosenId(target.value)}
+              onChange={({ target }) => onBotChange(target.value)}
             >
               {bots.map(({ id, name }) => (
                 <option key={id} value={id}>
@@ -100,7 +157,7 @@ export function ConnectorsPanel() {
       )}
       <div className="min-h-0 flex-1 space-y-5 overflow-y-auto px-6 pt-4 pb-[calc(1.5rem+env(safe-area-inset-bottom))] phone:px-4">
         <div className="space-y-2 empty:hidden">
-          <Notices state={state} onClose={close} />
+          <Notices state={state} onClose={onClose} />
         </div>
         <ImageServiceCard
           botId={botId}
@@ -117,23 +174,7 @@ export function ConnectorsPanel() {
           hasOtherMatch={isImageServiceShown}
         />
       </div>
-    </ModalLayer>
-  );
-}
-
-/** The kinds of plugins. So far there is one. */
-function SurfaceTabs() {
-  return (
-    <div role="tablist" aria-label={translate("connectors.typeAria")} className="flex border-b px-6 pt-3 phone:px-4">
-      <button
-        type="button"
-        role="tab"
-        aria-selected="true"
-        className="-mb-px border-accent border-b-2 pb-2 font-medium"
-      >
-        {translate("connectors.tab.apps")}
-      </button>
-    </div>
+    </>
   );
 }
 

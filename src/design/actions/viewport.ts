@@ -13,7 +13,7 @@ export function fitPage(session: DesignSession): void {
   fitBoxes(session, currentPage(session)?.artboards ?? []);
 }
 
-export function zoomAroundCentre({ viewport }: DesignSession, factor: number): void {
+function zoomAroundCentre({ viewport }: DesignSession, factor: number): void {
   const { width, height } = canvasBox();
   viewport.set((current) => zoomAbout(current, factor, width / 2, height / 2));
 }

@@ -103,7 +103,7 @@ export function toSurfacePoint(client: Point): Point {
   return vectorBetween(canvasBox(), client);
 }
 
-export function surfaceBoxOf(element: Element): Box {
+function surfaceBoxOf(element: Element): Box {
   const box = clientBoxOf(element);
   return { ...box, ...toSurfacePoint(box) };
 }

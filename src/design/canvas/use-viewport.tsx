@@ -18,7 +18,3 @@ interface ViewportSubscriberProps {
 export function ViewportSubscriber({ store, children }: ViewportSubscriberProps) {
   return children(useViewport(store));
 }
-
-export function ZoomPercent({ store }: { store: ViewportStore }) {
-  return `${Math.round(useViewportZoom(store) * 100)}%`;
-}

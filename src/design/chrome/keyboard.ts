@@ -1,7 +1,7 @@
 import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 
 /** The labels of the shortcuts that differ between systems. */
-export function keyLabels(isMac: boolean) {
+function keyLabels(isMac: boolean) {
   return isMac
     ? { command: "⌘", redo: "⇧⌘Z", selectMatching: "⌥⌘A", present: "⌥⌘↵" }
     : { command: "Ctrl+", redo: "Ctrl+Y", selectMatching: "Ctrl+Alt+A", present: "Ctrl+Alt+Enter" };

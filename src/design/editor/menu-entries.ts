@@ -38,7 +38,7 @@ import { codeFormat } from "../export/panels/export-settings";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { currentPage, type DesignSession, selectedLayers } from "../model/session";
 
-export interface MenuEntry {
+interface MenuEntry {
   readonly label: string;
   readonly icon: LucideIcon;
   readonly shortcut?: string;

@@ -23,7 +23,7 @@ const NAME_PREFIX = "orvane-";
 const MIN_DURATION_MS = 50;
 const MAX_TIME_MS = 60_000;
 
-export function findAnimationPreset(id: string | undefined) {
+function findAnimationPreset(id: string | undefined) {
   return ANIMATION_PRESETS.find((preset) => preset.id === id);
 }
 
@@ -48,7 +48,7 @@ export function animationPresetOf(value: string | undefined): AnimationChoice | 
   return { preset: preset.id, duration, delay, loop: count === "infinite" };
 }
 
-export function parseTimeMs(word: string): number | null {
+function parseTimeMs(word: string): number | null {
   const [, amount, unit] = /^(-?\d*\.?\d+)(ms|s)$/.exec(word) ?? [];
   return unit ? Math.round(Number(amount) * (unit === "s" ? 1000 : 1)) : null;
 }

@@ -3,7 +3,7 @@ import type { DesignNode } from "@shared/design/types";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { DesignSnapshot } from "./document/snapshot";
 
-export const BOARD_BUILDING_MS = 6_000;
+const BOARD_BUILDING_MS = 6_000;
 
 /** "next": still the placeholder of a new board. "building": changed a moment ago. */
 export type BoardBuildState = "next" | "building" | "done";
@@ -50,7 +50,7 @@ function buildState(tree: DesignNode, msSinceChange: number): BoardBuildState {
 }
 
 /** Whether a board is empty or still holds only the layers of `blankArtboard`. */
-export function isPlaceholderBoard(tree: DesignNode | null | undefined): boolean {
+function isPlaceholderBoard(tree: DesignNode | null | undefined): boolean {
   const children = tree?.children ?? [];
   const hasPrompt = children.some(({ id, text }) => id === "body" && text?.includes("Prompt the agent to design this"));
   return children.length === 0 || (hasPrompt && children.every(({ id }) => id === "title" || id === "body"));

@@ -104,10 +104,6 @@ export function isSameLayer(one: LayerRef | null, other: LayerRef): boolean {
   return one?.board === other.board && one.node === other.node;
 }
 
-export function isLayerSelected(selection: DesignSelection | null, { board, node }: LayerRef): boolean {
-  return selection?.board === board && selection.nodes.includes(node);
-}
-
 function changedLayerKeys(previous: EditorState, next: EditorState): Set<string> {
   const layersOf = (state: EditorState): (LayerRef | null)[] => [
     previous.editing === next.editing ? null : state.editing,

@@ -8,7 +8,7 @@ import { pathToNode } from "./layer-tree";
 import type { DesignSelection } from "./selection";
 
 export const LAYER_ROW_HEIGHT = 26;
-export const BOARD_ROW_GAP = 2;
+const BOARD_ROW_GAP = 2;
 /** Stands for the board's own row in its collapsed set. */
 export const BOARD_ROW = "__board";
 

@@ -139,7 +139,7 @@ function firstFreeNumber(stem: string, taken: ReadonlySet<string>, from: number)
   return number;
 }
 
-export function stripPosition(node: DesignNode): DesignNode {
+function stripPosition(node: DesignNode): DesignNode {
   const style = setStyleEntries(node.style, { position: null, left: null, top: null, right: null, bottom: null });
   return { ...node, style };
 }

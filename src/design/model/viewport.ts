@@ -18,8 +18,8 @@ export interface ViewportStore extends Store<CanvasViewport> {
   set(next: CanvasViewport | ((current: CanvasViewport) => CanvasViewport)): void;
 }
 
-export const MIN_ZOOM = 0.02;
-export const MAX_ZOOM = 16;
+const MIN_ZOOM = 0.02;
+const MAX_ZOOM = 16;
 const FIT_MARGIN = 80;
 
 export function createViewportStore(initial: CanvasViewport = { x: 0, y: 0, zoom: 1 }): ViewportStore {
@@ -37,7 +37,7 @@ export function subscribeToZoom(viewport: ViewportStore, listener: () => void): 
   });
 }
 
-export function clampZoom(zoom: number): number {
+function clampZoom(zoom: number): number {
   return clamp(zoom, MIN_ZOOM, MAX_ZOOM);
 }
 

@@ -3,7 +3,7 @@ import { boxesMeet, growBox, type Size } from "./geometry";
 import { type CanvasViewport, toPageBox } from "./viewport";
 
 /** The margin around the canvas within which boards are rendered, as a share of its longer side. */
-export const CULL_MARGIN_FACTOR = 0.5;
+const CULL_MARGIN_FACTOR = 0.5;
 
 /**
  * The boards to render, in page order. One that was rendered before keeps twice the margin, so that it does not

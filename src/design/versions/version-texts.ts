@@ -31,7 +31,7 @@ function listNames(names: readonly string[]): string {
 }
 
 /** Adds the weekday within the last week, and the year if it is not the current one. */
-export function versionDayLabel(time: number, now: number): string {
+function versionDayLabel(time: number, now: number): string {
   // Rounded, because daylight saving time changes the length of a day.
   const daysAgo = Math.round((midnightOf(now) - midnightOf(time)) / DAY_MS);
   if (daysAgo === 0) return "Today";

@@ -13,7 +13,7 @@ import { InstallCommandCard } from "./install-command-card";
 import { ServerInstallButton } from "./server-install-button";
 
 /** "cloud" runs the engine with the user's account, "inject" with models that the user hosts, without a sign-in. */
-export type SetupIntent = "cloud" | "inject";
+type SetupIntent = "cloud" | "inject";
 
 export interface EngineSetupPanelProps {
   readonly instance: EngineInstance;

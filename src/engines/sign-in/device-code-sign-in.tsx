@@ -28,7 +28,7 @@ export function DeviceCodeSignIn({ instanceId }: { readonly instanceId: string }
 }
 
 /** The code and the link to the page that takes it, or how the sign-in ended. */
-export function DeviceCodePanel({ flow }: { readonly flow: EngineAuthFlow }) {
+function DeviceCodePanel({ flow }: { readonly flow: EngineAuthFlow }) {
   const { isCopied, copy } = useCopy(COPIED_MS);
   if (flow.phase !== "waiting") return <FlowResult flow={flow} connected={translate("engineSetup.device.connected")} />;
   const { userCode } = flow;

@@ -10,7 +10,7 @@ const POLL_INTERVAL_MS = 2000;
 /** The longest delay that `setTimeout` accepts. */
 const MAX_TIMER_MS = 2 ** 31 - 1;
 
-export type AuthAction = "start" | "finish" | "cancel";
+type AuthAction = "start" | "finish" | "cancel";
 
 export interface AuthFlowControl {
   readonly flow: EngineAuthFlow | undefined;

@@ -17,7 +17,7 @@ export function EmptyState() {
 }
 
 /** Explains the empty bot list: the app is still connecting, or there are no bots yet. */
-export function WithoutBots() {
+function WithoutBots() {
   const isReady = useAppStore(({ connected, hydrated }) => connected && hydrated);
   return (
     <div className="flex flex-1 flex-col items-center justify-center gap-4 p-6 text-center text-ink-secondary">

@@ -7,7 +7,7 @@ import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPost, registerRoute } from "@/orvane/backend/router/router";
 import { RoomView } from "@/rooms";
 import { useAppStore } from "@/store";
-import { fakeText } from "@/store/fake-records";
+import { fakeGroup, fakeText } from "@/store/fake-records";
 import { Button, SegmentedControl } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 
@@ -131,21 +131,12 @@ function cardThread(place: string, threadId: string, from?: MessageSender): read
 function groupWithCards({ bots }: ScriptedState): Group {
   const members = bots.slice(0, 2);
   const [{ id: botId = "", name = "", color = "" } = {}] = members;
-  return {
-    id: "reports",
-    threadId: "reports-thread",
-    tasks: [{ threadId: "reports-thread", title: "Report", createdAt: 1 }],
+  const threadId = "reports-thread";
+  return fakeGroup("reports", {
+    threadId,
     name: "Reports",
     memberIds: members.map(({ id }) => id),
-    defaultResponder: { kind: "everyone" },
-    bulletin: "",
-    unread: false,
-    createdAt: 1,
-    busyBotId: null,
-    working: false,
-    setupCompletedAt: 1,
-    setupSkippedAt: null,
-    messages: cardThread("group", "reports-thread", { botId, name, color }),
+    messages: cardThread("group", threadId, { botId, name, color }),
     hasMore: false,
-  };
+  });
 }

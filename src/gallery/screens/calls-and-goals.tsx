@@ -1,11 +1,11 @@
 import type { CalendarCall } from "@/automations/calendar/calendar-item";
 import { AutomationsScreen } from "@/automations/page/automations-screen";
-import type { Group } from "@/lib/records/group";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import { addDays, atTimeOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { emitFrame } from "@/orvane/backend/events/page-events";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "@/orvane/backend/router/router";
+import { fakeGroup } from "@/store/fake-records";
 import type { ScriptedState } from "../server/scripted-state";
 
 /** Automations with calls and group goals, which the app does not offer: its backend has neither. */
@@ -20,7 +20,8 @@ let created = 0;
 
 export function setUpServer(state: ScriptedState): void {
   const [first, second, third] = state.bots.map(({ id }) => id);
-  const group = sampleGroup(state.bots.map(({ id }) => id));
+  const memberIds = state.bots.slice(0, 3).map(({ id }) => id);
+  const group = fakeGroup("launch-team", { name: "Launch team", memberIds });
   const monday = startOfWeek(Date.now());
   const at = (day: number, time: string) => atTimeOfDay(addDays(monday, day), time);
   const daily = (time: string, weekdays: readonly number[]): Schedule => ({ type: "daily", time, weekdays });
@@ -165,22 +166,4 @@ function call(
 ): CalendarCall {
   if (schedule.type !== "once" && schedule.type !== "daily") throw new HttpError("Choose a supported schedule", 400);
   return { id, name, description: "", botIds, schedule, durationMinutes, attachments: [], createdAt: 0 };
-}
-
-function sampleGroup(memberIds: readonly string[]): Group {
-  return {
-    id: "launch-team",
-    threadId: "launch-thread",
-    tasks: [{ threadId: "launch-thread", title: "Launch", createdAt: 1 }],
-    name: "Launch team",
-    memberIds: memberIds.slice(0, 3),
-    defaultResponder: { kind: "everyone" },
-    bulletin: "",
-    unread: false,
-    createdAt: 1,
-    busyBotId: null,
-    working: false,
-    setupCompletedAt: 1,
-    setupSkippedAt: null,
-  };
 }

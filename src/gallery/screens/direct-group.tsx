@@ -1,9 +1,9 @@
-import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet } from "@/orvane/backend/router/router";
 import { RoomView } from "@/rooms";
 import { useAppStore } from "@/store";
+import { fakeGroup } from "@/store/fake-records";
 import type { ScriptedState } from "../server/scripted-state";
 
 const TEXTS = [
@@ -24,23 +24,12 @@ export function setUpServer(state: ScriptedState): void {
     const { id = "", name = "", color = "" } = members[index % 2] ?? {};
     return { id: `${index}`, role: "bot", kind: "text", text, at: Date.now(), from: { botId: id, name, color } };
   });
-  const group: Group = {
-    id: "direct",
+  const group = fakeGroup("direct", {
     dm: true,
-    threadId: "direct-thread",
-    tasks: [{ threadId: "direct-thread", title: "Price list", createdAt: 1 }],
     name: members.map(({ name }) => name).join(" and "),
     memberIds: members.map(({ id }) => id),
-    defaultResponder: { kind: "everyone" },
-    bulletin: "",
-    unread: false,
-    createdAt: 1,
-    busyBotId: null,
-    working: false,
-    setupCompletedAt: 1,
-    setupSkippedAt: null,
     messages,
     hasMore: false,
-  };
+  });
   registerGet("/api/bots", () => jsonResponse({ bots: state.bots, groups: [group] }));
 }

@@ -1,8 +1,8 @@
-import type { Group } from "@/lib/records/group";
 import { emitFrame } from "@/orvane/backend/events/page-events";
 import { jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPost } from "@/orvane/backend/router/router";
 import { useAppStore } from "@/store";
+import { fakeGroup } from "@/store/fake-records";
 import { GroupCallMount } from "@/voice";
 import {
   REPLIES,
@@ -29,22 +29,12 @@ export function Screen() {
 export function setUpServer(state: ScriptedState): void {
   scriptVoice();
   const members = state.bots.slice(0, MEMBERS);
-  let group: Group = {
-    id: "team",
-    threadId: "team-thread",
-    tasks: [{ threadId: "team-thread", title: "Launch", createdAt: 1 }],
+  let group = fakeGroup("team", {
     name: "Launch team",
     memberIds: members.map(({ id }) => id),
     defaultResponder: { kind: "mentions" },
-    bulletin: "",
-    unread: false,
-    createdAt: 1,
-    busyBotId: null,
-    working: false,
-    setupCompletedAt: 1,
-    setupSkippedAt: null,
     messages: [],
-  };
+  });
   registerGet("/api/bots", () => jsonResponse({ bots: state.bots, groups: [group] }));
   registerPost("/api/groups/:id/messages", () => {
     const replies = REPLIES.flatMap((text, index) => {

@@ -2,6 +2,7 @@ import { useObservable } from "@/lib/observable/observable";
 import { RemoteAccessSection } from "@/remote-access";
 import { Button } from "@/ui";
 import { CompanionControls } from "../remote-access/companion-controls";
+import { DomainServer } from "../remote-access/domain-server";
 import { PairingServer } from "../remote-access/pairing-server";
 import { ScriptedShell } from "../remote-access/scripted-shell";
 
@@ -22,6 +23,7 @@ export function Screen() {
 export function setUpServer(): void {
   shell.install();
   server.register();
+  new DomainServer().register();
 }
 
 export function ServerControls() {

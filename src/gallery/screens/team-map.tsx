@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { MainScreen } from "@/frame/main-screen";
-import type { Group } from "@/lib/records/group";
 import { useAppStore, useDispatch } from "@/store";
+import { fakeGroup } from "@/store/fake-records";
 import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 import { type ComputerServer, registerComputerRoutes } from "../team-map/computer-server";
@@ -36,21 +36,7 @@ export function setUpServer(state: ScriptedState): void {
   };
   state.bots = state.bots.map((bot) => ({ ...bot, ...places[bot.id] }));
   const now = Date.now();
-  const group: Group = {
-    id: "launch",
-    threadId: "launch-thread",
-    tasks: [{ threadId: "launch-thread", title: "Launch", createdAt: 1 }],
-    name: "Launch",
-    memberIds: ["forge", "harbour"],
-    defaultResponder: { kind: "everyone" },
-    bulletin: "",
-    unread: false,
-    createdAt: 1,
-    busyBotId: null,
-    working: false,
-    setupCompletedAt: 1,
-    setupSkippedAt: null,
-  };
+  const group = fakeGroup("launch", { name: "Launch", memberIds: ["forge", "harbour"] });
   registerTeamRoutes(state, [group], {
     collaborations: [{ botIds: ["forge", "harbour"], groupId: group.id, lastAt: now - 600_000 }],
     queued: [{ sourceBotId: "forge", targetBotId: "ledger", reason: "Check the prices in the new list" }],

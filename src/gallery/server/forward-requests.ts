@@ -1,15 +1,17 @@
 import { apiPathOf } from "./api-path";
+import { serveDownloadLinks } from "./download-links";
 
 /** Sends the page's `/api/` requests and event streams over the network to `prefix/api/…` until the page closes. */
 export function forwardApiRequests(prefix: string): void {
+  serveDownloadLinks();
   const networkFetch = globalThis.fetch.bind(globalThis);
   globalThis.fetch = async (target, options) => {
     const path = apiPathOf(target);
     if (path === undefined) return networkFetch(target, options);
     const request = new Request(target, options);
     const { method, headers, signal } = request;
-    // Buffered, because the browser streams a request body only over HTTP/2.
-    const body = request.body && (await request.arrayBuffer());
+    // Not as a stream, which the browser sends only over HTTP/2. A blob leaves a file on the disk.
+    const body = request.body && (await request.blob());
     return networkFetch(prefix + path, { method, headers, signal, body });
   };
 

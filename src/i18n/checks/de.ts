@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const german: LanguageChecks = {
   name: "German",
   table: DE_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Latin}/u,
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]/u,
   // At the start of a sentence, "Sie" means "they" or "it".
@@ -24,8 +24,21 @@ export const german: LanguageChecks = {
     workspace: /workspace|arbeitsbereich/i,
   },
   exceptions: {
-    ends: ["approvalMode.custom.chip", "chat.usage.tokens", "liveCall.header"],
-    english: ["task.switchWithUsage"],
+    // These end with an abbreviation.
+    ends: [
+      "approvalMode.custom.chip",
+      "chat.usage.tokens",
+      "computer.routine.everyMin",
+      "liveCall.header",
+      "remote.serverPairing.daysAgo",
+      "remote.serverPairing.hoursAgo",
+      "remote.serverPairing.minutesAgo",
+      "remote.time.days",
+      "remote.time.hours",
+      "remote.time.minutes",
+      "responsibilities.schedule.everyMinutes",
+    ],
+    english: ["companyBackup.title", "task.switchWithUsage", "vm.cloud.sleepBlocked"],
     glossary: ["approvalMode.auto.desc"],
   },
 };

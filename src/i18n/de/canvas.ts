@@ -1,3 +1,37 @@
 import type { MessageTable } from "../en";
 
-export const canvas = {} satisfies MessageTable;
+export const canvas = {
+  "canvas.description": "Deine Bots, ihre Teams und wie sie zusammenarbeiten.",
+  "canvas.botCount": "{count} Bots",
+  "canvas.editBot": "{name} bearbeiten",
+  "canvas.bot": "Bot",
+  "canvas.openChat": "Chat öffnen",
+  "canvas.openBotChat": "Chat mit {name} öffnen",
+  "canvas.region": "Team-Übersicht",
+  "canvas.teamRegion": "Team {name}",
+  "canvas.botComputer": "Computer für {name}",
+  "canvas.teamComputer": "Computer für das Team {team}: {name}",
+  "canvas.changeModel": "Standardmodell für {name} ändern",
+  "canvas.defaultModel": "Standardmodell",
+  "canvas.arrange": "Team {name} anordnen",
+  "canvas.arrangeHint":
+    "Zum Anordnen ziehen. Die Pfeiltasten verschieben dieses Team, mit Umschalt in größeren Schritten.",
+  "canvas.reorderHint": "Zum Anordnen ziehen · Alt + ↑ / ↓ ordnet um",
+  "canvas.arrangeBot": "{name} in {team} anordnen",
+  "canvas.arrangedBot": "{name} wurde in {team} angeordnet. Die Zugehörigkeit zum Team bleibt gleich.",
+  "canvas.moveBot": "{name} nach {team} verschieben · ändert die Zugehörigkeit zum Team",
+  "canvas.reviewMove": "Prüfe, ob {name} nach {team} verschoben werden soll.",
+  "canvas.moveCancelled": "Verschieben abgebrochen. Die Zugehörigkeit zum Team bleibt gleich.",
+  "canvas.assignComputer": "{team} einen Computer zuweisen",
+  "canvas.manageTeam": "Team {name} verwalten",
+  "canvas.dropHere": "Zieh Bots hierher oder füge vorhandene Bots über das Teammenü hinzu.",
+  "canvas.hint":
+    "Innerhalb eines Teams ziehen ordnet an · In ein anderes Team ziehen verschiebt · Scrollen bewegt die Ansicht",
+  "canvas.zoomOut": "Verkleinern",
+  "canvas.zoomIn": "Vergrößern",
+  "canvas.fit": "Alle Teams zeigen",
+  "canvas.fitHint": "Alle Teams zeigen (0)",
+  "canvas.moving": "{name} wird verschoben…",
+  "canvas.moved": "{name} wurde nach {team} verschoben.",
+  "canvas.handoffs": "Übergaben zwischen Agenten",
+} satisfies MessageTable;

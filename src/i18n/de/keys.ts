@@ -1,3 +1,62 @@
 import type { MessageTable } from "../en";
 
-export const keys = {} satisfies MessageTable;
+export const keys = {
+  "keys.composio.label": "Composio-Projektschlüssel",
+  "keys.composio.desc": "Verbinde Gmail, GitHub, Slack, Notion und andere Apps über dein eigenes Composio-Projekt.",
+  "keys.composio.link": "Projektschlüssel erstellen oder kopieren",
+  "keys.box.label": "Box-API-Schlüssel",
+  "keys.box.placeholder": "Füge deinen Box-API-Schlüssel ein",
+  "keys.box.desc": "Gib Bots einen abgeschotteten entfernten Linux-Computer mit Desktop und Terminal.",
+  "keys.box.link": "Anleitung zum Box-API-Schlüssel öffnen",
+  "keys.box.warning": "Box ist nach der Testphase kostenpflichtig. Die Nutzung kann Kosten verursachen.",
+  "keys.opencode.label": "OpenCode-API-Schlüssel",
+  "keys.opencode.placeholder": "Füge einen OpenCode-API-Schlüssel ein",
+  "keys.opencode.desc":
+    "Optional. Vorhandene Verbindungen zu OpenCode Zen, Go und anderen Anbietern werden automatisch erkannt.",
+  "keys.opencode.link": "Anleitung zu den OpenCode-Anbietern öffnen",
+  "keys.aboutAria": "Über {label}",
+  "keys.helpAria": "Hilfe zu {label}",
+  "keys.optional": "Optional",
+  "keys.configured": "Eingerichtet",
+  "keys.testAuthenticated": "API-Schlüssel bestätigt. Chat nicht getestet.",
+  "keys.testCatalog": "Modellkatalog erreichbar: {models}. Anmeldung und Chat nicht geprüft.",
+  "keys.testCatalogNoModels": "Modellkatalog erreichbar. Anmeldung und Chat nicht geprüft.",
+  "keys.testDraft": "Schlüssel nicht gespeichert — speichere ihn, um ihn zu verwenden.",
+  "keys.testSaved": "Gespeicherter Schlüssel:",
+  "keys.connected": "Verbunden",
+  "keys.replace": "••••••••  (zum Ersetzen einfügen)",
+  "keys.removeKey": "Gespeicherten Schlüssel entfernen",
+  "keys.clear": "Entfernen",
+  "keys.test": "Testen",
+  "keys.testing": "Wird getestet…",
+  "keys.testOk": "Der Schlüssel funktioniert. Modelle: {models}",
+  "keys.testOkNoModels": "Der Schlüssel funktioniert.",
+  "keys.testRejected": "Der Anbieter hat diesen Schlüssel abgelehnt.",
+  "keys.testUnreachable": "Orvane war nicht erreichbar.",
+  "keys.testUnexpected": "Der Anbieter hat unerwartet geantwortet (Status {status}).",
+  "keys.providers.title": "Modellanbieter",
+  "keys.providers.subtitle":
+    "Lass Bots mit deinen eigenen Konten bei Anbietern laufen. Jeder Anbieter stellt dir in Rechnung, was sie verbrauchen.",
+  "keys.integrations.title": "Integrationen",
+  "keys.anthropic.label": "Anthropic-API-Schlüssel",
+  "keys.anthropic.desc":
+    "Lässt jeden Claude-Bot mit diesem Schlüssel laufen, pro Token über deine Anthropic-Konsole abgerechnet, damit sich niemand anmelden muss. Entferne ihn, um zu persönlichen Anmeldungen zurückzukehren.",
+  "keys.anthropic.link": "Anthropic-Konsole",
+  "keys.openaiCompat.label": "OpenAI-kompatibler API-Schlüssel",
+  "keys.openaiCompat.desc":
+    "OpenRouter, Groq, Together oder OpenAI selbst: Speichere den Schlüssel und gib unten die Basis-URL an. Für die OpenAI-kompatible Engine, nicht für Codex.",
+  "keys.openaiCompat.link": "OpenRouter-Schlüssel",
+  "keys.openaiCompat.url": "OpenAI-kompatible Basis-URL",
+  "keys.openaiCompat.urlHint":
+    "Voreingestellt ist OpenRouter. Gib für OpenAI selbst https://api.openai.com/v1 ein, oder die URL deines Gateways.",
+  "keys.xai.label": "xAI-API-Schlüssel",
+  "keys.xai.desc": "Für die Grok-API-Engine und die Bilderzeugung von xAI.",
+  "keys.xai.link": "xAI-Konsole",
+  "keys.vps.label": "Selbst gehosteter VPS",
+  "keys.vps.descBefore":
+    "SSH-Konfigurationsalias des Linux-VPS. Orvane Zoravar verwendet deine normale SSH-Konfiguration und deinen SSH-Agent; es speichert keine Schlüssel oder Passwörter. Siehe die ",
+  "keys.vps.descLink": "Einrichtungsanleitung",
+  "keys.vps.descAfter": " zur nötigen Form des SSH-Alias.",
+  "keys.vps.aria": "SSH-Konfigurationsalias des selbst gehosteten VPS",
+  "keys.vps.removeAlias": "Gespeicherten Alias entfernen",
+} satisfies MessageTable;

@@ -1,3 +1,31 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "Personen",
+  "people.subtitle": "Alle, die diese Bots gemeinsam nutzen, und ihre Geräte.",
+  "people.invite": "Einladen",
+  "people.inviteEmail": "E-Mail-Adresse für die Einladung",
+  "people.inviteHint": "Wir schicken der Person per E-Mail einen Link zum Beitreten.",
+  "people.link": "Einladungslink",
+  "people.linkHint": "Schick diesen Link der Person, die du einlädst.",
+  "people.copy": "Link kopieren",
+  "people.copied": "Kopiert",
+  "people.refresh": "Aktualisieren",
+  "people.colPerson": "Person",
+  "people.colRole": "Rolle",
+  "people.colLastSeen": "Zuletzt aktiv",
+  "people.colMonth": "Dieser Monat",
+  "people.roleAdmin": "Admin",
+  "people.roleMember": "Mitglied",
+  "people.never": "Nie",
+  "people.today": "Heute",
+  "people.devices": "{count} Gerät(e)",
+  "people.turns": "{turns} Züge",
+  "people.everyoneAt": "Alle bei {domain}",
+  "people.makeAdmin": "Zum Admin machen",
+  "people.makeMember": "Zum Mitglied machen",
+  "people.remove": "Entfernen",
+  "people.empty": "Noch ist niemand sonst hier. Lade jemanden ein, um deine Bots zu teilen.",
+  "people.note": "Admins können Personen einladen und Rollen ändern. Mitglieder können die Bots verwenden.",
+  "people.notHosted": "Dieser Server kann niemanden einladen. Kopple stattdessen die Geräte der Personen.",
+} satisfies MessageTable;

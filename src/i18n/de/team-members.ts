@@ -1,3 +1,30 @@
 import type { MessageTable } from "../en";
 
-export const teamMembers = {} satisfies MessageTable;
+export const teamMembers = {
+  "teamMembers.role.owner": "Eigentümer",
+  "teamMembers.role.admin": "Admin",
+  "teamMembers.role.member": "Mitglied",
+  "teamMembers.loading": "Dein Team wird geladen…",
+  "teamMembers.yourTeam": "Dein Team",
+  "teamMembers.intro": "Alle hier teilen sich die Bots und die Abrechnung dieses Orvane-Kontos.",
+  "teamMembers.canManage": "Du kannst Personen einladen und Rollen ändern.",
+  "teamMembers.cannotManage": "Deine Rolle ist {role}; ein Eigentümer oder Admin verwaltet das Team.",
+  "teamMembers.emailAria": "E-Mail-Adresse für die Einladung",
+  "teamMembers.roleAria": "Rolle",
+  "teamMembers.invite": "Einladen",
+  "teamMembers.members": "Mitglieder · {count}",
+  "teamMembers.unknown": "Unbekannt",
+  "teamMembers.joined": "Beigetreten am {date}",
+  "teamMembers.memberFallback": "Mitglied",
+  "teamMembers.roleFor": "Rolle von {email}",
+  "teamMembers.removeAria": "{email} entfernen",
+  "teamMembers.removeHint": "Aus dem Team entfernen",
+  "teamMembers.thisPerson": "diese Person",
+  "teamMembers.removeConfirm": "Möchtest du {email} aus dem Team entfernen? Der Zugang zu den Bots des Teams endet.",
+  "teamMembers.invited": "Eingeladen · noch nicht beigetreten",
+  "teamMembers.expires": "{role} · läuft am {date} ab",
+  "teamMembers.resendHint": "Einladung erneut senden",
+  "teamMembers.resendAria": "Erneut an {email} senden",
+  "teamMembers.cancelHint": "Einladung zurückziehen",
+  "teamMembers.cancelAria": "Einladung an {email} zurückziehen",
+} satisfies MessageTable;

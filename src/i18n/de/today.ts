@@ -1,5 +1,25 @@
 import type { MessageTable } from "../en";
 
 export const today = {
+  "today.greeting.late": "Noch so spät bei der Arbeit",
+  "today.greeting.morning": "Guten Morgen",
+  "today.greeting.afternoon": "Guten Tag",
+  "today.greeting.evening": "Guten Abend",
+  "today.back": "Zurück",
   "today.needsYou": "Braucht dich",
+  "today.workingNow": "Arbeitet gerade",
+  "today.waitingOnYou": "Wartet auf dich",
+  "today.working": "Arbeitet",
+  "today.later": "Später heute",
+  "today.done": "Heute erledigt",
+  "today.recent": "Letzte Sitzungen",
+  "today.unread": "Ungelesen",
+  "today.brief.title": "Dein Briefing",
+  "today.brief.subtitle": "Was passiert ist, was heute ansteht und was dich braucht, in wenigen Zeilen.",
+  "today.brief.who": "Wer das Briefing gibt",
+  "today.brief.get": "Briefing holen",
+  "today.workingNow.empty": "Alle ruhen sich aus.",
+  "today.later.empty": "Heute steht nichts weiter an.",
+  "today.done.empty": "Heute noch keine Ergebnisse von Routinen.",
+  "today.recent.empty": "Noch keine Unterhaltungen.",
 } satisfies MessageTable;

@@ -47,6 +47,7 @@ export const settings = {
   "settings.language.system": "System",
   "settings.language.aria": "App language",
   "settings.language.error": "Could not save the language.",
+  "settings.language.loadError": "Could not load this language. Check your connection and try again.",
   "settings.toolCalls.title": "Tool calls",
   "settings.toolCalls.subtitle":
     "Show each tool a bot runs in the transcript. On by default on the desktop, off in the phone app — turn it off for a quieter thread; a working bot still shows its latest step.",

@@ -91,7 +91,7 @@ const OWN_COMPUTER: RequestedAction = { kind: "computer", title: "Use your compu
 const SELF: RequestedAction = { kind: "self", title: "Change its own setup?" };
 
 /** Turns `send_email` into "Send email". */
-export function humanizeToolName(action: string): string {
+function humanizeToolName(action: string): string {
   const words = action
     .replace(/[_.-]+/g, " ")
     .trim()

@@ -72,7 +72,7 @@ export function escapeTagAttribute(text: string): string {
   return text.replace(/[&"<>\t\r\n]/g, (character) => ESCAPES.get(character) ?? character);
 }
 
-export function unescapeTagAttribute(text: string): string {
+function unescapeTagAttribute(text: string): string {
   return text.replace(/&(?:amp|quot|lt|gt|#9|#13|#10);/g, (entity) => ENTITIES[entity] ?? entity);
 }
 

@@ -45,7 +45,7 @@ export async function loadBrand(fetchFn: typeof fetch = fetch, timeoutMs = 1500)
   return state;
 }
 
-export function applyBrand(next: BrandState): void {
+function applyBrand(next: BrandState): void {
   state = next;
   document.title = next.brand.name;
   setFavicon(next.brand.favicon);
@@ -58,7 +58,7 @@ export function applyBrand(next: BrandState): void {
 /**
  * The CSS accent properties for a colour like "#2563eb", with the text colour that contrasts best. Empty if invalid.
  */
-export function accentColours(accent: string | undefined): Partial<Record<(typeof ACCENT_PROPERTIES)[number], string>> {
+function accentColours(accent: string | undefined): Partial<Record<(typeof ACCENT_PROPERTIES)[number], string>> {
   if (!accent || !/^#[0-9a-f]{6}$/i.test(accent)) return {};
   const luminance = relativeLuminance(accent);
   const againstWhite = 1.05 / (luminance + 0.05);

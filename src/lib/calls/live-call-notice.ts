@@ -1,7 +1,7 @@
 import { phonePlugin } from "@/lib/bridge/bridge";
 
 /** The phone's system notification during a call. */
-export interface LiveCallNotice {
+interface LiveCallNotice {
   readonly title: string;
   readonly text: string;
 }

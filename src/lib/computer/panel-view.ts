@@ -5,7 +5,7 @@ export const PANEL_VIEWS = ["live", "computer", "routines", "android", "browser"
 
 export type PanelView = (typeof PANEL_VIEWS)[number];
 
-export const PANEL_VIEW_EVENT = "orvane:panel-view";
+const PANEL_VIEW_EVENT = "orvane:panel-view";
 
 const WATCH_EVENT = "orvane:watch";
 const PANEL_VIEW_KEY = "vym-computer-panel-view";

@@ -1,5 +1,5 @@
 /** A bot may end a reply with this; the app plays confetti and hides it. */
-export const CONFETTI_MARKER = "[[confetti]]";
+const CONFETTI_MARKER = "[[confetti]]";
 
 /** Opening a thread still plays confetti for a reply younger than this. */
 export const CONFETTI_WINDOW_MS = 30_000;

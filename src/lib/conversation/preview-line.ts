@@ -50,7 +50,7 @@ export function groupPreviewLine(group: Group, bots: readonly Bot[]): string {
   return message.from ? `${message.from.name}: ${text}` : text;
 }
 
-export function goalRunSummary({ status, detail, goal }: GoalRun): string {
+function goalRunSummary({ status, detail, goal }: GoalRun): string {
   const text = oneLine(detail) || oneLine(goal);
   const label = GOAL_RUN_STATUS_LABELS[status];
   return text ? `${label}: ${text}` : label;

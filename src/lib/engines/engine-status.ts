@@ -1,7 +1,7 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import type { EngineInstall, EngineInstance } from "@/lib/records/instance";
 
-export type HostPlatform = "darwin" | "win32" | "linux";
+type HostPlatform = "darwin" | "win32" | "linux";
 
 const HOST_PLATFORMS: readonly HostPlatform[] = ["darwin", "win32", "linux"];
 
@@ -23,7 +23,7 @@ export function engineSetupCommand(install: EngineInstall | undefined): string |
   return install?.command?.[hostPlatform()] ?? null;
 }
 
-export function hostPlatform(): HostPlatform {
+function hostPlatform(): HostPlatform {
   const known = HOST_PLATFORMS.find((platform) => platform === desktopBridge()?.platform);
   if (known) return known;
   const browser = globalThis.navigator?.userAgent ?? "";

@@ -10,5 +10,7 @@ export function saveFromAddress(address: string, name: string): void {
   const link = document.createElement("a");
   link.href = address;
   link.download = name;
+  document.body.append(link);
   link.click();
+  link.remove();
 }

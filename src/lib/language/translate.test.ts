@@ -1,9 +1,7 @@
 import { afterEach, describe, expect, test } from "vitest";
 import { currentLanguage, LANGUAGE_TABLES, matchLanguage, setLanguage, translate, translateOr } from "./translate";
 
-afterEach(() => {
-  setLanguage("en");
-});
+afterEach(() => setLanguage("en"));
 
 test.each([
   ["de-AT", "de"],
@@ -20,15 +18,24 @@ test.each([
   expect(matchLanguage(tag, LANGUAGE_TABLES)).toBe(code);
 });
 
-test("a language applies at once and falls back to English for missing keys", () => {
-  expect(setLanguage("de-DE")).toBe("de");
+test("a language applies once it has loaded and falls back to English for missing keys", async () => {
+  await setLanguage("de-DE");
   expect([currentLanguage(), translate("common.save"), translate("chatView.stopped")]).toEqual([
     "de",
     "Speichern",
     "Stopped",
   ]);
-  setLanguage(undefined);
+  await setLanguage(undefined);
   expect(translate("common.save")).toBe("Save");
+});
+
+test("the language that was asked for last becomes current, whichever loads first", async () => {
+  const french = setLanguage("fr");
+  const german = setLanguage("de");
+  // English needs no loading, so it is ready before the others.
+  const english = setLanguage("en");
+  await Promise.all([french, german, english]);
+  expect(currentLanguage()).toBe("en");
 });
 
 describe("placeholders", () => {
@@ -45,8 +52,8 @@ describe("placeholders", () => {
   });
 });
 
-test("translateOr translates a known key and returns the fallback for an unknown one", () => {
-  setLanguage("de");
+test("translateOr translates a known key and returns the fallback for an unknown one", async () => {
+  await setLanguage("de");
   expect(translateOr("approval.action.deny", "Deny it")).toBe("Ablehnen");
   expect(translateOr("approval.held.somethingNew", "The host held this.")).toBe("The host held this.");
   expect(translateOr("toString", "The host held this.")).toBe("The host held this.");

@@ -1,5 +1,6 @@
-import { DE_MESSAGES } from "@/i18n/de";
 import { EN_MESSAGES, type MessageKey, type MessageTable } from "@/i18n/en";
+import { createAnswerOrder } from "../newest-state/answer-order";
+import { Observable } from "../observable/observable";
 
 export type { MessageKey, MessageTable };
 
@@ -14,22 +15,27 @@ type Values<Name extends string> = Readonly<Record<Name, string | number>>;
 
 type PlaceholderIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | PlaceholderIn<Rest> : never;
 
-/** Several codes may share one table. A language whose table has not been written yet shows English. */
-export const LANGUAGE_TABLES: ReadonlyMap<string, MessageTable> = new Map<string, MessageTable>([
-  ["en", EN_MESSAGES],
-  ["de", DE_MESSAGES],
-  ["es", EN_MESSAGES],
-  ["fr", EN_MESSAGES],
-  ["hi", EN_MESSAGES],
-  ["ja", EN_MESSAGES],
-  ["pt", EN_MESSAGES],
-  ["pt-br", EN_MESSAGES],
-  ["zh", EN_MESSAGES],
-  ["zh-hant", EN_MESSAGES],
-  ["zh-hk", EN_MESSAGES],
-  ["zh-mo", EN_MESSAGES],
-  ["zh-tw", EN_MESSAGES],
-  ["uk", EN_MESSAGES],
+type LoadTable = () => Promise<MessageTable>;
+
+const loadPortuguese: LoadTable = async () => (await import("@/i18n/pt")).PT_MESSAGES;
+const loadTraditionalChinese: LoadTable = async () => (await import("@/i18n/zh-hant")).ZH_HANT_MESSAGES;
+
+/** Each table is a chunk of its own, which is loaded on first use. Several codes may share one table. */
+export const LANGUAGE_TABLES: ReadonlyMap<string, LoadTable> = new Map<string, LoadTable>([
+  ["en", async () => EN_MESSAGES],
+  ["de", async () => (await import("@/i18n/de")).DE_MESSAGES],
+  ["es", async () => (await import("@/i18n/es")).ES_MESSAGES],
+  ["fr", async () => (await import("@/i18n/fr")).FR_MESSAGES],
+  ["hi", async () => (await import("@/i18n/hi")).HI_MESSAGES],
+  ["ja", async () => (await import("@/i18n/ja")).JA_MESSAGES],
+  ["pt", loadPortuguese],
+  ["pt-br", loadPortuguese],
+  ["zh", async () => (await import("@/i18n/zh")).ZH_MESSAGES],
+  ["zh-hant", loadTraditionalChinese],
+  ["zh-hk", loadTraditionalChinese],
+  ["zh-mo", loadTraditionalChinese],
+  ["zh-tw", loadTraditionalChinese],
+  ["uk", async () => (await import("@/i18n/uk")).UK_MESSAGES],
 ]);
 
 /** What the language picker offers. Labels are written in their own language and never translated. */
@@ -46,8 +52,17 @@ export const LANGUAGE_OPTIONS = [
   { code: "uk", label: "Українська" },
 ] as const;
 
-let currentCode = "en";
-let currentTable: MessageTable = EN_MESSAGES;
+interface Language {
+  readonly code: string;
+  readonly table: MessageTable;
+  /** Whether the language that was asked for last could not be loaded, so that an earlier one is still current. */
+  readonly isFallback: boolean;
+}
+
+/** The current language. Components read it with `useLanguage`. */
+export const language = new Observable<Language>({ code: "en", table: EN_MESSAGES, isFallback: false });
+
+const requests = createAnswerOrder();
 
 /** The longest hyphen-separated prefix of the tag that is a known code, or "en". */
 export function matchLanguage(tag: string | undefined, codes: { has(code: string): boolean }): string {
@@ -59,25 +74,32 @@ export function matchLanguage(tag: string | undefined, codes: { has(code: string
   return "en";
 }
 
-/** Sets the language and returns its code. It notifies no one: the caller must re-render. */
-export function setLanguage(tag?: string): string {
-  currentCode = matchLanguage(tag, LANGUAGE_TABLES);
-  currentTable = LANGUAGE_TABLES.get(currentCode) ?? EN_MESSAGES;
-  // Screen readers choose their voice by the `lang` attribute.
-  const spoken = currentTable === EN_MESSAGES ? "en" : currentCode;
-  globalThis.document?.documentElement.setAttribute("lang", spoken);
-  return currentCode;
+/** Makes a language current once its table has loaded. The last call wins, however long the tables take to load. */
+export async function setLanguage(tag?: string): Promise<void> {
+  const code = matchLanguage(tag, LANGUAGE_TABLES);
+  const isNewest = requests.begin();
+  const table = await loadLanguage(code).catch(() => undefined);
+  if (!isNewest()) return;
+  if (!table) return language.change({ isFallback: true });
+  // Screen readers choose their voice by the `lang` attribute, and Chinese and Japanese their glyphs.
+  globalThis.document?.documentElement.setAttribute("lang", code);
+  language.change({ code, table, isFallback: false });
+}
+
+/** Loads a language's table without making it current. Rejects if it cannot be loaded. */
+export async function loadLanguage(tag?: string): Promise<MessageTable | undefined> {
+  return LANGUAGE_TABLES.get(matchLanguage(tag, LANGUAGE_TABLES))?.();
 }
 
 /** The current language code, also used as the locale for dates and numbers. */
 export function currentLanguage(): string {
-  return currentCode;
+  return language.get().code;
 }
 
 /** Returns a key's text in the current language. Placeholders without a value are left as they are. */
 export function translate<Key extends MessageKey>(key: Key, params?: MessageParams<Key>): string;
 export function translate(key: MessageKey, params?: MessageParams): string {
-  const text = currentTable[key] ?? EN_MESSAGES[key] ?? "";
+  const text = language.get().table[key] ?? EN_MESSAGES[key] ?? "";
   if (!params) return text;
   return text.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
     Object.hasOwn(params, name) ? String(params[name]) : placeholder,

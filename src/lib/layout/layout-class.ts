@@ -2,8 +2,8 @@ import { useSyncExternalStore } from "react";
 
 export type LayoutClass = "phone" | "tablet" | "zoravar";
 
-export const PHONE_MAX_WIDTH = 767;
-export const TABLET_MAX_WIDTH = 1023;
+const PHONE_MAX_WIDTH = 767;
+const TABLET_MAX_WIDTH = 1023;
 
 const PHONE_CONDITION = `(max-width: ${PHONE_MAX_WIDTH}px)`;
 const TABLET_CONDITION = `(max-width: ${TABLET_MAX_WIDTH}px)`;

@@ -13,6 +13,8 @@ export interface LocalRequest extends RequestInit {
   /** Serialised as the request body. */
   readonly json?: unknown;
   readonly timeoutMs?: number;
+  /** The message for an error response without an `error` text; by default, its HTTP status. */
+  readonly errorText?: (status: number) => string;
 }
 
 /**
@@ -20,7 +22,7 @@ export interface LocalRequest extends RequestInit {
  * for an error status.
  */
 export async function fetchLocalApi<Result = unknown>(path: string, options: LocalRequest = {}): Promise<Result> {
-  const { json, timeoutMs, signal, ...request } = options;
+  const { json, timeoutMs, errorText, signal, ...request } = options;
   const limits = [signal, timeoutMs === undefined ? undefined : AbortSignal.timeout(timeoutMs)].filter(
     (limit) => !!limit,
   );
@@ -31,8 +33,9 @@ export async function fetchLocalApi<Result = unknown>(path: string, options: Loc
     ...(limits.length > 0 && { signal: AbortSignal.any(limits) }),
   });
   if (response.ok) return (await response.json().catch(() => ({}))) as Result;
-  const status = `${response.status} ${response.statusText}`.trim();
-  throw new ApiError((await responseErrorText(response)) ?? status, response.status);
+  const { status, statusText } = response;
+  const fallback = errorText?.(status) ?? `${status} ${statusText}`.trim();
+  throw new ApiError((await responseErrorText(response)) ?? fallback, status);
 }
 
 /** The `error` text in a response body, if there is one. */

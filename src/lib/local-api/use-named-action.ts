@@ -8,8 +8,8 @@ export interface NamedAction<Name extends string> extends Pick<Action, "error" |
 }
 
 /** Like `useAction`, for a component with several actions that must not run at the same time. */
-export function useNamedAction<Name extends string>(): NamedAction<Name> {
-  const { isRunning, error, clearError, run } = useAction();
+export function useNamedAction<Name extends string>(fallbackError = ""): NamedAction<Name> {
+  const { isRunning, error, clearError, run } = useAction(fallbackError);
   const [name, setName] = useState<Name>();
   return {
     running: isRunning ? name : undefined,

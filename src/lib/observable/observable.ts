@@ -23,5 +23,5 @@ export class Observable<State extends object> {
 }
 
 export function useObservable<State extends object>({ subscribe, get }: Observable<State>): State {
-  return useSyncExternalStore(subscribe, get);
+  return useSyncExternalStore(subscribe, get, get);
 }

@@ -11,7 +11,7 @@ export interface AboutYou {
 
 export const ABOUT_YOU_DEFAULTS: AboutYou = { name: "", role: "", focus: [], updates: "" };
 
-export const ABOUT_YOU_MARKERS: BlockMarkers = { start: "<!-- about-you -->", end: "<!-- /about-you -->" };
+const ABOUT_YOU_MARKERS: BlockMarkers = { start: "<!-- about-you -->", end: "<!-- /about-you -->" };
 
 /** In characters. */
 export const STANDING_INSTRUCTION_LIMIT = 200;

@@ -1,7 +1,7 @@
 import type { Configuration, OnboardingRecord } from "@/lib/records/config";
 
 /** Increment this to show the welcome flow to every user again. */
-export const ONBOARDING_VERSION = 1;
+const ONBOARDING_VERSION = 1;
 
 /** A partial update that the backend merges into the configuration. */
 export interface OnboardingPatch {

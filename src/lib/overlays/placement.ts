@@ -25,7 +25,7 @@ export interface Beside {
 }
 
 /** The minimum gap between a floating panel and the window's edge. */
-export const WINDOW_MARGIN = 8;
+const WINDOW_MARGIN = 8;
 
 export function placeBeside(anchor: Box, size: Size, window: Size, { side, align, gap }: Beside): Box & { side: Side } {
   const across = { start: anchor.left, length: anchor.width, size: size.width, window: window.width };

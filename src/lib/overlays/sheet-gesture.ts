@@ -1,6 +1,6 @@
 /** A sheet closes when it is dragged down further than this distance, or faster than this speed. */
-export const SHEET_DISMISS_DISTANCE_PX = 120;
-export const SHEET_DISMISS_SPEED = 0.7; // px per ms
+const SHEET_DISMISS_DISTANCE_PX = 120;
+const SHEET_DISMISS_SPEED = 0.7; // px per ms
 
 /** The sheet follows the finger downwards only. */
 export function sheetDragOffset(startY: number, y: number): number {

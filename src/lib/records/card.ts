@@ -57,7 +57,7 @@ export interface RoutineRequest {
   readonly operation: { readonly action: "create" | "update" | "pause" | "resume" | "run_now" | "delete" };
 }
 
-export interface ProfileRequest {
+interface ProfileRequest {
   readonly botId: string;
   readonly targetBotId: string;
   readonly targetName: string;

@@ -44,7 +44,7 @@ interface Configured {
   readonly configured: boolean;
 }
 
-export interface FeatureSwitches {
+interface FeatureSwitches {
   readonly skillAuthoring: boolean;
   readonly showToolCalls: boolean;
   readonly browser: boolean;

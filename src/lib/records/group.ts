@@ -31,7 +31,7 @@ export interface Group {
   readonly dm?: boolean;
 }
 
-export interface GroupThread {
+interface GroupThread {
   readonly threadId: string;
   readonly title: string;
   readonly createdAt: number;

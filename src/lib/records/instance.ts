@@ -59,7 +59,7 @@ export interface ModelVariant {
   readonly label: string;
 }
 
-export interface EngineCapabilities {
+interface EngineCapabilities {
   readonly images?: boolean;
   readonly computerMcp?: boolean;
   readonly localComputerMcp?: boolean;

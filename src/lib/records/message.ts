@@ -100,7 +100,7 @@ export interface OptionsMessage extends MessageRow {
   readonly card: MessageCard;
 }
 
-export interface ScreenMessage extends MessageRow {
+interface ScreenMessage extends MessageRow {
   readonly kind: "screen";
   /** Base64; dropped from older rows to save memory. */
   readonly png?: string;

@@ -35,7 +35,7 @@ export function isUuidText(text: string): boolean {
 }
 
 /** Returns the id if it is valid in a link, otherwise null. */
-export function cleanLinkPart(text: string): string | null {
+function cleanLinkPart(text: string): string | null {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: the pattern exists to reject them
   return text === "" || text.length > MAX_ID_LENGTH || /[\u0000-\u001f]/.test(text) ? null : text;
 }

@@ -20,7 +20,7 @@ export interface ThreadRef {
   readonly ambiguous: boolean;
 }
 
-export interface TitleGroup {
+interface TitleGroup {
   /** The title in lower case. */
   readonly lower: string;
   readonly candidates: readonly ThreadTitleEntry[];
@@ -33,7 +33,7 @@ export interface ReferencePiece {
 }
 
 /** Groups threads by title, longest title first, so that "Plan B" matches before "Plan". */
-export function indexThreadTitles(entries: readonly ThreadTitleEntry[]): TitleGroup[] {
+function indexThreadTitles(entries: readonly ThreadTitleEntry[]): TitleGroup[] {
   const groups = new Map<string, ThreadTitleEntry[]>();
   const known = new Set<string>();
   for (const entry of entries) {
@@ -55,10 +55,7 @@ export function isUsableTitle(title: string): boolean {
 }
 
 /** Among threads with the same title, prefers the current owner's, then the most recently active. */
-export function pickThreadCandidate(
-  candidates: readonly ThreadTitleEntry[],
-  currentOwnerId?: string,
-): ThreadRef | null {
+function pickThreadCandidate(candidates: readonly ThreadTitleEntry[], currentOwnerId?: string): ThreadRef | null {
   const own = candidates.filter(({ botId }) => botId === currentOwnerId);
   const pool = own.length > 0 ? own : candidates;
   const [first] = pool;

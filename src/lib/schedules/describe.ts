@@ -46,7 +46,7 @@ export function describeRoutineSchedule(schedule: Schedule): string {
 }
 
 /** The restrictions of an interval: its weekdays, its hours and its end. */
-export function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedule): readonly string[] {
+function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedule): readonly string[] {
   const parts: string[] = [];
   if (weekdays && weekdays.length < 7) parts.push(isWorkWeek(weekdays) ? "weekdays" : shortWeekdayNames(weekdays));
   if (window) parts.push(`${timeOfDayLabel(window.start)}–${timeOfDayLabel(window.end)}`);
@@ -55,7 +55,7 @@ export function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedu
 }
 
 /** Such as "Monthly on day 1 at 09:00 · Europe/Paris". Unusual expressions are shown as they are. */
-export function describeCron({ expression, timeZone }: CronSchedule): string {
+function describeCron({ expression, timeZone }: CronSchedule): string {
   return `${commonCronForm(expression) ?? `Cron ${expression}`} · ${timeZone}`;
 }
 

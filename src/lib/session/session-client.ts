@@ -44,7 +44,7 @@ export async function fetchAuthSession(fetchFn: typeof fetch = fetch): Promise<A
 }
 
 /** Posts a sign-in step to the local API. Never throws: a network error is returned as a failed result. */
-export async function postAuthJson(path: string, body: object, fetchFn: typeof fetch = fetch): Promise<SignInResult> {
+async function postAuthJson(path: string, body: object, fetchFn: typeof fetch = fetch): Promise<SignInResult> {
   let response: Response;
   try {
     response = await fetchFn(path, {

@@ -20,7 +20,7 @@ export interface PlatformAccount {
 }
 
 /** The platform could not be reached; the credential may still be valid. */
-export class OrvaneUnreachable extends Error {
+class OrvaneUnreachable extends Error {
   override readonly name = "OrvaneUnreachable";
 
   constructor(detail: string) {

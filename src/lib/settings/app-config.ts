@@ -29,6 +29,10 @@ export interface AppConfig extends FontService {
   readonly modelRouterUrl: string;
   /** The page of the browser extension in its store; empty if it is not published. */
   readonly chromeExtensionUrl: string;
+  /** How to install a container runtime for the Local VM. */
+  readonly containerRuntimeGuideUrl: string;
+  /** Where the members of an organisation sign in. */
+  readonly organizationPortalUrl: string;
   /** Returns a site's icon for the parameters `domain` and `sz`; empty if there is none. */
   readonly faviconServiceUrl: string;
 }
@@ -49,8 +53,11 @@ type SettingName =
   | "imageServiceUrl"
   | "modelRouterUrl"
   | "chromeExtensionUrl"
+  | "containerRuntimeGuideUrl"
+  | "organizationPortalUrl"
   | "faviconServiceUrl"
   | "providerPages"
+  | "selfHostingGuideUrl"
   | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
@@ -85,6 +92,8 @@ export const APP_CONFIG: AppConfig = {
   imageServiceUrl: buildSetting("imageServiceUrl", ""),
   modelRouterUrl: buildSetting("modelRouterUrl", ""),
   chromeExtensionUrl: buildSetting("chromeExtensionUrl", ""),
+  containerRuntimeGuideUrl: buildSetting("containerRuntimeGuideUrl", "https://podman.io/docs/installation"),
+  organizationPortalUrl: withoutEndSlashes(buildSetting("organizationPortalUrl", "https://admin.example.com")),
   faviconServiceUrl: buildSetting("faviconServiceUrl", ""),
 };
 

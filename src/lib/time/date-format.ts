@@ -6,6 +6,7 @@ const FORMS = {
   dateTime: { day: "numeric", month: "short", hour: "numeric", minute: "2-digit" },
   dateWithYear: { day: "numeric", month: "short", year: "numeric" },
   longDay: { weekday: "long", day: "numeric", month: "long" },
+  mediumDateTime: { dateStyle: "medium", timeStyle: "short" },
   full: { dateStyle: "full", timeStyle: "short" },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 

@@ -1,7 +1,7 @@
 import { capitalize } from "@shared/values/capitalize";
 
 /** App names by slug, for names that capitalising the slug may not produce. */
-export const CONNECTOR_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
+const CONNECTOR_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
   ["github", "GitHub"],
   ["gitlab", "GitLab"],
   ["gmail", "Gmail"],

@@ -9,7 +9,7 @@ export interface WebSearch {
   readonly results: readonly SearchResult[];
 }
 
-export interface SearchResult {
+interface SearchResult {
   readonly title: string;
   readonly url?: string;
   /** Empty if unknown. */

@@ -29,7 +29,7 @@ export function toolPlace(toolName: string, threadPlace: ComputerPlace): Compute
 }
 
 /** Whether a tool controls a browser, or a computer's mouse and keyboard. */
-export function computerToolKind(toolName: string): "browser" | "computer" | undefined {
+function computerToolKind(toolName: string): "browser" | "computer" | undefined {
   const name = toolName.toLowerCase();
   if (/^(?:mcp__)?browser__/.test(name)) return "browser";
   if (/^(?:(?:mcp__)?computer__|computer_)/.test(name)) return "computer";

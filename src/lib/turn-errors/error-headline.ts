@@ -68,17 +68,17 @@ export function errorHeadline(text: string): string | undefined {
   return translate(ERROR_CLASSES.find(({ pattern }) => pattern.test(trimmed))?.key ?? "chatView.error.generic");
 }
 
-export function looksTechnical(text: string): boolean {
+function looksTechnical(text: string): boolean {
   const trimmed = text.trim();
   return TECHNICAL_PATTERNS.some((pattern) => pattern.test(trimmed));
 }
 
-export function isHumanSentence(text: string): boolean {
+function isHumanSentence(text: string): boolean {
   return TWO_WORDS.test(text) && !REASON_PHRASE.test(text) && !looksTechnical(text);
 }
 
 /** Extracts the message from a JSON error that starts anywhere in the text. */
-export function jsonErrorMessage(text: string, levelsLeft = NESTED_ERRORS_FOLLOWED): string | undefined {
+function jsonErrorMessage(text: string, levelsLeft = NESTED_ERRORS_FOLLOWED): string | undefined {
   const start = text.search(/[{[]\s*"/);
   if (start < 0 || levelsLeft < 0) return undefined;
   const json = text.slice(start);

@@ -121,7 +121,7 @@ export async function extractZipEntry(
 }
 
 /** Returns undefined as soon as the output exceeds `cap`. Throws if the data is damaged. */
-export async function inflateRawCapped(data: Uint8Array, cap: number): Promise<Uint8Array<ArrayBuffer> | undefined> {
+async function inflateRawCapped(data: Uint8Array, cap: number): Promise<Uint8Array<ArrayBuffer> | undefined> {
   const chunks: Uint8Array[] = [];
   let total = 0;
   const inflater = new Inflate((chunk) => {

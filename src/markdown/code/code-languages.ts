@@ -51,7 +51,7 @@ makefile, make        | Makefile         | makefile
 diff                  | Diff             | diff
 wasm                  | WebAssembly      | wasm`;
 
-export const CODE_LANGUAGES: ReadonlyMap<string, CodeLanguage> = new Map(
+const CODE_LANGUAGES: ReadonlyMap<string, CodeLanguage> = new Map(
   LANGUAGES.trim()
     .split("\n")
     .flatMap((row) => {

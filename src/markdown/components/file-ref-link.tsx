@@ -2,6 +2,7 @@ import { FolderOpen } from "lucide-react";
 import { type ReactNode, use } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { useLanguage } from "@/lib/language/use-language";
 import { canShowInFolder } from "@/lib/links/local-path";
 import { DownloadIcon, useMessageFileDownload } from "@/media";
 import { Tooltip } from "@/ui";
@@ -50,6 +51,7 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
 
 /** Only shown for a file on the computer that the app runs on. */
 function ShowInFolder({ path }: { readonly path: string }) {
+  useLanguage();
   const showInFolder = canShowInFolder(path) ? desktopBridge()?.showInFolder : undefined;
   if (!showInFolder) return null;
   const label = translate("chat.showInFolder");

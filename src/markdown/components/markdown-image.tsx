@@ -3,6 +3,7 @@ import { type ReactNode, use, useState } from "react";
 import { messageFilePreviewUrl } from "@/lib/attachments/message-file";
 import { downloadFileName } from "@/lib/files/download-name";
 import { translate } from "@/lib/language/translate";
+import { useLanguage } from "@/lib/language/use-language";
 import { linkLocalPath } from "@/lib/links/local-path";
 import { type ImageRef, ImageViewer, MessageImage } from "@/media";
 import { Button } from "@/ui";
@@ -20,6 +21,7 @@ export interface MarkdownImageBlockProps {
 
 /** An image in Markdown. For privacy, an external image is not requested until the user asks for it. */
 export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlockProps) {
+  useLanguage();
   const { message, isFile } = use(MarkdownContext);
   const [allowedSrc, setAllowedSrc] = useState<string>();
   if (src === "") {

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
+import { useLanguage } from "@/lib/language/use-language";
 import { Chip, useCopy } from "@/ui";
 import type { Direction } from "../source/text-direction";
 import { tableCsv } from "./table-csv";
@@ -14,6 +15,7 @@ export interface MarkdownTableProps {
 
 /** A scrollable table with a sticky header and a button that copies it as CSV. */
 export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
+  useLanguage();
   const { isCopied, copy } = useCopy(1500);
   return (
     <div className="group relative">

@@ -1,8 +1,10 @@
 import { Square, SquareCheck } from "lucide-react";
 import { translate } from "@/lib/language/translate";
+import { useLanguage } from "@/lib/language/use-language";
 
 /** The checkbox of a task list item. It shows an icon, because a disabled native checkbox is too faint. */
 export function TaskBox({ isDone }: { readonly isDone: boolean }) {
+  useLanguage();
   return (
     <span className="absolute -start-5.5 top-0 flex h-lh items-center">
       <input

@@ -30,7 +30,7 @@ export function splitCodeSpans(text: string): TextPart[] {
 /**
  * The end of the fenced block that starts at `position`, if one does. An unclosed block runs to the end of the text.
  */
-export function fencedBlockEnd(text: string, position: number): number | undefined {
+function fencedBlockEnd(text: string, position: number): number | undefined {
   if (position > 0 && text[position - 1] !== "\n") return undefined;
   OPENING_FENCE_PATTERN.lastIndex = position;
   const fence = OPENING_FENCE_PATTERN.exec(text)?.[1];
@@ -53,7 +53,7 @@ export function codeSpanEnd(text: string, position: number): number | undefined 
   return undefined;
 }
 
-export function backtickRun(text: string, position: number): number {
+function backtickRun(text: string, position: number): number {
   let end = position;
   while (text[end] === "`") end += 1;
   return end - position;

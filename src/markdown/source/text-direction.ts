@@ -5,7 +5,7 @@ export type Direction = "ltr" | "rtl";
 const RIGHT_TO_LEFT_PATTERN = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]/u;
 
 /** The direction of the text's first letter. */
-export function textDirection(text: string): Direction {
+function textDirection(text: string): Direction {
   const [letter] = /\p{L}/u.exec(text) ?? [""];
   return RIGHT_TO_LEFT_PATTERN.test(letter) ? "rtl" : "ltr";
 }

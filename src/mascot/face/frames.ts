@@ -24,7 +24,7 @@ interface EyeFrame {
 }
 
 /** The 25 eye frames. Do not reorder them: `MOUTHS` and the state pools refer to them by index. */
-export const MASCOT_EYE_FRAMES: readonly EyeFrame[] = [
+const MASCOT_EYE_FRAMES: readonly EyeFrame[] = [
   { left: open(11.5, 15.5), right: closed(12.5, 50) }, // 0 winking; every mascot starts from this frame
   { left: open(11, 19), apart: 23, tilt: 15, glance: [8, -4] }, // 1 listening
   { left: { ...closed(13.5, -46), slant: 7 }, apart: 27, tilt: -8, glance: [0, -6] }, // 2 smug

@@ -23,7 +23,7 @@ export interface PlushAnimator {
   isBusy(now: number): boolean;
 }
 
-export interface FrameInput {
+interface FrameInput {
   readonly now: number;
   /** The gaze towards the pointer, from -1 to 1 on each axis. */
   readonly gaze: Point;

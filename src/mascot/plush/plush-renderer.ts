@@ -124,7 +124,7 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
 }
 
 /** The resolution at which to bake the body of a mascot of this size, in pixels. */
-export function plushResolution(size: number): number {
+function plushResolution(size: number): number {
   if (size <= 48) return 170;
   if (size <= 96) return 280;
   return size <= 200 ? 440 : 640;

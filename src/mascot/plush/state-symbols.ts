@@ -5,7 +5,7 @@ import { type Brush, circle, path } from "./brush";
 export type StateSymbol = "dots" | "z" | "question" | "bang" | "steam";
 
 /** The app's own font. */
-export const SYMBOL_FONT = "Commissioner Variable, system-ui, sans-serif";
+const SYMBOL_FONT = "Commissioner Variable, system-ui, sans-serif";
 
 /** `phase` is in seconds. */
 export function drawStateSymbol(brush: Brush, body: Box, symbol: StateSymbol, ink: string, phase: number): void {

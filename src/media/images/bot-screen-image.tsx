@@ -1,6 +1,7 @@
-import { memo, useState } from "react";
+import { useState } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { ImageViewer } from "./image-viewer";
 
 export interface BotScreenImageProps {

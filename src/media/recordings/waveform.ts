@@ -33,7 +33,7 @@ async function decode(url: string): Promise<Recording> {
 }
 
 /** The peak amplitude of each bar, relative to the loudest. */
-export function peaksOf(samples: Float32Array): readonly number[] {
+function peaksOf(samples: Float32Array): readonly number[] {
   const length = Math.max(1, Math.floor(samples.length / WAVEFORM_BARS));
   const peaks = Array.from({ length: WAVEFORM_BARS }, (_, bar) => {
     let peak = 0;

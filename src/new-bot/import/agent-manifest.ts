@@ -4,7 +4,7 @@ import { z } from "zod";
 import type { Schedule } from "@/lib/records/routine";
 
 export const AGENT_IMPORT_MANIFEST = "orvane-import.json";
-export const AGENT_IMPORT_FORMAT = "orvane-agent-import";
+const AGENT_IMPORT_FORMAT = "orvane-agent-import";
 
 const IMPORT_MAX_AGENTS = 25;
 const IMPORT_MAX_ROUTINES = 25;
@@ -14,7 +14,7 @@ const IMPORT_MAX_SKILLS = 40;
 const AGENT_KEY_PATTERN = /^[A-Za-z0-9][A-Za-z0-9_-]{0,63}$/;
 const SKILL_PATH_PATTERN = /\/skills\/([a-z0-9][a-z0-9-]{0,63})\/SKILL\.md$/;
 
-export interface ImportRoutine {
+interface ImportRoutine {
   readonly name: string;
   readonly instruction: string;
   readonly active: boolean;

@@ -24,7 +24,7 @@ export interface AgentImportResult {
 /** Calls an `/api/` route, like `fetchLocalApi`. */
 export type ApiRequest = <Result>(path: string, options?: LocalRequest) => Promise<Result>;
 
-export interface Clock {
+interface Clock {
   now(): number;
   sleep(ms: number): Promise<void>;
 }
@@ -197,11 +197,7 @@ class AgentRun {
 }
 
 /** Returns false if the bot's computer does not run within three minutes. */
-export async function waitForWorkspaceRunning(
-  request: ApiRequest,
-  botId: string,
-  clock = SYSTEM_CLOCK,
-): Promise<boolean> {
+async function waitForWorkspaceRunning(request: ApiRequest, botId: string, clock = SYSTEM_CLOCK): Promise<boolean> {
   const deadline = clock.now() + COMPUTER_WAIT_MS;
   for (;;) {
     const { status } = await request<{ status?: string }>(`/api/bots/${botId}/workspace/status?fresh=1`).catch(() => ({

@@ -105,14 +105,14 @@ export function readLocalUrl(text: string): LocalUrl | undefined {
   return localUrl(`${url.protocol}//${url.hostname}`, port, url.pathname + rest);
 }
 
-export function isAppRouteUrl(text: string): boolean {
+function isAppRouteUrl(text: string): boolean {
   if (!URL.canParse(text)) return false;
   const url = new URL(text);
   return isLoopback(url) && APP_ROUTE_PATTERN.test(url.pathname);
 }
 
 /** Whether a URL points to a server in the sandbox that may be previewed. */
-export function shouldProxy(text: string): boolean {
+function shouldProxy(text: string): boolean {
   const local = readLocalUrl(text);
   return local !== undefined && !UNPROXIED_PORTS.has(local.port) && !isAppRouteUrl(text);
 }

@@ -1,29 +1,12 @@
 import { expect, test } from "vitest";
-import { fakeBot, fakeTask } from "@/store/fake-records";
-import { type HomeRecords, homeContents } from "./home-contents";
+import { fakeBot, fakeGroup, fakeTask } from "@/store/fake-records";
+import { homeContents } from "./home-contents";
 
 const NOW = new Date(2026, 4, 13, 12).getTime();
 const DAY = 86_400_000;
 
 const bot = (id: string, daysAgo: number, fields = {}) =>
   fakeBot(id, { name: id, tasks: [fakeTask(`${id}-t`, { updatedAt: NOW - daysAgo * DAY })], ...fields });
-
-const group = (id: string, fields = {}): HomeRecords["groups"][number] => ({
-  id,
-  name: id,
-  threadId: `${id}-t`,
-  tasks: [],
-  memberIds: [],
-  defaultResponder: { kind: "mentions" },
-  bulletin: "",
-  unread: false,
-  createdAt: 0,
-  busyBotId: null,
-  working: false,
-  setupCompletedAt: 0,
-  setupSkippedAt: null,
-  ...fields,
-});
 
 test("without teams, bots are listed by their last activity, busy ones first", () => {
   const bots = [bot("old", 30), bot("new", 0.1), bot("busy", 40, { busy: true }), bot("hidden", 0, { hidden: true })];
@@ -41,7 +24,7 @@ test("without teams, bots are listed by their last activity, busy ones first", (
 test("a pinned bot is only among the pinned ones, and a search hides empty teams but not the layout", () => {
   const records = {
     bots: [bot("Ada", 0, { section: "Sales ", pinned: true }), bot("Bo", 0, { section: "Sales" }), bot("Cy", 0)],
-    groups: [group("Launch", { section: "Shop" }), group("Direct", { dm: true }), group("Loose")],
+    groups: [fakeGroup("Launch", { section: "Shop" }), fakeGroup("Direct", { dm: true }), fakeGroup("Loose")],
     sections: ["Empty"],
   };
   expect(homeContents(records, "", NOW)).toMatchObject({

@@ -24,7 +24,7 @@ export interface HomeContents {
   readonly bands: readonly { readonly band: RecencyBucket; readonly bots: readonly string[] }[];
 }
 
-export interface HomeTeam {
+interface HomeTeam {
   readonly name: string;
   readonly bots: readonly string[];
   readonly rooms: readonly string[];

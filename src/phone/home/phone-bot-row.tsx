@@ -1,6 +1,6 @@
-import { memo } from "react";
 import { botUnreadCount } from "@/lib/bots/bot-activity";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { haptic } from "@/lib/phone/haptic";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { botPresence } from "@/lib/threads/thread-entries";

@@ -1,5 +1,5 @@
-import { memo } from "react";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { type AppState, useDispatch } from "@/store";

@@ -1,6 +1,6 @@
 import { Monitor, Pin, PinOff, Trash2 } from "lucide-react";
-import { memo } from "react";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { haptic } from "@/lib/phone/haptic";
 import type { ThreadPreview } from "@/lib/phone/thread-previews";
 import type { ComputerExecution } from "@/lib/records/computer";

@@ -8,15 +8,10 @@ import { UpdatesSetting } from "../updates/updates-setting";
 import { DeleteAccountSetting } from "./delete-account-setting";
 import { DiagnosticsExport } from "./diagnostics-export";
 import { DictationEngineSetting } from "./dictation-engine-setting";
+import { LanguageSetting } from "./language-setting";
 import { MicrophoneSetting } from "./microphone-setting";
 import { NotificationPermissionSetting } from "./notification-permission-setting";
-import {
-  AnalyticsSetting,
-  LanguageSetting,
-  QuietHoursSetting,
-  ReplySoundSetting,
-  SimpleModeSetting,
-} from "./preference-rows";
+import { AnalyticsSetting, QuietHoursSetting, ReplySoundSetting, SimpleModeSetting } from "./preference-rows";
 import { ProfileNameSetting } from "./profile-name-setting";
 import { SignOutButton } from "./sign-out-button";
 import { WelcomeReplaySetting } from "./welcome-replay-setting";

@@ -1,39 +1,10 @@
 import { useState } from "react";
 import { analyticsEnabled, setAnalyticsEnabled } from "@/lib/analytics/analytics";
-import { LANGUAGE_OPTIONS, translate } from "@/lib/language/translate";
+import { translate } from "@/lib/language/translate";
 import { setSimpleMode, useSimpleMode } from "@/lib/layout/simple-mode";
-import { useAction } from "@/lib/local-api/use-action";
 import { type QuietHours, readQuietHours, saveQuietHours } from "@/lib/notifications/quiet-hours";
 import { playReplySound, setReplySoundEnabled, useReplySound } from "@/lib/sound/reply-sound";
-import { useAppStore, useSaveConfig } from "@/store";
-import { Button, ErrorLine, SelectField, SettingRow, Switch, TextField } from "@/ui";
-
-export function LanguageSetting() {
-  const language = useAppStore(({ config }) => config?.language ?? "");
-  const saveConfig = useSaveConfig();
-  const saving = useAction(translate("settings.language.error"));
-  return (
-    <SettingRow
-      title={translate("settings.language.title")}
-      subtitle={translate("settings.language.subtitle")}
-      message={saving.error && <ErrorLine text={saving.error} />}
-    >
-      <SelectField
-        label={translate("settings.language.aria")}
-        value={language}
-        disabled={saving.isRunning}
-        onChange={({ target: { value } }) => saving.run(() => saveConfig({ language: value }))}
-      >
-        <option value="">{translate("settings.language.system")}</option>
-        {LANGUAGE_OPTIONS.map(({ code, label }) => (
-          <option key={code} value={code}>
-            {label}
-          </option>
-        ))}
-      </SelectField>
-    </SettingRow>
-  );
-}
+import { Button, SettingRow, Switch, TextField } from "@/ui";
 
 export function AnalyticsSetting() {
   const [isOn, setOn] = useState(analyticsEnabled);

@@ -4,8 +4,7 @@ import { useState } from "react";
 import { currentBrand } from "@/lib/brand/brand";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { Button, IconButton } from "@/ui";
-import { classNames } from "@/ui/class-names";
+import { Button, IconButton, ProgressBar } from "@/ui";
 import {
   bannerTexts,
   installingButtonText,
@@ -47,29 +46,12 @@ export function UpdateCard({ state, onDismiss }: UpdateCardProps) {
           <pre className="mt-2 overflow-x-auto rounded-sm bg-inset p-2 font-mono text-sm">{state.command}</pre>
         )}
         <div className="mt-2.5 flex gap-2">
-          {state.status === "downloading" && <DownloadProgress label={title} percent={state.percent} />}
+          {state.status === "downloading" && <ProgressBar className="flex-1" label={title} percent={state.percent} />}
           {isBusy && state.status !== "downloading" && <Button busy>{updateButtonText(state)}</Button>}
           {!isBusy && <UpdateActions key={state.status} state={state} onDismiss={onDismiss} />}
         </div>
       </div>
     </section>
-  );
-}
-
-function DownloadProgress({ label, percent }: { readonly label: string; readonly percent: number | undefined }) {
-  const filled = percent === undefined ? undefined : Math.min(100, Math.max(0, percent));
-  return (
-    <div
-      role="progressbar"
-      aria-label={label}
-      aria-valuenow={filled}
-      className="h-1 flex-1 overflow-hidden rounded-full bg-raised"
-    >
-      <div
-        className={classNames("h-full bg-accent transition-[width]", filled === undefined && "animate-breathe")}
-        style={{ width: `${filled ?? 25}%` }}
-      />
-    </div>
   );
 }
 

@@ -1,9 +1,10 @@
 import { reasonOf } from "@shared/errors/reason";
 import { Download } from "lucide-react";
-import { useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { formatTokenCount } from "@/lib/usage/usage";
+import { useAppStore } from "@/store";
 import { Button, ErrorLine, SegmentedControl, SelectField, SettingsCard, Spinner } from "@/ui";
 import {
   downloadUsageCsv,
@@ -18,18 +19,31 @@ import {
 } from "./usage-history";
 import { TableNote, UsageTable } from "./usage-table";
 
+const UsageBudgetSection = lazy(async () => ({
+  default: (await import("./budget/usage-budget-section")).UsageBudgetSection,
+}));
+
 interface UsageHistoryCardProps {
   readonly showsMoney: boolean;
   readonly load?: typeof fetchUsageSummary;
 }
 
-/** The platform's record of all turns in a period. The last summary stays on screen until the next one arrives. */
+/**
+ * The platform's record of all turns in a period, below the spending rules that its summary reports on. The last summary
+ * stays on screen until the next one arrives.
+ */
 export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: UsageHistoryCardProps) {
   const [period, setPeriod] = useState("month");
   const [grouping, setGrouping] = useState<UsageGrouping>("bot");
   const [summary, setSummary] = useState<UsageSummary>();
   const [loadError, setLoadError] = useState("");
   const exporting = useAction();
+  const hasSpendingRules = useAppStore(({ config }) =>
+    config?.edition.features.some((feature) => feature === "budgets" || feature === "billing"),
+  );
+  const budgets = useAppStore(({ config }) => config?.budgets);
+  const billing = useAppStore(({ config }) => config?.billing);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the summary depends on the spending rules
   useEffect(() => {
     let isCurrent = true;
     setLoadError("");
@@ -40,55 +54,62 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
     return () => {
       isCurrent = false;
     };
-  }, [load, period, grouping]);
+  }, [load, period, grouping, budgets, billing]);
 
   return (
-    <SettingsCard
-      title={translate("usage.history.title")}
-      subtitle={translate(showsMoney ? "usage.history.subtitle" : "usage.history.subtitleTokens")}
-    >
-      <div className="flex flex-wrap items-center gap-2">
-        <SelectField
-          label={translate("usage.history.period")}
-          value={period}
-          onChange={({ target }) => setPeriod(target.value)}
-        >
-          {USAGE_PERIODS.map((option) => (
-            <option key={option.period} value={option.period}>
-              {translate(option.labelKey)}
-            </option>
-          ))}
-        </SelectField>
-        <SegmentedControl
-          role="tablist"
-          label={translate("usage.history.groupBy")}
-          options={USAGE_GROUPINGS.map((value) => ({ value, label: translate(USAGE_GROUPING_LABELS[value]) }))}
-          value={grouping}
-          onChange={setGrouping}
-        />
-        {showsMoney && (
-          <Button
-            size="large"
-            className="sm:ml-auto"
-            icon={<Download />}
-            busy={exporting.isRunning}
-            onClick={() => exporting.run(() => downloadUsageCsv(usageDateRange(period)))}
+    <>
+      {showsMoney && hasSpendingRules && (
+        <Suspense>
+          <UsageBudgetSection budget={summary?.budget ?? null} />
+        </Suspense>
+      )}
+      <SettingsCard
+        title={translate("usage.history.title")}
+        subtitle={translate(showsMoney ? "usage.history.subtitle" : "usage.history.subtitleTokens")}
+      >
+        <div className="flex flex-wrap items-center gap-2">
+          <SelectField
+            label={translate("usage.history.period")}
+            value={period}
+            onChange={({ target }) => setPeriod(target.value)}
           >
-            {translate("usage.history.export")}
-          </Button>
-        )}
-      </div>
-      <ErrorLine text={loadError || exporting.error} />
-      <div className="mt-3 empty:hidden">
-        {summary && <UsageHistoryTable summary={summary} showsMoney={showsMoney} />}
-        {!summary && !loadError && (
-          <p className="flex items-center gap-2 text-ink-secondary">
-            <Spinner />
-            {translate("common.checking")}
-          </p>
-        )}
-      </div>
-    </SettingsCard>
+            {USAGE_PERIODS.map((option) => (
+              <option key={option.period} value={option.period}>
+                {translate(option.labelKey)}
+              </option>
+            ))}
+          </SelectField>
+          <SegmentedControl
+            role="tablist"
+            label={translate("usage.history.groupBy")}
+            options={USAGE_GROUPINGS.map((value) => ({ value, label: translate(USAGE_GROUPING_LABELS[value]) }))}
+            value={grouping}
+            onChange={setGrouping}
+          />
+          {showsMoney && (
+            <Button
+              size="large"
+              className="sm:ml-auto"
+              icon={<Download />}
+              busy={exporting.isRunning}
+              onClick={() => exporting.run(() => downloadUsageCsv(usageDateRange(period)))}
+            >
+              {translate("usage.history.export")}
+            </Button>
+          )}
+        </div>
+        <ErrorLine text={loadError || exporting.error} />
+        <div className="mt-3 empty:hidden">
+          {summary && <UsageHistoryTable summary={summary} showsMoney={showsMoney} />}
+          {!summary && !loadError && (
+            <p className="flex items-center gap-2 text-ink-secondary">
+              <Spinner />
+              {translate("common.checking")}
+            </p>
+          )}
+        </div>
+      </SettingsCard>
+    </>
   );
 }
 

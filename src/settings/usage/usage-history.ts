@@ -1,6 +1,7 @@
 import { saveFile } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi, responseErrorText } from "@/lib/local-api/local-api";
+import type { BudgetStatus } from "./budget/spending-rules";
 
 export const USAGE_GROUPINGS = ["bot", "model", "user", "day", "engine"] as const;
 export type UsageGrouping = (typeof USAGE_GROUPINGS)[number];
@@ -42,6 +43,8 @@ export interface UsageSummary extends DateRange {
   readonly groupBy: UsageGrouping;
   readonly groups: readonly UsageGroup[];
   readonly total: Omit<UsageGroup, "key" | "label" | "cachedInput">;
+  /** Null unless the workspace has a monthly limit. */
+  readonly budget: BudgetStatus | null;
   /** Present if the workspace has sell prices. */
   readonly billing: object | null;
 }

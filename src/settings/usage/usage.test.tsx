@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { expect, test } from "vitest";
+import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask } from "@/store/fake-records";
+import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { rankSpenders } from "./bot-usage-card";
 import { type UsageGrouping, type UsageSummary, usageDateRange } from "./usage-history";
@@ -47,9 +49,15 @@ test.each([
   };
   const load = (range: { from: string; to: string }, groupBy: UsageGrouping) =>
     new Promise<UsageSummary>((resolve) =>
-      responders.set(groupBy, () => resolve({ ...range, groupBy, groups: [group], total: group, billing: {} })),
+      responders.set(groupBy, () =>
+        resolve({ ...range, groupBy, groups: [group], total: group, budget: null, billing: {} }),
+      ),
     );
-  await renderPage(<UsageHistoryCard showsMoney={showsMoney} load={load} />);
+  await renderPage(
+    <AppStoreContext value={createAppStore()}>
+      <UsageHistoryCard showsMoney={showsMoney} load={load} />
+    </AppStoreContext>,
+  );
   await click(button("Model"));
   await click(button("Person"));
   for (const grouping of ["user", "model", "bot"] as const) await act(async () => responders.get(grouping)?.());

@@ -1,4 +1,5 @@
-import { type CSSProperties, memo, useEffect, useState } from "react";
+import { type CSSProperties, useEffect, useState } from "react";
+import { memo } from "@/lib/language/use-language";
 import { useShowThreads } from "@/lib/layout/show-threads";
 import { mascotGradient } from "@/mascot/colors";
 import { useDispatch } from "@/store";

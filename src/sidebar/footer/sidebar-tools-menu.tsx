@@ -50,4 +50,4 @@ export function SidebarToolsMenu({ items, isTile = false }: SidebarToolsMenuProp
 export const FOOTER_ROW =
   "-outline-offset-2 flex h-9 w-full items-center gap-2.5 rounded-md px-2.5 transition-colors hover:bg-raised phone:h-12";
 
-export const FOOTER_TILE = "relative grid size-control place-items-center rounded-sm transition-colors hover:bg-raised";
+const FOOTER_TILE = "relative grid size-control place-items-center rounded-sm transition-colors hover:bg-raised";

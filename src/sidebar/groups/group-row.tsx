@@ -1,6 +1,7 @@
 import { Ellipsis } from "lucide-react";
-import { memo, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { useDispatch } from "@/store";

@@ -1,6 +1,6 @@
 import { Hourglass, TriangleAlert } from "lucide-react";
-import { memo } from "react";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { presenceLabel } from "@/lib/threads/presence";
 import { botPresence } from "@/lib/threads/thread-entries";
 import { BotAvatar } from "@/mascot";

@@ -1,6 +1,7 @@
 import { Ellipsis } from "lucide-react";
-import { memo, useState } from "react";
+import { useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { isThreadWaiting, isThreadWorking, type ThreadState } from "@/lib/threads/thread-state";
 import { threadStatusText } from "@/lib/threads/thread-status";

@@ -1,9 +1,8 @@
 import { expect, test } from "vitest";
-import type { Group } from "@/lib/records/group";
 import type { RoutineRun } from "@/lib/records/routine";
 import type { AppAction } from "../actions";
 import { type AppState, INITIAL_APP_STATE } from "../app-state";
-import { fakeBot, fakeTask, fakeText } from "../fake-backend";
+import { fakeBot, fakeGroup, fakeTask, fakeText } from "../fake-backend";
 import { appReducer } from "./reducer";
 
 interface Case {
@@ -16,22 +15,7 @@ interface Case {
 const question = fakeText("q", { role: "user" });
 const answer = fakeText("a", { parentId: "q" });
 const botWithMessages = fakeBot("b1", { messages: [question, answer], activeLeafId: "a" });
-const group: Group = {
-  id: "g1",
-  threadId: "g1-t1",
-  tasks: [{ threadId: "g1-t1", title: "", createdAt: 1 }],
-  name: "Team",
-  memberIds: ["b1"],
-  defaultResponder: { kind: "everyone" },
-  bulletin: "",
-  section: "Work",
-  unread: false,
-  createdAt: 1,
-  busyBotId: null,
-  working: false,
-  setupCompletedAt: null,
-  setupSkippedAt: null,
-};
+const group = fakeGroup("g1", { memberIds: ["b1"], section: "Work" });
 const runs = (count: number, status: RoutineRun["status"]) =>
   Array.from({ length: count }, (_, nth) => ({ id: `${status}${nth}`, scheduledFor: nth, status }) as RoutineRun);
 

@@ -37,7 +37,7 @@ function reuseRecords<Item extends { readonly id: string }>(
 }
 
 /** Sorts newest first and drops the oldest runs beyond the limit, but never an active one. */
-export function trimRoutineRuns(runs: readonly RoutineRun[]): readonly RoutineRun[] {
+function trimRoutineRuns(runs: readonly RoutineRun[]): readonly RoutineRun[] {
   const latestFirst = runs.toSorted((one, other) => other.scheduledFor - one.scheduledFor);
   const isActive = ({ status }: RoutineRun) => ACTIVE_RUN_STATUSES.includes(status);
   let room = ROUTINE_RUNS_KEEP - latestFirst.filter(isActive).length;

@@ -117,7 +117,7 @@ export function optimisticUserMessage(
   return { ...fields, id: optimisticMessageId(fields.sendId), role: "user", kind: "text", at: Date.now() };
 }
 
-export function optimisticMessageId(sendId: string): string {
+function optimisticMessageId(sendId: string): string {
   return OPTIMISTIC_ID_PREFIX + sendId;
 }
 

@@ -76,11 +76,7 @@ function ComputerActions({ computer, computers }: Pick<ComputerCardProps, "compu
   const isReady = READY_STATES.has(state);
   return (
     <div className="mt-3 flex flex-wrap gap-2 empty:hidden">
-      {isControlled && desktopUrl && (
-        <ButtonLink variant="accent" href={desktopUrl}>
-          Open secure desktop ↗
-        </ButtonLink>
-      )}
+      {isControlled && desktopUrl && <ButtonLink href={desktopUrl}>Open secure desktop ↗</ButtonLink>}
       {isReady && !isHeldByOther && !(isControlled && desktopUrl) && (
         <ActionButton
           label="Open desktop"

@@ -1,7 +1,8 @@
 import { Monitor, Plus, RefreshCw, X } from "lucide-react";
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { teamLabel } from "@/lib/bots/team";
 import { useObservable } from "@/lib/observable/observable";
+import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { useDispatch } from "@/store";
@@ -80,7 +81,13 @@ function OpenPanel({ computers, sections, onClose, onAssign }: OpenPanelProps) {
   const { list, isLoading, loadError, actionError, running, isFormOpen } = useObservable(computers);
   const isBusy = running !== undefined;
   const problem = actionError || loadError || list?.problem;
+  const panel = useRef<HTMLElement>(null);
+  const lastFocused = useRef<HTMLElement>(null);
   useReturnFocus();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an action disables the pressed control, and the new list may remove it
+  useEffect(() => {
+    if (!isBusy && lastFocused.current && isFocusLost()) focusFirstOf([lastFocused.current, panel.current]);
+  }, [isBusy, list]);
   useEffect(() => pollWhileVisible(() => computers.refresh(), POLL_MS, { immediately: true }), [computers]);
 
   function closeOnEscape(event: KeyboardEvent) {
@@ -98,10 +105,18 @@ function OpenPanel({ computers, sections, onClose, onAssign }: OpenPanelProps) {
   }
 
   return (
-    // biome-ignore lint/a11y/noNoninteractiveElementInteractions: Escape closes the panel from any control inside
     <aside
+      ref={panel}
+      tabIndex={-1}
       aria-label="Team computers"
-      className="flex w-75 max-w-[90vw] flex-none flex-col border-l bg-panel max-md:absolute max-md:inset-y-0 max-md:right-0 max-md:z-20 max-md:shadow-lg"
+      className="flex w-75 max-w-[90vw] flex-none flex-col border-l bg-panel outline-none max-md:absolute max-md:inset-y-0 max-md:right-0 max-md:z-20 max-md:shadow-lg"
+      onFocus={({ target }) => {
+        lastFocused.current = target;
+      }}
+      onBlur={({ target, relatedTarget }) => {
+        const hasUserLeft = !relatedTarget && !target.matches(":disabled");
+        if (hasUserLeft) lastFocused.current = null;
+      }}
       onKeyDown={closeOnEscape}
     >
       <header className="flex h-13.5 flex-none items-center gap-2 border-b pr-2.5 pl-4">

@@ -26,7 +26,7 @@ export function useThreadHistoryKeys(enabled: boolean): void {
   }, [enabled]);
 }
 
-export function navKeyDirection(
+function navKeyDirection(
   event: Pick<KeyboardEvent, "key" | "altKey" | "ctrlKey" | "metaKey" | "shiftKey">,
 ): NavDirection | undefined {
   if (!event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return undefined;

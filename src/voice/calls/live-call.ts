@@ -18,7 +18,7 @@ import { createInstructionThrottle, type InstructionThrottle } from "./instructi
  * "connect": the bot's voice channel has no key yet. "retry": the platform did not answer. A call that could not start
  * is "live" too, with its error.
  */
-export type CallPhase = "checking" | "connect" | "retry" | "starting" | "live" | "ending";
+type CallPhase = "checking" | "connect" | "retry" | "starting" | "live" | "ending";
 
 export interface LiveCallView {
   readonly phase: CallPhase;

@@ -21,7 +21,7 @@ export interface HandsFreeView {
   readonly speakerId?: string | undefined;
 }
 
-export interface Speaker {
+interface Speaker {
   readonly id: string;
   readonly name: string;
   readonly voice?: string | undefined;

@@ -11,7 +11,7 @@ const MEETING_MAX_MS = 180 * 60_000;
 /** Opening another bot replaces the screen, which can take a moment. */
 const LEAVE_GRACE_MS = 1000;
 
-export interface MeetingState {
+interface MeetingState {
   readonly status: "idle" | "recording" | "finishing";
   /** While recording, in milliseconds since the epoch. */
   readonly startedAt?: number;

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { onSystemVoicesChange } from "../read-aloud/system-voices";
 
-export interface VoiceOption {
+interface VoiceOption {
   readonly id: string;
   readonly label: string;
   readonly description?: string | undefined;

@@ -141,11 +141,11 @@ export function createDesignChats({ client, toolServer, log }: Options) {
   };
 }
 
-export function designProjectName(folder: string): string {
+function designProjectName(folder: string): string {
   return `Design - ${folderName(folder)}`;
 }
 
-export function designChatTitle(folder: string, boardName: string | null): string {
+function designChatTitle(folder: string, boardName: string | null): string {
   return boardName?.trim().slice(0, MAX_TITLE) || `Design · ${folderName(folder)}`;
 }
 

@@ -1,5 +1,5 @@
 /** An encoded frame, with its data in base64. */
-export interface EncodedFrame {
+interface EncodedFrame {
   readonly data: string;
   readonly isKeyFrame: boolean;
 }

@@ -93,7 +93,7 @@ const STATUS_NAMES = {
   failed: "toolDetail.failed",
 } as const;
 
-export function VerifyStepIcon({ status }: Pick<VerificationStep, "status">) {
+function VerifyStepIcon({ status }: Pick<VerificationStep, "status">) {
   const label = translate(STATUS_NAMES[status]);
   if (status === "running") return <Spinner label={label} className="size-3.5" />;
   return status === "passed" ? (

@@ -10,7 +10,7 @@ export interface BrowserPage {
   readonly targets: readonly PageTarget[];
 }
 
-export interface PageTarget {
+interface PageTarget {
   readonly kind: string;
   readonly label: string;
 }

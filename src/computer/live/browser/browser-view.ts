@@ -8,7 +8,7 @@ import type { FileOp } from "../activity/file-ops";
 import { fileName, withoutScheme } from "../activity/wording";
 
 /** The `agent-browser` commands of a step, with the last address and screenshot of the turn so far. */
-export interface AgentReplay {
+interface AgentReplay {
   readonly stepId?: string;
   readonly actions: readonly BrowserCommand[];
   readonly url?: string;

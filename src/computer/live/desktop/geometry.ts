@@ -34,7 +34,7 @@ export interface Point {
   readonly y: number;
 }
 
-export const PORTAL_SCREEN_WIDTH = 1280;
+const PORTAL_SCREEN_WIDTH = 1280;
 export const MENU_BAR_HEIGHT = 26;
 export const FULL_RECT: WindowRect = { l: 0, t: 0, w: 100, h: 100 };
 

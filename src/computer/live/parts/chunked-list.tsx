@@ -1,5 +1,6 @@
 import { isSameValue } from "@shared/values/same-value";
-import { type ComponentType, memo } from "react";
+import type { ComponentType } from "react";
+import { memo } from "@/lib/language/use-language";
 
 const CHUNK_SIZE = 20;
 

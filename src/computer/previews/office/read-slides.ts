@@ -15,7 +15,7 @@ import {
 const MAX_SLIDES = 40;
 const PRESENTATION = "ppt/presentation.xml";
 
-export interface SlideLine {
+interface SlideLine {
   readonly text: string;
   readonly level: number;
 }

@@ -26,7 +26,7 @@ interface ImageTarget {
   readonly frame?: Pick<DesignNode, "id" | "name"> | undefined;
 }
 
-export function imageGenerationPrompt(description: string, { board, frame }: ImageTarget, file: string): string {
+function imageGenerationPrompt(description: string, { board, frame }: ImageTarget, file: string): string {
   const place = `design/artboards/${board.id}.json ("${board.name}", ${board.width} × ${board.height})`;
   return [
     `Generate an image with Quarnel: ${description}`,

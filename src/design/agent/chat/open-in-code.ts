@@ -39,7 +39,7 @@ export async function openChatInCode(chat: AgentChat): Promise<void> {
 }
 
 /** The first message of the chat in code mode, if it has to start a new one. */
-export function codeHandoffContext(folder: string, boardName: string | undefined, rows: AgentRows): string {
+function codeHandoffContext(folder: string, boardName: string | undefined, rows: AgentRows): string {
   const board = boardName === undefined ? "" : `, on the artboard "${boardName}"`;
   const name = baseName(folder);
   const opening = `I'm working on the design ${name ? `"${name}"` : "this design"} in Orvane Design${board}. Its files are in this folder's design/ directory and it is on the Canvas.`;

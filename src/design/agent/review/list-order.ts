@@ -6,7 +6,7 @@ interface Identified {
  * Sorts the items that `reference` has in its order, within the places that these items hold. All other items stay
  * where they are.
  */
-export function followOrder<Item extends Identified>(
+function followOrder<Item extends Identified>(
   items: readonly Item[],
   reference: readonly Identified[],
 ): readonly Item[] {

@@ -99,7 +99,7 @@ interface LayerChange {
 }
 
 /** The layers that differ. An added or removed branch is listed once, by its top layer. */
-export function diffTreeNodes(before: DesignNode | undefined, after: DesignNode | undefined): readonly LayerChange[] {
+function diffTreeNodes(before: DesignNode | undefined, after: DesignNode | undefined): readonly LayerChange[] {
   const old = before ? indexOf(before) : EMPTY_INDEX;
   const now = after ? indexOf(after) : EMPTY_INDEX;
   const isTopOf = (parent: string | undefined, other: LayerIndex) => parent === undefined || other.has(parent);
@@ -125,7 +125,7 @@ function isLayerChanged(id: string, before: LayerIndex, after: LayerIndex): bool
 }
 
 /** Whether a change is still in the design, that is, nobody has taken it back. */
-export function changeStillHolds(change: ReviewChange, before: DesignSnapshot, current: DesignSnapshot): boolean {
+function changeStillHolds(change: ReviewChange, before: DesignSnapshot, current: DesignSnapshot): boolean {
   const { board, node, kind } = change;
   const [oldTree, tree] = [before.artboards.get(board), current.artboards.get(board)];
   if (node === null) {

@@ -63,7 +63,7 @@ function boardLayerChanges(before: DesignNode | null, after: DesignNode | null) 
   ];
 }
 
-export function describeNodeChange(before: DesignNode | undefined, after: DesignNode): string {
+function describeNodeChange(before: DesignNode | undefined, after: DesignNode): string {
   if (!before) return "new layer";
   if ((before.text ?? "") !== (after.text ?? "")) return "text";
   if ((before.src ?? "") !== (after.src ?? "")) return "image";

@@ -28,7 +28,7 @@ export function TextContent({ node }: { node: DesignNode }) {
 }
 
 /** A link is only marked, never followed. */
-export function SpanRunsView({ runs }: { runs: readonly DesignSpan[] }) {
+function SpanRunsView({ runs }: { runs: readonly DesignSpan[] }) {
   return runs.map(({ text, style, href }, index) =>
     style || href ? (
       <span key={index} style={style && reactStyle(style)} data-href={href}>

@@ -4,7 +4,7 @@ import { draggedSide, RESIZE_HANDLES, type ResizeHandle } from "../../model/resi
 import type { TurnedBox } from "../measure";
 import { type OverlayProps, turnedBoxStyle } from "./overlay-props";
 
-export const ROTATE_HANDLES = ["nw", "ne", "se", "sw"] as const;
+const ROTATE_HANDLES = ["nw", "ne", "se", "sw"] as const;
 /** Clockwise in steps of 45 degrees, like `RESIZE_HANDLES`; opposite handles share a cursor. */
 const HANDLE_CURSORS = ["nwse-resize", "ns-resize", "nesw-resize", "ew-resize"];
 /** From a corner to the centre of its rotate hot spot. */
@@ -17,7 +17,7 @@ const ROTATE_ARROW = "M4 13a7.5 7.5 0 0 1 9-9M10.5 1.5 13.5 4 11 7M1.5 10.5 4 13
 const ROTATE_ICON = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="-2 -2 20 20" fill="none"
   stroke-linecap="round" stroke-linejoin="round"><path d="${ROTATE_ARROW}" stroke="white" stroke-width="3.5"/>
   <path d="${ROTATE_ARROW}" stroke="black" stroke-width="1.4"/></svg>`;
-export const ROTATE_CURSOR = `url("data:image/svg+xml,${encodeURIComponent(ROTATE_ICON)}") 10 10, crosshair`;
+const ROTATE_CURSOR = `url("data:image/svg+xml,${encodeURIComponent(ROTATE_ICON)}") 10 10, crosshair`;
 
 /** The gestures recognise these by their data attributes. */
 export function Handles({ boxes: { handles } }: OverlayProps) {

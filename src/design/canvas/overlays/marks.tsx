@@ -14,7 +14,7 @@ function screenSpanOf({ x1, y1, x2, y2 }: Line, view: CanvasViewport): Box {
 }
 
 /** Places a 1 px line that is given in page coordinates. */
-export function canvasLineStyle(line: Line, view: CanvasViewport, isDashed = false, color = ACCENT): CSSProperties {
+function canvasLineStyle(line: Line, view: CanvasViewport, isDashed = false, color = ACCENT): CSSProperties {
   const span = screenSpanOf(line, view);
   const border = `1px ${isDashed ? "dashed" : "solid"} ${color}`;
   if (line.y1 === line.y2) return { ...boxStyle({ ...span, y: span.y - 0.5 }), borderTop: border };
@@ -47,7 +47,7 @@ export function DistanceMarks({ marks = [], view, color }: DistanceMarksProps) {
   return marks.map((mark, index) => <DistanceMark key={index} mark={mark} view={view} color={color} />);
 }
 
-export function DistanceMark({ mark, view, color }: { mark: Mark; view: CanvasViewport; color?: string }) {
+function DistanceMark({ mark, view, color }: { mark: Mark; view: CanvasViewport; color?: string }) {
   return (
     <>
       <div style={canvasLineStyle(mark, view, false, color)} />

@@ -11,7 +11,7 @@ import { type Gesture, NO_DRAG, type Press } from "../gestures/gesture";
 import { findLayerElement, pointInFrame, travelConverterOf } from "../measure";
 
 /** Both in screen pixels. */
-export const PEN_CLOSE_DISTANCE = 8;
+const PEN_CLOSE_DISTANCE = 8;
 const MIN_HANDLE_LENGTH = 2;
 
 /** A press with the pen adds an anchor, and dragging pulls out its handles. A press on the first anchor closes the path. */

@@ -19,7 +19,7 @@ export interface ComponentOptions {
 }
 
 /** An instance that can be written as a call. */
-export interface InstanceAnalysis {
+interface InstanceAnalysis {
   readonly draft: ComponentDraft;
   readonly variant: DesignNode;
   /** The index of that variant. */

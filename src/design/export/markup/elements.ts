@@ -69,7 +69,7 @@ export function withElementReset<Node extends DesignNode>(node: Node): Node {
 }
 
 /** Puts declarations before the layer's own, each only where the style does not set that very property. */
-export function resetStyle(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
+function resetStyle(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
   const reset = Object.entries(resetDeclarations(tag, style, type));
   return { ...Object.fromEntries(reset.filter(([property]) => !(property in style))), ...style };
 }

@@ -24,7 +24,7 @@ export interface TemplateSyntax {
   call(call: ComponentCall, style: string, slots: readonly SlotContent[], indent: string): string;
 }
 
-export interface SlotContent {
+interface SlotContent {
   readonly identifier: string;
   readonly content: string;
 }

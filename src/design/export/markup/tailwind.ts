@@ -144,7 +144,7 @@ export function tailwindClasses(style: DesignStyle): string[] {
   ];
 }
 
-export function cssToTailwind(property: string, rawValue: string): readonly string[] {
+function cssToTailwind(property: string, rawValue: string): readonly string[] {
   const value = rawValue.trim();
   const grid = gridToTailwind(property, value);
   if (grid) return [grid];

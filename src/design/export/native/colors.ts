@@ -4,9 +4,6 @@ import { parameterOf } from "../code-layer";
 /** Red, green and blue from 0 to 255, and alpha from 0 to 1. */
 export type Rgba = readonly [red: number, green: number, blue: number, alpha: number];
 
-/** Writes a CSS colour as a literal of the format; undefined if the colour is not readable. */
-export type ColorWriter = (color: string | null | undefined) => string | undefined;
-
 const NAMED: Readonly<Record<string, Rgba>> = { white: [255, 255, 255, 1], black: [0, 0, 0, 1] };
 const HEX = /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/;
 const RGB = /^rgba?\(\s*([\d.]+)[\s,]+([\d.]+)[\s,]+([\d.]+)\s*(?:[,/]\s*([\d.]+)(%?)\s*)?\)$/;

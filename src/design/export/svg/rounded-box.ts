@@ -5,7 +5,7 @@ import type { Look } from "../measure/computed-look";
 import { type SvgAttributes, svgElement, svgNumber } from "./svg-text";
 
 /** Clockwise from the top left. A corner without both radii is square. */
-export type Radii = readonly [Point, Point, Point, Point];
+type Radii = readonly [Point, Point, Point, Point];
 
 /** Widths of the four sides: top, right, bottom, left. */
 export type Sides = readonly [number, number, number, number];

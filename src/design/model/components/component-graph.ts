@@ -94,7 +94,7 @@ export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">
 }
 
 /** Innermost first, the layer itself included. */
-export function enclosingMainRefs(artboards: BoardTrees, boardId: string, nodeId: string): string[] {
+function enclosingMainRefs(artboards: BoardTrees, boardId: string, nodeId: string): string[] {
   const tree = artboards.get(boardId);
   const mains = tree ? nodesOnPath(tree, nodeId).filter(({ component }) => component) : [];
   return mains.map(({ id }) => componentRef(boardId, id)).reverse();

@@ -21,7 +21,7 @@ export type PropertyControl = { readonly name: string } & (
   | { readonly kind: "text"; readonly value: string; readonly placeholder: string }
 );
 
-export function findLayerByName(node: DesignNode, name: string): DesignNode | undefined {
+function findLayerByName(node: DesignNode, name: string): DesignNode | undefined {
   return descendantsOf(node).find((layer) => layer.name === name);
 }
 

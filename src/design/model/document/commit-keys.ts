@@ -17,7 +17,7 @@ let gestureNumber = 0;
 let activeGestures = 0;
 let mark: UndoStepMark = false;
 
-export function gestureKey(number: number, name: string): string {
+function gestureKey(number: number, name: string): string {
   return `${GESTURE_PREFIX}${number}:${name}`;
 }
 
@@ -25,7 +25,7 @@ export function isGestureKey(key: string): boolean {
   return key.startsWith(GESTURE_PREFIX);
 }
 
-export function nextGestureNumber(): number {
+function nextGestureNumber(): number {
   gestureNumber += 1;
   return gestureNumber;
 }

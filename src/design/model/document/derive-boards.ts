@@ -12,7 +12,7 @@ export type DeriveCause = "commit" | "restore" | "reload";
  * Updates the boards that follow from other boards or from tokens. It must keep the object of every tree that it does
  * not change, and return `next.artboards` if it changes none.
  */
-export type DeriveStep = (previous: DesignSnapshot, next: DesignSnapshot, cause: DeriveCause) => BoardTrees;
+type DeriveStep = (previous: DesignSnapshot, next: DesignSnapshot, cause: DeriveCause) => BoardTrees;
 
 /** Each step sees the result of the one before it. */
 const DERIVE_STEPS: readonly DeriveStep[] = [

@@ -2,8 +2,8 @@ import type { DesignSelection } from "../selection";
 import { isGestureActive, isGestureKey, type UndoStepMark } from "./commit-keys";
 import type { DesignSnapshot } from "./snapshot";
 
-export const UNDO_LIMIT = 200;
-export const COMMIT_MERGE_MS = 800;
+const UNDO_LIMIT = 200;
+const COMMIT_MERGE_MS = 800;
 
 export interface UndoEntry {
   readonly snapshot: DesignSnapshot;
@@ -39,7 +39,7 @@ export function recordCommit(history: UndoHistory, before: UndoEntry, { key, mar
   };
 }
 
-export function shouldMergeCommit(
+function shouldMergeCommit(
   key: string | undefined,
   history: UndoHistory,
   now: number,

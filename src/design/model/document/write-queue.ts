@@ -23,7 +23,7 @@ export interface WriteQueue {
   resume(): Promise<void>;
 }
 
-export interface WriteTarget {
+interface WriteTarget {
   writeArtboard(id: string, tree: DesignNode): Promise<unknown>;
   deleteArtboard(id: string): Promise<unknown>;
   writeManifest(manifest: DesignManifest): Promise<unknown>;
@@ -40,7 +40,7 @@ export interface WriteQueueOptions {
 }
 
 const LONGEST_RETRY_DELAY = 15_000;
-export const SAVE_RETRY_DELAYS: readonly number[] = [1_000, 2_000, 4_000, 8_000, LONGEST_RETRY_DELAY];
+const SAVE_RETRY_DELAYS: readonly number[] = [1_000, 2_000, 4_000, 8_000, LONGEST_RETRY_DELAY];
 
 export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   const { target, onStatus, retryDelays = SAVE_RETRY_DELAYS, passSpacing = () => 0, warn = console.warn } = options;

@@ -48,7 +48,7 @@ function translateOf(style: DesignStyle): Record<Axis, string> {
   return { x, y };
 }
 
-export function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePatch {
+function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePatch {
   const translate = translateOf(style);
   if (isOn === (translate[axis] === HALF_BACK)) return {};
   const next = { ...translate, [axis]: isOn ? HALF_BACK : "0" };

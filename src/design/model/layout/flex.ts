@@ -67,7 +67,7 @@ export function alignKeyword(value = "stretch"): Alignment | "between" | "baseli
   return value === "stretch" || value === "normal" ? "stretch" : "start";
 }
 
-export function isSpaceBetween(style: DesignStyle): boolean {
+function isSpaceBetween(style: DesignStyle): boolean {
   return alignKeyword(style["justify-content"]) === "between";
 }
 

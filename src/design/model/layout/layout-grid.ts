@@ -9,7 +9,7 @@ export type Lines = Readonly<Record<Axis, readonly number[]>>;
 export const DEFAULT_GRID_COLUMNS: DesignGridBands = { count: 12, gutter: 20, margin: 40 };
 export const DEFAULT_GRID_ROWS: DesignGridBands = { count: 6, gutter: 20, margin: 0 };
 export const DEFAULT_SQUARE_GRID = 8;
-export const MAX_GRID_LINES = 400;
+const MAX_GRID_LINES = 400;
 
 export function gridBands(bands: DesignGridBands | undefined, length: number): { start: number; size: number }[] {
   if (!bands || bands.count < 1) return [];

@@ -41,7 +41,7 @@ function intoFlowPatch(node: DesignNode): StylePatch {
   };
 }
 
-export function isPositioned({ style }: DesignNode): boolean {
+function isPositioned({ style }: DesignNode): boolean {
   return /^(absolute|relative|fixed|sticky)$/.test(style.position ?? "");
 }
 

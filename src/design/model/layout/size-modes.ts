@@ -23,7 +23,7 @@ export function sizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): S
   return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(node.style[offset])) ? "fixed" : "fit";
 }
 
-export function gridChildSizeMode(node: DesignNode, grid: DesignNode, axis: Dimension): SizeMode {
+function gridChildSizeMode(node: DesignNode, grid: DesignNode, axis: Dimension): SizeMode {
   const value = node.style[axis];
   if (value === "100%") return "fill";
   if (isSetLength(value)) return /^(fit|max|min)-content$/.test(value) ? "fit" : "fixed";
@@ -31,7 +31,7 @@ export function gridChildSizeMode(node: DesignNode, grid: DesignNode, axis: Dime
   return stretches(node.style[`${kind}-self`], grid.style[`${kind}-items`]) ? "fill" : "fit";
 }
 
-export function stretchesAcross(node: DesignNode, parent: DesignNode): boolean {
+function stretchesAcross(node: DesignNode, parent: DesignNode): boolean {
   return stretches(node.style["align-self"], parent.style["align-items"]);
 }
 
@@ -64,7 +64,7 @@ export function applySizeMode(
   return sizeModeCss(node, parent, axis, mode, fixedPx === undefined ? current : pxText(fixedPx));
 }
 
-export function sizeModeCssInGrid(mode: "fill" | "fit", axis: Dimension): StylePatch {
+function sizeModeCssInGrid(mode: "fill" | "fit", axis: Dimension): StylePatch {
   return { [axis]: mode === "fill" ? "100%" : "fit-content" };
 }
 

@@ -85,7 +85,7 @@ function wholeLength(value: number): number {
   return Math.max(0, Math.round(value));
 }
 
-export function flexLayoutStyle({ direction, gap, align, padding }: FlexLayout): StylePatch {
+function flexLayoutStyle({ direction, gap, align, padding }: FlexLayout): StylePatch {
   return {
     display: "flex",
     "flex-direction": direction,

@@ -53,7 +53,7 @@ export function backgroundOf(style: DesignStyle): Background {
 }
 
 /** Reads the `background` shorthand. */
-export function parseBackground(shorthand: string): Background {
+function parseBackground(shorthand: string): Background {
   const pieces = splitCssList(shorthand, ",").map(cssWords);
   const keywords = [REPEAT, IGNORED, PLACEMENT];
   const color = pieces.at(-1)?.findLast((word) => looksLikeColor(word) && !keywords.some((kind) => kind.test(word)));

@@ -48,7 +48,7 @@ export const BACKGROUND_PROPERTIES = [
 ] as const;
 
 /** The `background-size` that marks a hidden fill. */
-export const HIDDEN_FILL_SIZE = "0px 0px";
+const HIDDEN_FILL_SIZE = "0px 0px";
 
 const DEFAULT_BOX = { size: "auto", position: "0% 0%", repeat: "repeat" } as const;
 const GRADIENT_LABELS = { linear: "Linear", radial: "Radial", angular: "Angular" } as const;
@@ -59,7 +59,7 @@ export function fillsOf(style: DesignStyle): FillLayer[] {
   return color ? [...fills, { kind: "solid", color }] : fills;
 }
 
-export function layerToFill(layer: BackgroundLayer): FillLayer {
+function layerToFill(layer: BackgroundLayer): FillLayer {
   const isHidden = /^0(?:px)?\s+0(?:px)?$/.test(layer.size ?? "");
   const visibility = isHidden && { hidden: true };
   const src = cssUrlOf(layer.image);
@@ -98,7 +98,7 @@ function solidColorOf({ type, repeating, stops }: Gradient): string | undefined 
   return isPlain && first?.color.toLowerCase() === second?.color.toLowerCase() ? first?.color : undefined;
 }
 
-export function fillToLayer(fill: FillLayer): Required<BackgroundLayer> {
+function fillToLayer(fill: FillLayer): Required<BackgroundLayer> {
   const layer = { image: imageCssOf(fill), ...DEFAULT_BOX, ...(fill.kind === "image" ? imageBoxOf(fill) : fill.box) };
   return fill.hidden ? { ...layer, size: HIDDEN_FILL_SIZE } : layer;
 }

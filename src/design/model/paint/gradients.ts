@@ -101,7 +101,7 @@ function parseStops(pieces: readonly string[]): GradientStop[] | null {
 }
 
 /** Spreads the stops without a position evenly between their neighbours, as CSS does. */
-export function fillStopPositions(stops: readonly WrittenStop[]): GradientStop[] {
+function fillStopPositions(stops: readonly WrittenStop[]): GradientStop[] {
   const last = stops.length - 1;
   const known = stops.map(({ at }, index) => at ?? { [last]: 100, 0: 0 }[index]);
   return stops.map(({ color }, index) => {
@@ -120,7 +120,7 @@ export function parseCssAngle(text: string): number | null {
   return degrees === null ? null : roundTo(degrees);
 }
 
-export function stopPercent(token: string): number | null {
+function stopPercent(token: string): number | null {
   const [, amount, unit] = QUANTITY.exec(token) ?? [];
   if (unit === "%") return Number(amount);
   const degrees = degreesOf(token.toLowerCase());
@@ -148,7 +148,7 @@ export function gradientToCss({ type, angle, stops, extra, repeating }: Gradient
   return `${name}(${pieces.filter(Boolean).join(", ")})`;
 }
 
-export function evenlySpacedStops(stops: readonly GradientStop[]): boolean {
+function evenlySpacedStops(stops: readonly GradientStop[]): boolean {
   return stops.length > 1 && stops.every(({ at }, index) => Math.abs(at - (100 * index) / (stops.length - 1)) <= 0.01);
 }
 

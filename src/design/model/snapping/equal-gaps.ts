@@ -7,7 +7,7 @@ interface Gap {
   readonly size: number;
 }
 
-export function neighboursOnAxis(box: Box, others: readonly Box[], axis: Axis): { before?: Box; after?: Box } {
+function neighboursOnAxis(box: Box, others: readonly Box[], axis: Axis): { before?: Box; after?: Box } {
   let before: Box | undefined;
   let after: Box | undefined;
   for (const other of others) {
@@ -22,7 +22,7 @@ export function neighboursOnAxis(box: Box, others: readonly Box[], axis: Axis): 
 const knownGaps = { x: new WeakMap<readonly Box[], Gap[]>(), y: new WeakMap<readonly Box[], Gap[]>() };
 
 /** Cached per list, because a drag asks on every move. Touching boxes make no gap. */
-export function gapsBetween(boxes: readonly Box[], axis: Axis): readonly Gap[] {
+function gapsBetween(boxes: readonly Box[], axis: Axis): readonly Gap[] {
   const known = knownGaps[axis].get(boxes);
   if (known) return known;
   const sorted = boxes.toSorted((a, b) => a[axis] - b[axis]);

@@ -63,7 +63,7 @@ export function snapResizedBox(
 }
 
 /** The smallest offset within reach that brings a point onto a target; the first one wins a tie. */
-export function nearestSnapDelta(points: readonly number[], targets: readonly number[], reach: number): number | null {
+function nearestSnapDelta(points: readonly number[], targets: readonly number[], reach: number): number | null {
   let nearest: number | null = null;
   for (const point of points) {
     for (const target of targets) {
@@ -86,7 +86,7 @@ function snapTargetsOf(boxes: readonly Box[], axis: Axis): number[] {
   return boxes.flatMap((box) => snapPointsOf(box, axis));
 }
 
-export function alignmentLines(
+function alignmentLines(
   box: Box,
   others: readonly Box[],
   axis: Axis,
@@ -102,7 +102,7 @@ export function alignmentLines(
   });
 }
 
-export function guideHitLines(
+function guideHitLines(
   box: Box,
   lines: Partial<Lines>,
   axis: Axis,

@@ -37,7 +37,7 @@ export function distanceBetween(a: Point, b: Point): number {
   return Math.hypot(b.x - a.x, b.y - a.y);
 }
 
-export function mapAnchor(anchor: Anchor, map: (point: Point) => Point): Anchor {
+function mapAnchor(anchor: Anchor, map: (point: Point) => Point): Anchor {
   const { x, y } = map(anchor);
   return { x, y, in: anchor.in && map(anchor.in), out: anchor.out && map(anchor.out) };
 }

@@ -108,7 +108,7 @@ export function maskGroupsForExport(tree: DesignNode): DesignNode {
 type Attributes = Readonly<Record<string, string | number | undefined>>;
 
 /** A standalone SVG document of a vector layer at this size. */
-export function vectorSvgMarkup(node: DesignNode, size: Size, mapPath = (path: DesignVectorPath) => path): string {
+function vectorSvgMarkup(node: DesignNode, size: Size, mapPath = (path: DesignVectorPath) => path): string {
   const { viewBox, paths } = fitVectorPaths(node, size.width, size.height);
   const elements = paths
     .map(mapPath)

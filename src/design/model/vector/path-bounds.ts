@@ -22,7 +22,7 @@ export function cubicPoint(cubic: Cubic, t: number): Point {
 }
 
 /** The parameters between 0 and 1 at which the curve turns in x or y. */
-export function cubicExtremes([start, c1, c2, end]: Cubic): number[] {
+function cubicExtremes([start, c1, c2, end]: Cubic): number[] {
   return AXES.flatMap((axis) => {
     const a = end[axis] - start[axis] + 3 * (c1[axis] - c2[axis]);
     const b = 2 * (start[axis] - 2 * c1[axis] + c2[axis]);

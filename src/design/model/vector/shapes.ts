@@ -4,7 +4,7 @@ import { boundsOfPoints } from "./path-bounds";
 import type { PathCommand } from "./path-commands";
 
 /** The handle length of a quarter circle, as a share of its radius. */
-export const BEZIER_KAPPA = 0.5522847498;
+const BEZIER_KAPPA = 0.5522847498;
 
 export function polylineCommands(points: readonly Point[]): PathCommand[] {
   return points.map((p, index) => ({ c: index === 0 ? "M" : "L", p }));
@@ -55,7 +55,7 @@ export function roundedRectCommands({ x, y, width, height }: Box, { x: rx, y: ry
 }
 
 /** A regular polygon, or with `innerRatio` a star, stretched to fill the size. The first point is at the top. */
-export function polygonPoints({ width, height }: Size, corners: number, innerRatio?: number): Point[] {
+function polygonPoints({ width, height }: Size, corners: number, innerRatio?: number): Point[] {
   const length = Math.max(3, Math.round(corners)) * (innerRatio === undefined ? 1 : 2);
   const points = Array.from({ length }, (_, index) => {
     const angle = (index * 2 * Math.PI) / length - Math.PI / 2;

@@ -2,7 +2,7 @@ import { clamp } from "@shared/values/clamp";
 import type { KeyboardEvent, ReactNode } from "react";
 
 /** A column or a row: start, middle or end. */
-export type CellIndex = 0 | 1 | 2;
+type CellIndex = 0 | 1 | 2;
 
 const INDEXES = [0, 1, 2] as const;
 const CELLS = INDEXES.flatMap((row) => INDEXES.map((column) => ({ column, row })));

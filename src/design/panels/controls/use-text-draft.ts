@@ -3,7 +3,7 @@ import { isImeComposing } from "@/lib/keyboard/composition";
 import { markUndoStep, takeUndoStepMark } from "../../model/document/commit-keys";
 
 /** Local state that returns to `value` whenever that changes. */
-export function useResettableState<Value>(value: Value): [Value, (next: Value) => void] {
+function useResettableState<Value>(value: Value): [Value, (next: Value) => void] {
   const [state, setState] = useState({ source: value, current: value });
   if (state.source !== value) setState({ source: value, current: value });
   return [state.current, (current) => setState({ source: value, current })];

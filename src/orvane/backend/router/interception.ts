@@ -11,7 +11,7 @@ const LOCAL_PREFIXES = ["/api/", "/.well-known/opennibbbot/", "/.well-known/orva
 
 let isInstalled = false;
 
-export function isLocalApiPath(path: string): boolean {
+function isLocalApiPath(path: string): boolean {
   return path === "/api" || LOCAL_PREFIXES.some((prefix) => path.startsWith(prefix));
 }
 

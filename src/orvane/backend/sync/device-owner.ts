@@ -1,6 +1,6 @@
 import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/stored";
 
-export const SYNC_OWNER_KEY = "orvanebot.sync.owner.v1";
+const SYNC_OWNER_KEY = "orvanebot.sync.owner.v1";
 
 /**
  * Makes the given storage keys hold this user's data. Another user's data is moved aside until they sign in again, so

@@ -48,7 +48,7 @@ export function mergeRoomState<Room extends SyncedRoom>(newer: Room, older: Room
   };
 }
 
-export function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: Thread): Thread {
+function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: Thread): Thread {
   const messages = newestById([...older.userMessages, ...newer.userMessages], ({ id }) => id);
   const retiredSeats = newestById(
     [...(older.retiredSeats ?? []), ...(newer.retiredSeats ?? [])],

@@ -5,7 +5,7 @@ import { stableJson } from "./stable-json";
 import type { Entries } from "./synced-store";
 
 /** The last seen state of an entry on this device, used to detect local changes. */
-export interface Stamp {
+interface Stamp {
   /** The entry's value, serialized with `stableJson`. */
   readonly hash: string;
   readonly updatedAt: number;

@@ -1,7 +1,7 @@
 import type { AgentEvent } from "@shared/runtime/events";
 import type { HubTimers } from "./hub-timers";
 
-export const HUB_FLUSH_INTERVAL_MS = 16;
+const HUB_FLUSH_INTERVAL_MS = 16;
 
 /** Buffers events and delivers them together, so that a burst reaches subscribers at most once per frame. */
 export interface EventBatches {
@@ -51,7 +51,7 @@ export function eventBatches(timers: HubTimers, deliver: (events: readonly Agent
 }
 
 /** Of buffered events with the same key, only the latest is delivered. Undefined means never coalesce. */
-export function coalesceKey(event: AgentEvent): string | undefined {
+function coalesceKey(event: AgentEvent): string | undefined {
   if (event.type === "session.status") return `session.status:${event.properties.sessionID}`;
   return event.type === "lsp.updated" ? "lsp.updated" : undefined;
 }

@@ -14,7 +14,7 @@ export interface RuntimeSubscriber {
   readonly onParked?: ((parked: ParkedStream) => void) | undefined;
 }
 
-export interface ParkedStream {
+interface ParkedStream {
   readonly consecutiveFailures: number;
   readonly lastError: unknown;
 }

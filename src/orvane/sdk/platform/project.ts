@@ -130,8 +130,6 @@ export function projectFacade(project: string) {
   };
 }
 
-export type ProjectHandle = ReturnType<typeof projectFacade>;
-
 export interface SecretRequest {
   readonly names: readonly string[];
   readonly labels?: Readonly<Record<string, string>>;

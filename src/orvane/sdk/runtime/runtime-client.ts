@@ -23,12 +23,12 @@ export type RuntimeResult<Data> =
   | { readonly data: Data; readonly error?: undefined; readonly response: Response }
   | { readonly data?: undefined; readonly error: RuntimeFailure; readonly response?: Response };
 
-export interface RuntimeFailure {
+interface RuntimeFailure {
   readonly name: string;
   readonly message: string;
 }
 
-export interface OpenQuestion {
+interface OpenQuestion {
   readonly id: string;
   readonly sessionID?: string;
   readonly questions?: readonly RuntimeQuestion[];

@@ -19,7 +19,7 @@ const cache = new Map<string, SessionRuntime>();
 let current: SessionRuntime | undefined;
 
 /** Runtimes are always reached through the platform's proxy. */
-export function sandboxRuntimeUrl(sandboxId: string): string {
+function sandboxRuntimeUrl(sandboxId: string): string {
   return `${backendUrl().replace(/\/+$/, "")}/p/${sandboxId}/${SANDBOX_PORTS.ZENDREL_MASTER}`;
 }
 

@@ -9,7 +9,7 @@ import { cross, type Edge, edgesOf, pointKey, type Ring, roundPoint, splitAtCros
 
 export type BooleanOperation = "union" | "subtract" | "intersect" | "exclude";
 
-export interface FilledPath {
+interface FilledPath {
   readonly fillRule: "nonzero" | "evenodd";
   readonly rings: readonly Ring[];
 }

@@ -102,7 +102,7 @@ async function readAgentConfig(projectId: string): Promise<AgentConfig> {
 }
 
 /** The name of the project's default agent; empty if it declares none, or several without a default. */
-export function declaredAgentName(detail: unknown): string {
+function declaredAgentName(detail: unknown): string {
   const { config, metadata } = detailSchema.parse(detail);
   const chosen = config.open_code_default_agent.trim() || metadata.default_agent.trim();
   if (chosen) return chosen;

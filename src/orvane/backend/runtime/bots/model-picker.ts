@@ -2,7 +2,7 @@ import { z } from "zod";
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import { cloudApi } from "../../platform/cloud-api";
 
-export interface ModelOption {
+interface ModelOption {
   readonly id: string;
   readonly label: string;
   readonly provider: string;

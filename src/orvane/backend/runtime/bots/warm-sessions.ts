@@ -20,7 +20,7 @@ const lastUses = new Map<string, number>();
 const claimed = new Set<string>();
 
 /** Requests a warm session unless the bot has one. Never throws: without one, a new thread gets a regular session. */
-export function warmSessionForBot(bot: BotRecord, platform: PlatformPost = cloudApi, exclude?: string): Promise<void> {
+function warmSessionForBot(bot: BotRecord, platform: PlatformPost = cloudApi, exclude?: string): Promise<void> {
   const id = botIdOf(bot);
   if (bot.project.experimental?.warm_sessions === false) return Promise.resolve();
   const inFlight = requested.get(id);

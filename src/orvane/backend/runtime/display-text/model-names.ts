@@ -14,7 +14,7 @@ export function modelDisplayName(modelId: string | null | undefined): string | n
 }
 
 /** "claude-sonnet-4.6-20260114" becomes "Claude Sonnet 4.6". */
-export function modelLabelFromId(id: string): string {
+function modelLabelFromId(id: string): string {
   const words = id.replace(/-(?:\d{8}|latest)$/i, "").split("-");
   return words.map(capitalize).join(" ");
 }

@@ -35,7 +35,7 @@ export function isHistoryStale(bot: BotRecord, threadId: string): boolean {
 }
 
 /** Merges a saved history into the thread's live record and returns the thread's rows. */
-export function restoreLiveHistory(
+function restoreLiveHistory(
   bot: BotRecord,
   threadId: string,
   messages: readonly ListedMessage[],

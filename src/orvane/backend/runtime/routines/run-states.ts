@@ -68,7 +68,7 @@ export async function settleRun({ id, botId, threadId, startedAt = 0 }: RoutineR
   if (status !== "running") settled.set(id, status);
 }
 
-export function statusFromTranscript(transcript: unknown, startedAt: number): "running" | "completed" | "failed" {
+function statusFromTranscript(transcript: unknown, startedAt: number): "running" | "completed" | "failed" {
   const { available, reason, messages = [] } = transcriptSchema.safeParse(transcript).data ?? {};
   if (available === false) {
     const state = /session is (\w+)/.exec(reason ?? "")?.[1];

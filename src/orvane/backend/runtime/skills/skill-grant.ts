@@ -4,7 +4,7 @@ import type { Grant } from "../bots/agent";
  * "Every skill except these". The platform stores only a list of names, so the intent is kept in the bot's
  * preferences: it grants the skills that join the catalogue later. `known` is the catalogue when it was last applied.
  */
-export interface SkillsIntent {
+interface SkillsIntent {
   readonly except: string[];
   readonly known: string[];
 }

@@ -125,7 +125,7 @@ function scopeOf({ capability, requestedScope }: PermissionRequest, approved: re
   return { paths: [...new Set(approved.flatMap(({ requested, path }) => [requested, path]))] };
 }
 
-export function askTargets({ requestedScope: { paths, workingDir, commands } }: PermissionRequest): {
+function askTargets({ requestedScope: { paths, workingDir, commands } }: PermissionRequest): {
   readonly folders: readonly string[];
   readonly commands: readonly string[];
 } {
@@ -133,7 +133,7 @@ export function askTargets({ requestedScope: { paths, workingDir, commands } }: 
 }
 
 /** What the bot wants to do, as a phrase that follows "wants to". */
-export function describePermissionAsk(request: PermissionRequest): string {
+function describePermissionAsk(request: PermissionRequest): string {
   const { folders, commands } = askTargets(request);
   switch (request.capability) {
     case "filesystem":
@@ -148,7 +148,7 @@ export function describePermissionAsk(request: PermissionRequest): string {
 }
 
 /** Asks the user in the app's window. Resolves when they answer. */
-export function askInPage(ask: ComputerAsk): Promise<Decision> {
+function askInPage(ask: ComputerAsk): Promise<Decision> {
   return new Promise((resolve) => {
     const settle = (decision: Decision) => {
       emitFrame({ kind: "computer-ask.done", id: ask.id });

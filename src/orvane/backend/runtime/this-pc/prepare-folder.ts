@@ -14,7 +14,7 @@ const preparing = new Map<string, Promise<boolean>>();
  * Has the platform let a bot use a folder of this computer: the permissions, the connector and the agent's access to
  * it. Returns whether permissions changed; the worker must then reconnect.
  */
-export async function prepareComputerFolder(bot: BotRecord, tunnelId: string, folder: string): Promise<boolean> {
+async function prepareComputerFolder(bot: BotRecord, tunnelId: string, folder: string): Promise<boolean> {
   const state = await readComputerState();
   const platform = state?.platform ?? "";
   const key = [botIdOf(bot), tunnelId, folderKey(folder, platform)].join("|");

@@ -11,7 +11,7 @@ export function foldersOf({ workingDirectory = "", additionalFolders = [] }: Com
 }
 
 /** Tells the worker the folders of all threads that work on this computer. */
-export async function pushThreadFolders(): Promise<void> {
+async function pushThreadFolders(): Promise<void> {
   const bridge = localComputerBridge();
   if (!bridge) return;
   const { deviceId } = parseComputerState(await bridge.status());

@@ -23,7 +23,7 @@ export interface KnownMessage {
 }
 
 /** A row added by the in-page backend rather than by the runtime: a card, a warning or a note. */
-export interface LocalRow {
+interface LocalRow {
   readonly row: ChatMessage;
   /**
    * The id of the part that the row follows, "end" if it follows the whole message, or undefined if it precedes all

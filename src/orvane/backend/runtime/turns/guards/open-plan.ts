@@ -41,7 +41,7 @@ export function openPlanNotice(
 }
 
 /** The open steps of the most recent plan; undefined if there is no plan. */
-export function latestPlan(messages: readonly KnownMessage[]): readonly PlanStep[] | undefined {
+function latestPlan(messages: readonly KnownMessage[]): readonly PlanStep[] | undefined {
   const plan = messages
     .flatMap(({ parts }) => [...parts.values()])
     .flatMap((part) => {

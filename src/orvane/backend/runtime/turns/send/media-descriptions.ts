@@ -5,7 +5,7 @@ import { APP_CONFIG } from "@/lib/settings/app-config";
 import { getCachedUpload } from "../../uploads/upload-cache";
 
 /** An audio or video attachment, which the agent cannot play itself. */
-export interface MediaAttachment {
+interface MediaAttachment {
   readonly filename: string;
   readonly mime: string;
   readonly bytes: Uint8Array<ArrayBuffer>;
@@ -40,7 +40,7 @@ export async function mediaDescriptionsBlock(text: string): Promise<string | und
 /**
  * A message's cached audio and video attachments. Voice messages are excluded because they carry their own transcript.
  */
-export function mediaAttachmentsOf(text: string): readonly MediaAttachment[] {
+function mediaAttachmentsOf(text: string): readonly MediaAttachment[] {
   return extractAttachmentTags(text).files.flatMap(({ path, name }) => {
     const cached = getCachedUpload(baseName(path));
     const kind = /^(audio|video)\//.exec(cached?.mime ?? "")?.[1];

@@ -1,0 +1,21 @@
+import type { Page } from "playwright-core";
+
+/** Dispatches an action to the page's store, to open a screen that no control opens. */
+export function dispatchToStore(page: Page, action: { readonly type: string; readonly [field: string]: unknown }) {
+  return page.evaluate((action) => {
+    interface Fiber {
+      readonly memoizedProps?: { readonly value?: { readonly dispatch?: (action: object) => void } };
+      readonly child?: Fiber;
+      readonly sibling?: Fiber;
+    }
+    const root = [...document.querySelectorAll("body > *")].flatMap((element) =>
+      Object.entries(element).flatMap(([key, fiber]) => (key.startsWith("__reactContainer$") ? [fiber as Fiber] : [])),
+    );
+    for (let fiber = root.pop(); fiber; fiber = root.pop()) {
+      const dispatch = fiber.memoizedProps?.value?.dispatch;
+      if (dispatch) return dispatch(action);
+      for (const next of [fiber.sibling, fiber.child]) if (next) root.push(next);
+    }
+    throw new Error("The page has no store");
+  }, action);
+}

@@ -1,0 +1,39 @@
+import { z } from "zod";
+
+export const backupSummarySchema = z.object({
+  createdAt: z.union([z.string(), z.number()]),
+  appVersion: z.string(),
+  bots: z.number(),
+  groups: z.number(),
+  threads: z.number(),
+  messages: z.number(),
+  files: z.number(),
+  /** Uncompressed. */
+  bytes: z.number(),
+  warnings: z.array(z.string()).default([]),
+  exclusions: z.array(z.string()).default([]),
+});
+
+/** What a validated backup contains. */
+export type BackupSummary = z.infer<typeof backupSummarySchema>;
+
+/** A backup that was decrypted and checked. The id is that of its restore. */
+export interface ValidatedBackup {
+  readonly id: string;
+  readonly summary: BackupSummary;
+}
+
+export const validatedBackupSchema = z.object({ id: z.string().min(1), summary: backupSummarySchema });
+
+/** What the user types to confirm a replacement; exactly this, in every language. */
+export const REPLACE_WORD = "REPLACE";
+
+const MIN_PASSWORD_LENGTH = 12;
+export const MAX_PASSWORD_LENGTH = 1024;
+
+export function isValidBackupPassword({ length }: string): boolean {
+  return length >= MIN_PASSWORD_LENGTH && length <= MAX_PASSWORD_LENGTH;
+}
+
+/** The attributes of a field for a password that a backup is or was encrypted with. */
+export const PASSWORD_LIMITS = { required: true, minLength: MIN_PASSWORD_LENGTH, maxLength: MAX_PASSWORD_LENGTH };

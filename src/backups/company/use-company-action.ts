@@ -1,0 +1,40 @@
+import { useEffect, useRef } from "react";
+import { type MessageKey, translate } from "@/lib/language/translate";
+import { type NamedAction, useNamedAction } from "@/lib/local-api/use-named-action";
+
+export type CompanyActionName = "create" | "prepare" | "restore" | "delete" | "schedule";
+
+export interface CompanyAction extends Omit<NamedAction<CompanyActionName>, "run"> {
+  /**
+   * Does nothing while an earlier run is in progress. A failure shows the text of `failureKey`, never its own.
+   * `onDone` is skipped if the component is gone by then.
+   */
+  run<Answer>(
+    name: CompanyActionName,
+    failureKey: MessageKey,
+    call: () => Promise<Answer>,
+    onDone: (answer: Answer) => void,
+  ): void;
+}
+
+/** The one action of the card and its dialogs that may run at a time. */
+export function useCompanyAction(): CompanyAction {
+  const { run, ...action } = useNamedAction<CompanyActionName>();
+  const isMounted = useRef(true);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+  return {
+    ...action,
+    run: (name, failureKey, call, onDone) =>
+      void run(name, async () => {
+        const answer = await call().catch(() => {
+          throw new Error(translate(failureKey));
+        });
+        if (isMounted.current) onDone(answer);
+      }),
+  };
+}

@@ -1,0 +1,72 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
+import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import type { CompanyBackupsBridge } from "./company-backups-bridge";
+import type { CompanyBackupList, CompanyBackupState } from "./company-records";
+
+export interface CompanyBackups {
+  /** Undefined until known. */
+  readonly state: CompanyBackupState | undefined;
+  readonly list: CompanyBackupList | undefined;
+  readonly isLoading: boolean;
+  readonly hasLoadFailed: boolean;
+  /** Never rejects. */
+  load(): Promise<void>;
+  /** Makes a call that answers with the new state. Rejects if the call fails. */
+  request(call: () => Promise<CompanyBackupState>): Promise<void>;
+}
+
+/** The state and the list of the company's backups. A finished backup reloads them. */
+export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups {
+  const [state, setState] = useState<CompanyBackupState>();
+  const [list, setList] = useState<CompanyBackupList>();
+  const [loadStatus, setLoadStatus] = useState<"running" | "done" | "failed">("running");
+  const [states] = useState(createAnswerOrder);
+  const [loads] = useState(createAnswerOrder);
+  const lastBackupAt = useRef<number>(undefined);
+
+  const request = useCallback(
+    async (call: () => Promise<CompanyBackupState>) => {
+      const isCurrent = states.begin();
+      const answer = await call();
+      if (isCurrent()) setState(answer);
+    },
+    [states],
+  );
+  const load = useCallback(async () => {
+    const isNewest = loads.begin();
+    setLoadStatus("running");
+    const results = await Promise.allSettled([
+      request(bridge.state),
+      bridge.list().then((answer) => isNewest() && setList(answer)),
+    ]);
+    if (isNewest()) setLoadStatus(results.some(({ status }) => status === "rejected") ? "failed" : "done");
+  }, [bridge, loads, request]);
+
+  const takePushed = useEffectEvent((pushed: CompanyBackupState) => {
+    states.supersede();
+    setState(pushed);
+    if (pushed.busy || pushed.pendingRestore) return;
+    const finishedAt = pushed.lastBackupAt ?? pushed.schedule?.lastBackupAt;
+    if (!finishedAt || finishedAt === lastBackupAt.current) return;
+    lastBackupAt.current = finishedAt;
+    void load();
+  });
+  useEffect(() => {
+    const unsubscribe = bridge.onState((pushed) => takePushed(pushed));
+    void load();
+    return () => {
+      unsubscribe();
+      states.supersede();
+      loads.supersede();
+    };
+  }, [bridge, load, states, loads]);
+
+  return {
+    state,
+    list,
+    isLoading: loadStatus === "running",
+    hasLoadFailed: loadStatus === "failed",
+    load,
+    request,
+  };
+}

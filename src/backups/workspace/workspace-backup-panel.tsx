@@ -1,0 +1,54 @@
+import { translate } from "@/lib/language/translate";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
+import { Banner, Button, ErrorLine, Spinner, useFocusAfterAction } from "@/ui";
+import type { BackupCardProps } from "./backup-card-props";
+import { BACKUP_STATUS_PATH, type BackupStatus, readBackupStatus } from "./backup-requests";
+import { ExportBackupCard } from "./export-backup-card";
+import { ImportBackupCard } from "./import-backup-card";
+
+/** Exports the workspace to an encrypted file, and replaces it with the content of such a file. */
+export function WorkspaceBackupPanel() {
+  const resource = useApiResource<unknown>(BACKUP_STATUS_PATH);
+  const status = resource.error ? undefined : readBackupStatus(resource.data);
+  const isLoading = resource.data === undefined && !resource.error;
+  const action: BackupCardProps["action"] = useNamedAction();
+  const isBlocked = action.running !== undefined || !status || !!status.busy || !!status.pendingRestore;
+  useFocusAfterAction(action.running !== undefined);
+
+  function retry() {
+    action.clearError();
+    void resource.reload();
+  }
+  return (
+    <>
+      <div className="max-w-prose space-y-2 text-ink-secondary">
+        <p className="text-ink">{translate("backup.scope")}</p>
+        <p>{translate("backup.excluded")}</p>
+        <p>{translate("backup.privacy")}</p>
+        <ErrorLine text={action.error || resource.error} />
+      </div>
+      {status?.pendingRestore ? (
+        <Banner tone="warning">{translate("backup.restart")}</Banner>
+      ) : (
+        <>
+          {(!status || status.busy) && (
+            <div role="status" className="flex flex-wrap items-center gap-x-3 gap-y-2">
+              <span className="flex items-center gap-2">
+                {isLoading && <Spinner />}
+                {translate(status ? "backup.serverBusy" : "backup.checkStatus")}
+              </span>
+              <Button onClick={retry}>{translate("connectors.action.retry")}</Button>
+            </div>
+          )}
+          <ExportBackupCard action={action} isBlocked={isBlocked} />
+          <ImportBackupCard
+            action={action}
+            isBlocked={isBlocked}
+            onStaged={() => resource.replace({ busy: false, pendingRestore: true } satisfies BackupStatus)}
+          />
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,1 @@
+export { ComputersSettingsPage } from "./computers-settings-page";

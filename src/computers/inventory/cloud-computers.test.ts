@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { CloudComputers } from "./cloud-computers";
+import { cloudBoxDisplayState } from "./computer-state";
+
+const box = (boxId: string, state = "running") => ({ boxId, name: `desk ${boxId}`, state, ownerName: "Scout" });
+const listing = (...instances: object[]) => ({ configured: true, available: true, instances });
+
+/** What the service answers to the next loads; the last one is repeated. */
+let answers: unknown[];
+let deletion: object;
+const announce = vi.fn();
+let computers: CloudComputers;
+
+const shown = () =>
+  computers.computers.map((computer) => `${computer.boxId} ${cloudBoxDisplayState(computer)}`).join(", ");
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  deletion = { pending: true };
+  vi.stubGlobal("fetch", async (_path: string, { method }: RequestInit) => {
+    if (method === "POST") return Response.json(deletion);
+    const answer = answers.length > 1 ? answers.shift() : answers[0];
+    if (answer instanceof Error) throw answer;
+    return Response.json(answer);
+  });
+  answers = [listing(box("a"), box("b"))];
+  announce.mockClear();
+  computers = new CloudComputers(announce);
+  await computers.reload();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const computerA = () => {
+  const [first] = computers.computers;
+  if (!first) throw new Error("The list is empty");
+  return first;
+};
+
+test("a computer that was put to sleep shows as sleeping until the service reports it too", async () => {
+  answers = [listing(box("a"), box("b"))];
+  await computers.sleep(computerA());
+  expect(shown()).toBe("a sleeping, b running");
+
+  answers = [listing(box("b"))];
+  await computers.reload();
+  expect(shown()).toBe("b running, a sleeping");
+
+  deletion = {};
+  answers = [listing(box("a"), box("b"))];
+  const [b] = computers.computers;
+  if (b) await computers.delete(b);
+  expect(shown()).toBe("a sleeping");
+
+  answers = [listing(box("a", "archived")), listing(box("a"))];
+  await computers.reload();
+  await computers.reload();
+  expect(shown()).toBe("a running");
+});
+
+test.each([
+  {
+    outcome: "is announced at the second check",
+    answers: [listing(box("a"), box("b")), listing(box("b"))],
+    after: 3000,
+    shown: "b running",
+    said: "Scout's cloud computer deleted.",
+    error: "",
+  },
+  {
+    outcome: "survives a failed check",
+    answers: [new Error("offline"), listing(box("b"))],
+    after: 3000,
+    shown: "b running",
+    said: "Scout's cloud computer deleted.",
+    error: "",
+  },
+  {
+    outcome: "is given up after three checks",
+    answers: [listing(box("a"), box("b"))],
+    after: 7000,
+    shown: "a running, b running",
+    said: "Scout's cloud computer: Removing.",
+    error: "",
+  },
+  {
+    outcome: "stays unclear if the last load fails",
+    answers: [...Array(3).fill(listing(box("a"), box("b"))), new Error("offline")],
+    after: 7000,
+    shown: "a running, b running",
+    said: "Scout's cloud computer: Removing.",
+    error: "Scout's cloud computer: Removing. offline",
+  },
+])("a started deletion $outcome", async (scenario) => {
+  answers = scenario.answers;
+  void computers.delete(computerA());
+  await vi.advanceTimersByTimeAsync(scenario.after - 1);
+  expect(shown()).toBe("a removing, b running");
+  expect(computers.state.get().change).toEqual({ key: "a", action: "delete" });
+  await vi.advanceTimersByTimeAsync(1);
+  expect(shown()).toBe(scenario.shown);
+  expect(announce).toHaveBeenLastCalledWith(scenario.said);
+  expect(computers.state.get()).toMatchObject({ change: undefined, changeError: scenario.error });
+});
+
+test("an answer without a usable list leaves the computers as they were", async () => {
+  for (const answer of [null, [], { configured: false }, { configured: true, available: false, instances: [] }]) {
+    answers = [answer];
+    await computers.reload();
+    expect(shown()).toBe("a running, b running");
+  }
+});

@@ -1,0 +1,127 @@
+import { reasonOf } from "@shared/errors/reason";
+import { isRecord } from "@shared/values/is-record";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { PageDialogue } from "../page-dialogue";
+import { ComputerInventory } from "./computer-inventory";
+import { type CloudBoxRecord, type InventoryAnswer, readCloudBoxes } from "./computer-records";
+import { vmStateLabel } from "./computer-state";
+
+/** What the user did to a computer, by its id, while the hosting service may still report its earlier state. */
+export type CloudOverrides = ReadonlyMap<string, "sleeping" | "deleting" | "deleted">;
+
+/** The pauses between the checks of a computer whose deletion has only been started. */
+const COMPUTER_RETRY_DELAYS = [1000, 2000, 4000];
+
+/**
+ * The cloud computers. What the user did to one shows at once, and stays until the hosting service reports it too: its
+ * list may lag behind, or briefly leave out a computer that falls asleep.
+ */
+export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
+  #overrides: CloudOverrides = new Map();
+  readonly #announce: PageDialogue["announce"];
+
+  constructor(announce: PageDialogue["announce"]) {
+    super({ path: "/api/computers/boxes", read: readCloudBoxes, failureKey: "vm.err.cloudInventory" });
+    this.#announce = announce;
+  }
+
+  sleep(box: CloudBoxRecord): Promise<void> {
+    return this.change(box.boxId, "sleep", async () => {
+      const subject = subjectOf(box);
+      this.#announce("");
+      await sendCloudAction(box, "sleep");
+      this.#override(box, "sleeping");
+      this.#announce(translate("vm.announce.cloudSleeping", { subject }));
+      await this.reload().catch((failure) => {
+        throw new Error(translate("vm.cloud.sleepRefreshError", { subject, detail: reasonOf(failure) }));
+      });
+    });
+  }
+
+  delete(box: CloudBoxRecord): Promise<void> {
+    return this.change(box.boxId, "delete", async () => {
+      const subject = subjectOf(box);
+      this.#announce("");
+      const answer = await sendCloudAction(box, "delete");
+      if (isRecord(answer) && answer.pending === true) return this.#awaitDeletion(box);
+      this.#override(box, "deleted");
+      this.#announce(translate("vm.announce.cloudDeleted", { subject }));
+      await this.reload().catch((failure) => {
+        throw new Error(translate("vm.cloud.deletedRefreshError", { subject, detail: reasonOf(failure) }));
+      });
+    });
+  }
+
+  protected override merge(answer: InventoryAnswer<CloudBoxRecord>): InventoryAnswer<CloudBoxRecord> {
+    if (!answer.configured || !answer.available) return { ...answer, instances: this.computers };
+    const { boxes, overrides } = applyCloudBoxOverrides(answer.instances, this.computers, this.#overrides);
+    this.#overrides = overrides;
+    return { ...answer, instances: boxes };
+  }
+
+  async #awaitDeletion(box: CloudBoxRecord): Promise<void> {
+    const subject = subjectOf(box);
+    const removing = `${subject}: ${vmStateLabel("removing")}.`;
+    this.#override(box, "deleting");
+    this.#announce(removing);
+    for (const delay of COMPUTER_RETRY_DELAYS) {
+      await new Promise((resolve) => setTimeout(resolve, delay));
+      await this.reload().catch(() => {}); // The next check may succeed.
+      if (!this.#overrides.has(box.boxId)) return this.#announce(translate("vm.announce.cloudDeleted", { subject }));
+    }
+    // The computer may survive, so its state is shown again.
+    this.#overrides = new Map([...this.#overrides].filter(([id]) => id !== box.boxId));
+    this.#show(this.computers.map((other) => (other.boxId === box.boxId ? box : other)));
+    await this.reload().catch((failure) => {
+      throw new Error(`${removing} ${reasonOf(failure)}`);
+    });
+    const isListed = this.computers.some(({ boxId }) => boxId === box.boxId);
+    if (!isListed) this.#announce(translate("vm.announce.cloudDeleted", { subject }));
+  }
+
+  #override({ boxId }: CloudBoxRecord, change: "sleeping" | "deleting" | "deleted"): void {
+    this.#overrides = new Map([...this.#overrides, [boxId, change]]);
+    // The shown list is no news from the service, so it settles no override.
+    this.#show(applyCloudBoxOverrides(this.computers, [], this.#overrides).boxes);
+  }
+
+  #show(instances: readonly CloudBoxRecord[]): void {
+    const { answer } = this.state.get();
+    if (answer) this.state.change({ answer: { ...answer, instances } });
+  }
+}
+
+/** Applies the overrides to a new list, and drops those that the list confirms. */
+export function applyCloudBoxOverrides(
+  fresh: readonly CloudBoxRecord[],
+  shown: readonly CloudBoxRecord[],
+  overrides: CloudOverrides,
+): { boxes: readonly CloudBoxRecord[]; overrides: CloudOverrides } {
+  const remaining = new Map(overrides);
+  const listed = new Set(fresh.map(({ boxId }) => boxId));
+  const boxes = fresh.flatMap((box) => {
+    const override = overrides.get(box.boxId);
+    if (override === "deleted") return [];
+    if (override === "deleting") return [{ ...box, state: "removing" }];
+    if (override !== "sleeping") return [box];
+    const isAsleep = box.state === "archived" || box.state === "stopped";
+    if (isAsleep) remaining.delete(box.boxId);
+    return [isAsleep ? box : { ...box, state: "archived" }];
+  });
+  const omitted = shown.filter(({ boxId }) => overrides.get(boxId) === "sleeping" && !listed.has(boxId));
+  for (const [id, override] of overrides) if (override !== "sleeping" && !listed.has(id)) remaining.delete(id);
+  return { boxes: [...boxes, ...omitted.map((box) => ({ ...box, state: "archived" }))], overrides: remaining };
+}
+
+function subjectOf({ orphaned, ownerName }: CloudBoxRecord): string {
+  return orphaned ? translate("vm.announce.orphanCloud") : translate("vm.confirm.ownedCloud", { name: ownerName });
+}
+
+function sendCloudAction({ boxId, name }: CloudBoxRecord, action: "sleep" | "delete"): Promise<unknown> {
+  return fetchLocalApi(`/api/computers/boxes/${encodeURIComponent(boxId)}/${action}`, {
+    method: "POST",
+    json: action === "delete" ? { confirmName: name } : {},
+    errorText: () => translate(action === "delete" ? "vm.cloud.deleteError" : "vm.cloud.sleepError"),
+  });
+}

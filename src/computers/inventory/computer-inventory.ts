@@ -1,0 +1,91 @@
+import { reasonOf } from "@shared/errors/reason";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { Observable } from "@/lib/observable/observable";
+import type { InventoryAnswer } from "./computer-records";
+
+export interface InventorySource<Computer> {
+  readonly path: string;
+  readonly read: (answer: unknown) => InventoryAnswer<Computer>;
+  /** The message for a refusal without a reason; it names the HTTP status as `{code}`. */
+  readonly failureKey: "vm.err.inventory" | "vm.err.cloudInventory" | "vm.err.vpsInventory";
+}
+
+export interface InventoryState<Computer> {
+  /** The last answer; undefined until the first. */
+  readonly answer: InventoryAnswer<Computer> | undefined;
+  /** Whether an answer is awaited that the user asked for. */
+  readonly isLoading: boolean;
+  readonly loadError: string;
+  /** The key of the computer that is being changed, and what happens to it. */
+  readonly change: { readonly key: string; readonly action: string } | undefined;
+  /** The failure of the last change. */
+  readonly changeError: string;
+}
+
+/** The computers of one kind that the workspace's bots own. One of them is changed at a time. */
+export class ComputerInventory<Computer> {
+  readonly state = new Observable<InventoryState<Computer>>({
+    answer: undefined,
+    isLoading: true,
+    loadError: "",
+    change: undefined,
+    changeError: "",
+  });
+
+  readonly #source: InventorySource<Computer>;
+  readonly #order = createAnswerOrder();
+
+  constructor(source: InventorySource<Computer>) {
+    this.#source = source;
+  }
+
+  get computers(): readonly Computer[] {
+    return this.state.get().answer?.instances ?? [];
+  }
+
+  /** Shows that the list is being loaded. Returns the function that cancels it. */
+  load(): () => void {
+    const controller = new AbortController();
+    const { signal } = controller;
+    const isCurrent = this.#order.begin();
+    this.#fetch(isCurrent, signal)
+      .catch((failure) => {
+        if (isCurrent() && !signal.aborted) this.state.change({ loadError: reasonOf(failure) });
+      })
+      .finally(() => {
+        if (!signal.aborted) this.state.change({ isLoading: false });
+      });
+    this.state.change({ isLoading: true });
+    return () => controller.abort();
+  }
+
+  /** Loads the list quietly, after a change. Rejects if that fails; the list then stays. */
+  reload(): Promise<void> {
+    return this.#fetch(this.#order.begin());
+  }
+
+  async #fetch(isCurrent: () => boolean, signal?: AbortSignal): Promise<void> {
+    const { path, read, failureKey } = this.#source;
+    const answer = await fetchLocalApi(path, { signal, errorText: (code) => translate(failureKey, { code }) });
+    if (isCurrent() && !signal?.aborted) this.state.change({ answer: this.merge(read(answer)), loadError: "" });
+  }
+
+  /** Does nothing while another computer is being changed. Never rejects. */
+  async change(key: string, action: string, work: () => Promise<void>): Promise<void> {
+    if (this.state.get().change) return;
+    this.state.change({ change: { key, action }, changeError: "" });
+    try {
+      await work();
+    } catch (failure) {
+      this.state.change({ changeError: reasonOf(failure) });
+    }
+    this.state.change({ change: undefined });
+  }
+
+  /** Combines a new answer with what is known beyond it. */
+  protected merge(answer: InventoryAnswer<Computer>): InventoryAnswer<Computer> {
+    return answer;
+  }
+}

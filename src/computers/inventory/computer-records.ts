@@ -1,0 +1,77 @@
+import { isRecord } from "@shared/values/is-record";
+import { z } from "zod";
+
+const text = z.string().catch("");
+const flag = z.boolean().catch(false);
+
+/** The desktop of one bot in the container runtime of this computer. */
+const perBotVm = z.object({
+  botId: z.string(),
+  /** The bot's name. */
+  name: text,
+  /** Whether this app created the container. */
+  managed: flag,
+  inUse: flag,
+  ready: flag,
+  container: text,
+  /** Where the bot works now. */
+  destination: z.enum(["auto", "cloud", "vm", "local", "browser", "off"]).optional().catch(undefined),
+  problem: text,
+});
+
+const cloudBox = z.object({
+  boxId: z.string(),
+  name: text,
+  /** The hosting service's word. */
+  state: text,
+  inUse: flag,
+  /** Whether its bot no longer exists. */
+  orphaned: flag,
+  ownerName: text,
+});
+
+const vpsComputer = z.object({
+  /** The container's name. */
+  name: z.string(),
+  /** The container's state. */
+  state: text,
+  inUse: flag,
+  orphaned: flag,
+  ownerName: text,
+});
+
+export type PerBotVmRecord = z.infer<typeof perBotVm>;
+export type CloudBoxRecord = z.infer<typeof cloudBox>;
+export type VpsComputerRecord = z.infer<typeof vpsComputer>;
+
+export interface InventoryAnswer<Computer> {
+  readonly configured: boolean;
+  readonly available: boolean;
+  readonly problem: string;
+  /** Only of a VPS. */
+  readonly sshAlias: string;
+  /** Only of the per-bot desktops; 0 if unknown. */
+  readonly maxInstances: number;
+  readonly instances: readonly Computer[];
+}
+
+const answerSchema = z.object({
+  configured: flag,
+  available: flag,
+  problem: text,
+  sshAlias: text,
+  maxInstances: z.number().catch(0),
+  instances: z.array(z.unknown()).catch([]),
+});
+
+/** Tolerates any answer; computers without their key are left out. */
+function readAnswer<Computer>(computer: z.ZodType<Computer>): (answer: unknown) => InventoryAnswer<Computer> {
+  return (answer) => {
+    const { instances, ...rest } = answerSchema.parse(isRecord(answer) ? answer : {});
+    return { ...rest, instances: instances.flatMap((instance) => computer.safeParse(instance).data ?? []) };
+  };
+}
+
+export const readPerBotVms = readAnswer(perBotVm);
+export const readCloudBoxes = readAnswer(cloudBox);
+export const readVpsComputers = readAnswer(vpsComputer);

@@ -1,0 +1,79 @@
+import { RotateCw, TriangleAlert } from "lucide-react";
+import { Children, type ReactNode, useRef } from "react";
+import { translate } from "@/lib/language/translate";
+import { Button, ErrorLine, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
+import type { InventoryState } from "./computer-inventory";
+
+export interface InventoryCardProps {
+  /** The family of the card's common texts. */
+  readonly texts: "cloud" | "vps" | "perBot";
+  readonly subtitle: string;
+  readonly hint: string;
+  readonly emptyText: string;
+  /** Set if the service is not set up. */
+  readonly notConfiguredText?: string | false;
+  /** Why there is no list; empty if there is one. */
+  readonly unavailableReason: string;
+  readonly inventory: InventoryState<unknown>;
+  /** The failure of the last change, or of a load that leaves the list in place. */
+  readonly error: string;
+  readonly onRefresh: () => void;
+  /** One row for each computer. */
+  readonly children: ReactNode;
+}
+
+/** A list of computers, or why there is none. */
+export function InventoryCard(props: InventoryCardProps) {
+  const { texts, subtitle, hint, emptyText, notConfiguredText, unavailableReason, inventory } = props;
+  const { isLoading } = inventory;
+  const isChanging = inventory.change !== undefined;
+  const count = Children.count(props.children);
+  const found = translate(`vm.${texts}.${count === 1 ? "foundOne" : "foundMany"}`, { count });
+  const refreshButton = useRef<HTMLButtonElement>(null);
+  useFocusAfterAction(isChanging, refreshButton);
+
+  function status() {
+    if (isLoading) return translate(`vm.${texts}.checking`);
+    if (unavailableReason) return translate(`vm.${texts}.unavailable`, { reason: unavailableReason });
+    return notConfiguredText || found;
+  }
+  function list() {
+    if (isLoading && count === 0) return <Line icon={<Spinner />}>{translate(`vm.${texts}.checkingList`)}</Line>;
+    if (unavailableReason) return <Line icon={<TriangleAlert className="text-warning" />}>{unavailableReason}</Line>;
+    if (notConfiguredText || count === 0) return <Line>{notConfiguredText || emptyText}</Line>;
+    return <ul>{props.children}</ul>;
+  }
+  return (
+    <SettingsCard title={translate(`vm.${texts}.title`)} subtitle={subtitle}>
+      <div className="flex items-center gap-4">
+        <p className="min-w-0 flex-1 text-ink-secondary text-sm">{hint}</p>
+        <Button
+          ref={refreshButton}
+          icon={<RotateCw />}
+          aria-label={translate(`vm.${texts}.refreshAria`)}
+          busy={isLoading}
+          disabled={isChanging}
+          onClick={props.onRefresh}
+        >
+          {translate("vm.refresh")}
+        </Button>
+      </div>
+      <ErrorLine text={props.error} />
+      <p role="status" className="sr-only">
+        {status()}
+      </p>
+      <div aria-busy={isLoading || isChanging} className="mt-3 border-t pt-3">
+        {list()}
+      </div>
+    </SettingsCard>
+  );
+}
+
+function Line({ icon, children }: { readonly icon?: ReactNode; readonly children: ReactNode }) {
+  return (
+    <p className="wrap-anywhere flex gap-1.5 text-ink-secondary">
+      {icon && <span className="mt-0.5 flex-none">{icon}</span>}
+      {children}
+    </p>
+  );
+}

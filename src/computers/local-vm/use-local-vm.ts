@@ -1,0 +1,149 @@
+import { reasonOf } from "@shared/errors/reason";
+import { useEffect, useReducer, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
+import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { pollInTurn } from "@/lib/polling/poll-in-turn";
+import type { Question } from "@/ui";
+import type { PageDialogue } from "../page-dialogue";
+import {
+  deleteVmLabel,
+  fetchVmStatus,
+  type LocalVmStatus,
+  requestVmAction,
+  type VmMode,
+  type VmRequest,
+} from "./local-vm-status";
+
+/** "recreate" deletes the desktop and creates it anew. */
+export type VmAction = VmRequest | "recreate";
+
+const STATUS_INTERVAL_MS = 5000;
+
+export interface LocalVm {
+  /** Undefined until the first answer, and after a failed one. */
+  readonly status: LocalVmStatus | undefined;
+  /** Whether a status is awaited that the user asked for, by opening the page or with `recheck`. */
+  readonly isChecking: boolean;
+  /** The failure of the last change, or of the last status request. */
+  readonly error: string;
+  readonly runningAction: VmAction | undefined;
+  readonly isSavingPolicy: boolean;
+  /** Changes with each `recheck`. */
+  readonly recheckCount: number;
+  recheck(): void;
+  run(action: VmAction): Promise<void>;
+  savePolicy(mode: VmMode, maxInstances: number): Promise<void>;
+}
+
+/** Polls the Local VM's status while the page shows, and changes the VM. */
+export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
+  const [status, setStatus] = useState<LocalVmStatus>();
+  const [isChecking, setChecking] = useState(true);
+  const [statusError, setStatusError] = useState("");
+  const [recheckCount, countRecheck] = useReducer((count: number) => count + 1, 0);
+  const [order] = useState(createAnswerOrder);
+  const action = useNamedAction<VmAction>();
+  const policy = useAction();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a recheck starts the polling again, at once
+  useEffect(
+    () =>
+      pollInTurn(async (signal) => {
+        const isCurrent = order.begin();
+        try {
+          const answer = await fetchVmStatus(signal);
+          if (isCurrent()) show(answer);
+        } catch (failure) {
+          if (isCurrent() && !signal.aborted) {
+            setStatus(undefined);
+            setStatusError(reasonOf(failure));
+          }
+        }
+        if (!signal.aborted) setChecking(false);
+        return STATUS_INTERVAL_MS;
+      }),
+    [order, recheckCount],
+  );
+
+  function show(answer: LocalVmStatus) {
+    setStatus(answer);
+    setStatusError("");
+  }
+  async function reload() {
+    const isCurrent = order.begin();
+    const answer = await fetchVmStatus();
+    if (isCurrent()) show(answer);
+  }
+  async function request(step: VmRequest) {
+    const answer = await requestVmAction(step);
+    order.supersede();
+    show(answer);
+  }
+
+  return {
+    status,
+    isChecking,
+    error: action.error || policy.error || statusError,
+    runningAction: action.running,
+    isSavingPolicy: policy.isRunning,
+    recheckCount,
+    recheck() {
+      action.clearError();
+      policy.clearError();
+      setChecking(true);
+      countRecheck();
+    },
+    async run(name) {
+      const question = questionBefore(name, status);
+      if (question && !(await ask(question))) return;
+      policy.clearError();
+      await action.run(name, async () => {
+        announce("");
+        if (name === "recreate") {
+          await request("remove");
+          await request("run");
+        } else await request(name);
+        await reload();
+        announce(resultText(name));
+      });
+    },
+    savePolicy(mode, maxInstances) {
+      action.clearError();
+      return policy.run(async () => {
+        await fetchLocalApi("/api/config", {
+          method: "PATCH",
+          json: { localVm: { mode, maxInstances } },
+          errorText: () => translate("vm.policyError"),
+        });
+        order.supersede();
+        setStatus((current) => current && { ...current, mode, max_instances: maxInstances });
+        await reload();
+      });
+    },
+  };
+}
+
+function questionBefore(action: VmAction, status: LocalVmStatus | undefined): Question | undefined {
+  if (action === "remove") {
+    const confirmLabel = translate("common.delete");
+    return { title: deleteVmLabel(status), body: translate("vm.confirm.deleteShared"), confirmLabel, tone: "danger" };
+  }
+  if (action === "recreate") {
+    const title = translate("vm.setup.step4Recreate");
+    return {
+      title,
+      body: translate("vm.confirm.recreate"),
+      confirmLabel: translate("vm.setup.recreate"),
+      tone: "danger",
+    };
+  }
+  return undefined;
+}
+
+function resultText(action: VmAction): string {
+  if (action === "remove") return translate("vm.announce.deleted");
+  return translate(action === "stop" ? "vm.announce.stopped" : "vm.announce.updated");
+}

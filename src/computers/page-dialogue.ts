@@ -1,0 +1,9 @@
+import type { Question } from "@/ui";
+
+/** How the parts of the page speak to the user. */
+export interface PageDialogue {
+  /** Resolves to false if the user declines. */
+  readonly ask: (question: Question) => Promise<boolean>;
+  /** Announces a result to screen readers. An empty text clears the last one, so that it can be repeated. */
+  readonly announce: (text: string) => void;
+}

@@ -1,0 +1,71 @@
+import type { ManagedZoravarBridge, ManagedZoravarState } from "@shared/organization/managed-desktop";
+import { desktopBridge } from "@/lib/bridge/bridge";
+
+const DAY_MS = 86_400_000;
+
+/** How long the user takes to sign in with the browser. */
+const SIGN_IN_MS = 6000;
+
+const SIGNED_OUT: ManagedZoravarState = { status: "signed-out" };
+
+/** Plays the shell of a desktop that belongs to an organisation. The real shell offers no such connection. */
+export class ScriptedOrganization implements ManagedZoravarBridge {
+  #state = SIGNED_OUT;
+  #signIn: ReturnType<typeof setTimeout> | undefined;
+  readonly #listeners = new Set<(state: ManagedZoravarState) => void>();
+
+  /** Does nothing if the page has an organisation's bridge: a test may bring its own. */
+  install(): void {
+    const bridge = desktopBridge();
+    if (!bridge?.organization) globalThis.vyr = { ...bridge, organization: this };
+  }
+
+  /** The connection changes without the page's doing. */
+  push(status: "connected" | "reauth-required" | "unavailable"): void {
+    this.#change(enrolled(status));
+    for (const listener of this.#listeners) listener(this.#state);
+  }
+
+  readonly state = async () => this.#state;
+  readonly refresh = async () => this.#state;
+
+  readonly begin = async () => {
+    this.#change({
+      status: "connecting",
+      enrollment: {
+        userCode: "WDJB-MJHT",
+        verificationUri: "https://admin.example.com/device",
+        expiresAt: Date.now() + 10 * 60_000,
+      },
+    });
+    this.#signIn = setTimeout(() => this.push("connected"), SIGN_IN_MS);
+    return this.#state;
+  };
+
+  readonly cancelEnrollment = async () => this.#change(SIGNED_OUT);
+  readonly disconnect = async () => this.#change(SIGNED_OUT);
+
+  readonly onState = (listener: (state: ManagedZoravarState) => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  #change(state: ManagedZoravarState): ManagedZoravarState {
+    clearTimeout(this.#signIn);
+    this.#state = state;
+    return state;
+  }
+}
+
+function enrolled(status: ManagedZoravarState["status"]): ManagedZoravarState {
+  return {
+    status,
+    organization: { id: "acme", name: "Acme" },
+    email: "mara@example.com",
+    expiresAt: Date.now() + 30 * DAY_MS,
+    providers: [
+      { id: "anthropic", configured: true, models: ["large", "small"] },
+      { id: "openai", configured: false, models: [] },
+    ],
+  };
+}

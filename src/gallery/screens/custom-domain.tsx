@@ -1,0 +1,35 @@
+import { useObservable } from "@/lib/observable/observable";
+import { CustomDomainCard } from "@/remote-access/custom-domain/custom-domain-card";
+import { Button } from "@/ui";
+import { DomainServer } from "../remote-access/domain-server";
+
+const server = new DomainServer();
+
+/** The domain card of the remote access section, which shows it between the connection and the server pairing. */
+export function Screen() {
+  // The card reads the server's settings once.
+  const settings = useObservable(server.settings);
+  return (
+    <main key={JSON.stringify(settings)} className="mx-auto w-full max-w-160 p-4 md:p-6">
+      <CustomDomainCard />
+    </main>
+  );
+}
+
+export function setUpServer(): void {
+  server.register();
+}
+
+export function ServerControls() {
+  const { isSupported, knowsAddress } = useObservable(server.settings);
+  return (
+    <>
+      <Button aria-pressed={!isSupported} onClick={() => server.settings.change({ isSupported: !isSupported })}>
+        Desktop app
+      </Button>
+      <Button aria-pressed={!knowsAddress} onClick={() => server.settings.change({ knowsAddress: !knowsAddress })}>
+        Unknown address
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,25 @@
+import { OrganizationSettings } from "@/organization";
+import { Button } from "@/ui";
+import { ScriptedOrganization } from "../administration/scripted-organization";
+
+const shell = new ScriptedOrganization();
+shell.install();
+
+/** As wide as in the settings dialog, which does not list this section. */
+export function Screen() {
+  return (
+    <main className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">
+      <OrganizationSettings />
+    </main>
+  );
+}
+
+export function ServerControls() {
+  return (
+    <>
+      <Button onClick={() => shell.push("connected")}>Connect</Button>
+      <Button onClick={() => shell.push("reauth-required")}>Require a new sign-in</Button>
+      <Button onClick={() => shell.push("unavailable")}>Make it unavailable</Button>
+    </>
+  );
+}

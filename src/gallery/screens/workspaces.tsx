@@ -1,0 +1,16 @@
+import { FleetSettingsPage } from "@/workspaces";
+import { FleetServer } from "../administration/fleet-server";
+import type { ScriptedState } from "../server/scripted-state";
+
+export function setUpServer(state: ScriptedState): void {
+  new FleetServer(state);
+}
+
+/** As wide as in the settings dialog, which does not list this section. */
+export function Screen() {
+  return (
+    <main className="mx-auto w-full max-w-160 p-4 md:p-6">
+      <FleetSettingsPage />
+    </main>
+  );
+}

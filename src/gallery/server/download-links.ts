@@ -1,0 +1,22 @@
+import { saveFile } from "@/lib/files/save-file";
+import { apiPathOf } from "./api-path";
+
+/**
+ * Makes download links to `/api/` work. The browser itself would request them from the server of this page, which is not
+ * the one that handles the gallery's requests.
+ */
+export function serveDownloadLinks(): void {
+  document.addEventListener("click", (event) => {
+    const link = event.target instanceof Element ? event.target.closest<HTMLAnchorElement>("a[download]") : null;
+    const path = link && apiPathOf(link.href);
+    if (!link || !path) return;
+    event.preventDefault();
+    void download(path, link.download);
+  });
+}
+
+async function download(path: string, name: string): Promise<void> {
+  const response = await fetch(path);
+  if (response.ok) saveFile(await response.blob(), name);
+  else console.error(`[gallery] ${path}: ${response.status}`);
+}

@@ -1,0 +1,1 @@
+export { OrganizationSettings } from "./organization-settings";

@@ -1,0 +1,110 @@
+import type { DesktopBridge } from "@shared/bridge";
+import { parseOrganizationBranding } from "@shared/organization/branding";
+import { useEffect, useState } from "react";
+import { z } from "zod";
+import { translate } from "@/lib/language/translate";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
+import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+
+export type OrganizationBridge = NonNullable<DesktopBridge["organization"]>;
+
+type ConnectionAction = "begin" | "cancel" | "refresh" | "disconnect";
+
+/** The last time that can be formatted as a date. */
+const MAX_TIME = 8.64e15;
+
+const text = z.string().optional().catch(undefined);
+const time = z.number().min(0).max(MAX_TIME).optional().catch(undefined);
+
+/** Only the status is required. */
+const stateSchema = z.object({
+  status: z.enum(["signed-out", "connecting", "connected", "reauth-required", "unavailable"]),
+  message: text,
+  enrollment: z.object({ userCode: z.string(), expiresAt: time }).optional().catch(undefined),
+  organization: z.object({ name: z.string() }).optional().catch(undefined),
+  email: text,
+  expiresAt: time,
+  providers: z
+    .array(z.object({ id: z.string(), configured: z.boolean().catch(false), models: z.array(z.string()).catch([]) }))
+    .catch([]),
+  branding: z.unknown().optional().transform(parseOrganizationBranding),
+});
+
+/** The connection of this desktop to an organisation, as the shell reports it. */
+export type ConnectionState = z.infer<typeof stateSchema>;
+
+export interface Connection {
+  /** Undefined until the first state arrives. */
+  readonly state: ConnectionState | undefined;
+  readonly error: string;
+  readonly running: ConnectionAction | undefined;
+  /** Like the other actions, does nothing while an earlier one runs, and never rejects. */
+  begin(portalOrigin: string): Promise<void>;
+  cancel(): Promise<void>;
+  refresh(): Promise<void>;
+  disconnect(): Promise<void>;
+}
+
+/** The newest request wins, and a state that the shell pushes meanwhile beats its answer or failure. */
+export function useConnection(bridge: OrganizationBridge): Connection {
+  const [{ state, error }, setShown] = useState<Shown>({ state: undefined, error: "" });
+  const [order] = useState(createAnswerOrder);
+  const action = useNamedAction<ConnectionAction>();
+
+  useEffect(() => {
+    bridge.settingsOpened?.().catch(() => {}); // The shell need not know.
+    const unsubscribe = bridge.onState((pushed) => {
+      const next = stateSchema.safeParse(pushed).data;
+      if (!next) return;
+      order.supersede();
+      setShown(showing(next));
+    });
+    const isCurrent = order.begin();
+    bridge
+      .state()
+      .then((answer) => {
+        const next = stateSchema.parse(answer);
+        if (isCurrent()) setShown(showing(next));
+      })
+      .catch(() => {
+        if (isCurrent()) setShown(failing(translate("organization.loadFailed")));
+      });
+    return () => {
+      order.supersede();
+      unsubscribe();
+    };
+  }, [bridge, order]);
+
+  async function run(name: ConnectionAction, call: () => Promise<unknown>) {
+    await action.run(name, async () => {
+      setShown(failing(""));
+      const isCurrent = order.begin();
+      try {
+        const next = stateSchema.safeParse(await call()).data;
+        if (next && isCurrent()) setShown(showing(next));
+      } catch {
+        if (isCurrent()) setShown(failing(translate("organization.actionFailed")));
+      }
+    });
+  }
+  return {
+    state,
+    error,
+    running: action.running,
+    begin: (portalOrigin) => run("begin", () => bridge.begin({ portalOrigin })),
+    cancel: () => run("cancel", bridge.cancelEnrollment),
+    refresh: () => run("refresh", bridge.refresh),
+    disconnect: () => run("disconnect", bridge.disconnect),
+  };
+}
+
+type Shown = Pick<Connection, "state" | "error">;
+
+function failing(error: string) {
+  return (shown: Shown): Shown => ({ ...shown, error });
+}
+
+/** A new status clears the error. */
+function showing(next: ConnectionState) {
+  return ({ state, error }: Shown): Shown => ({ state: next, error: next.status === state?.status ? error : "" });
+}

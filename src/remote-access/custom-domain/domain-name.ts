@@ -1,0 +1,25 @@
+const MAX_HOST_LENGTH = 253;
+
+const LABEL = /^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/;
+
+/** Names that no public DNS server resolves. */
+const PRIVATE_SUFFIXES = ["localhost", "local", "internal", "invalid", "test"];
+
+/** The host that a DNS record for the typed address names, in its ASCII form; undefined if the text names none. */
+export function normalizeCustomDomain(text: string): string | undefined {
+  const typed = text.trim();
+  if (typed === "" || /[\s\\?#@%]/.test(typed)) return undefined;
+  const address = typed.includes("://") ? typed : `https://${typed}`;
+  if (!URL.canParse(address)) return undefined;
+  const { protocol, hostname, port, pathname } = new URL(address);
+  if (protocol !== "https:" || port !== "" || pathname !== "/") return undefined;
+  const host = hostname.replace(/\.$/, "");
+  const labels = host.split(".");
+  const isPublicName =
+    labels.length > 1 &&
+    host.length <= MAX_HOST_LENGTH &&
+    !/^[\d.]+$/.test(host) &&
+    labels.every((label) => LABEL.test(label)) &&
+    !PRIVATE_SUFFIXES.includes(labels.at(-1) ?? "");
+  return isPublicName ? host : undefined;
+}

@@ -1,0 +1,152 @@
+import { Plus, X } from "lucide-react";
+import { type FormEvent, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import type { Configuration } from "@/lib/records/config";
+import { useAppStore, useSaveConfig } from "@/store";
+import { Button, ErrorLine, Field, IconButton, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
+import { EMPTY_PRICE_ROW, type PriceRow, parseCurrency, parsePrices, priceRowsOf } from "./spending-rules";
+
+/** Four fields and a button. In a narrow window, the model stands above its prices. */
+const COLUMNS =
+  "grid grid-cols-[repeat(3,minmax(0,1fr))_var(--spacing-control)] gap-2 sm:grid-cols-[minmax(0,1fr)_repeat(3,5.5rem)_var(--spacing-control)]";
+
+interface Draft {
+  readonly stored: Configuration["billing"];
+  readonly currency: string;
+  readonly rows: readonly (PriceRow & { readonly id: number; readonly isNew?: boolean })[];
+}
+
+/** What the workspace charges for each model's tokens. */
+export function ModelPricesCard() {
+  const stored = useAppStore(({ config }) => config?.billing);
+  const saveConfig = useSaveConfig();
+  const saving = useAction();
+  const [draft, setDraft] = useState(() => draftOf(stored));
+  // The store keeps the record as long as its content is the same.
+  if (draft.stored !== stored) setDraft(draftOf(stored));
+  const addButton = useRef<HTMLButtonElement>(null);
+  useFocusAfterAction(saving.isRunning);
+
+  const change = (id: number, changes: Partial<PriceRow>) =>
+    setDraft({ ...draft, rows: draft.rows.map((row) => (row.id === id ? { ...row, ...changes } : row)) });
+  function add() {
+    const id = Math.max(0, ...draft.rows.map((row) => row.id)) + 1;
+    setDraft({ ...draft, rows: [...draft.rows, { ...EMPTY_PRICE_ROW, id, isNew: true }] });
+  }
+  function remove(id: number) {
+    setDraft({ ...draft, rows: draft.rows.filter((row) => row.id !== id) });
+    addButton.current?.focus();
+  }
+  function save(event: FormEvent) {
+    event.preventDefault();
+    void saving.run(async () => {
+      const parsed = parsePrices(draft.rows);
+      if ("invalidModel" in parsed) throw new Error(translate("usage.prices.invalid", { model: parsed.invalidModel }));
+      const currency = parseCurrency(draft.currency);
+      if (!currency) throw new Error(translate("usage.prices.currencyInvalid"));
+      await saveConfig({ billing: { currency, prices: parsed.prices } }, { method: "PUT" });
+    });
+  }
+  return (
+    <SettingsCard title={translate("usage.prices.title")} subtitle={translate("usage.prices.subtitle")}>
+      <form className="grid gap-4" onSubmit={save}>
+        <Field label={translate("usage.prices.currency")}>
+          {(id) => (
+            <TextField
+              id={id}
+              maxLength={3}
+              autoComplete="off"
+              spellCheck={false}
+              className="w-20 uppercase"
+              disabled={saving.isRunning}
+              value={draft.currency}
+              onChange={({ target }) => setDraft({ ...draft, currency: target.value })}
+            />
+          )}
+        </Field>
+        <div className="grid gap-3 sm:gap-2">
+          <div aria-hidden="true" className={`${COLUMNS} text-ink-secondary text-sm`}>
+            <span className="max-sm:hidden">{translate("usage.prices.colModel")}</span>
+            <span>{translate("usage.prices.colInput")}</span>
+            <span>{translate("usage.prices.colOutput")}</span>
+            <span>{translate("usage.prices.colCached")}</span>
+          </div>
+          {draft.rows.map((row) => (
+            <PriceFields
+              key={row.id}
+              row={row}
+              takesFocus={!!row.isNew}
+              isDisabled={saving.isRunning}
+              onChange={(changes) => change(row.id, changes)}
+              onRemove={() => remove(row.id)}
+            />
+          ))}
+        </div>
+        <div>
+          <div className="flex flex-wrap gap-2">
+            <Button ref={addButton} size="large" icon={<Plus />} disabled={saving.isRunning} onClick={add}>
+              {translate("usage.prices.add")}
+            </Button>
+            <Button type="submit" size="large" busy={saving.isRunning}>
+              {translate("common.save")}
+            </Button>
+          </div>
+          <ErrorLine text={saving.error} />
+          <p className="mt-2 text-ink-secondary text-sm">{translate("usage.prices.hint")}</p>
+        </div>
+      </form>
+    </SettingsCard>
+  );
+}
+
+interface PriceFieldsProps {
+  readonly row: PriceRow;
+  readonly takesFocus: boolean;
+  readonly isDisabled: boolean;
+  readonly onChange: (changes: Partial<PriceRow>) => void;
+  readonly onRemove: () => void;
+}
+
+function PriceFields({ row, takesFocus, isDisabled, onChange, onRemove }: PriceFieldsProps) {
+  const price = { inputMode: "decimal", placeholder: "—", disabled: isDisabled } as const;
+  return (
+    <fieldset aria-label={row.key || translate("usage.prices.colModel")} className={`${COLUMNS} min-w-0 items-center`}>
+      <TextField
+        label={translate("usage.prices.colModel")}
+        className="max-sm:col-span-full"
+        placeholder={translate("usage.prices.modelPlaceholder")}
+        autoComplete="off"
+        spellCheck={false}
+        autoFocus={takesFocus}
+        disabled={isDisabled}
+        value={row.key}
+        onChange={({ target }) => onChange({ key: target.value })}
+      />
+      <TextField
+        label={translate("usage.prices.colInput")}
+        value={row.input}
+        onChange={({ target }) => onChange({ input: target.value })}
+        {...price}
+      />
+      <TextField
+        label={translate("usage.prices.colOutput")}
+        value={row.output}
+        onChange={({ target }) => onChange({ output: target.value })}
+        {...price}
+      />
+      <TextField
+        label={translate("usage.prices.colCached")}
+        value={row.cached}
+        onChange={({ target }) => onChange({ cached: target.value })}
+        {...price}
+      />
+      <IconButton icon={<X />} label={translate("usage.prices.remove")} disabled={isDisabled} onClick={onRemove} />
+    </fieldset>
+  );
+}
+
+function draftOf(stored: Draft["stored"]): Draft {
+  const rows = priceRowsOf(stored?.prices).map((row, id) => ({ ...row, id }));
+  return { stored, currency: stored?.currency ?? "USD", rows };
+}

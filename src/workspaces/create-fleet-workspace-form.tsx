@@ -1,0 +1,98 @@
+import type { FormEvent } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Action } from "@/lib/local-api/use-action";
+import { Button, ErrorLine, Field, TextField } from "@/ui";
+import { createWorkspace, type FleetLog, type NewWorkspace } from "./fleet";
+
+export interface CreateFleetWorkspaceFormProps {
+  /** The domain below which the workspace gets its address. */
+  readonly domain: string;
+  readonly disabled: boolean;
+  /** Runs the request. The page keeps the form open meanwhile, so that a failure cannot get lost. */
+  readonly creation: Action;
+  readonly onCreated: (log: FleetLog, workspace: { readonly slug: string; readonly admin: string }) => void;
+}
+
+export function CreateFleetWorkspaceForm({ domain, disabled, creation, onCreated }: CreateFleetWorkspaceFormProps) {
+  const { isRunning, error, run } = creation;
+  function create(event: FormEvent<HTMLFormElement>) {
+    event.preventDefault();
+    const fields = new FormData(event.currentTarget);
+    const field = (name: string) => String(fields.get(name) ?? "").trim();
+    const admin = field("admin");
+    const workspace = newWorkspace(field);
+    void run(async () => onCreated(await createWorkspace(workspace), { slug: workspace.slug, admin }));
+  }
+  return (
+    <form className="grid grid-cols-1 gap-4 border-t pt-4" onSubmit={create}>
+      <fieldset disabled={disabled || isRunning} className="grid grid-cols-1 items-start gap-4 sm:grid-cols-2">
+        <Field label={translate("workspaces.name")}>
+          {(id) => (
+            <TextField
+              id={id}
+              name="slug"
+              required
+              pattern="[a-z][a-z0-9\-]{1,30}"
+              placeholder="acme"
+              autoCapitalize="none"
+              autoComplete="off"
+              spellCheck={false}
+              trailing={<span className="max-w-1/2 truncate text-ink-secondary">.{domain}</span>}
+            />
+          )}
+        </Field>
+        <Field label={translate("workspaces.adminEmail")}>
+          {(id) => <TextField id={id} name="admin" type="email" required autoComplete="off" />}
+        </Field>
+        <Field label={translate("workspaces.members")}>
+          {(id) => (
+            <TextField
+              id={id}
+              name="members"
+              placeholder="ana@example.com, @example.com"
+              autoCapitalize="none"
+              autoComplete="off"
+              spellCheck={false}
+            />
+          )}
+        </Field>
+        <Field label={translate("workspaces.cap")}>
+          {(id) => <TextField id={id} name="cap" inputMode="decimal" placeholder="50" autoComplete="off" />}
+        </Field>
+        <div className="sm:col-span-2">
+          <Field label={translate("workspaces.anthropicKey")}>
+            {(id) => (
+              <TextField id={id} name="key" type="password" placeholder="sk-ant-…" autoComplete="new-password" />
+            )}
+          </Field>
+        </div>
+      </fieldset>
+      <p className="text-ink-secondary text-sm">{translate("workspaces.createHint")}</p>
+      <ErrorLine text={error} />
+      <Button
+        type="submit"
+        variant="accent"
+        size="large"
+        className="justify-self-start"
+        busy={isRunning}
+        disabled={disabled}
+      >
+        {translate(isRunning ? "workspaces.creating" : "workspaces.create")}
+      </Button>
+    </form>
+  );
+}
+
+/** Takes the typed fields, trimmed. Optional ones that are blank are left out. */
+export function newWorkspace(field: (name: string) => string): NewWorkspace {
+  const [cap, anthropicKey] = [field("cap"), field("key")];
+  return {
+    slug: field("slug").toLowerCase(),
+    admins: [field("admin")],
+    members: field("members")
+      .split(/[\s,]+/)
+      .filter((member) => member !== ""),
+    ...(cap && { cap: Number(cap) }),
+    ...(anthropicKey && { anthropicKey }),
+  };
+}

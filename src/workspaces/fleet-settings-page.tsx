@@ -1,0 +1,153 @@
+import { Plus, RotateCw } from "lucide-react";
+import { useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
+import { fleetAvailable } from "@/lib/settings/fleet";
+import { useAppStore } from "@/store";
+import { Button, CopyCommandRow, ErrorLine, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
+import { CreateFleetWorkspaceForm } from "./create-fleet-workspace-form";
+import { DeleteWorkspaceDialog } from "./delete-workspace-dialog";
+import {
+  deleteWorkspace,
+  type FleetLog,
+  type FleetStatus,
+  fetchFleet,
+  isManageable,
+  switchWorkspace,
+  upgradeFleet,
+} from "./fleet";
+import { FleetWorkspaceList } from "./fleet-workspace-list";
+import { FleetWorkspaceUsers } from "./fleet-workspace-users";
+import { useFleet } from "./use-fleet";
+
+/** Stands for all workspaces. No workspace has this name. */
+const ALL = "*";
+
+export interface FleetSettingsPageProps {
+  /** Must be stable. */
+  readonly loadFleet?: () => Promise<FleetStatus>;
+}
+
+/** The "Workspaces" section of the settings: the workspaces that this server hosts for others. */
+export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageProps) {
+  const isAvailable = useAppStore(({ config }) => config !== null && fleetAvailable(config));
+  const { fleet, isLoading, error, reload } = useFleet(loadFleet);
+  /** The running action is named after its workspace. */
+  const action = useNamedAction<string>();
+  const creation = useAction();
+  const [log, setLog] = useState<FleetLog>([]);
+  const [usersOf, setUsersOf] = useState<string>();
+  const [toDelete, setToDelete] = useState<string>();
+  const [isCreating, setCreating] = useState(false);
+  const [pairingLink, setPairingLink] = useState("");
+  const isBusy = action.running !== undefined;
+  const newButton = useRef<HTMLButtonElement>(null);
+  useFocusAfterAction(isBusy || creation.isRunning, newButton);
+  if (!isAvailable) return null;
+
+  const hasUsers = fleet?.workspaces.some((workspace) => workspace.slug === usersOf && isManageable(workspace));
+  const finish = (lines: FleetLog) => {
+    setLog(lines);
+    return reload();
+  };
+  const change = (workspace: string, request: () => Promise<FleetLog>) =>
+    action.run(workspace, async () => finish(await request()));
+
+  return (
+    <SettingsCard title={translate("workspaces.title")} subtitle={translate("workspaces.subtitle")}>
+      <div className="grid grid-cols-1 gap-4">
+        <div className="flex flex-wrap gap-2">
+          <Button
+            icon={<RotateCw />}
+            busy={isLoading}
+            disabled={isBusy}
+            onClick={() => {
+              action.clearError();
+              void reload();
+            }}
+          >
+            {translate("workspaces.refresh")}
+          </Button>
+          <Button
+            ref={newButton}
+            icon={<Plus />}
+            aria-expanded={isCreating}
+            disabled={isBusy || creation.isRunning}
+            onClick={() => {
+              creation.clearError();
+              setCreating(!isCreating);
+            }}
+          >
+            {translate("workspaces.new")}
+          </Button>
+          <Button
+            busy={action.running === ALL}
+            disabled={(isBusy && action.running !== ALL) || !fleet?.workspaces.length}
+            onClick={() =>
+              change(ALL, async () => {
+                const lines = await upgradeFleet();
+                return lines.length > 0 ? lines : [translate("workspaces.upgraded")];
+              })
+            }
+          >
+            {translate(action.running === ALL ? "workspaces.working" : "workspaces.upgradeAll")}
+          </Button>
+        </div>
+        {isCreating && fleet && (
+          <CreateFleetWorkspaceForm
+            domain={fleet.domain}
+            disabled={isBusy}
+            creation={creation}
+            onCreated={(lines, { slug, admin }) => {
+              setCreating(false);
+              setPairingLink(`https://${slug}.${fleet.domain}/pair?email=${encodeURIComponent(admin)}`);
+              void finish(lines);
+            }}
+          />
+        )}
+        {pairingLink && <CopyCommandRow command={pairingLink} copyLabel={translate("people.copy")} />}
+        <ErrorLine text={action.error || error} />
+        {fleet ? (
+          <FleetWorkspaceList
+            fleet={fleet}
+            isBusy={isBusy}
+            onAction={(name, { slug }) => {
+              if (name === "users") setUsersOf(slug === usersOf ? undefined : slug);
+              else if (name === "delete") setToDelete(slug);
+              else void change(slug, () => switchWorkspace(slug, name));
+            }}
+          />
+        ) : (
+          isLoading && (
+            <p role="status" className="flex items-center gap-2 text-ink-secondary">
+              <Spinner />
+              {translate("common.checking")}
+            </p>
+          )
+        )}
+        {usersOf !== undefined && hasUsers && <FleetWorkspaceUsers key={usersOf} slug={usersOf} onChanged={finish} />}
+        {log.length > 0 && <FleetLogView lines={log} />}
+      </div>
+      {toDelete !== undefined && (
+        <DeleteWorkspaceDialog
+          slug={toDelete}
+          onCancel={() => setToDelete(undefined)}
+          onConfirm={(keepData) => {
+            setToDelete(undefined);
+            void change(toDelete, () => deleteWorkspace(toDelete, keepData));
+          }}
+        />
+      )}
+    </SettingsCard>
+  );
+}
+
+function FleetLogView({ lines }: { readonly lines: FleetLog }) {
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
+    <pre role="log" tabIndex={0} className="fact max-h-48 overflow-auto whitespace-pre-wrap rounded-md bg-inset p-3">
+      {lines.join("\n")}
+    </pre>
+  );
+}

@@ -1,0 +1,85 @@
+import { isRecord } from "@shared/values/is-record";
+import { z } from "zod";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+
+const text = z.string().catch("");
+const amount = z.number().optional().catch(undefined);
+
+const workspaceSchema = z.object({
+  /** The workspace's name, and the first label of its address. */
+  slug: z.string(),
+  host: text,
+  status: text,
+  /** The state of its service; "active" when it serves. */
+  live: text,
+  /** This month's. `billableUsd` is what its client pays. */
+  usage: z.object({ costUsd: amount, billableUsd: amount, turns: amount }).catch({}),
+});
+
+const fleetSchema = z.object({ domain: text, workspaces: z.array(z.unknown()).catch([]) });
+
+export type FleetWorkspace = z.infer<typeof workspaceSchema>;
+
+/** The workspaces of this server. Each is at an address of its own, below the fleet's domain. */
+export interface FleetStatus {
+  readonly domain: string;
+  readonly workspaces: readonly FleetWorkspace[];
+}
+
+/** What the server did, line by line. */
+export type FleetLog = readonly string[];
+
+export interface NewWorkspace {
+  readonly slug: string;
+  readonly admins: readonly string[];
+  /** Email addresses, and whole domains with a leading "@". */
+  readonly members: readonly string[];
+  /** The monthly spend limit in dollars. */
+  readonly cap?: number;
+  readonly anthropicKey?: string;
+}
+
+/** Whether the workspace is in a state in which it can be changed. */
+export function isManageable({ status }: FleetWorkspace): boolean {
+  return status === "running" || status === "suspended";
+}
+
+export async function fetchFleet(): Promise<FleetStatus> {
+  const answer = await fetchLocalApi("/api/fleet");
+  const { domain, workspaces } = fleetSchema.parse(isRecord(answer) ? answer : {});
+  return { domain, workspaces: workspaces.flatMap((workspace) => workspaceSchema.safeParse(workspace).data ?? []) };
+}
+
+export function createWorkspace(workspace: NewWorkspace): Promise<FleetLog> {
+  return write("POST", "workspaces", workspace);
+}
+
+export function switchWorkspace(slug: string, action: "suspend" | "resume"): Promise<FleetLog> {
+  return write("POST", `workspaces/${encodeURIComponent(slug)}/${action}`);
+}
+
+export function deleteWorkspace(slug: string, keepData: boolean): Promise<FleetLog> {
+  return write("DELETE", `workspaces/${encodeURIComponent(slug)}`, { keepData });
+}
+
+export interface UserChange {
+  readonly action: "add" | "remove";
+  /** An email address, or a domain with a leading "@". */
+  readonly email: string;
+  readonly chatOnly: boolean;
+}
+
+export function changeUser(slug: string, change: UserChange): Promise<FleetLog> {
+  return write("POST", `workspaces/${encodeURIComponent(slug)}/users`, change);
+}
+
+/** Restarts every running workspace on the server's release. */
+export function upgradeFleet(): Promise<FleetLog> {
+  return write("POST", "upgrade");
+}
+
+async function write(method: string, path: string, json?: object): Promise<FleetLog> {
+  const answer = await fetchLocalApi(`/api/fleet/${path}`, { method, json });
+  const log = isRecord(answer) && Array.isArray(answer.log) ? answer.log : [];
+  return log.filter((line) => typeof line === "string");
+}

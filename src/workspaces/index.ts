@@ -1,0 +1,1 @@
+export { FleetSettingsPage } from "./fleet-settings-page";
