@@ -5,7 +5,7 @@ import type { Benchmark } from "./benchmark";
 
 /** Texts in the built code of the gallery's server, and of the screens that no control of the app opens. */
 const DORMANT_CODE =
-  /data-engine-card|data-engine-update-notice|data-codex-device-sign-in|data-claude-sign-in|boxToken|fishAudioKey|Remote agent settings|Off means no screen|Save team access|companion-account:request-code|Connect hosted workspace|data-mcp-toggle|Project folder to scout|The scripted server/;
+  /data-engine-card|data-engine-update-notice|data-codex-device-sign-in|data-claude-sign-in|boxToken|fishAudioKey|Remote agent settings|Off means no screen|Save team access|companion-account:request-code|Connect hosted workspace|data-mcp-toggle|Project folder to scout|server sent an answer that this page cannot read|BACK UP THIS WORKSPACE DAILY|inputPerMillion|data-custom-domain-settings|The scripted server/;
 
 export const benchmarks: readonly Benchmark[] = [
   {
@@ -25,7 +25,9 @@ async function loadedScripts(): Promise<readonly string[]> {
     const urls = new Set<string>();
     app.context.on("request", (request) => request.resourceType() === "script" && urls.add(request.url()));
     const page = await app.signIn();
-    await openSettings(page, "General");
+    const settings = await openSettings(page);
+    const sections = settings.getByRole("navigation").getByRole("button");
+    for (const section of await sections.all()) await section.click();
     await closeSettings(page);
     await page.locator("[data-sidebar-bot-row]").first().click();
     await openBotSettings(page, "Model");
