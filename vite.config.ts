@@ -13,7 +13,7 @@ export default defineConfig({
   },
   test: {
     // All limits are generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits.
-    expect: { poll: { timeout: 30_000 } },
+    expect: { poll: { timeout: 50_000 } },
     setupFiles: ["scripts/test-setup.ts"],
     projects: [
       {

@@ -5,7 +5,7 @@ import type { Benchmark } from "./benchmark";
 
 /** Texts in the built code of the gallery's server, and of the screens that no control of the app opens. */
 const DORMANT_CODE =
-  /data-engine-card|data-engine-update-notice|data-codex-device-sign-in|data-claude-sign-in|boxToken|fishAudioKey|Remote agent settings|Off means no screen|Save team access|companion-account:request-code|Connect hosted workspace|data-mcp-toggle|Project folder to scout|server sent an answer that this page cannot read|BACK UP THIS WORKSPACE DAILY|inputPerMillion|data-custom-domain-settings|The scripted server/;
+  /data-engine-card|data-engine-update-notice|data-codex-device-sign-in|data-claude-sign-in|boxToken|fishAudioKey|Remote agent settings|Off means no screen|Save team access|companion-account:request-code|Connect hosted workspace|data-mcp-toggle|Project folder to scout|server sent an answer that this page cannot read|BACK UP THIS WORKSPACE DAILY|inputPerMillion|data-custom-domain-settings|cua\/workspace|pair\?email=|Organization logo|The scripted server/;
 
 export const benchmarks: readonly Benchmark[] = [
   {

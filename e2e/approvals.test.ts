@@ -60,6 +60,7 @@ test("a question can be answered with free text, and the focus returns to an emp
   await ownAnswer.fill("Friday");
   await ownAnswer.press("Enter");
   await page.getByRole("log").getByText("with: Friday").waitFor();
+  await fieldIn(page).and(page.locator(":focus")).waitFor();
   await page.keyboard.type("Thanks");
   expect(await fieldIn(page).inputValue()).toBe("Thanks");
 });

@@ -5,6 +5,7 @@ import type { Routine } from "../src/lib/records/routine";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { callApi, setUpBot } from "./conversation";
+import { restingBox } from "./resting-box";
 
 const HOUR_PX = 64;
 
@@ -40,8 +41,7 @@ const dialog = (name: string): Locator => page.getByRole("dialog", { name });
 /** Moves the pointer to an hour in the column, such as 14.5 for half past two. */
 async function pointAt(column: Locator, hour: number): Promise<void> {
   await column.evaluate((element, top) => element.closest("section")?.scrollTo({ top }), (hour - 2) * HOUR_PX);
-  const box = await column.boundingBox();
-  if (!box) throw new Error("The day is not shown");
+  const box = await restingBox(column);
   await page.mouse.move(box.x + box.width / 2, box.y + hour * HOUR_PX + 2);
 }
 
@@ -77,8 +77,11 @@ test("pressing, dragging over and dropping a bot on a slot create there; a moved
   await dialog("Quick create").getByText("9:45 AM").waitFor();
   await fillQuickCreate("Dragged");
   await saveQuickCreate();
-  const boxes = await Promise.all(["Dragged", "Pressed"].map((name) => block(day("Monday"), name).boundingBox()));
-  expect((boxes[0]?.x ?? 0) + (boxes[0]?.width ?? 0)).toBeLessThanOrEqual(boxes[1]?.x ?? 0);
+  const gap = async () => {
+    const dragged = await restingBox(block(day("Monday"), "Dragged"));
+    return (await restingBox(block(day("Monday"), "Pressed"))).x - dragged.x - dragged.width;
+  };
+  await expect.poll(gap).toBeGreaterThanOrEqual(0);
 
   const targetPosition = { x: 30, y: 13 * HOUR_PX + 2 };
   await page.getByRole("button", { name: "Drag Plan onto the schedule" }).dragTo(day("Wednesday"), { targetPosition });
@@ -130,7 +133,7 @@ test("a routine is created, moved and deleted by keyboard alone", async () => {
 
   await page.keyboard.press("1");
   await page.getByRole("combobox", { name: "Schedule range" }).waitFor();
-  expect(await page.getByRole("group", { name: / calendar$/ }).count()).toBe(1);
+  await expect.poll(() => page.getByRole("group", { name: / calendar$/ }).count()).toBe(1);
 });
 
 test("every kind of repeat is saved, and does not change when it is reopened and saved", async () => {
@@ -197,17 +200,18 @@ test("a goal with a check-in stands in the soul and as a routine, and is removed
   await page.getByText(/^Checks in every day at 09:00 · next /).waitFor();
   await expectAccessible(page);
   const soul = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.soul ?? "";
-  expect(await soul()).toContain(`- ${goal}\n`);
-  expect((await routineNamed(`Check-in: ${goal}`))?.schedule).toMatchObject({ type: "daily", time: "09:00" });
+  await expect.poll(soul).toContain(`- ${goal}\n`);
+  const checkIn = () => routineNamed(`Check-in: ${goal}`);
+  await expect.poll(async () => (await checkIn())?.schedule).toMatchObject({ type: "daily", time: "09:00" });
 
   // Another device changes the instructions meanwhile.
   const device = await app.signIn(await app.browser.newContext());
   await callApi(device, "PATCH", `/api/bots/${bot.id}`, { soul: `${await soul()}\n\nAlways be brief.` });
   await page.getByRole("button", { name: `Remove goal: ${goal}` }).click();
   await page.getByRole("group", { name: "Suggested goals" }).waitFor();
+  await expect.poll(soul).not.toContain(goal);
   expect(await soul()).toContain("Always be brief.");
-  expect(await soul()).not.toContain(goal);
-  expect(await routineNamed(`Check-in: ${goal}`)).toBeUndefined();
+  await expect.poll(checkIn).toBeUndefined();
   await device.context().close();
 });
 
@@ -228,7 +232,7 @@ test("while the platform is out of reach, the routines stay listed under the loa
 });
 
 test("Today lists what is due, and gets a brief from the chosen bot", async () => {
-  const soon = Date.now() + 60_000;
+  const soon = Date.now() + 600_000;
   const schedule = { type: "once", at: soon };
   await callApi(page, "POST", "/api/routines", { botId: bot.id, name: "Due soon", prompt: "say: done", schedule });
   await openPage("Today");

@@ -103,6 +103,9 @@ test("memory, installed skills and the bot's own setup hold in its next thread",
 test("Changes pages through the bot's commits with their diffs, and History tells its turns", async () => {
   const bot = await openBot("Writer");
   for (let turn = 1; turn <= 42; turn++) await runTurn(page, bot, `write \`notes.txt\`: Notes\nVersion ${turn}`);
+  // The last turn's files are committed after it.
+  const newest = () => callApi(page, "GET", `/api/bots/${bot.id}/commits?limit=1&skip=41`);
+  await expect.poll(newest).toMatchObject({ commits: [{}] });
   const changes = await openBotSettings(page, "Changes");
   const commits = changes.getByRole("listitem");
   await expect.poll(() => commits.count()).toBe(40);
@@ -126,7 +129,7 @@ test("Changes pages through the bot's commits with their diffs, and History tell
   await history.getByText("you via settings · changed instructions").waitFor();
   await history.getByText("Writer via chat · called write: /workspace/newer.txt").waitFor();
   await expectAccessible(page);
-}, 300_000);
+});
 
 test("channels are connected on the stand-in page or with a key, and keep their settings whole", async () => {
   const { id } = await openBot("Caller");

@@ -7,7 +7,6 @@ import { botSettingsPanel, openBotSettings } from "./bot-settings";
 import { writeComputerFile } from "./computer-panel";
 import { callApi, expectReply, makeBotSay, putToSleep, setUpBot } from "./conversation";
 
-const POLL = { timeout: 20_000 };
 const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
 
 let app: RunningApp;
@@ -35,14 +34,14 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   const panel = botSettingsPanel(page);
   const opener = page.getByRole("heading", { level: 1 }).getByRole("button").first();
   await opener.press("Enter");
-  await expect.poll(() => hasFocus(panel), POLL).toBe(true);
+  await expect.poll(() => hasFocus(panel)).toBe(true);
   await page.keyboard.press("Tab");
   await page.keyboard.press("Tab");
   await page.keyboard.type("zzz");
   await panel.getByText("Nothing matches “zzz”").waitFor();
   await page.keyboard.press("Escape");
   await page.keyboard.type("summary");
-  expect(await panel.locator("[data-bot-settings-section]:visible").allInnerTexts()).toEqual(["Overview"]);
+  await expect.poll(() => panel.locator("[data-bot-settings-section]:visible").allInnerTexts()).toEqual(["Overview"]);
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
   await panel.getByText("Works in its own Orvane cloud sandbox").waitFor();
@@ -52,12 +51,12 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   await button(panel, "Read all").press("Enter"); // the button disappears with its section
   await button(panel, "Edit").waitFor();
   await page.keyboard.press("Escape");
-  await expect.poll(() => hasFocus(opener), POLL).toBe(true);
+  await expect.poll(() => hasFocus(opener)).toBe(true);
 
   await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click({ button: "right" });
   await page.getByRole("menuitem", { name: "Edit Profile" }).click();
   await field("Name").waitFor();
-  await expect.poll(() => hasFocus(panel), POLL).toBe(true);
+  await expect.poll(() => hasFocus(panel)).toBe(true);
   await page.keyboard.press("Escape");
   await page
     .getByRole("main")
@@ -68,7 +67,7 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
 
   await openBotSettings(page, "Access");
   await page.setViewportSize({ width: 390, height: 800 });
-  await expect.poll(() => panel.boundingBox(), POLL).toMatchObject({ x: 0, width: 390 });
+  await expect.poll(() => panel.boundingBox()).toMatchObject({ x: 0, width: 390 });
   await expectAccessible(page);
   await openBotSettings(page, "Identity");
   await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
@@ -85,7 +84,7 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   const identity = await openBotSettings(page, "Identity");
   await field("Name").fill("Ida ");
   await field("Title").fill("Bookkeeper");
-  await expect.poll(async () => (await storedBot(bot)).title, POLL).toBe("Bookkeeper");
+  await expect.poll(async () => (await storedBot(bot)).title).toBe("Bookkeeper");
   await field("Name").press("End");
   await page.keyboard.type("Rose");
   await page.getByRole("heading", { level: 1 }).getByText("Ida Rose").waitFor();
@@ -106,7 +105,7 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   const soul = await openBotSettings(page, "Soul");
   const editor = field("Standing instructions (SOUL.md)");
   await button(soul, "Edit").click();
-  expect(await hasFocus(editor)).toBe(true);
+  await expect.poll(() => hasFocus(editor)).toBe(true);
   await editor.fill("あ".repeat(8001));
   await soul.getByText("24,003 / 24,000 bytes — not saved").waitFor();
   await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
@@ -120,11 +119,13 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
 
   await page.reload();
   await page.getByRole("heading", { level: 1 }).getByText("Ida Rose").waitFor();
-  expect(await storedBot(bot)).toMatchObject({
-    color: "purple",
-    avatarCrop: "circle",
-    description: "Keeps the books.",
-  });
+  await expect
+    .poll(() => storedBot(bot))
+    .toMatchObject({
+      color: "purple",
+      avatarCrop: "circle",
+      description: "Keeps the books.",
+    });
 });
 
 test("memory is edited without losing the bot's text or the user's", async () => {
@@ -139,8 +140,8 @@ test("memory is edited without losing the bot's text or the user's", async () =>
   await memory.getByText("Mem changed this file while you were editing.").waitFor();
   await expectAccessible(page);
   await button(memory, "Reload").click();
-  expect(await field("Bot memory").inputValue()).toBe("Written by the bot");
-  expect(await memory.getByRole("region", { name: "Unsaved draft" }).innerText()).toBe("Call me Captain");
+  await expect.poll(() => field("Bot memory").inputValue()).toBe("Written by the bot");
+  await memory.getByRole("region", { name: "Unsaved draft" }).getByText("Call me Captain", { exact: true }).waitFor();
   await field("Bot memory").fill("Written by the bot\nCall me Captain");
   await button(memory, "Save").click();
   await memory.getByText("2 of 200 lines").waitFor();
@@ -166,10 +167,13 @@ test("rules and permissions act on the bot, and Usage sums its turns", async () 
   const bot = await setUpBot(app, page, "Rue");
   const access = await openBotSettings(page, "Access");
   const commands = access.getByRole("radiogroup", { name: "Run commands" });
+  const savedRule = () => expect.poll(async () => (await storedBot(bot)).approvalRules?.run);
   await commands.getByRole("radio", { name: "Block" }).click();
+  await savedRule().toBe("block");
   await expectReply(page, "run `touch one`", "Blocked by your rules");
   await expectAccessible(page);
   await commands.getByRole("radio", { name: "Allow", exact: true }).click();
+  await savedRule().toBe("allow");
   await expectReply(page, "run `touch two; echo $((6 * 7))00`", "4200");
 
   const permissions = await openBotSettings(page, "Permissions");
@@ -178,7 +182,7 @@ test("rules and permissions act on the bot, and Usage sums its turns", async () 
   await permissions.getByRole("switch").click();
   await (await openBotSettings(page, "Alerts")).getByRole("switch").click();
   await expect
-    .poll(() => storedBot(bot), POLL)
+    .poll(() => storedBot(bot))
     .toMatchObject({ approvalMode: "auto", keepGoing: true, notifications: false });
 
   const model = await openBotSettings(page, "Model");
@@ -214,7 +218,7 @@ test("the default model, alerts and live pages hold in the next thread", async (
   });
   await makeBotSay(page, "With alerts");
   await (await openBotSettings(page, "Alerts")).getByRole("switch").click();
-  await expect.poll(() => storedBot(bot), POLL).toMatchObject({ notifications: false });
+  await expect.poll(() => storedBot(bot)).toMatchObject({ notifications: false });
   const experimental = await openBotSettings(page, "Experimental");
   await experimental.getByRole("switch", { name: "Live pages", checked: true }).click();
   await experimental.getByText("Set for this bot").waitFor();

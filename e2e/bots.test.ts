@@ -45,7 +45,7 @@ async function waitUntilCached(tab: Page, text: string): Promise<void> {
       database.close();
       return JSON.stringify(snapshots);
     });
-  await expect.poll(readCache, { timeout: 15_000 }).toContain(text);
+  await expect.poll(readCache).toContain(text);
 }
 
 const textsOf = ({ messages }: Bot) => messages.flatMap((row) => (row.kind === "text" ? row.text : []));
@@ -76,7 +76,7 @@ test("an old thread opens while its computer sleeps, and an unreadable one shows
   await app.faults(asleep);
   await page.locator(`[data-sidebar-thread-row="${bot.threadId}"]`).click();
   await messageText(page, "I am Sleeper").waitFor();
-  expect(await warning.count()).toBe(0);
+  await warning.waitFor({ state: "detached" });
   const opened = await botNamed("Sleeper");
   expect(textsOf(opened)).toEqual(textsOf(bot));
   expect(opened.tasks[0]?.computerStatus).not.toBe("running");
@@ -101,6 +101,8 @@ test("a reload restores a newly created thread and its draft", async () => {
   await page.getByRole("button", { name: "New thread" }).first().click();
   await messageText(page, "I am Quick").waitFor({ state: "detached" });
   await page.getByRole("textbox", { name: "Message Quick" }).fill("Half a thought");
+  await expect.poll(async () => (await botNamed("Quick")).tasks.length).toBe(2);
+  await waitUntilCached(page, `"activeThreadId":"${(await botNamed("Quick")).threadId}"`);
   await reload();
   await expect.poll(() => page.getByRole("textbox", { name: "Message Quick" }).inputValue()).toBe("Half a thought");
 });
@@ -141,7 +143,7 @@ test("a change that the platform rejects returns its reason and loses nothing; a
   await expect(botNamed("Ada L.")).rejects.toThrow("There is no bot Ada L.");
 });
 
-test("a second user on the same device gets separate bots", { timeout: 120_000 }, async () => {
+test("a second user on the same device gets separate bots", async () => {
   const device = await app.browser.newContext();
   const page = await app.signIn(device);
   await waitUntilCached(page, "Juno");

@@ -38,8 +38,10 @@ export async function launchBrowser(): Promise<Browser> {
 }
 
 /** Launches a headless browser whose storage persists in the folder `profile`. The caller must close it. */
-export function launchWithProfile(profile: string): Promise<BrowserContext> {
-  return chromium.launchPersistentContext(profile, launchOptions());
+export async function launchWithProfile(profile: string): Promise<BrowserContext> {
+  const context = await chromium.launchPersistentContext(profile, launchOptions());
+  context.setDefaultTimeout(ACTION_TIMEOUT_MS);
+  return context;
 }
 
 function launchOptions() {

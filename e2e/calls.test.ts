@@ -11,8 +11,6 @@ import { canShowWindows } from "./display";
 import { goBack, openPhoneChat } from "./phone";
 import { appendSound, canSpeak, expectMicrophoneReleased, speakInto, watchMicrophone } from "./speech";
 
-const HEARD_MS = { timeout: 60_000 };
-
 describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
   const microphone = join(mkdtempSync(join(tmpdir(), "orvane-calls-")), "microphone.wav");
   let desktop: Desktop;
@@ -32,7 +30,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
   /** The last call in the thread, opened. */
   async function openCard(): Promise<Locator> {
     const card = page.getByRole("log").locator("section").filter({ hasText: "Live call with" }).last();
-    await card.getByRole("button", { name: /^Live call with/ }).click(HEARD_MS);
+    await card.getByRole("button", { name: /^Live call with/ }).click();
     return card;
   }
   /** Saves the voice channel's settings as its form does. */
@@ -63,7 +61,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await call.getByLabel("Sonvik API key").fill("a key of the local platform");
     await expectAccessible(page);
     await call.getByRole("button", { name: "Connect" }).click();
-    await call.getByText("one, two").waitFor(HEARD_MS);
+    await call.getByText("one, two").waitFor();
     await expectAccessible(page);
     const mouth = call.locator('[data-part="mouth"]');
     const opening = () => mouth.evaluate((line) => Number.parseFloat(getComputedStyle(line).strokeWidth));
@@ -92,16 +90,16 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await setFaults({ playerNeverReady: true });
     keepSaying("good morning");
     await page.getByTestId("face-to-face").click();
-    await call.getByText("this call runs without Sonvik's tools").waitFor(HEARD_MS);
+    await call.getByText("this call runs without Sonvik's tools").waitFor();
     expect(await players()).toBe(0);
-    await call.getByText(/You said: \w+/).waitFor(HEARD_MS);
+    await call.getByText(/You said: \w+/).waitFor();
     await call.getByRole("button", { name: "Mute" }).click();
     await status("Muted").waitFor();
     const isSilent = () => page.evaluate(() => window.listening.tracks.every(({ enabled }) => !enabled));
-    expect(await isSilent()).toBe(true);
+    await expect.poll(isSilent).toBe(true);
 
     await setFaults({ dropCalls: true });
-    await call.getByText("The call dropped. End it to save what was said.").waitFor(HEARD_MS);
+    await call.getByText("The call dropped. End it to save what was said.").waitFor();
     await page.keyboard.press("Escape");
     await call.waitFor({ state: "detached" });
     await expectMicrophoneReleased(page);
@@ -118,14 +116,14 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     speakInto(microphone, "good morning. ".repeat(60));
     await page.getByTestId("face-to-face").click();
     const hold = call.getByRole("button", { name: "Hold to talk" });
-    await hold.waitFor(HEARD_MS);
-    await status("Listening").waitFor(HEARD_MS);
+    await hold.waitFor();
+    await status("Listening").waitFor();
     await hold.focus();
     await page.keyboard.down("Space");
     await status("You're talking").waitFor();
     await page.waitForTimeout(3000); // how long the user speaks
     await page.keyboard.up("Space");
-    await call.getByText(/You said: \w+/).waitFor(HEARD_MS);
+    await call.getByText(/You said: \w+/).waitFor();
     await call.getByRole("button", { name: "End call" }).click();
     await call.waitFor({ state: "detached" });
     expect(await players()).toBe(0);
@@ -146,7 +144,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await goBack(page);
     await openPhoneChat(page, "Milo");
     await page.getByTestId("live-bar").click();
-    await call.getByText(/You said: \w+/).waitFor(HEARD_MS);
+    await call.getByText(/You said: \w+/).waitFor();
     await call.getByRole("button", { name: "End", exact: true }).click();
     await call.waitFor({ state: "detached" });
     expect(await players()).toBe(0);

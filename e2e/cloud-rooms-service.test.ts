@@ -6,7 +6,7 @@ import { type RunningApp, signInWithCode, startApp } from "./app";
 import { callApi } from "./conversation";
 
 const MARA = "mara@example.com";
-const WAIT = { timeout: 60_000, interval: 300 };
+const WAIT = { interval: 300 };
 
 let app: RunningApp;
 let page: Page;

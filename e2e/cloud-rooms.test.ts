@@ -7,8 +7,9 @@ import { callApi } from "./conversation";
 import { signInInvited } from "./invited-person";
 import { phoneScreen } from "./phone";
 import { installPhoneApp, sentNotifications } from "./phone-app";
+import { restingBox } from "./resting-box";
 
-const WAIT = { timeout: 30_000, interval: 200 };
+const WAIT = { interval: 200 };
 
 let app: RunningApp;
 let page: Page;
@@ -139,7 +140,7 @@ test("a room's name, topic, pin, mode, instructions and members hold after a rel
   await members.getByRole("button", { name: "Save" }).waitFor({ state: "detached" });
   await members.getByRole("button", { name: "Add a bot" }).click();
   await members.getByRole("button", { name: "Juno" }).click();
-  await members.getByText("Plain messages go to Juno").waitFor({ timeout: 30_000 });
+  await members.getByText("Plain messages go to Juno").waitFor();
   await members.getByRole("button", { name: "Rename Juno" }).click();
   await members.getByRole("textbox", { name: "Name in this room" }).fill("Captain");
   await members.getByRole("textbox", { name: "Name in this room" }).press("Enter");
@@ -183,11 +184,12 @@ test("a second person finds the room with its unread messages, answers, leaves a
   await openRoom("team", mara);
   const marker = mara.locator("[data-new-marker]");
   await marker.waitFor();
-  expect(await marker.locator("xpath=following-sibling::li[1]").textContent()).toContain("Welcome @mara");
+  await marker.locator("xpath=following-sibling::li[1]").getByText("Welcome @mara").waitFor();
   await expect.poll(() => roomsList(mara).getByText("2 unread").count(), WAIT).toBe(0);
   const phone = await signInOnPhone();
   await send("Thank you", composer(mara));
   await messages().filter({ hasText: "Thank you" }).waitFor();
+  await expect.poll(() => sentNotifications(app.outbox), WAIT).toHaveLength(1);
   const [notification] = await sentNotifications(app.outbox);
   expect(notification?.title).toMatch(/^mara.* in #team$/);
   await phone.evaluate((detail) => window.phone.emit("PushNotifications", "pushNotificationActionPerformed", detail), {
@@ -231,11 +233,11 @@ test("a room of 1,000 messages pages back to its start without a gap, and search
     const seq = await first.getAttribute("data-seq");
     const older = page.getByRole("button", { name: "Load older messages" });
     await older.scrollIntoViewIfNeeded();
-    const top = (await first.boundingBox())?.y ?? 0;
+    const { y: top } = await restingBox(first);
     await older.click();
     await expect.poll(async () => (await shown()).length, WAIT).toBe(loaded + 200);
-    const moved = (await page.locator(`main [data-seq="${seq}"]`).boundingBox())?.y ?? 0;
-    expect(Math.abs(moved - top)).toBeLessThan(40); // the older control or a day's label may come or go
+    const distance = async () => Math.abs((await restingBox(page.locator(`main [data-seq="${seq}"]`))).y - top);
+    await expect.poll(distance).toBeLessThan(40); // the older control or a day's label may come or go
   }
   expect(await shown()).toEqual(Array.from({ length: 1000 }, (_, index) => index + 1));
 
@@ -257,7 +259,7 @@ test("on a phone the panels cover the room, and Back returns to it and to the li
   await expectAccessible(page);
   await page.getByRole("button", { name: /View \d members/ }).click();
   const members = page.getByRole("complementary", { name: "Members" });
-  expect(await members.boundingBox()).toMatchObject({ x: 0, y: 0, width: 390 });
+  expect(await restingBox(members)).toMatchObject({ x: 0, y: 0, width: 390 });
   await members.getByRole("button", { name: "Back to the room" }).click();
   await page.getByRole("button", { name: "2 replies" }).click();
   const thread = page.getByRole("complementary", { name: "Thread" });

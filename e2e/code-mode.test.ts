@@ -51,7 +51,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     mkdirSync(folder);
     await start();
     await signInWithCode(page, platform.email, platform.outbox);
-  }, 120_000);
+  });
   afterAll(() => desktop?.stop());
 
   test("starts on first use, fills the window and has the keyboard", async () => {
@@ -60,7 +60,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     code = await codeFrame(page);
     await code.getByText("Welcome to Orvane Code").waitFor();
     const size = () => [innerWidth, innerHeight];
-    expect(await code.evaluate(size)).toEqual(await page.evaluate(size));
+    await expect.poll(() => code.evaluate(size)).toEqual(await page.evaluate(size));
     const tools = await page.context().newCDPSession(page);
     const { windowId } = await tools.send("Browser.getWindowForTarget");
     await tools.send("Browser.setWindowBounds", { windowId, bounds: { width: 1000 } });
@@ -89,7 +89,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     const pid = await startSleeper();
     await press("Stop");
     await said("Canceled");
-    expect(isRunning(pid)).toBe(false);
+    await expect.poll(() => isRunning(pid)).toBe(false);
   });
 
   test("a chat pops out and docks back, and no other frame can show the code page", async () => {
@@ -117,7 +117,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await page.reload();
     code = await codeFrame(page);
     await said("Running");
-    expect(await code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("a draft");
+    await expect.poll(() => code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("a draft");
     expect(await isCodeVisible(page)).toBe(true);
 
     // Playwright gives up the whole page when one frame crashes, so the new frame is found through the browser.
@@ -174,7 +174,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await code.getByRole("menuitemradio", { name: /^Orvane/ }).click();
     await page.getByRole("button", { name: "Carry this chat on with an engine on this PC" }).click();
     await said("Tulips in March");
-    expect(await isCodeVisible(page)).toBe(true);
+    await expect.poll(() => isCodeVisible(page)).toBe(true);
   });
 
   test("signing out in Code signs out both, revokes its token and holds a link until the next sign-in", async () => {
@@ -193,8 +193,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await expectAccessible(code);
     await press("Sign out");
     await page.getByLabel("Email").waitFor();
-    expect(codeSecrets()).toEqual([]);
-    expect(await tokenStatus()).toBe(401);
+    await expect.poll(codeSecrets).toEqual([]);
+    await expect.poll(tokenStatus).toBe(401);
 
     expect(await (await desktop.start(link)).ended).toBe(0);
     expect(await isCodeVisible(page)).toBe(false);
@@ -251,7 +251,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await page.keyboard.press("Control+Shift+M");
     await signOut(page, platform.email);
     await page.getByLabel("Email").waitFor();
-    expect(codeSecrets()).toEqual([]);
+    await expect.poll(codeSecrets).toEqual([]);
 
     await page.goto(`${new URL(page.url()).origin}/pair#code=unknown`);
     await page.getByLabel("API key").fill(token);

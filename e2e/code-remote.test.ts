@@ -40,11 +40,13 @@ function changeComputer(page: Page, changes: Partial<ScriptedCodeApp>): Promise<
   return page.evaluate((changes) => Object.assign(window.scriptedCodeApp ?? {}, changes) && null, changes);
 }
 
-/** The commands of a kind that the computer got, without their stamps. */
-const commands = (page: Page, kind: string) =>
-  page.evaluate(
-    (kind) => window.scriptedCodeApp?.commands.flatMap(({ id, ts, nonce, ...own }) => (own.kind === kind ? own : [])),
-    kind,
+/** Polls the commands of a kind that the computer got, without their stamps. */
+const expectCommands = (page: Page, kind: string) =>
+  expect.poll(() =>
+    page.evaluate(
+      (kind) => window.scriptedCodeApp?.commands.flatMap(({ id, ts, nonce, ...own }) => (own.kind === kind ? own : [])),
+      kind,
+    ),
   );
 
 test("permission and questions are answered from the phone, and the list follows", async () => {
@@ -55,7 +57,7 @@ test("permission and questions are answered from the phone, and the list follows
   await expectAccessible(page);
   await button(page, "Allow once").tap();
   await page.getByRole("region", { name: "Write a file" }).waitFor({ state: "detached" });
-  expect(await commands(page, "permission")).toEqual([
+  await expectCommands(page, "permission").toEqual([
     { kind: "permission", agentId: "release", requestId: "write-notes", optionId: "allow" },
   ]);
 
@@ -70,7 +72,7 @@ test("permission and questions are answered from the phone, and the list follows
   await send.tap();
   await page.getByText("Keep: legacy_id, owner").waitFor();
   const answers = { Downtime: "Yes, at night", Keep: "legacy_id, owner" };
-  expect(await commands(page, "answer")).toMatchObject([{ requestId: "how-to-migrate", answers }]);
+  await expectCommands(page, "answer").toMatchObject([{ requestId: "how-to-migrate", answers }]);
 
   await button(page, "Back").tap();
   await page.getByText("Needs you · 1").waitFor();
@@ -113,14 +115,17 @@ test("photos are sent upright and without black areas", async () => {
   const photos = page.getByRole("list", { name: "Attached photos" }).locator("img");
   await photos.nth(1).waitFor();
   const seen = await photos.evaluateAll((images) =>
-    images.map((image) => {
-      if (!(image instanceof HTMLImageElement)) return undefined;
-      const { naturalWidth: width, naturalHeight: height } = image;
-      const canvas = Object.assign(document.createElement("canvas"), { width, height });
-      const context = canvas.getContext("2d");
-      context?.drawImage(image, 0, 0);
-      return { width, height, middle: context?.getImageData(width / 2, height / 2, 1, 1).data[0] };
-    }),
+    Promise.all(
+      images.map(async (image) => {
+        if (!(image instanceof HTMLImageElement)) return undefined;
+        await image.decode();
+        const { naturalWidth: width, naturalHeight: height } = image;
+        const canvas = Object.assign(document.createElement("canvas"), { width, height });
+        const context = canvas.getContext("2d");
+        context?.drawImage(image, 0, 0);
+        return { width, height, middle: context?.getImageData(width / 2, height / 2, 1, 1).data[0] };
+      }),
+    ),
   );
   expect(seen).toEqual([
     { width: 800, height: 1600, middle: 0 },
@@ -131,7 +136,7 @@ test("photos are sent upright and without black areas", async () => {
   await page.getByText("That photo couldn't be read").waitFor();
   await button(page, "Send").tap();
   await page.getByText("See the attached photos.").waitFor();
-  expect(await commands(page, "send")).toMatchObject([{ text: "See the attached photos.", images: [{}, {}] }]);
+  await expectCommands(page, "send").toMatchObject([{ text: "See the attached photos.", images: [{}, {}] }]);
 });
 
 test("a message that does not get through comes back, and the chat recovers by itself", async () => {

@@ -39,7 +39,7 @@ const chips = () => page.getByRole("list", { name: "Attachments" }).getByRole("l
 const isComposerFocused = () => field().evaluate((element) => element === document.activeElement);
 const send = () => page.getByRole("button", { name: "Send message" });
 
-const poll = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
+const poll = <Value>(read: () => Promise<Value>) => expect.poll(read);
 
 async function shownBot(): Promise<Bot> {
   return (await callApi(page, "GET", `/api/bots/${botId}`)).bot;
@@ -147,16 +147,16 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await page.getByRole("button", { name: "Preview shot.png" }).waitFor(); // files are listed in the order in which they become ready
   await transfer("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
+  await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
   await transfer("paste", { text: long });
   await transfer("paste", { text: `back again\n${long}` });
   await poll(() => chips().count()).toBe(4);
-  await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
 
   await page.getByRole("button", { name: "Preview shot.png" }).click();
   await page.getByRole("dialog", { name: "Preview shot.png" }).waitFor();
   await page.keyboard.press("Escape");
   await chips().last().getByRole("button", { name: "Display pasted text in chat box" }).press("Enter");
-  expect(await field().inputValue()).toBe(`back again\n${long}`);
+  await poll(() => field().inputValue()).toBe(`back again\n${long}`);
   await field().fill("Look:");
   await field().press("Enter");
 
@@ -239,10 +239,9 @@ test("a rejected message returns to the composer, or waits above it until a retr
   // The first message to a bot also creates its thread.
   let settle = await holdNewThreads();
   await send().click();
-  expect([await field().inputValue(), await chips().count()]).toEqual(["", 0]);
+  await poll(async () => [await field().inputValue(), await chips().count()]).toEqual(["", 0]);
   await settle("refused");
-  await poll(() => field().inputValue()).toBe("one");
-  expect(await chips().count()).toBe(1);
+  await poll(async () => [await field().inputValue(), await chips().count()]).toEqual(["one", 1]);
 
   settle = await holdNewThreads();
   await field().press("Enter");

@@ -15,8 +15,7 @@ import {
 import { callApi, makeBotSay, messageText, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
-
-const LONG_TIMEOUT = { timeout: 40_000 };
+import { restingBox } from "./resting-box";
 
 /** Serves a page that shows what its WebSocket receives, as a live-reload client would. */
 const LIVE_SERVER = `
@@ -45,7 +44,7 @@ afterAll(() => app?.stop());
 
 const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
 const entry = (name: string) => computerPanel(page).getByRole("button", { name });
-const shows = (text: string) => computerPanel(page).getByText(text, { exact: true }).waitFor(LONG_TIMEOUT);
+const shows = (text: string) => computerPanel(page).getByText(text, { exact: true }).waitFor();
 
 async function setUpBotWithPanel(name: string): Promise<{ bot: Bot; panel: Locator }> {
   if (await computerPanel(page).isVisible()) await button(computerPanel(page), "Close").click();
@@ -84,7 +83,7 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await page.keyboard.press("Escape");
 
   await runInThread("mkdir notes && echo first > notes/plan.txt");
-  await entry("notes Folder").waitFor(LONG_TIMEOUT);
+  await entry("notes Folder").waitFor();
   await expectAccessible(page);
   await entry("notes Folder").press("Enter");
   await entry("plan.txt").press("Enter");
@@ -115,7 +114,7 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
 test("a folder of 5,000 files renders only the rows in sight and can be searched", async () => {
   const { panel } = await setUpBotWithPanel("Ben");
   await runInThread("touch $(seq -f file-%04g.txt 5000)");
-  await entry("file-0001.txt").waitFor(LONG_TIMEOUT);
+  await entry("file-0001.txt").waitFor();
   expect(await entry("file-").count()).toBeLessThan(100);
   await panel.getByRole("searchbox").fill("FILE-4999");
   await entry("file-4999.txt").waitFor();
@@ -124,32 +123,34 @@ test("a folder of 5,000 files renders only the rows in sight and can be searched
 test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files back", async () => {
   const { bot, panel } = await setUpBotWithPanel("Cleo");
   await sendMessage(page, "run `touch kept.txt; sleep 600`");
-  await entry("kept.txt").waitFor(LONG_TIMEOUT);
+  await entry("kept.txt").waitFor();
   const indicator = page.getByRole("img", { name: /computers? running/ });
   const running = async () => Number((await indicator.allTextContents())[0] ?? 0);
-  await indicator.waitFor();
-  const count = await running();
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  const statuses = await Promise.all(bots.filter(({ threadId }) => threadId).map((each) => computerStatus(page, each)));
+  const count = statuses.filter((status) => status === "running").length;
+  await expect.poll(running).toBe(count);
   await button(panel, "Stop").click();
   await shows("Asleep");
   await waitUntilIdle(page);
-  await expect.poll(running, LONG_TIMEOUT).toBe(count - 1);
+  await expect.poll(running).toBe(count - 1);
   await messageText(page, "I am Cleo").waitFor();
   await page.getByRole("log").getByText("Running a command").waitFor({ state: "detached" });
   // The stream's reconnect and the view's poll each ask for the status, and must leave it at that.
-  await page.waitForResponse((response) => response.url().endsWith(`/sessions/${bot.threadId}`), LONG_TIMEOUT);
-  await page.waitForResponse((response) => response.url().endsWith(`/${bot.id}/sessions`), LONG_TIMEOUT);
+  await page.waitForResponse((response) => response.url().endsWith(`/sessions/${bot.threadId}`));
+  await page.waitForResponse((response) => response.url().endsWith(`/${bot.id}/sessions`));
   expect(await computerStatus(page, bot)).toBe("stopped");
   await expectAccessible(page);
 
   await button(panel, "Wake").click();
-  await entry("kept.txt").waitFor(LONG_TIMEOUT);
-  await expect.poll(running, LONG_TIMEOUT).toBe(count);
+  await entry("kept.txt").waitFor();
+  await expect.poll(running).toBe(count);
   await button(panel, "Close").click();
   await page.getByRole("button", { name: /computers? running/ }).click();
   await expectAccessible(page);
   await button(page, "Stop Cleo's computer").click();
   await button(page, "Stop Cleo's computer").waitFor({ state: "detached" });
-  expect(await computerStatus(page, bot)).toBe("stopped");
+  await expect.poll(() => computerStatus(page, bot)).toBe("stopped");
   await makeBotSay(page, "Awake again");
 });
 
@@ -157,7 +158,7 @@ test("chat rows leave a stopped computer alone, and load their files once it run
   const { bot } = await setUpBotWithPanel("Gus");
   await writeComputerFile(page, bot, "dot.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
   await sendMessage(page, `say: ![dot](/workspace/dot.svg)${"\n\nFiller".repeat(80)}\n\nEnd`);
-  await messageText(page, "End").waitFor(LONG_TIMEOUT);
+  await messageText(page, "End").waitFor();
   await waitUntilIdle(page);
   const picture = page.getByRole("log").locator("img[src^='data:image/svg']").first();
   const retry = page
@@ -173,10 +174,10 @@ test("chat rows leave a stopped computer alone, and load their files once it run
     await button(computerPanel(page), "Stop").click();
     await shows("Asleep");
     await messageText(page, "Filler").first().click();
-    await retry.waitFor(LONG_TIMEOUT);
+    await retry.waitFor();
     expect(await computerStatus(page, bot)).toBe("stopped");
     await wake.click();
-    await picture.waitFor(LONG_TIMEOUT);
+    await picture.waitFor();
   }
 });
 
@@ -188,13 +189,13 @@ test("shells follow a resize, survive tab changes, end with their tab and reconn
     page,
     "echo $$ > first.pid; while sleep 0.2; do printf '\\rwide: %s ' $(( $(tput cols) > 80 )); done",
   );
-  await expect.poll(screen, LONG_TIMEOUT).toContain("wide: 0");
+  await expect.poll(screen).toContain("wide: 0");
   await button(panel, "Full screen").click();
-  await expect.poll(screen, LONG_TIMEOUT).toContain("wide: 1");
+  await expect.poll(screen).toContain("wide: 1");
 
   await page.keyboard.press("Control+Shift+T");
   await typeInShell(page, "stty -icanon -iexten; echo ready$?; cat -v");
-  await expect.poll(screen, LONG_TIMEOUT).toContain("ready0");
+  await expect.poll(screen).toContain("ready0");
   for (const key of ["Control+k", "Control+w", "Escape"]) await page.keyboard.press(key);
   await page.evaluate(() => navigator.clipboard.writeText("pasted"));
   await page.keyboard.press("Control+v");
@@ -208,18 +209,18 @@ test("shells follow a resize, survive tab changes, end with their tab and reconn
   await openComputerPanel(page, "Computer");
   await openComputerPanel(page, "Terminal");
   await typeInShell(page, "clear; kill -0 $(cat first.pid); echo running$?");
-  await expect.poll(screen, LONG_TIMEOUT).toContain("running0");
+  await expect.poll(screen).toContain("running0");
   await page.keyboard.press("Control+Tab");
   await page.keyboard.press("Control+Shift+W");
   await typeInShell(page, "while kill -0 $(cat first.pid); do sleep 0.1; done; clear; echo alone$?");
-  await expect.poll(screen, LONG_TIMEOUT).toContain("alone0");
+  await expect.poll(screen).toContain("alone0");
 
   await openComputerPanel(page, "Computer");
   await button(panel, "Restart").click();
   await openComputerPanel(page, "Terminal");
-  await button(panel, "Reconnect").click(LONG_TIMEOUT);
+  await button(panel, "Reconnect").click();
   await typeInShell(page, "echo back$?");
-  await expect.poll(screen, LONG_TIMEOUT).toContain("back0");
+  await expect.poll(screen).toContain("back0");
 });
 
 test("the width and the tab are remembered", async () => {
@@ -228,7 +229,7 @@ test("the width and the tab are remembered", async () => {
   await handle.press("ArrowLeft");
   await handle.hover();
   await page.mouse.down();
-  const { x = 0 } = (await handle.boundingBox()) ?? {};
+  const { x } = await restingBox(handle);
   await page.mouse.move(x + 3 - 60, 300);
   await page.mouse.up();
   await openComputerPanel(page, "Terminal");
@@ -245,11 +246,11 @@ test("on a phone, a served page appears as a chip in the Browser tab, and WebSoc
   await sendMessage(page, "serve `site` on port 3000");
   await openComputerPanel(page, "Terminal");
   await typeInShell(page, "node live.cjs");
-  await shellScreen(page).getByText("Listening").waitFor(LONG_TIMEOUT);
+  await shellScreen(page).getByText("Listening").waitFor();
   await page.evaluate(() =>
     window.dispatchEvent(new CustomEvent("orvane:panel-view", { detail: { view: "browser" } })),
   );
-  await panel.frameLocator("iframe").getByText("Served").waitFor(LONG_TIMEOUT);
+  await panel.frameLocator("iframe").getByText("Served").waitFor();
   const address = panel.getByRole("textbox", { name: "Address on the bot's computer" });
   await address.fill("example.com:80");
   await address.press("Enter");
@@ -279,7 +280,7 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
   await writeComputerFile(window, bot, "live.cjs", LIVE_SERVER);
   await openComputerPanel(window, "Terminal");
   await typeInShell(window, "node live.cjs");
-  await shellScreen(window).getByText("Listening").waitFor(LONG_TIMEOUT);
+  await shellScreen(window).getByText("Listening").waitFor();
 
   // A hosted platform's previews open sockets under /v1/p/, which carry nothing but the cookie.
   await callApi(window, "POST", "/api/preview/auth");

@@ -39,6 +39,7 @@ export async function computerStatus(page: Page, { id, threadId }: Bot): Promise
 /** Waits for the visible shell's prompt, then types a command line into it. */
 export async function typeInShell(page: Page, command: string): Promise<void> {
   await shellScreen(page).getByText("orvane@").first().waitFor();
+  await page.waitForFunction(() => document.activeElement?.closest(".xterm"));
   await page.keyboard.type(`${command}\n`);
 }
 

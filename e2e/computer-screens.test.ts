@@ -2,6 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
+import { restingBox } from "./resting-box";
 
 /** The screens for computers that the real backend and shell do not report, in the gallery's scripted ones. */
 
@@ -45,7 +46,7 @@ describe("the computer panel", () => {
     await page.waitForTimeout(4000);
     expect(await screenshots()).toBe(before);
     await panel.getByRole("button", { name: /^Computer/ }).click();
-    await expect.poll(screenshots, { timeout: 15_000 }).toBeGreaterThan(before + 1);
+    await expect.poll(screenshots).toBeGreaterThan(before + 1);
     await expect.poll(() => button(panel, "Delete this bot's VM").isDisabled()).toBe(true);
     await button(page, "Work or rest").click();
 
@@ -103,17 +104,19 @@ describe("the computer panel", () => {
     // The user goes to another bot before the controls are theirs.
     await page.evaluate(() => {
       window.scriptedDesktop?.failures.clear();
-      window.galleryServer?.setFaults({ delayMs: 1500, only: "POST /api/bots/ledger/computer/control" });
+      window.galleryServer?.setFaults({ delayMs: 600_000, only: "POST /api/bots/ledger/computer/control" });
     });
     const opened = await bridgeCalls(page, "viewer.open");
-    await button(panel, "Take control").click();
-    await page.locator("[data-sidebar-bot-row]").nth(1).click();
     const isHeld = () =>
       page.evaluate(async () => (await (await fetch("/api/bots/ledger/computer/control")).json()).held);
-    const taken = async () => (await requests(page, "POST /api/bots/ledger/computer/control")).length;
-    const sent = await taken();
-    await expect.poll(taken, { timeout: 15_000 }).toBeGreaterThan(sent);
-    await expect.poll(isHeld, { timeout: 15_000 }).toBe(false);
+    const sent = async () => (await requests(page, "POST /api/bots/ledger/computer/control")).length;
+    const before = await sent();
+    await button(panel, "Take control").click();
+    await page.locator("[data-sidebar-bot-row]").nth(1).click();
+    await expect.poll(sent).toBe(before + 1);
+    await page.evaluate(() => window.galleryServer?.setFaults({}));
+    await expect.poll(sent).toBe(before + 2); // the release
+    await expect.poll(isHeld).toBe(false);
     expect(await bridgeCalls(page, "viewer.open")).toEqual(opened);
   });
 
@@ -238,7 +241,7 @@ describe("the live browser", () => {
     const text = "Hello world";
     await page.keyboard.type(text, { delay: 100 });
     const typed = async () => (await inputs(page)).map((input) => input.text ?? "").join("");
-    await expect.poll(typed, { timeout: 20_000 }).toBe(text);
+    await expect.poll(typed).toBe(text);
 
     await page.keyboard.down("a");
     await button(page, "Browser menu").focus();
@@ -321,13 +324,14 @@ test("an action that fails after the user has gone to the live browser is report
   await panel.getByAltText("Live bot browser").waitFor();
   await page.evaluate(() => fetch("/api/bots/ledger", { method: "PATCH", body: JSON.stringify({ computer: "vm" }) }));
   await page.evaluate(() =>
-    window.galleryServer?.setFaults({ delayMs: 1000, refuse: "writes", only: "/local-computer/run" }),
+    window.galleryServer?.setFaults({ delayMs: 600_000, refuse: "writes", only: "/local-computer/run" }),
   );
   await button(panel, "Create Ledger's VM").click();
   await page.evaluate(() =>
     window.dispatchEvent(new CustomEvent("orvane:panel-view", { detail: { view: "browser" } })),
   );
   await panel.getByAltText("Live bot browser").waitFor();
+  await page.evaluate(() => window.galleryServer?.setFaults({}));
   const failure = panel.getByRole("alert").getByText("The scripted server refused this request.");
   await failure.waitFor();
   await button(panel, "Computer").click();
@@ -343,8 +347,7 @@ test("on the phone each gesture arrives as one event, and unplugging it returns 
   await expectAccessible(page);
   const screen = panel.getByRole("application");
   await screen.scrollIntoViewIfNeeded();
-  const box = await screen.boundingBox();
-  if (!box) throw new Error("The phone has no screen");
+  const box = await restingBox(screen);
   const at = (x: number, y: number) => [box.x + box.width * x, box.y + box.height * y] as const;
   const events = async () =>
     (await bridgeCalls(page, "input")).map((call) => JSON.parse(call.slice(call.indexOf("{"))));
@@ -386,10 +389,10 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
     for (const each of document.querySelectorAll("button")) if (each.textContent === "Take control") each.click();
   });
   await pane("Ledger").getByText("You have control").waitFor();
-  expect(await interactive()).toEqual(["local-vm-workspace:left"]);
+  await expect.poll(interactive).toEqual(["local-vm-workspace:left"]);
   await button(pane("Scout"), "Take control").click();
   await pane("Scout").getByText("You have control").waitFor();
-  expect(await interactive()).toEqual(["local-vm-workspace:right"]);
+  await expect.poll(interactive).toEqual(["local-vm-workspace:right"]);
   await expectAccessible(page);
 
   await page.keyboard.press("Control+k");
@@ -399,7 +402,7 @@ test("of two desktops at most one takes input, overlays hide both, and leaving r
 
   const held = (id: string) =>
     page.evaluate(async (id) => (await (await fetch(`/api/bots/${id}/computer/control`)).json()).held, id);
-  expect([await held("ledger"), await held("scout")]).toEqual([false, true]);
+  await expect.poll(async () => [await held("ledger"), await held("scout")]).toEqual([false, true]);
   await page.locator("[data-sidebar-bot-row]").nth(2).click();
   await expect.poll(() => held("scout")).toBe(false);
   await expect.poll(() => views.count()).toBe(0);

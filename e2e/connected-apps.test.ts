@@ -54,7 +54,7 @@ async function expectAnswer(sentence: string, answer: string, request?: string):
     await button("Allow once", approval).click();
   }
   const log = page.getByRole("log");
-  await expect.poll(async () => (await log.innerText()).split(sentence).at(-1), { timeout: 30_000 }).toContain(answer);
+  await expect.poll(async () => (await log.innerText()).split(sentence).at(-1)).toContain(answer);
   await waitUntilIdle(page);
 }
 
@@ -100,7 +100,7 @@ test("two accounts of an app belong to one bot, which keeps their notes apart un
   await button("Connect an app…", access).click();
   await serviceRow("Notion").waitFor();
   await page.keyboard.press("Escape");
-}, 300_000);
+});
 
 test("a bot's request needs no approval and leads to the connection page, which asks for a label", async () => {
   await sendMessage(page, 'ask to connect "Slack"');
@@ -126,6 +126,7 @@ test("the image service takes a right key, which never comes back, and asks for 
   const [site] = await Promise.all([app.context.waitForEvent("page"), button("Open Quarnel", service).click()]);
   await site.getByLabel("Email").fill(app.email);
   await button("Sign in", site).click();
+  await site.getByLabel("Code from the email").waitFor();
   await site.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
   await button("Sign in", site).click();
   await button("Create an API key", site).click();
@@ -151,4 +152,4 @@ test("the image service takes a right key, which never comes back, and asks for 
   await button("Manage", service).click();
   await service.getByText("Quarnel refused the saved key.").waitFor();
   expect(await button("Disconnect", service).count()).toBe(0);
-}, 120_000);
+});

@@ -77,7 +77,7 @@ export function stopButton(page: Page): Locator {
 }
 
 export function waitUntilIdle(page: Page): Promise<void> {
-  return stopButton(page).waitFor({ state: "detached", timeout: 40_000 });
+  return stopButton(page).waitFor({ state: "detached" });
 }
 
 export async function putToSleep(page: Page, { id, threadId }: Bot): Promise<void> {

@@ -61,7 +61,7 @@ test("a folder is published from the Files view, and its site is managed on the 
   expect(await visitSite()).toBe("First version");
   await button("Redeploy site").click();
   await page.getByRole("button", { name: "Redeploy site", disabled: false }).waitFor();
-  expect(await page.getByText("Config saved.").isVisible()).toBe(false);
+  await page.getByText("Config saved.").waitFor({ state: "hidden" });
   expect(await visitSite()).toBe("Hello Bo");
 
   await button("Logs site").click();
@@ -91,7 +91,7 @@ test("a deployment that outlasts its request is watched to its end", async () =>
   };
   const build = { command: "until [ -e /tmp/go ]; do sleep 0.1; done", outDir: "" };
   await callApi(page, "PATCH", `/api/bots/${bot.id}/apps/slow/config`, { config: { ...config, build } });
-  await app.faults({ deployWait: 100, buildTime: 3000 });
+  await app.faults({ deployWait: 100, buildTime: 10_000 });
   await openDeployments();
   await button("Redeploy slow").click();
   await page.getByText("Still deploying").waitFor();

@@ -9,7 +9,7 @@ import { type DesignWindow, startDesignWindow } from "./design";
 let app: DesignWindow;
 beforeAll(async () => {
   app = await startDesignWindow();
-}, 120_000);
+});
 afterAll(() => app.stop());
 
 const HOME = {
@@ -35,7 +35,7 @@ test("the agent changes the selected layer, asks before a command, repairs a boa
   const before = await colorOf();
   await title.click();
   await prompt(panel, "set color of it to red");
-  expect(await colorOf()).toBe("rgb(255, 0, 0)");
+  await expect.poll(colorOf).toBe("rgb(255, 0, 0)");
   await panel.getByText("I looked at “Home” and found no problems.").waitFor();
   await panel.getByRole("button", { name: "Undo all" }).click();
   await expect.poll(colorOf).toBe(before);
@@ -56,4 +56,4 @@ test("the agent changes the selected layer, asks before a command, repairs a boa
   await panel.getByRole("button", { name: "Open in Orvane Code" }).click();
   const code = await codeFrame(page);
   await code.getByText("I repaired “Home”").waitFor();
-}, 240_000);
+});

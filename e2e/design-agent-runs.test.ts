@@ -62,7 +62,7 @@ async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: Se
     const input = { folder, agent: "orvane-local", model: "local-fast", request: "r", prompt: text, ...options };
     const started = agent.prompt(input, (event) => events.push(event));
     const eventOf = async <Type extends DesignAgentEvent["type"]>(type: Type) => {
-      await vi.waitUntil(() => events.some((event) => event.type === type), { timeout: 20_000 });
+      await vi.waitUntil(() => events.some((event) => event.type === type));
       return events.find((event): event is Extract<DesignAgentEvent, { type: Type }> => event.type === type)!;
     };
     const reply = () => events.map((event) => (event.type === "text" ? event.text : "")).join("");
@@ -138,7 +138,7 @@ test("Stop ends a command with its children, a question, and a turn that has onl
   const { folder, agent, prompt } = await setUp();
   const pidFile = join(folder, "pid");
   const command = prompt("run `sleep 600 & echo $! > pid; wait`", { auto: true });
-  await vi.waitUntil(() => existsSync(pidFile) && readFileSync(pidFile, "utf8").trim(), { timeout: 20_000 });
+  await vi.waitUntil(() => existsSync(pidFile) && readFileSync(pidFile, "utf8").trim());
   const pid = Number(readFileSync(pidFile, "utf8"));
   const stop = async ({ eventOf, done }: typeof command) => {
     const { runId } = await eventOf("started");
@@ -221,7 +221,7 @@ test("messages that are lost, late or doubled neither repeat nor lose anything",
     const turn = prompt(`say: ${start} ${words}\nrun \`true\`\nask me "Tea?"`, { model: "local-steady", sessionId });
     const { runId, requestId } = await turn.eventOf("permission");
     await agent.respond(runId, requestId, press("once"));
-    await vi.waitUntil(() => turn.events.filter(({ type }) => type === "permission").length === 2, { timeout: 20_000 });
+    await vi.waitUntil(() => turn.events.filter(({ type }) => type === "permission").length === 2);
     const question = turn.events.findLast((event) => event.type === "permission");
     await agent.respond(runId, question!.requestId, { answers: { Question: "yes" } });
     ({ sessionId } = await turn.done());

@@ -115,7 +115,7 @@ const openClient = async (address: string, key: string) => {
 
 /** The text blocks of a tool's answer, and whether it holds a picture. */
 async function callTool(client: Client, name: string, input = {}) {
-  const { content } = await client.callTool({ name, arguments: input }, undefined, { timeout: 60_000 });
+  const { content } = await client.callTool({ name, arguments: input });
   const blocks = content as { type: string; text?: string }[];
   return {
     text: blocks.map(({ text = "" }) => text).join("\n"),
@@ -160,7 +160,7 @@ test("the previews look like the canvas", async () => {
     await page.evaluate(() => document.fonts.ready);
     const canvas = PNG.sync.read(await board.screenshot({ animations: "disabled" }));
     const previewFile = canvasFile(files, `previews/${id}.png`);
-    await expect.poll(() => existsSync(previewFile), { timeout: 30_000 }).toBe(true);
+    await expect.poll(() => existsSync(previewFile)).toBe(true);
     const preview = PNG.sync.read(readFileSync(previewFile));
     expect([preview.width, preview.height]).toEqual([400, 300]);
     const differing = pixelmatch(canvas.data, preview.data, undefined, 400, 300, { threshold: 0.2 });
@@ -256,15 +256,24 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
       .locator(selector)
       .first()
       .evaluate((element) => getComputedStyle(element).backgroundColor);
+  await page.mouse.move(5, 400);
+  let previous = await inside();
+  const isDrawn = async () => {
+    const next = await inside();
+    const isSame = next.equals(previous);
+    previous = next;
+    return isSame;
+  };
+  await expect.poll(isDrawn, { interval: 500 }).toBe(true);
   const before = {
-    board: await inside(),
+    board: previous,
     app: await backgroundOf("body"),
     design: await backgroundOf(DESIGN),
   };
   await page.getByRole("button", { name: "Light (Design only)" }).click();
   await page.getByRole("button", { name: "Dark (Design only)" }).waitFor();
   await page.mouse.move(5, 400);
-  expect(await backgroundOf(DESIGN)).not.toBe(before.design);
+  await expect.poll(() => backgroundOf(DESIGN)).not.toBe(before.design);
   expect(await backgroundOf("body")).toBe(before.app);
   await expect.poll(async () => (await inside()).equals(before.board)).toBe(true);
 
@@ -273,7 +282,7 @@ test("Design turns light while the app stays dark, with its menus and dialogs, a
   const dialog = page.getByRole("dialog", { name: "Design settings" });
   await dialog.getByRole("button", { name: "Match Orvane" }).click();
   await page.keyboard.press("Escape");
-  expect(await backgroundOf(DESIGN)).toBe(before.design);
+  await expect.poll(() => backgroundOf(DESIGN)).toBe(before.design);
 });
 
 test("an agent's edit of a page joins a drag on that board", async () => {
@@ -306,7 +315,7 @@ test("an agent's edit of a page shows in the editor, and a new page becomes a bo
   await layer(page, "title").getByText("Hello there").waitFor();
   writeFileSync(canvasFile(files, "pricing.html"), "<body><script>for (;;);</script><h1>Prices</h1></body>");
   await layer(page, "root", "pricing").getByText("Prices").waitFor();
-  await expect.poll(() => existsSync(canvasFile(files, "previews/pricing.png")), { timeout: 30_000 }).toBe(true);
+  await expect.poll(() => existsSync(canvasFile(files, "previews/pricing.png"))).toBe(true);
 
   await page.getByRole("treeitem", { name: "pricing" }).click();
   await page.keyboard.press("Delete");

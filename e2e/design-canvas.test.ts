@@ -22,7 +22,7 @@ afterAll(() => window?.stop());
 const NO_SNAP = { keys: ["Control"] };
 const overlay = (name: string) => page.locator(`[data-overlay="${name}"]`);
 const handle = (name: string) => page.locator(`[data-resize-handle="${name}"]`);
-const saved = (id: string) => expect.poll(() => findNode(files.readBoard("home"), id), { timeout: 10_000 });
+const saved = (id: string) => expect.poll(() => findNode(files.readBoard("home"), id));
 
 async function expectBox(locator: Locator, expected: Partial<Box>, tolerance = 0.6): Promise<void> {
   const misses = async () => {
@@ -217,7 +217,7 @@ test("boards are drawn, moved by their label and resized, and one without a file
   files.write("artboards/broken.json", "{");
   await page.getByText("This artboard can't be shown").waitFor();
   const board = page.locator('[data-design-artboard="home"]');
-  const entries = () => expect.poll(() => files.readManifest().pages[0]?.artboards, { timeout: 10_000 });
+  const entries = () => expect.poll(() => files.readManifest().pages[0]?.artboards);
   await showAtZoom(page, board, 0.25);
 
   await drag(page, await centerOn(page.locator('[data-board-label="home"]')), { x: -25, y: 3 });

@@ -53,7 +53,7 @@ beforeAll(async () => {
     for (const panel of panels) panel.style.visibility = "hidden";
   });
   canvas = await photograph(page, boardOf);
-}, 120_000);
+});
 afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
 
 async function photograph(page: Page, locate: (id: string) => Locator): Promise<Pictures> {

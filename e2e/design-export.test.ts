@@ -309,7 +309,7 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
   for (const side of ["left", "right"] as const) {
     expect(new Set(video.frames.map((frame) => frame[side])).size).toBeGreaterThan(60);
   }
-}, 240_000);
+});
 
 test("far out, boards turn into pictures, which follow edits and are there at once after a restart", async () => {
   const { page } = window;
@@ -324,7 +324,7 @@ test("far out, boards turn into pictures, which follow edits and are there at on
       return [...(context?.getImageData(0, 0, 1, 1).data ?? [])].map((value) => Math.round(value / 16));
     });
   await page.mouse.move(0, 0);
-  await expect.poll(() => page.locator("[data-design-artboard] > img").count(), { timeout: 60_000 }).toBe(6);
+  await expect.poll(() => page.locator("[data-design-artboard] > img").count()).toBe(6);
   expect(await colorOf("b")).toEqual([16, 0, 0, 16]);
 
   files.writeBoard("b", { id: "root", style: { background: "#0000ff" } });
@@ -380,13 +380,13 @@ test("a cancelled video saves nothing, a killed drawing browser gives an error, 
 
   await record.click();
   await saveAs("video.webm");
-  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor({ timeout: 60_000 });
+  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
   await cancel.click();
   await notice("Video cancelled, nothing saved").waitFor();
 
   await record.click();
   await saveAs("video.webm");
-  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor({ timeout: 60_000 });
+  await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
   process.kill(drawingProcess(window.desktop.data), "SIGKILL");
   await notice("The drawing browser has ended. Try again.").waitFor();
   expect(readdirSync(folder)).toEqual(before);
@@ -395,7 +395,7 @@ test("a cancelled video saves nothing, a killed drawing browser gives an error, 
   await chooseOption("2x");
   const board = readPng(await exportSelection("Phone", "PNG", "linked.png"));
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([0xfd, 0xf6, 0xe3]);
-}, 240_000);
+});
 
 test("a font service that stops responding delays a picture, but does not leave it empty", async () => {
   const { page, app } = window;
@@ -416,7 +416,7 @@ test("a font service that stops responding delays a picture, but does not leave 
   } finally {
     await setFaults({});
   }
-}, 240_000);
+});
 
 test("a picture that is too large is refused at once", async () => {
   const tree = { style: { background: "#ff0000" } };

@@ -89,14 +89,14 @@ describe("while the window is open", () => {
     expect(savedLeft(files)).toBe("100px");
     rmSync(files.path("artboards"));
     renameSync(elsewhere, files.path("artboards"));
-    await expect.poll(() => savedLeft(files), { timeout: 40_000 }).toBe("101px");
+    await expect.poll(() => savedLeft(files)).toBe("101px");
     await page.getByText("Not saved").waitFor({ state: "detached" });
 
     renameSync(files.folder, elsewhere);
     await page.keyboard.press("ArrowRight");
     await page.getByText("Couldn't save: That design folder no longer exists").waitFor();
     renameSync(elsewhere, files.folder);
-    await expect.poll(() => savedLeft(files), { timeout: 40_000 }).toBe("102px");
+    await expect.poll(() => savedLeft(files)).toBe("102px");
     await page.getByRole("alert").waitFor({ state: "detached" });
   });
 });

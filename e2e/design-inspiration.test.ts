@@ -88,7 +88,7 @@ test("a flow is rebuilt as boards side by side", async () => {
   expect(first.style["background-color"]).toBe("#fafaf8");
   const button = { left: "24px", width: "342px", height: "48px", "background-color": "#c8663a" };
   expect(first.children).toContainEqual(expect.objectContaining({ style: expect.objectContaining(button) }));
-}, 240_000);
+});
 
 test("a screen goes into the prompt, and onto a board", async () => {
   const files = await openDesign();

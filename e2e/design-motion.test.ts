@@ -88,7 +88,7 @@ test("each animation plays and replays", async () => {
   const played = await layer(page, "card").evaluateHandle((card) => card.getAnimations()[0]);
   await played.evaluate((current) => current?.finish());
   await animation.click("Replay");
-  expect(await played.evaluate((current) => current?.playState)).toBe("running");
+  await expect.poll(() => played.evaluate((current) => current?.playState)).toBe("running");
 });
 
 test("the paint script of the minified build animates a page of its own", async () => {

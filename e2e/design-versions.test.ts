@@ -50,11 +50,11 @@ test("a deleted board comes back with its version, and one undo removes it again
   await openHistory();
   await panel().getByRole("button", { name: "Two boards" }).click();
   await panel().getByText("About us").waitFor();
-  expect(
-    await panel()
-      .getByText("About us")
-      .evaluate((text) => getComputedStyle(text).color),
-  ).toBe("rgb(255, 0, 0)");
+  const colorOf = (text: string) =>
+    panel()
+      .getByText(text)
+      .evaluate((element) => getComputedStyle(element).color);
+  await expect.poll(() => colorOf("About us")).toBe("rgb(255, 0, 0)");
   await expectAccessible(page);
 
   await panel().getByRole("button", { name: "Restore this version" }).click();
@@ -136,7 +136,7 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
 
   const previews = `${files.folder}/.orvane/canvas/design/previews`;
   const pictures = () => readdirSync(previews).filter((name) => name.endsWith(".png"));
-  await expect.poll(() => pictures().length, { timeout: 30_000 }).toBeGreaterThan(0);
+  await expect.poll(() => pictures().length).toBeGreaterThan(0);
   restarted.quit(); // The other boards are being captured or still wait.
   await restarted.ended;
   for (const name of pictures()) expect(PNG.sync.read(readFileSync(`${previews}/${name}`)).width).toBe(800);

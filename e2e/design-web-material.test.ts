@@ -77,7 +77,7 @@ test("an import that fails says why and keeps the address; one that works is an 
   await page.keyboard.press("Control+y");
   await page.keyboard.press("Control+y");
   await expect.poll(() => boards().length).toBe(2);
-}, 180_000);
+});
 
 test("an uploaded fill shows on the canvas and in an exported picture", async () => {
   const picture = new PNG({ width: 1, height: 1 });
@@ -136,7 +136,7 @@ test("a generated picture lands in its frame once the image service is connected
     .waitFor();
   const seen = await page.evaluate(() => document.documentElement.outerHTML + JSON.stringify({ ...localStorage }));
   expect(seen + app.app.output()).not.toContain(key);
-}, 300_000);
+});
 
 /** Signs in on the platform's web site, as the user would in their browser. */
 async function createServiceKey(): Promise<string> {

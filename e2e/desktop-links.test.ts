@@ -31,7 +31,7 @@ beforeAll(async () => {
   const archive = readdirSync(desktop.home).find((name) => name.endsWith(".tar.gz")) ?? "";
   await extract({ file: join(desktop.home, archive), cwd: folder });
   installed = join(folder, "orvane");
-}, 300_000);
+});
 afterAll(async () => {
   await desktop?.stop();
   session?.stop();

@@ -47,7 +47,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await field.pressSequentially("Ada,");
     await waitUntilHeard(page, length);
     await field.press("Enter");
-    await expect.poll(() => field.inputValue(), { timeout: 30_000 }).toBe(`Ada, ${SENTENCE}`);
+    await expect.poll(() => field.inputValue()).toBe(`Ada, ${SENTENCE}`);
     expect(await page.getByRole("log").getByText("Ada,").count()).toBe(0);
     await expectMicrophoneReleased(page);
   });
@@ -59,7 +59,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await waitUntilHeard(page, length);
     await expectAccessible(page);
     await button("Send voice message").click();
-    await messageText(page, "🎤 show me what's on your computer").waitFor({ timeout: 30_000 });
+    await messageText(page, "🎤 show me what's on your computer").waitFor();
     await page.getByRole("log").getByText("my workspace").waitFor();
     await waitUntilIdle(page);
     await expectMicrophoneReleased(page);
@@ -77,7 +77,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await page.mouse.down();
     await waitUntilHeard(page, length);
     await page.mouse.up();
-    await messageText(page, "🎤 list your skills").waitFor({ timeout: 30_000 });
+    await messageText(page, "🎤 list your skills").waitFor();
     await waitUntilIdle(page);
 
     const messages = await page.getByRole("article").count();
@@ -97,7 +97,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await waitUntilHeard(page, length);
     await page.keyboard.press("Control+Shift+D");
     const unsent = page.getByText("Not sent: “🎤 Voice message (no transcript)”");
-    await unsent.waitFor({ timeout: 30_000 });
+    await unsent.waitFor();
 
     await button("Start dictation").click();
     await waitUntilHeard(page, length);
@@ -119,14 +119,14 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await openBot("Juno");
     expect(await field.inputValue()).toBe("");
     await openBot("Milo");
-    await expect.poll(() => field.inputValue(), { timeout: 30_000 }).toBe(SENTENCE);
+    await expect.poll(() => field.inputValue()).toBe(SENTENCE);
     await expectMicrophoneReleased(page);
 
     await field.fill("");
     await button("Start dictation").click();
     await waitUntilHeard(page, length);
     await page.evaluate(() => window.listening.tracks.at(-1)?.dispatchEvent(new Event("ended")));
-    await expect.poll(() => field.inputValue(), { timeout: 30_000 }).toBe(SENTENCE);
+    await expect.poll(() => field.inputValue()).toBe(SENTENCE);
     await expectMicrophoneReleased(page);
     await field.fill("");
   });
@@ -146,10 +146,10 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await page.waitForFunction(
       () => window.listening.tracks.filter(({ readyState }) => readyState === "live").length === 1,
     );
-    await expect.poll(() => Date.now() - beginsAt, { timeout: 60_000 }).toBeGreaterThan(both + 1000);
+    await expect.poll(() => Date.now() - beginsAt).toBeGreaterThan(both + 1000);
     await button("Stop recording the meeting").click();
     await expect
-      .poll(() => field.inputValue(), { timeout: 60_000 })
+      .poll(() => field.inputValue())
       .toMatch(
         /4-minute meeting.*<transcript>\n.*open the house in june\n\n.*call the builder on monday\n<\/transcript>$/s,
       );

@@ -68,7 +68,7 @@ test("a page that hangs in a script, a dialog or a style sheet is still drawn", 
   ]);
   silent.close();
   silent.closeAllConnections();
-}, 90_000);
+});
 
 test("after the browser is killed, the open page fails and the next one works", async () => {
   const page = await drawing.openPage({ width: 10, height: 10 });

@@ -57,7 +57,7 @@ test("a bot's avatar shows work, a failed step, and otherwise its pinned mood", 
   await changeBot({ mascotExpression: "curious" });
   const faces = await Promise.all([inSidebar(), inHead()].map(watchStates));
   await say("think for 2 seconds\nread `nothing.txt`\nthink for 4 seconds");
-  for (const states of faces) await expect.poll(states, { timeout: 30_000 }).toMatch(/working.* sad.* curious/);
+  for (const states of faces) await expect.poll(states).toMatch(/working.* sad.* curious/);
   await changeBot({ mascotExpression: null });
 });
 
@@ -67,10 +67,10 @@ test("an uploaded avatar keeps its crop after a restart, and a broken one falls 
   const picture = () => sidebar().locator("li img").first();
   const isShown = () =>
     picture().evaluate((image: HTMLImageElement) => image.naturalWidth === 64 && image.style.borderRadius === "22%");
-  await expect.poll(isShown, { timeout: 20_000 }).toBe(true);
+  await expect.poll(isShown).toBe(true);
   await app.restart();
   await page.reload();
-  await expect.poll(isShown, { timeout: 20_000 }).toBe(true);
+  await expect.poll(isShown).toBe(true);
   await changeBot({ avatarUrl: await upload("broken") });
   await picture().waitFor({ state: "detached" });
   await inHead().waitFor();

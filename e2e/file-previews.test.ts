@@ -95,6 +95,7 @@ test.each(WRITERS)("a deck (%s) shows its text and picture, and is paged by poin
     .toBe(8);
   await expectAccessible(page);
   await button("Next slide").click();
+  await region("Slide 2 of 3").waitFor();
   expect(await region("Slide 2 of 3").getByRole("paragraph").allTextContents()).toEqual(["No title here"]);
   for (const key of ["End", "Space"]) await page.keyboard.press(key);
   await region("Slide 3 of 3").waitFor();
@@ -182,13 +183,14 @@ test("the phone app renders a PDF itself, and loads the renderer only then", asy
 
   await open("libreoffice.pdf", undefined, phone);
   const canvas = phone.getByRole("img", { name: "libreoffice.pdf, page 1" });
-  const hasInk = await canvas.evaluate((page: HTMLCanvasElement) =>
-    page
-      .getContext("2d")
-      ?.getImageData(0, 0, page.width, page.height)
-      .data.some((value) => value < 128 && value > 0),
-  );
-  expect(hasInk).toBe(true);
+  const hasInk = () =>
+    canvas.evaluate((page: HTMLCanvasElement) =>
+      page
+        .getContext("2d")
+        ?.getImageData(0, 0, page.width, page.height)
+        .data.some((value) => value < 128 && value > 0),
+    );
+  await expect.poll(hasInk).toBe(true);
   await open("damaged.pdf", "no PDF", phone);
   await phone.getByRole("alert").getByText("This PDF couldn't be shown: Invalid PDF").waitFor();
 });

@@ -13,7 +13,7 @@ let bots: readonly Bot[];
 
 /** Turns the relay off: the page then runs the rounds itself. */
 const WITHOUT_RELAY = { pace: 0, refuse: { "/v1/me/room-runs": 503 } };
-const WAIT = { timeout: 40_000, interval: 300 };
+const WAIT = { interval: 300 };
 
 beforeAll(async () => {
   app = await startApp();
@@ -147,6 +147,7 @@ test.each([
       await log()
         .getByText(new RegExp(`^${text.slice(0, 3)}`))
         .waitFor();
+      await app.faults({ ...faults, pace: 4000 });
       await interrupt();
       await app.faults({ ...faults, pace: 0 });
     }
@@ -169,7 +170,7 @@ test("a failing bot leaves its error and the next one answers; one without a com
   const group = await openGroup("Failures");
   await sendMessage(page, '@Juno @Milo fail with "Out of tea"');
   await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(2);
-  expect((await transcript(group)).at(-1)).toContain("Out of tea");
+  await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Out of tea");
 
   const { messages = [] } = (await groupApi("GET", `/${group.id}`)).group;
   const seat = messages.find(({ from }) => from?.name === "Juno")?.from?.threadId ?? "";
@@ -180,8 +181,7 @@ test("a failing bot leaves its error and the next one answers; one without a com
   );
   await sendMessage(page, "@Juno what did I miss?");
   await log().getByText("this is what I had missed").or(log().getByText("This is what I had missed")).waitFor();
-  const answer = (await transcript(group)).at(-1);
-  expect(answer).toContain("Juno Milo fail with");
+  await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Juno Milo fail with");
 });
 
 test("a hand-over whose answer is lost is answered once", async () => {
@@ -196,15 +196,15 @@ test("a hand-over whose answer is lost is answered once", async () => {
   await page.route(/room-runs\/.*\/messages/, loseFirst);
   await sendMessage(page, "say: once");
   await messageText(page, "once").waitFor();
+  await expect.poll(() => losses).toBe(2);
   await page.unroute(/room-runs\/.*\/messages/, loseFirst);
   await sendMessage(page, "say: after");
   await expectAnswers(group, ["Juno: once", "Juno: after"]);
-  expect(losses).toBe(2);
 });
 
 test("a round goes on if the relay becomes unavailable in the middle of it", async () => {
   const group = await openGroup("Outage");
-  await app.faults({ pace: 60 });
+  await app.faults({ pace: 300 });
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)
@@ -218,7 +218,7 @@ test("a round goes on if the relay becomes unavailable in the middle of it", asy
 
 test("replies written while no page is open are there afterwards, once and in order", async () => {
   const group = await openGroup("Away");
-  await app.faults({ pace: 100 });
+  await app.faults({ pace: 300 });
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)
@@ -328,7 +328,7 @@ test("another device shows the group, and a thread that one deletes does not com
   };
   await expect.poll(() => tasksOn(other), WAIT).toBe(2);
   await groupApi("POST", `/${group.id}/tasks/${group.threadId}`, {}, other);
-  expect(await transcript(group, other)).toEqual(["You: say: from here", "Ada: from here"]);
+  await expect.poll(() => transcript(group, other), WAIT).toEqual(["You: say: from here", "Ada: from here"]);
   await groupApi("DELETE", `/${group.id}/tasks/${second.threadId}`, undefined, other);
   await expect.poll(() => tasksOn(page), WAIT).toBe(1);
   await groupApi("PATCH", `/${group.id}`, { name: "Renamed" });

@@ -30,3 +30,20 @@ test("the inspector shows the events of a running turn, and Escape closes it", a
   await inspector.waitFor({ state: "detached" });
   expect(await page.getByRole("button", { name: "Inspector" }).count()).toBe(0);
 });
+
+test("the events of a turn are listed once, although the log is loaded again after it", async () => {
+  const page = await app.open("/gallery?screen=inspector");
+  const inspector = page.getByRole("complementary", { name: "Inspector" });
+  await inspector.getByRole("tab", { name: "Events" }).click();
+  const turnEnds = inspector.getByRole("button", { name: "turn.completed" });
+  await turnEnds.waitFor();
+  const loads = () =>
+    page.evaluate(() => window.galleryServer?.requests.filter((line) => line.includes("/events?")).length ?? 0);
+  const loadsBefore = await loads();
+  const lines = await inspector.getByRole("button", { name: /^\d\d:/ }).count();
+
+  await page.getByRole("button", { name: "Play a turn" }).click();
+  await turnEnds.nth(1).waitFor();
+  await expect.poll(loads, { timeout: 60_000 }).toBeGreaterThan(loadsBefore);
+  expect(await inspector.getByRole("button", { name: /^\d\d:/ }).count()).toBe(2 * lines);
+});

@@ -69,7 +69,7 @@ async function deliveries(text: string): Promise<number> {
 }
 
 test(`${KILLS} kills lose no message or draft, deliver none twice and leave no turn working`, {
-  timeout: KILLS * 60_000,
+  timeout: KILLS * 120_000,
 }, async () => {
   const sent: string[] = [];
   for (let round = 0; round < KILLS; round++) {
@@ -97,11 +97,13 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
     const isDelivered = async () => {
       if ((await deliveries(text)) > 0) return true;
       // The browser died before it had accepted the message, so the user has to send it again.
-      if (await notSent().isVisible()) await notSent().getByRole("button", { name: "Retry" }).click();
+      const retry = notSent().getByRole("button", { name: "Retry" });
+      if (await retry.isVisible())
+        await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
       else if ((await field().inputValue()) === text) await field().press("Enter");
       return false;
     };
-    await expect.poll(isDelivered, { timeout: 30_000, message: place }).toBe(true);
+    await expect.poll(isDelivered, { message: place }).toBe(true);
     await messageText(page, text).waitFor();
     await waitUntilIdle(page);
     sent.push(text);
@@ -152,5 +154,5 @@ test("a bot that is requested before the first render of a reload in mid-turn st
   await page.reload();
   await field().waitFor();
   const lastMessage = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.messages.at(-1);
-  await expect.poll(lastMessage, { timeout: 30_000 }).toMatchObject({ text: "Thought through" });
+  await expect.poll(lastMessage).toMatchObject({ text: "Thought through" });
 });

@@ -6,6 +6,7 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { computerPanel, computerStatus, openComputerPanel } from "./computer-panel";
 import { callApi, putToSleep, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
+import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -15,7 +16,7 @@ beforeAll(async () => {
   app = await startApp();
   await app.context.grantPermissions(["clipboard-read", "clipboard-write"]);
   page = await app.signIn();
-  page.setDefaultTimeout(25_000);
+
   await page.setViewportSize({ width: 1600, height: 900 });
   bot = await setUpBot(app, page, "Ada");
 });
@@ -28,7 +29,7 @@ const button = (scope: Page | Locator, name: string) => scope.getByRole("button"
 const replayBadge = () => portal().getByText("Replay · ");
 
 async function runTurn(message: string): Promise<void> {
-  await sendMessage(page, `think for 1 second\n${message}`);
+  await sendMessage(page, `think for 3 seconds\n${message}`);
   await portal().getByText("Ada is working").waitFor();
   await replayBadge().waitFor({ timeout: 90_000 });
 }
@@ -36,12 +37,6 @@ async function runTurn(message: string): Promise<void> {
 async function chooseFromMenu(menu: string, item: string): Promise<void> {
   await portal().locator("[aria-haspopup]").and(button(page, menu)).click();
   await portal().getByRole("menuitem", { name: item, exact: true }).click();
-}
-
-/** The element's place once it has stopped moving. */
-async function boxOf(element: Locator) {
-  await element.evaluate((node) => Promise.allSettled(node.getAnimations().map(({ finished }) => finished)));
-  return (await element.boundingBox())!;
 }
 
 async function drag(from: { x: number; y: number }, dx: number, dy: number): Promise<void> {
@@ -52,7 +47,7 @@ async function drag(from: { x: number; y: number }, dx: number, dy: number): Pro
 }
 
 test("Watch shows a thought, types a file while it waits for approval, and ends on the result", async () => {
-  await sendMessage(page, "think for 6 seconds\nwrite `plan.md`: # Tea plan");
+  await sendMessage(page, "think for 12 seconds\nwrite `plan.md`: # Tea plan");
   await page.getByRole("button", { name: /^Watch/ }).click();
   await portal().getByText("Thinking…").waitFor();
   await appWindow("Code").getByText("# Tea plan").waitFor();
@@ -64,26 +59,28 @@ test("Watch shows a thought, types a file while it waits for approval, and ends 
   await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
 });
 
-test("the tour opens five windows, which step back, replay, move and come back", { timeout: 240_000 }, async () => {
+test("the tour opens five windows, which step back, replay, move and come back", async () => {
   await runTurn(LIVE_TOUR);
   await frontWindow("Browser").getByRole("img", { name: "What the bot's browser shows" }).waitFor();
-  expect(await portal().getByRole("region").count()).toBe(5);
+  await expect.poll(() => portal().getByRole("region").count()).toBe(5);
   await appWindow("Apps").getByText("1 item").waitFor();
   expect(await appWindow("File Manager").getByTitle("Double-click to open index.html").count()).toBe(1);
   await portal().getByTitle("Documents: 1 file.").waitFor();
   await expectAccessible(page);
 
   const browser = appWindow("Browser");
-  const before = await boxOf(browser);
+  const before = await restingBox(browser);
   await drag({ x: before.x + before.width * 0.24, y: before.y + 8 }, 30, 60);
-  expect(await boxOf(browser)).toMatchObject({
-    x: expect.closeTo(before.x + 30, 0),
-    y: expect.closeTo(before.y + 60, 0),
-  });
+  await expect
+    .poll(() => restingBox(browser))
+    .toMatchObject({
+      x: expect.closeTo(before.x + 30, 0),
+      y: expect.closeTo(before.y + 60, 0),
+    });
   await page.reload();
   await openComputerPanel(page, "Live");
   await browser.getByRole("img", { name: "What the bot's browser shows" }).waitFor();
-  expect((await boxOf(browser)).x).toBeCloseTo(before.x + 30, 0);
+  await expect.poll(async () => (await restingBox(browser)).x).toBeCloseTo(before.x + 30, 0);
 
   await button(browser, "Minimize").click();
   await button(portal(), "Restore Browser").click();
@@ -134,7 +131,7 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await frontWindow("Code").getByRole("grid").waitFor();
   const currentStep = () => portal().locator("[aria-current=step]").getAttribute("value");
   const step = await currentStep();
-  const sheet = await boxOf(frontWindow("Code"));
+  const sheet = await restingBox(frontWindow("Code"));
   await page.mouse.click(sheet.x + sheet.width - 60, sheet.y + sheet.height - 80); // Beside the cells
   await page.keyboard.press("ArrowLeft");
   expect(await currentStep()).toBe(step);
@@ -162,19 +159,23 @@ test("a recorded screen step points at its click, and windows and the mascot fol
   await page.setViewportSize({ width: 900, height: 700 });
   const screen = frontWindow("Screen");
   await screen.getByRole("img", { name: "The screen: Notes" }).waitFor();
-  const frame = await boxOf(screen);
-  const picture = await boxOf(screen.getByRole("img"));
-  expect(await boxOf(screen.locator("[data-pointer]"))).toMatchObject({
-    x: expect.closeTo(picture.x + picture.width / 2, 0),
-    y: expect.closeTo(picture.y + picture.height / 2, 0),
-  });
+  const frame = await restingBox(screen);
+  const picture = await restingBox(screen.getByRole("img"));
+  await expect
+    .poll(() => restingBox(screen.locator("[data-pointer]")))
+    .toMatchObject({
+      x: expect.closeTo(picture.x + picture.width / 2, 0),
+      y: expect.closeTo(picture.y + picture.height / 2, 0),
+    });
   await expectAccessible(page);
 
   await drag({ x: frame.x + frame.width - 1, y: frame.y + frame.height / 2 }, -100, 30);
-  expect(await boxOf(screen)).toMatchObject({
-    width: expect.closeTo(frame.width - 100, 0),
-    height: expect.closeTo(frame.height, 0),
-  });
+  await expect
+    .poll(() => restingBox(screen))
+    .toMatchObject({
+      width: expect.closeTo(frame.width - 100, 0),
+      height: expect.closeTo(frame.height, 0),
+    });
   await screen.locator("[data-title-bar]").dblclick();
   await button(screen, "Exit Full Screen").click();
   await button(screen, "Close").click();
@@ -183,7 +184,7 @@ test("a recorded screen step points at its click, and windows and the mascot fol
   const mascot = button(portal(), "Ada: poke or drag");
   await mascot.click();
   await portal().getByRole("status").filter({ hasText: /./ }).waitFor();
-  const { x, y } = await boxOf(mascot);
+  const { x, y } = await restingBox(mascot);
   await drag({ x: x + 30, y: y + 30 }, -80, -80);
   await portal().getByText("Wheee!").waitFor();
 });

@@ -63,7 +63,7 @@ test("a slow registry's items appear by themselves, and can be searched, filtere
   await page.getByText("zebra-69").waitFor();
   await button("Refresh marketplace").click();
   await page.getByRole("button", { name: "Refresh marketplace", disabled: false }).waitFor();
-  expect(await items().count()).toBeGreaterThan(70);
+  await expect.poll(() => items().count()).toBeGreaterThan(70);
   await button("Back").click();
 });
 
@@ -79,7 +79,7 @@ test("a skill that is added to a bot is on the computers of its older threads to
   await question.getByText("this item just works").waitFor();
   await expectAccessible(page);
   await question.getByRole("button", { name: "Add to bot" }).click();
-  await page.getByRole("log").getByText("I added Weekly review.").waitFor({ timeout: 40_000 });
+  await page.getByRole("log").getByText("I added Weekly review.").waitFor();
 
   const { bot } = await callApi(page, "GET", `/api/bots/${(await callApi(page, "GET", "/api/bots")).bots[0]?.id}`);
   expect(bot.tasks.map(({ title }) => title)).toContain("Add Weekly review");
@@ -95,8 +95,8 @@ test("a template makes a bot that sets itself up", async () => {
   await question.getByLabel("Bot").selectOption("＋ New bot");
   await question.getByLabel("Name").fill("Libby");
   await question.getByLabel("Name").press("Enter");
-  await page.getByRole("textbox", { name: "Message Libby" }).waitFor({ timeout: 40_000 });
-  await page.getByRole("log").getByText("I am set up as your Reading list keeper.").waitFor({ timeout: 40_000 });
+  await page.getByRole("textbox", { name: "Message Libby" }).waitFor();
+  await page.getByRole("log").getByText("I am set up as your Reading list keeper.").waitFor();
   await expectReply(page, "list `.`", "reading-list.md");
   const { routines } = (await callApi(page, "GET", "/api/routines")) as unknown as { routines: { schedule: object }[] };
   expect(routines).toHaveLength(1);

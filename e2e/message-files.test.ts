@@ -18,8 +18,6 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-const LONG_TIMEOUT = { timeout: 30_000 };
-
 const transcript = () => page.getByRole("log");
 
 /** Sends a message and waits for the turn to end. */
@@ -28,7 +26,7 @@ async function say(text: string): Promise<void> {
   const before = await endsOfTurns();
   await field.fill(text);
   await field.press("Enter");
-  await expect.poll(async () => (await endsOfTurns()).some((id) => !before.includes(id)), LONG_TIMEOUT).toBe(true);
+  await expect.poll(async () => (await endsOfTurns()).some((id) => !before.includes(id))).toBe(true);
 }
 
 async function endsOfTurns(): Promise<string[]> {
@@ -103,10 +101,10 @@ test("images in a reply resolve to the right files, load lazily and download fro
   const reply = transcript().locator("[data-mid]").last();
   const widths = () =>
     reply.locator("img").evaluateAll((all) => all.map((image) => "naturalWidth" in image && image.naturalWidth));
-  await expect.poll(widths, LONG_TIMEOUT).toEqual([42, 43]);
+  await expect.poll(widths).toEqual([42, 43]);
   expect(read).toEqual(new Set(["42", "43"]));
   await reply.getByText("Much to read").first().scrollIntoViewIfNeeded();
-  await expect.poll(widths, LONG_TIMEOUT).toEqual([41, 42, 43]);
+  await expect.poll(widths).toEqual([41, 42, 43]);
 
   await transcript().getByRole("button", { name: "Preview attached image first" }).click();
   const saved = await savedBy(() => page.getByRole("button", { name: "Download first" }).click());

@@ -38,7 +38,7 @@ test("messages render before the platform receives them, and are answered in ord
   await sendMessage(page, "say: first");
   await sendMessage(page, "say: second");
   await stopButton(page).waitFor();
-  await expect.poll(written, { timeout: 15_000 }).toEqual(["say: first", "say: second"]);
+  await expect.poll(written).toEqual(["say: first", "say: second"]);
 
   letThrough();
   await messageText(page, "second").waitFor();

@@ -4,6 +4,7 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { callApi, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
 import { openPhoneChat } from "./phone";
+import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -88,9 +89,9 @@ test("on a phone, More offers the thread's tools, and the picker fits above its 
   await buttonIn(sheet).click();
   await pickerOf(page).waitFor();
   await expectAccessible(page);
-  const { y = -1, height = 0 } = (await pickerOf(page).boundingBox()) ?? {};
+  const { y, height } = await restingBox(pickerOf(page));
   expect(y).toBeGreaterThanOrEqual(0);
-  expect(y + height).toBeLessThan((await buttonIn(sheet).boundingBox())?.y ?? 0);
+  expect(y + height).toBeLessThan((await restingBox(buttonIn(sheet))).y);
   await page.keyboard.press("Escape");
   await sheet.getByRole("button", { name: "Find in conversation" }).click();
   await page.getByPlaceholder("Find in conversation").waitFor();
@@ -111,7 +112,7 @@ test("with several engines, the picker offers accounts, efforts, variants and lo
   await picker.getByText("2 models will appear after setup.").waitFor();
   await press("Orvane");
   await picker.getByText(/^Claude subscription: sign in/).waitFor();
-  expect(await picker.getByRole("menuitemradio").count()).toBe(2);
+  await expect.poll(() => picker.getByRole("menuitemradio").count()).toBe(2);
   await press("Claude");
   await picker.getByText("Use PowerShell for this command.").waitFor();
   await picker.getByText("./sign-in-sample-engine").waitFor();

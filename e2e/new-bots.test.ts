@@ -108,10 +108,11 @@ test("an import goes on after its dialog was closed", async () => {
   const dialog = await openNewBotDialog(page);
   await dialog.getByRole("button", { name: "Import from Grok Bot" }).click();
   await dialog.locator("input[type=file]").setInputFiles(exportOf(names.map((name) => ({ key: name, name }))));
-  await app.faults({ delay: { "/v1/projects/provision": 500 } });
+  await app.faults({ delay: { "/v1/projects/provision": 600_000 } });
   await dialog.getByRole("button", { name: "Import 3 agents" }).click();
   await dialog.getByText("Creating Cleo…").waitFor();
   await page.keyboard.press("Escape");
   await dialog.waitFor({ state: "detached" });
+  await app.faults({});
   for (const name of names) await page.getByRole("complementary").getByText(name, { exact: true }).waitFor();
 });

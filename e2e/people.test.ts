@@ -105,8 +105,9 @@ test("the files, history and links of a thread, and personal secrets, are closed
     await runTurn(page, { id: bot.id, threadId }, `run \`touch ${file}\``);
   }
   for (const { page, threadId, file, other } of threads) {
-    const { commits } = (await callPlatform(page, "GET", `${project}/commits`)).body;
-    expect(commits).toHaveLength(1);
+    const readCommits = async () => (await callPlatform(page, "GET", `${project}/commits`)).body.commits;
+    await expect.poll(readCommits).toHaveLength(1); // committed after the turn
+    const commits = await readCommits();
     const diff = `${project}/commits/${commits[0].sha}/diff`;
     expect((await callPlatform(page, "GET", diff)).body.files).toMatchObject([{ path: file }]);
     const thread = `${project}/sessions/${threadId}`;
@@ -145,7 +146,7 @@ test("an admin gets the controls but cannot touch the owner, and loses all acces
   await remove.click();
   await owner.getByRole("alertdialog").getByRole("button", { name: "Remove from the team" }).click();
   await dialog.getByText("Members · 1").waitFor();
-  expect((await callPlatform(mara, "GET", sessions)).status).toBe(404);
+  await expect.poll(async () => (await callPlatform(mara, "GET", sessions)).status).toBe(404);
   expect((await callPlatform(mara, "GET", runtime)).status).toBe(503);
   expect((await fetch(publicLink)).status).toBe(410);
   for (const path of ["secrets", "commits", "channels/slack/mode"]) {

@@ -39,7 +39,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   const state = () => request("GET", "state");
   async function copyPairingLink(): Promise<string> {
     await press("Copy link");
-    await press("Copied");
+    await code.getByRole("button", { name: "Copied", exact: true }).waitFor();
     const message = code.getByRole("textbox", { name: "Message" });
     await code.getByRole("button", { name: /^write/ }).click();
     await message.press("ControlOrMeta+V");
@@ -87,7 +87,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await code.getByText("What shall we do in garden?").waitFor();
     await send("write `notes.txt`: Milk and honey");
     await code.getByRole("group", { name: /notes/ }).waitFor();
-  }, 300_000);
+  });
   afterAll(async () => {
     await desktop?.stop();
     await platform?.stop();
@@ -155,10 +155,10 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   test("with the app closed the phone says so, and it recovers by itself", async () => {
     app.quit();
     await app.ended;
-    await phone.getByText("Computer offline · reconnecting…").waitFor({ timeout: 60_000 });
+    await phone.getByText("Computer offline · reconnecting…").waitFor();
     app = await desktop.start();
     await phone.getByText("● Live").waitFor({ timeout: 150_000 });
-  }, 240_000); // The desktop app starts a second time.
+  });
 
   test("a new code asks to pair again, and signing out ends the access", async () => {
     const page = await app.page();
@@ -175,8 +175,8 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await press("Settings");
     await press("Sign out");
     await page.getByLabel("Email").waitFor();
-    await expect.poll(state, { timeout: 40_000 }).toMatchObject({ ok: false, offline: true });
-    expect(readFileSync(join(data, "secrets.json"), "utf8")).not.toContain("phone-access");
-    expect(existsSync(join(data, "code", "phone-access"))).toBe(false);
+    await expect.poll(state).toMatchObject({ ok: false, offline: true });
+    await expect.poll(() => readFileSync(join(data, "secrets.json"), "utf8")).not.toContain("phone-access");
+    await expect.poll(() => existsSync(join(data, "code", "phone-access"))).toBe(false);
   });
 });

@@ -10,7 +10,7 @@ import { restingBox } from "./resting-box";
 import { drag, dragFrom, longPress, touch } from "./touch";
 
 const PHONE = { viewport: { width: 390, height: 780 }, hasTouch: true, isMobile: true };
-const WAIT = { timeout: 30_000, interval: 200 };
+const WAIT = { interval: 200 };
 
 let app: RunningApp;
 let phone: Page;

@@ -45,7 +45,7 @@ test("every accessory is drawn on every furry body, and nothing is cut off", asy
   await page.setViewportSize({ width: 1400, height: 6000 }); // only what is near the viewport is drawn
   await expect.poll(() => examineSheet(page), { timeout: 90_000 }).toEqual({ furry: 330, distinct: 330, cutOff: [] });
   await page.close();
-}, 180_000);
+});
 
 test("choosing plush changes the mascots of all windows, which hold the tool of their work", async () => {
   const page = await app.signIn();
@@ -65,7 +65,7 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
   await closeSettings(page);
   for (const window of [page, other]) {
     await expect.poll(() => face(window).evaluate(({ localName }) => localName)).toBe("canvas");
-    expect(await window.locator("svg[data-state]").count()).toBe(0);
+    await expect.poll(() => window.locator("svg[data-state]").count()).toBe(0);
   }
   expect(await loaded()).toBe(true);
 
@@ -74,6 +74,6 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
   const field = page.getByRole("textbox", { name: /^Message / });
   await field.fill("run `sleep 4; npm test`");
   await field.press("Enter");
-  await expect.poll(prop, { timeout: 30_000 }).toBe("flask");
-  await expect.poll(prop, { timeout: 30_000 }).toBe(own);
+  await expect.poll(prop).toBe("flask");
+  await expect.poll(prop).toBe(own);
 });

@@ -10,8 +10,6 @@ import { callApi, expectReply } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
-const WAIT = { timeout: 60_000 };
-
 let app: RunningApp;
 let page: Page;
 
@@ -41,8 +39,8 @@ async function openRecipes(at = page): Promise<Locator> {
 
 async function addTeam(dialog: Locator): Promise<void> {
   await dialog.getByRole("button", { name: "Add team" }).click();
-  await dialog.page().getByText("added · existing bots and chats kept").waitFor(WAIT);
-  await dialog.waitFor({ state: "detached", ...WAIT }); // the notice may be that of an earlier import
+  await dialog.page().getByText("added · existing bots and chats kept").waitFor();
+  await dialog.waitFor({ state: "detached" }); // the notice may be that of an earlier import
 }
 
 const fileOf = (name: string, content: unknown) => ({
@@ -101,7 +99,7 @@ test("if the platform refuses a step, the reason shows and nothing of the import
   const dialog = await openRecipes();
   await dialog.getByRole("button", { name: "Load Launch crew" }).click();
   await dialog.getByRole("button", { name: "Add team" }).click();
-  await dialog.getByRole("alert").getByText("No more routines").waitFor(WAIT);
+  await dialog.getByRole("alert").getByText("No more routines").waitFor();
   const after = await readEverything();
   const namesOf = ({ bots, groups, sections, routines }: Everything) => ({
     sections,

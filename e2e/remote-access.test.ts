@@ -127,7 +127,7 @@ test("a workspace is added, uses parts of this computer, and is forgotten", asyn
   await section.getByRole("checkbox", { name: "Allow edits" }).check();
   // Further reads of the grant leave the choices alone.
   const reads = await callsTo(page, "sharing:state");
-  await expect.poll(() => callsTo(page, "sharing:state"), { timeout: 30_000 }).toBeGreaterThan(reads + 1);
+  await expect.poll(() => callsTo(page, "sharing:state")).toBeGreaterThan(reads + 1);
   expect(await section.getByRole("checkbox", { name: "Allow edits" }).isChecked()).toBe(true);
   await expectAccessible(page);
   await share.click();

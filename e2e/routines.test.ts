@@ -48,7 +48,7 @@ async function expectStatuses(routine: Routine, statuses: readonly string[]): Pr
     const reported = (await reportedRuns(routine)).map(({ id, status }) => `${id} ${status}`);
     return [...new Set(reported)].map((report) => report.split(" ").at(-1));
   };
-  await expect.poll(read, { timeout: 40_000 }).toEqual(statuses);
+  await expect.poll(read).toEqual(statuses);
   return (await reportedRuns(routine)).at(-1) as RoutineRun;
 }
 
@@ -89,10 +89,12 @@ const loggedRun = (name: string, status: string) =>
   page.getByRole("button", { name: `Open ${name} run: ${status}`, exact: true });
 
 test("a routine wakes its computer at its time and runs once, and its log follows by itself", async () => {
+  await app.faults({ pace: 2000 }); // holds the run until the page has shown it
   const routine = await createRoutine("Log", "run `date >> log.txt; wc -l < log.txt`", soon());
   await openRunLogs();
   await loggedRun("Log", "Running").waitFor();
-  await loggedRun("Log", "Completed").waitFor({ timeout: 40_000 });
+  await app.faults({});
+  await loggedRun("Log", "Completed").waitFor();
   await page.getByRole("listitem").getByText("printed").waitFor();
   await expectAccessible(page);
   await loggedRun("Log", "Completed").click();
@@ -136,12 +138,12 @@ test("a failed run tells why and marks the sidebar until it is opened", async ()
 });
 
 test("stopping a run ends its command", async () => {
-  const routine = await createRoutine("Slow", "run `sleep 30; touch late.txt`", nextYear());
+  const routine = await createRoutine("Slow", "run `sleep 300; touch late.txt`", nextYear());
   const { run } = await call("POST", `routines/${routine.id}/run`);
   const isSleeping = async () => (await transcriptOf(run.threadId)).includes('"status":"running"');
-  await expect.poll(isSleeping, { timeout: 20_000 }).toBe(true);
+  await expect.poll(isSleeping).toBe(true);
   await call("POST", `routine-runs/${run.id}/cancel`, { threadId: run.threadId, run });
-  expect((await reportedRuns(routine)).at(-1)?.status).toBe("cancelled");
+  await expect.poll(async () => (await reportedRuns(routine)).at(-1)?.status).toBe("cancelled");
   await expect.poll(() => transcriptOf(run.threadId)).toContain("MessageAbortedError");
 });
 
@@ -157,7 +159,7 @@ test("a run that needs an approval waits until a window is open, and one answer 
   await Promise.all([requestIn(page).waitFor(), requestIn(other).waitFor()]);
   await requestIn(other).getByRole("button", { name: "Allow once" }).click();
   await requestIn(page).waitFor({ state: "detached" });
-  await expectStatuses(routine, ["completed"]);
+  await expect.poll(async () => (await reportedRuns(routine)).at(-1)?.status).toBe("completed");
   await other.close();
   await callApi(page, "PATCH", `/api/bots/${bot.id}`, { approvalMode: "full" });
 });
@@ -196,6 +198,6 @@ test("a due time runs once, although the platform is killed as it comes", async 
   };
   const status = async () =>
     (await call("GET", "routines")).runs.find(({ routineId }) => routineId === routine.id)?.status;
-  await expect.poll(status, { timeout: 40_000 }).toMatch(/completed|failed/);
+  await expect.poll(status).toMatch(/completed|failed/);
   await expect.poll(threads).toBe(1);
 });

@@ -42,8 +42,6 @@ afterEach(async () => {
   await stopReply();
 });
 
-const LONG_TIMEOUT = { timeout: 20_000 };
-
 const thread = () => page.getByRole("log");
 const message = (text: string) => thread().locator("[data-mid]", { hasText: text });
 const jumpToLatest = () => page.getByRole("button", { name: "Jump to latest messages" });
@@ -94,7 +92,7 @@ async function beginReply(): Promise<void> {
 
 async function replyGrows(): Promise<void> {
   const before = await height();
-  await expect.poll(height, LONG_TIMEOUT).toBeGreaterThan(before + 100);
+  await expect.poll(height).toBeGreaterThan(before + 100);
 }
 
 async function stopReply(): Promise<void> {
@@ -120,7 +118,7 @@ test("earlier messages are added above without moving the visible ones", async (
   expect(await message("Question 0,").isVisible()).toBe(true);
   expect(movement).toMatchObject({ up: 0, apart: 0 });
   expect(movement.down).toBeLessThanOrEqual(500);
-  await expect.poll(rendered, LONG_TIMEOUT).toBeLessThan(150);
+  await expect.poll(rendered).toBeLessThan(150);
   // Old messages rendered by scrolling must not be announced by screen readers.
   expect(await thread().locator('[data-mid]:not([aria-live="off"] *)').count()).toBe(0);
 });
@@ -147,7 +145,7 @@ test("a window resize and a late-loading image do not move the visible line", as
 test("keyboard navigation continues from the scroll position and never loses the focus", async () => {
   await find("Answer 70.");
   await page.keyboard.press("Escape");
-  expect(await hasFocus(message("Answer 70.").getByRole("article"))).toBe(true);
+  await expect.poll(() => hasFocus(message("Answer 70.").getByRole("article"))).toBe(true);
 
   await thread().focus();
   const tabbed = await watch(() => page.keyboard.press("Tab").then(scrollSettled));
@@ -155,7 +153,7 @@ test("keyboard navigation continues from the scroll position and never loses the
   expect(await thread().locator("button:focus").count()).toBe(1);
 
   await jumpToLatest().press("Enter");
-  await expect.poll(() => hasFocus(thread()), LONG_TIMEOUT).toBe(true);
+  await expect.poll(() => hasFocus(thread())).toBe(true);
   await scrollSettled();
   await page.getByRole("textbox", { name: /^Message / }).press("PageUp");
   await jumpToLatest().waitFor();
@@ -193,7 +191,7 @@ test("the view follows a streaming reply until the user scrolls, then does not m
   expect(await watch(replyGrows)).toMatchObject({ up: 0, down: 0, apart: 0 });
 
   await jumpToLatest().click();
-  await expect.poll(async () => (await watch(() => page.waitForTimeout(50))).behind, LONG_TIMEOUT).toBeLessThan(1);
+  await expect.poll(async () => (await watch(() => page.waitForTimeout(50))).behind).toBeLessThan(1);
   await jumpToLatest().waitFor({ state: "detached" });
 });
 

@@ -89,7 +89,8 @@ test("a second window on the same device shows a change immediately", async () =
   await other.route("**/me/client-state", (route) => route.abort()); // rules out syncing through the platform
   const level = await levelIn(desk).getAttribute("aria-label");
   await chooseLevel(desk, level?.startsWith("Ask") ? "Approve for me" : "Ask for approval");
-  const changed = (await levelIn(desk).getAttribute("aria-label")) ?? "";
-  expect(changed).not.toBe(level);
+  const shownLevel = () => levelIn(desk).getAttribute("aria-label");
+  await expect.poll(shownLevel).not.toBe(level);
+  const changed = (await shownLevel()) ?? "";
   await other.getByLabel(changed).waitFor();
 });

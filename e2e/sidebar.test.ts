@@ -4,6 +4,7 @@ import type { Bot } from "../src/lib/records/bot";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { callApi } from "./conversation";
+import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -61,7 +62,7 @@ async function chooseMenuItem(menu: string, item: string): Promise<void> {
 }
 
 async function drag(what: Locator, onto: Locator, place: "before" | "after"): Promise<void> {
-  const height = (await onto.boundingBox())?.height ?? 0;
+  const { height } = await restingBox(onto);
   await what.dragTo(onto, { targetPosition: { x: 60, y: place === "before" ? 2 : height - 2 } });
 }
 
@@ -103,6 +104,7 @@ test("names, teams, folders and their order can be edited in place and persist a
   }
   await chooseMenuItem("Actions for Paint Ada", "Taxes");
   await chooseMenuItem("Actions for Hinges Ada", "Rename thread");
+  await page.getByRole("textbox", { name: "Rename thread" }).and(page.locator(":focus")).waitFor();
   await page.keyboard.type("Door hinges");
   await page.keyboard.press("Enter");
   await expect.poll(focused).toBe("Door hinges");
@@ -113,7 +115,11 @@ test("names, teams, folders and their order can be edited in place and persist a
 
   const expected = ["Garden", "Ben", "Bots", "Ada L.", "Tea", "Taxes", "Paint Ada", "Trips", "Door hinges", "Kitchen"];
   await expect.poll(outline).toEqual(expected);
-  await saved({ name: "Ada L.", tasks: expect.arrayContaining([expect.objectContaining({ title: "Door hinges" })]) });
+  await saved({
+    name: "Ada L.",
+    projects: ["Tea", "Taxes", "Trips"].map((name) => expect.objectContaining({ name })),
+    tasks: expect.arrayContaining([expect.objectContaining({ title: "Door hinges" })]),
+  });
   await reload();
   await expect.poll(outline).toEqual(expected);
 });
@@ -129,7 +135,7 @@ test("a folder is marked as read with the threads that a search hides, and its d
   await search.fill("Paint");
   await chooseMenuItem("Actions for Taxes folder", "Mark folder as read");
   await sidebar().getByText("Folder marked as read").waitFor({ state: "attached" });
-  expect((await ada())?.tasks.filter(({ unread }) => unread)).toEqual([]);
+  await expect.poll(async () => (await ada())?.tasks.filter(({ unread }) => unread)).toEqual([]);
 
   await chooseMenuItem("Actions for Taxes folder", "Folder settings");
   await button("Choose folder icon").click();
@@ -164,6 +170,9 @@ test("an empty team, an unread mark and an archived thread persist across a relo
   };
   await left();
   await expect.poll(async () => (await bots()).some(({ section }) => section === "Garden")).toBe(false);
+  await saved({ name: "Ben", tasks: expect.arrayContaining([expect.objectContaining({ unread: true })]) });
+  const archived = expect.objectContaining({ title: "Paint Ada", archivedAt: expect.any(Number) });
+  await saved({ name: "Ada L.", tasks: expect.arrayContaining([archived]) });
   await reload();
   await left();
 });
@@ -177,9 +186,10 @@ test("deleting a folder or team keeps its threads and bots, and the focus stays 
   await expect.poll(focused).toBe("Ada L.");
   await chooseMenuItem("Kitchen options", "Delete section");
   await expect.poll(focused).toBe("Bots and navigation");
-  const left = await outline();
-  expect(left).toEqual(expect.arrayContaining(["Door hinges", "Cleo"]));
-  expect(left.filter((name) => name === "Trips" || name === "Kitchen")).toEqual([]);
+  const involved = new Set(["Door hinges", "Cleo", "Trips", "Kitchen"]);
+  await expect
+    .poll(async () => (await outline()).filter((name) => involved.has(name)).sort())
+    .toEqual(["Cleo", "Door hinges"]);
 });
 
 test("a double click renames the clicked thread, even though the first click moves it up the list", async () => {
@@ -206,6 +216,7 @@ test("an archived bot is restored by Undo, or later with its threads", async () 
   await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
+  await saved({ name: "Ben", hidden: true });
   await reload();
   expect(await row("Ben").count()).toBe(0);
   await button("New or share").click();
@@ -234,12 +245,13 @@ test("menus and dialogs open by keyboard, stay inside the window and restore the
     const opener = sidebar().getByRole("button", { name, exact: true });
     await opener.press("Enter");
     const layer = page.getByRole("menu").or(page.getByRole("dialog"));
-    const { isInside, hasFocus } = await layer.evaluate((element) => {
-      const { left, top, right, bottom } = element.getBoundingClientRect();
-      const isInside = left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight;
-      return { isInside, hasFocus: element.contains(document.activeElement) };
-    });
-    expect({ name, isInside, hasFocus }).toEqual({ name, isInside: true, hasFocus: true });
+    const place = () =>
+      layer.evaluate((element) => {
+        const { left, top, right, bottom } = element.getBoundingClientRect();
+        const isInside = left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight;
+        return { isInside, hasFocus: element.contains(document.activeElement) };
+      });
+    await expect.poll(place, { message: name }).toEqual({ isInside: true, hasFocus: true });
     await expectAccessible(page);
     await page.keyboard.press("Escape");
     await layer.waitFor({ state: "detached" });

@@ -54,5 +54,6 @@ async function sendSuggestion(botName: string, suggestion: string): Promise<void
   const composer = page.getByRole("textbox", { name: `Message ${botName}` });
   await composer.waitFor();
   await page.getByRole("button", { name: suggestion }).click();
+  await expect.poll(() => composer.inputValue()).toBe(suggestion);
   await composer.press("Enter");
 }

@@ -47,7 +47,7 @@ describe.skipIf(!canShowWindows)("a bot browses on the user's own computer", () 
     expect(await callApi(page, "PATCH", `/api/bots/${bot?.id}/tasks/${bot?.threadId}`, task)).toMatchObject({
       status: 200,
     });
-  }, 180_000);
+  });
   afterAll(async () => {
     await theirs?.close();
     await desktop?.stop();
@@ -60,7 +60,7 @@ describe.skipIf(!canShowWindows)("a bot browses on the user's own computer", () 
     const [address] = /http:\/\/127\.0\.0\.1:\d+/.exec((await page.getByRole("log").textContent()) ?? "") ?? [];
     await sendMessage(page, `open \`${address}\` in the browser`);
     // The bot's browser starts first.
-    await page.getByRole("log").getByText("Tea shop").last().waitFor({ timeout: 60_000 });
+    await page.getByRole("log").getByText("Tea shop").last().waitFor();
     await waitUntilIdle(page);
     await expectReply(page, "take a screenshot", "This is what I see");
     const picture = page.getByRole("log").getByAltText("Screenshot from This PC");

@@ -30,7 +30,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     const { email, outbox } = await platformOf(app);
     await signInWithCode(page, email, outbox);
     await makeBotSay(page, "Ready");
-  }, 120_000);
+  });
   afterAll(() => desktop?.stop());
 
   const chip = (name: string) => page.locator("[data-tour=composer]").getByRole("button", { name });
@@ -145,9 +145,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await chip("This PC Stop could not be confirmed").waitFor();
     // The next worker may need longer than a message waits for it.
     const connection = () => page.evaluate(async () => (await window.vyr?.localComputer?.status())?.connection);
-    await expect
-      .poll(async () => workerPid() !== frozen && (await connection()), { timeout: 30_000 })
-      .toBe("connected");
+    await expect.poll(async () => workerPid() !== frozen && (await connection())).toBe("connected");
     await expectReply(page, "run `echo $((6 * 7)) apples`", "42 apples");
     await chip("This PC Connected").waitFor();
   });

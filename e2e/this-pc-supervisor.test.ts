@@ -70,7 +70,7 @@ async function connect(): Promise<void> {
 }
 
 async function isConnected(): Promise<void> {
-  await expect.poll(() => supervisor.status().connection, { timeout: 30_000 }).toBe("connected");
+  await expect.poll(() => supervisor.status().connection).toBe("connected");
 }
 
 async function startStubborn(): Promise<void> {

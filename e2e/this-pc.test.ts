@@ -36,7 +36,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
       await phone.reload();
       return placeOn(phone);
     };
-    await expect.poll(reload, { timeout: 30_000 }).toEqual(place);
+    await expect.poll(reload).toEqual(place);
     await phone.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   };
   const computer = async () => {
@@ -84,7 +84,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     bot = await setUpBot(platform, page, "Juno");
     await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
     await platform.faults({ pace: 0 });
-  }, 180_000);
+  });
   afterAll(async () => {
     await desktop?.stop();
     await platform?.stop();
@@ -126,7 +126,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     expect(readFileSync(join(folder, "from-afar.txt"), "utf8")).toBe("Hello");
 
     // A stop holds until the user's next message, from whichever device.
-    await sendMessage(phone, "run `touch started; sleep 20; touch finished`");
+    await sendMessage(phone, "run `touch started; sleep 200; touch finished`");
     await expect.poll(() => existsSync(join(folder, "started"))).toBe(true);
     await stopButton(phone).click();
     await waitUntilIdle(phone);
@@ -157,7 +157,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     await app.ended;
     const isOnline = () =>
       phone.evaluate((id) => fetch(`/api/computers/${id}/online`).then((response) => response.json()), deviceId);
-    await expect.poll(isOnline, { timeout: 30_000 }).toEqual({ online: false });
+    await expect.poll(isOnline).toEqual({ online: false });
     await sendMessage(phone, "list `.`");
     await phone.getByText("is offline (asleep, or Orvane Zoravar is closed there)").waitFor();
   });

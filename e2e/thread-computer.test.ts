@@ -148,7 +148,7 @@ test("two subscribers share one connection; when it is cut, the gap is reported 
   });
   expect(streams).toHaveLength(1);
   await app.faults({ eventStream: "cut" });
-  await expect.poll(() => thread.evaluate(({ gaps }) => gaps.length), { timeout: 30_000 }).toBeGreaterThan(0);
+  await expect.poll(() => thread.evaluate(({ gaps }) => gaps.length)).toBeGreaterThan(0);
   await app.faults({});
   const result = await thread.evaluate(async ({ events, second, session, history }) => {
     const isOver = async () => (await history()).at(-1)?.info.finish === "stop";

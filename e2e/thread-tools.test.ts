@@ -93,9 +93,7 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   ];
   await sendMessage(page, lines.join("\n"));
   const footer = page.locator("[data-run-footer]");
-  await expect
-    .poll(() => footer.innerText(), { timeout: 40_000 })
-    .toMatch(/^Worked for .+ · 5 steps · harbor · \$0\.\d+/);
+  await expect.poll(() => footer.innerText()).toMatch(/^Worked for .+ · 5 steps · harbor · \$0\.\d+/);
   await page
     .getByRole("button", { name: /^Open .*'s profile/ })
     .first()

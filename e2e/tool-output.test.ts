@@ -110,7 +110,7 @@ test("an embedded page fits its content, loads workspace images and follows skin
   );
   await expect.poll(() => heightOf(frame)).toBeGreaterThan(700);
   await expect.poll(() => inside("html").evaluate((root) => root.scrollHeight - root.clientHeight)).toBe(0);
-  expect(await inside("img").evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  await expect.poll(() => inside("img").evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
   await inside("a").click();
   const background = () => inside("html").evaluate((root) => getComputedStyle(root).backgroundColor);
   const night = await background();
@@ -134,7 +134,7 @@ test("a served page can be shown from its file after its server stops, and Reloa
   await sendAndWait("serve `site` on port 3000");
   const preview = page.getByTestId("service-preview").first();
   const heading = preview.locator("iframe").contentFrame().locator("h1");
-  expect(await heading.textContent()).toBe("First");
+  await expect.poll(() => heading.textContent()).toBe("First");
   await preview.getByRole("button", { name: "Server" }).click();
   await sendAndWait("write `site/index.html`: <h1>Second</h1>");
   await preview.getByRole("button", { name: "Reload preview" }).click();

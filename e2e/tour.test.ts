@@ -4,6 +4,7 @@ import { expectAccessible } from "./accessibility";
 import { enterFirstCode, type RunningApp, startApp } from "./app";
 import { openSettings } from "./app-settings";
 import { callApi, sendMessage, waitUntilIdle } from "./conversation";
+import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -141,13 +142,14 @@ test("on a phone, the tour leaves out the controls that are not there, and keeps
   await enterFirstCode(page, app.email, app.outbox);
   await page.getByRole("dialog", { name: "Welcome tour" }).getByRole("button", { name: "Skip tour" }).click();
   await step("This is where you talk to your bots.");
-  await step("Step 1 of 4");
-  while (await button("Next").isVisible()) {
-    const text = await card().innerText();
-    const { x = -1, y = -1, width = 0, height = 0 } = (await card().boundingBox()) ?? {};
-    expect([x >= 0, y >= 0, x + width <= 390, y + height <= 700], text).toEqual([true, true, true, true]);
+  const isInView = async () => {
+    const { x, y, width, height } = await restingBox(card());
+    return x >= 0 && y >= 0 && x + width <= 390 && y + height <= 700;
+  };
+  for (const number of [1, 2, 3]) {
+    await step(`Step ${number} of 4`);
+    await expect.poll(isInView, { message: `step ${number}` }).toBe(true);
     await button("Next").click();
-    await expect.poll(() => card().innerText()).not.toBe(text);
   }
   await button("Finish").click();
   await expectOnlyChat();

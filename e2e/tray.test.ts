@@ -27,7 +27,7 @@ beforeAll(async () => {
   session.startPanel();
   desktop = await openDesktop(undefined, undefined, session);
   await start();
-}, 120_000);
+});
 afterAll(async () => {
   await desktop?.stop();
   session?.stop();

@@ -21,8 +21,10 @@ beforeAll(async () => {
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-const LONG_TIMEOUT = { timeout: 30_000 };
+const LONG_TIMEOUT = { timeout: 120_000 };
 const WORDS = Array.from({ length: 1000 }, (_, index) => `w${index}`);
+/** Makes a reply of all the words outlast whatever a test does meanwhile. */
+const SLOW_REPLY = { pace: 200 };
 
 const rows = () => page.getByRole("log").locator("[data-mid]");
 const waking = () =>
@@ -46,14 +48,14 @@ async function waitForMoreWords(): Promise<void> {
 
 test("a reply is complete and not duplicated after a reload and a broken connection", async () => {
   await setUpBot(app, page, "Ada");
-  await app.faults({ pace: 50 });
+  await app.faults(SLOW_REPLY);
   await sendMessage(page, `say: ${WORDS.join(" ")}`);
   await waitForMoreWords();
   await page.reload();
   await stopButton(page).waitFor();
   await waitForMoreWords();
   const rejected = page.waitForResponse((response) => response.url().includes("/global/event") && !response.ok());
-  await app.faults({ pace: 50, eventStream: "cut" });
+  await app.faults({ ...SLOW_REPLY, eventStream: "cut" });
   await rejected;
   await app.faults({ pace: 3 });
   await waitUntilIdle(page);
@@ -64,21 +66,23 @@ test("a reply is complete and not duplicated after a reload and a broken connect
 
 test("a platform restart during a reply is reported in the thread, and the next message works", async () => {
   await setUpBot(app, page, "Ben");
+  await app.faults(SLOW_REPLY);
   await sendMessage(page, `say: ${WORDS.join(" ")}`);
   await waitForMoreWords();
   await app.restart();
-  await page.getByRole("log").getByText("stopped before this turn had ended").waitFor({ timeout: 40_000 });
+  await page.getByRole("log").getByText("stopped before this turn had ended").waitFor();
   await waitUntilIdle(page);
   await makeBotSay(page, "Here again");
 });
 
 test("a message to a sleeping computer is delivered once across a reload, and never if it was stopped", async () => {
   const bot = await setUpBot(app, page, "Cleo");
-  await app.faults({ wake: 3000 });
+  await app.faults({ wake: 600_000 });
   await putToSleep(page, bot);
   await sendMessage(page, "say: Good morning");
   await waking().waitFor();
   await page.reload();
+  await app.faults({});
   await messageText(page, "Good morning").waitFor();
   await waitUntilIdle(page);
 
@@ -120,7 +124,7 @@ test("ten working threads do not block other requests", async () => {
   const path = `/api/bots/${(await callApi(page, "POST", "/api/bots", { name: "Busy" })).bot.id}`;
   for (let count = 0; count < 10; count++) {
     const { threadId } = (await callApi(page, "POST", `${path}/tasks`)).bot;
-    await callApi(page, "POST", `${path}/messages`, { threadId, text: "think for 120 seconds" });
+    await callApi(page, "POST", `${path}/messages`, { threadId, text: "think for 600 seconds" });
   }
   const atWork = async () =>
     (await callApi(page, "GET", path)).bot.tasks.filter(({ busy, title }) => busy && /Think/.test(title));

@@ -41,7 +41,7 @@ beforeAll(async () => {
   await start();
   await page.getByLabel("Email").waitFor();
   await signInWithCode(page, EMAIL, /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
-}, 300_000);
+});
 afterAll(() => desktop?.stop());
 
 const banner = () => page.getByRole("region", { name: "Updates" });
@@ -85,9 +85,7 @@ test.skipIf(!canShowWindows)(
     await page.waitForFunction(() => Number(document.querySelector("[role=meter]")?.ariaValueNow) > 0);
     await expectAccessible(page);
     await closeSettings(page);
-    expect(await page.evaluate(() => window.openedTracks?.every(({ readyState }) => readyState === "ended"))).toBe(
-      true,
-    );
+    await page.waitForFunction(() => window.openedTracks?.every(({ readyState }) => readyState === "ended"));
   },
 );
 
@@ -118,32 +116,28 @@ test.skipIf(!canShowWindows)("quitting installs a downloaded update", async () =
   expect(daemonPid(desktop)).toBeUndefined();
 });
 
-test.skipIf(!canShowWindows)(
-  "a restart runs the new version, signed in and with its threads and drafts",
-  async () => {
-    await unpackFirstRelease();
-    await start();
-    const field = () => page.getByRole("textbox", { name: /^Message / });
-    await field().fill("An unsent thought");
-    await downloadUpdate();
-    await expectAccessible(page);
-    await banner().getByRole("button", { name: "Restart to update" }).click();
-    await expect.poll(app.output, { timeout: 200_000 }).toContain("the update is installed");
+test.skipIf(!canShowWindows)("a restart runs the new version, signed in and with its threads and drafts", async () => {
+  await unpackFirstRelease();
+  await start();
+  const field = () => page.getByRole("textbox", { name: /^Message / });
+  await field().fill("An unsent thought");
+  await downloadUpdate();
+  await expectAccessible(page);
+  await banner().getByRole("button", { name: "Restart to update" }).click();
+  await expect.poll(app.output, { timeout: 200_000 }).toContain("the update is installed");
 
-    page = await app.page();
-    await account(page, EMAIL).waitFor();
-    await messageText(page, "Before the update").waitFor();
-    expect(await field().inputValue()).toBe("An unsent thought");
-    expect(await page.evaluate(() => window.vyr?.orvane?.appInfo())).toMatchObject({
-      version: "1.0.1",
-      packaged: true,
-    });
-    const dialog = await openSettings(page);
-    await dialog.getByRole("button", { name: "Check for updates" }).click();
-    await expect
-      .poll(() => page.evaluate(() => new Promise((resolve) => window.vyr?.updater?.onState(resolve))))
-      .toMatchObject({ message: "up-to-date" });
-    expect(existsSync(`${installed}.update`)).toBe(false);
-  },
-  300_000,
-); // two starts and the installation
+  page = await app.page();
+  await account(page, EMAIL).waitFor();
+  await messageText(page, "Before the update").waitFor();
+  await expect.poll(() => field().inputValue()).toBe("An unsent thought");
+  expect(await page.evaluate(() => window.vyr?.orvane?.appInfo())).toMatchObject({
+    version: "1.0.1",
+    packaged: true,
+  });
+  const dialog = await openSettings(page);
+  await dialog.getByRole("button", { name: "Check for updates" }).click();
+  await expect
+    .poll(() => page.evaluate(() => new Promise((resolve) => window.vyr?.updater?.onState(resolve))))
+    .toMatchObject({ message: "up-to-date" });
+  expect(existsSync(`${installed}.update`)).toBe(false);
+});

@@ -118,7 +118,7 @@ test("the welcome sets up a new user's first bot, by keyboard alone, and the tou
     color: "cyan",
     soul: `${before}\n\nKeep it short.\n\n${aboutBlock(...facts)}`,
   });
-  expect(await composer().inputValue()).toBe("Let's start with writing. Here's what I need: ");
+  await expect.poll(() => composer().inputValue()).toBe("Let's start with writing. Here's what I need: ");
   const tour = page.getByRole("dialog").filter({ hasText: "Step 1 of 9" });
   await tour.waitFor();
   await page.keyboard.press("Escape");
@@ -126,9 +126,7 @@ test("the welcome sets up a new user's first bot, by keyboard alone, and the tou
   await expectReply(page, "hello", "Ada");
 });
 
-test("a replay replaces what the bot knows, a skipped one changes nothing, and a failed save can be repeated", {
-  timeout: 240_000,
-}, async () => {
+test("a replay replaces what the bot knows, a skipped one changes nothing, and a failed save can be repeated", async () => {
   const { id, soul } = await firstBot();
   const own = soul?.split("\n\n<!--")[0];
   await replay();

@@ -150,7 +150,9 @@ export class ThreadComputer implements Computer {
   async #start(): Promise<void> {
     const { folder, startMachine, timing } = this.#settings;
     await this.#ending;
-    await wait(timing().wake);
+    const startedAt = Date.now();
+    // Read again and again: a test ends the delay by clearing the fault.
+    while (Date.now() - startedAt < timing().wake) await wait(20);
     await this.files.clearStagedUploads();
     const started = await startMachine(folder);
     const machine: Machine = {

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import type { Context, Next } from "hono";
 import { z } from "zod";
 
@@ -11,9 +10,13 @@ const faultsInForce = z.looseObject({
 
 export type FaultsInForce = z.infer<typeof faultsInForce>;
 
-/** The active faults. There are none unless the platform was started with `--faults` and a test has set some. */
+/**
+ * The active faults. There are none unless the platform was started with `--faults` and a test has set some. A request
+ * keeps the faults that were active when it came, but replacing them ends its delay.
+ */
 export class Faults {
   #inForce: FaultsInForce = {};
+  readonly #delays = new Set<() => void>();
 
   get inForce(): FaultsInForce {
     return this.#inForce;
@@ -21,6 +24,7 @@ export class Faults {
 
   replace(wanted: unknown): FaultsInForce {
     this.#inForce = faultsInForce.parse(wanted);
+    for (const end of [...this.#delays]) end();
     return this.#inForce;
   }
 
@@ -29,7 +33,7 @@ export class Faults {
     const path = context.req.path;
     const { delay = {}, refuse = {}, drop = [] } = this.#inForce;
     const delayed = Object.keys(delay).find((beginning) => path.startsWith(beginning));
-    if (delayed) await wait(delay[delayed]);
+    if (delayed) await this.#delay(delay[delayed] ?? 0);
     if (drop.some((beginning) => path.startsWith(beginning))) {
       context.env.incoming.destroy();
       return new Response(null, { status: 500 });
@@ -39,4 +43,16 @@ export class Faults {
     await next();
     return undefined;
   };
+
+  #delay(milliseconds: number): Promise<void> {
+    return new Promise((resolve) => {
+      const end = () => {
+        clearTimeout(timer);
+        this.#delays.delete(end);
+        resolve();
+      };
+      const timer = setTimeout(end, milliseconds);
+      this.#delays.add(end);
+    });
+  }
 }

@@ -1,3 +1,4 @@
+import { translate } from "@/lib/language/translate";
 import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner } from "@/ui";
@@ -18,9 +19,7 @@ export function StoreBanners() {
       )}
       {notice && (
         <Banner tone="accent" onClose={() => dispatch({ type: "notice", notice: null })}>
-          {notice.botName
-            ? `That thread is no longer here. Showing ${notice.botName} instead.`
-            : "That thread is no longer here."}
+          {notice.botName ? translate("thread.goneShowing", { name: notice.botName }) : translate("thread.gone")}
         </Banner>
       )}
     </div>

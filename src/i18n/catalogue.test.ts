@@ -3,14 +3,6 @@ import { EN_MESSAGES, type MessageKey, type MessageTable } from "./en";
 
 type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${string}` ? Name : never) : never;
 
-/**
- * Key families whose texts were written before their screens. When you build such a screen, check its texts against
- * what it shows and does, then remove the family from this list.
- */
-const FAMILIES_TO_READ: readonly Family[] = ["keys", "room", "settings", "today"];
-
-for (const family of FAMILIES_TO_READ) test.todo(`read the texts of ${family} against their screens`);
-
 /** The number of keys in each family, and the placeholder names that its screens supply. */
 const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: string]>> = {
   activity: [4, "name"],

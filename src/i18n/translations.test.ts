@@ -11,7 +11,7 @@ import { EN_MESSAGES, type MessageKey } from "./en";
 const PRESERVED_TOKENS = /\{\w+\}|[…→←·×•↑↓⌘$%]|Orvane|REPLACE|DELETE|^\s|\s$/g;
 
 const NAMES =
-  /Zoravar|Quarnel|Sonvik|Grok|xAI|Claude|Codex|ChatGPT|Anthropic|OpenAI|OpenRouter|Google( Play)?|App Store|TestFlight|Gmail|Slack|GitHub|Notion|Tailscale|Docker|Podman|Cua|Whisper|ElevenLabs|Composio|macOS|Windows|Linux|Android|iPhone|Ubuntu|API/g;
+  /Zoravar|Quarnel|Sonvik|Grok|xAI|Claude|Codex|ChatGPT|Anthropic|OpenAI|OpenRouter|Google( Play)?|App Store|TestFlight|Gmail|Slack|GitHub|Notion|Tailscale|Docker|Podman|Cua\b|Whisper|ElevenLabs|Composio|macOS|Windows|Linux|Android|iPhone|Ubuntu|API/g;
 
 /** Words that every language may write in Latin letters. */
 const LATIN_WORDS =

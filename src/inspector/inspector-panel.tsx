@@ -68,7 +68,7 @@ export function InspectorPanel({ bot }: { readonly bot: Bot }) {
       ) : (
         <>
           <div className="flex flex-none items-center gap-2 py-1.5 pr-3 pl-4 text-ink-secondary text-sm">
-            <span className="min-w-0 flex-1">{countText(log, KINDS[tab])}</span>
+            <span className="min-w-0 flex-1">{(log || !error) && countText(log, KINDS[tab])}</span>
             <IconButton icon={<RotateCw />} label="Reload from disk" onClick={() => void events.reload()} />
           </div>
           <EntryList key={tab} tab={tab} log={log} error={error} openKeys={openKeys} onToggle={toggle} />
@@ -127,7 +127,7 @@ function EntryList({ tab, log, error, openKeys, onToggle }: EntryListProps) {
         isFollowing.current = scrollHeight - scrollTop - clientHeight < FOLLOW_WITHIN_PX;
       }}
     >
-      <div className="px-4 empty:hidden">
+      <div className="px-4 pb-2 empty:hidden">
         <ErrorLine text={error && `couldn't load: ${error}`} />
       </div>
       {log && lines.length === 0 && <p className="p-4 text-ink-secondary">{EMPTY[tab]}</p>}

@@ -51,8 +51,7 @@ export function ExperimentalSettings() {
 function browserDetail(engine: BrowserEngineStatus | undefined, isOn: boolean): string {
   if (engine?.kind === "engine")
     return translate(isOn ? "settings.experimental.browserOn" : "settings.experimental.browserOff");
-  if (engine?.installable)
-    return "The built-in browser is not available on Orvane yet — your bot browses the web from its own cloud computer.";
+  if (engine?.installable) return translate("browser.notInstalled");
   if (desktopBridge()?.platform === "win32") return translate("settings.experimental.browserWindows");
-  return engine?.reason || "This server has no browser engine.";
+  return engine?.reason || translate("browser.noEngine");
 }

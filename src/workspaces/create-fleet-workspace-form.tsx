@@ -1,6 +1,6 @@
 import type { FormEvent } from "react";
 import { translate } from "@/lib/language/translate";
-import { useAction } from "@/lib/local-api/use-action";
+import type { Action } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, Field, TextField } from "@/ui";
 import { createWorkspace, type FleetLog, type NewWorkspace } from "./fleet";
 
@@ -8,11 +8,13 @@ export interface CreateFleetWorkspaceFormProps {
   /** The domain below which the workspace gets its address. */
   readonly domain: string;
   readonly disabled: boolean;
+  /** Runs the request. The page keeps the form open meanwhile, so that a failure cannot get lost. */
+  readonly creation: Action;
   readonly onCreated: (log: FleetLog, workspace: { readonly slug: string; readonly admin: string }) => void;
 }
 
-export function CreateFleetWorkspaceForm({ domain, disabled, onCreated }: CreateFleetWorkspaceFormProps) {
-  const { isRunning, error, run } = useAction();
+export function CreateFleetWorkspaceForm({ domain, disabled, creation, onCreated }: CreateFleetWorkspaceFormProps) {
+  const { isRunning, error, run } = creation;
   function create(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
     const fields = new FormData(event.currentTarget);

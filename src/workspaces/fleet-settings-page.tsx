@@ -1,13 +1,22 @@
 import { Plus, RotateCw } from "lucide-react";
 import { useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { fleetAvailable } from "@/lib/settings/fleet";
 import { useAppStore } from "@/store";
 import { Button, CopyCommandRow, ErrorLine, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
 import { CreateFleetWorkspaceForm } from "./create-fleet-workspace-form";
 import { DeleteWorkspaceDialog } from "./delete-workspace-dialog";
-import { deleteWorkspace, type FleetLog, type FleetStatus, fetchFleet, switchWorkspace, upgradeFleet } from "./fleet";
+import {
+  deleteWorkspace,
+  type FleetLog,
+  type FleetStatus,
+  fetchFleet,
+  isManageable,
+  switchWorkspace,
+  upgradeFleet,
+} from "./fleet";
 import { FleetWorkspaceList } from "./fleet-workspace-list";
 import { FleetWorkspaceUsers } from "./fleet-workspace-users";
 import { useFleet } from "./use-fleet";
@@ -26,6 +35,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
   const { fleet, isLoading, error, reload } = useFleet(loadFleet);
   /** The running action is named after its workspace. */
   const action = useNamedAction<string>();
+  const creation = useAction();
   const [log, setLog] = useState<FleetLog>([]);
   const [usersOf, setUsersOf] = useState<string>();
   const [toDelete, setToDelete] = useState<string>();
@@ -33,9 +43,10 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
   const [pairingLink, setPairingLink] = useState("");
   const isBusy = action.running !== undefined;
   const newButton = useRef<HTMLButtonElement>(null);
-  useFocusAfterAction(isBusy, newButton);
+  useFocusAfterAction(isBusy || creation.isRunning, newButton);
   if (!isAvailable) return null;
 
+  const hasUsers = fleet?.workspaces.some((workspace) => workspace.slug === usersOf && isManageable(workspace));
   const finish = (lines: FleetLog) => {
     setLog(lines);
     return reload();
@@ -62,8 +73,11 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
             ref={newButton}
             icon={<Plus />}
             aria-expanded={isCreating}
-            disabled={isBusy}
-            onClick={() => setCreating(!isCreating)}
+            disabled={isBusy || creation.isRunning}
+            onClick={() => {
+              creation.clearError();
+              setCreating(!isCreating);
+            }}
           >
             {translate("workspaces.new")}
           </Button>
@@ -84,9 +98,9 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
           <CreateFleetWorkspaceForm
             domain={fleet.domain}
             disabled={isBusy}
+            creation={creation}
             onCreated={(lines, { slug, admin }) => {
               setCreating(false);
-              newButton.current?.focus();
               setPairingLink(`https://${slug}.${fleet.domain}/pair?email=${encodeURIComponent(admin)}`);
               void finish(lines);
             }}
@@ -112,7 +126,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
             </p>
           )
         )}
-        {usersOf !== undefined && <FleetWorkspaceUsers key={usersOf} slug={usersOf} onChanged={finish} />}
+        {usersOf !== undefined && hasUsers && <FleetWorkspaceUsers key={usersOf} slug={usersOf} onChanged={finish} />}
         {log.length > 0 && <FleetLogView lines={log} />}
       </div>
       {toDelete !== undefined && (

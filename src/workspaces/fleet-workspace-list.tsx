@@ -1,9 +1,10 @@
 import { Trash2 } from "lucide-react";
+import { isNativeIos } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { formatCostUsd, isFiniteNumber } from "@/lib/usage/usage";
+import { formatCostUsd } from "@/lib/usage/usage";
 import { Button, IconButton, StatusTag } from "@/ui";
 import { BUSY_PROPS } from "@/ui/button";
-import type { FleetStatus, FleetWorkspace } from "./fleet";
+import { type FleetStatus, type FleetWorkspace, isManageable } from "./fleet";
 
 export type WorkspaceAction = "users" | "suspend" | "resume" | "delete";
 
@@ -22,7 +23,7 @@ export function FleetWorkspaceList({ fleet: { domain, workspaces }, isBusy, onAc
         <tr className="*:pb-1.5 *:text-start *:font-medium">
           <th>{translate("workspaces.colWorkspace")}</th>
           <th>{translate("workspaces.colState")}</th>
-          <th>{translate("workspaces.colMonth")}</th>
+          {!isNativeIos() && <th>{translate("workspaces.colMonth")}</th>}
           <td />
         </tr>
       </thead>
@@ -42,7 +43,6 @@ interface WorkspaceRowProps extends Omit<FleetWorkspaceListProps, "fleet"> {
 function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
   const { slug, host, status, usage } = workspace;
   const isSuspended = status === "suspended";
-  const isManageable = isSuspended || status === "running";
   const address = hostAddress(host);
   const act = (action: WorkspaceAction) => (isBusy ? BUSY_PROPS : { onClick: () => onAction(action, workspace) });
   return (
@@ -62,17 +62,9 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
       <td className="whitespace-nowrap">
         <WorkspaceState workspace={workspace} />
       </td>
-      <td
-        className="fact whitespace-nowrap"
-        title={usage.turns === undefined ? undefined : translate("workspaces.turns", { turns: usage.turns })}
-      >
-        {formatCostUsd(usage.costUsd) || "—"}
-        {isFiniteNumber(usage.billableUsd) && (
-          <span className="text-ink-secondary">{` · ${formatCostUsd(usage.billableUsd)}`}</span>
-        )}
-      </td>
+      {!isNativeIos() && <UsageCell usage={usage} />}
       <td className="max-sm:w-full">
-        {isManageable ? (
+        {isManageable(workspace) ? (
           <div className="flex justify-end gap-2 max-sm:justify-start">
             <Button {...act("users")}>{translate("workspaces.users")}</Button>
             <Button {...act(isSuspended ? "resume" : "suspend")}>
@@ -89,6 +81,18 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
         )}
       </td>
     </tr>
+  );
+}
+
+function UsageCell({ usage: { costUsd, billableUsd, turns } }: Pick<FleetWorkspace, "usage">) {
+  return (
+    <td
+      className="fact whitespace-nowrap"
+      title={turns === undefined ? undefined : translate("workspaces.turns", { turns })}
+    >
+      {formatCostUsd(costUsd) || "—"}
+      {billableUsd !== undefined && <span className="text-ink-secondary">{` · ${formatCostUsd(billableUsd)}`}</span>}
+    </td>
   );
 }
 

@@ -1,7 +1,7 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { Button, ErrorLine, TextField } from "@/ui";
+import { Button, ErrorLine, TextField, useFocusAfterAction } from "@/ui";
 import { changeUser, type FleetLog, type UserChange } from "./fleet";
 
 export interface FleetWorkspaceUsersProps {
@@ -14,6 +14,8 @@ export function FleetWorkspaceUsers({ slug, onChanged }: FleetWorkspaceUsersProp
   const [email, setEmail] = useState("");
   const [chatOnly, setChatOnly] = useState(false);
   const { running, error, run } = useNamedAction<UserChange["action"]>();
+  const controls = useRef<HTMLDivElement>(null);
+  useFocusAfterAction(running !== undefined, controls);
 
   const button = (action: UserChange["action"]) => ({
     busy: running === action,
@@ -27,7 +29,7 @@ export function FleetWorkspaceUsers({ slug, onChanged }: FleetWorkspaceUsersProp
   return (
     <section className="border-t pt-4">
       <h4 className="font-medium">{translate("workspaces.usersTitle", { slug })}</h4>
-      <div className="mt-2 flex flex-wrap items-center gap-x-3 gap-y-2">
+      <div ref={controls} className="mt-2 flex flex-wrap items-center gap-x-3 gap-y-2">
         <TextField
           label={translate("workspaces.email")}
           placeholder="ana@example.com, @example.com"

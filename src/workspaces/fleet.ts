@@ -39,6 +39,11 @@ export interface NewWorkspace {
   readonly anthropicKey?: string;
 }
 
+/** Whether the workspace is in a state in which it can be changed. */
+export function isManageable({ status }: FleetWorkspace): boolean {
+  return status === "running" || status === "suspended";
+}
+
 export async function fetchFleet(): Promise<FleetStatus> {
   const answer = await fetchLocalApi("/api/fleet");
   const { domain, workspaces } = fleetSchema.parse(isRecord(answer) ? answer : {});

@@ -117,7 +117,7 @@ function SecretForm({ secret, onSaved }: SecretFormProps) {
         <TextField
           type="password"
           label={label}
-          placeholder={placeholder}
+          placeholder={isSaved ? "Saved" : placeholder}
           autoComplete="new-password"
           spellCheck={false}
           readOnly={isSaved}
@@ -125,7 +125,7 @@ function SecretForm({ secret, onSaved }: SecretFormProps) {
           value={typed}
           onChange={({ target: field }) => setTyped(field.value)}
         />
-        <Button type="submit" variant="accent" size="large" busy={action.isRunning}>
+        <Button type="submit" variant="accent" size="large" className="phone:grow" busy={action.isRunning}>
           {isSaved ? "Continue task" : "Save securely"}
         </Button>
       </div>

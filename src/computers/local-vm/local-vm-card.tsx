@@ -2,6 +2,7 @@ import { Check, Circle, RotateCw } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { isWebAddress } from "@/lib/links/in-app-browser";
 import { Button, ButtonLink, Chip, ErrorLine, SettingsCard, Spinner } from "@/ui";
+import { BUSY_PROPS } from "@/ui/button";
 import { isVmReady, readinessText } from "./local-vm-status";
 import type { LocalVm } from "./use-local-vm";
 
@@ -19,7 +20,12 @@ export function LocalVmCard({ vm }: { readonly vm: LocalVm }) {
     >
       <div className="flex flex-wrap items-center gap-2">
         <VmStatusChip vm={vm} />
-        <Button icon={<RotateCw />} disabled={isChecking || runningAction !== undefined} onClick={vm.recheck}>
+        <Button
+          icon={<RotateCw />}
+          disabled={runningAction !== undefined}
+          onClick={vm.recheck}
+          {...(isChecking && BUSY_PROPS)}
+        >
           {translate("vm.main.recheck")}
         </Button>
         {canWatch && <ButtonLink href={viewer}>{translate("vm.main.watch")}</ButtonLink>}

@@ -1,8 +1,8 @@
 import { Check, TriangleAlert } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { ButtonLink, CopyCommandRow, Disclosure, SettingsCard, Spinner } from "@/ui";
+import { ButtonLink, CopyCommandRow, Disclosure, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { isUnsupportedPerBot, type LocalVmStatus, needsReplacement } from "./local-vm-status";
 import type { LocalVm } from "./use-local-vm";
@@ -13,9 +13,11 @@ export function SetupCard({ vm }: { readonly vm: LocalVm }) {
   const { status } = vm;
   const { runtime, daemonUp = false, image = false, commands = {} } = status ?? {};
   const isStopped = runtime !== undefined && !daemonUp;
+  const steps = useRef<HTMLOListElement>(null);
+  useFocusAfterAction(vm.runningAction !== undefined, steps);
   return (
     <SettingsCard title={translate("vm.setup.title")} subtitle={translate("vm.setup.subtitle")}>
-      <ol className="grid grid-cols-1 gap-4">
+      <ol ref={steps} className="grid grid-cols-1 gap-4">
         <SetupStep number={1} title={translate("vm.setup.step1")} isDone={runtime !== undefined}>
           <p className="text-ink-secondary">{translate("vm.setup.step1Detail")}</p>
           {commands.install ? (

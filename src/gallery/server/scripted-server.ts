@@ -8,6 +8,7 @@ import { createScriptedState, type ScriptedState } from "./scripted-state";
 
 /** Each request keeps the faults that were set when it was sent. Event streams are not affected. */
 export interface Faults {
+  /** Replacing the faults ends the delay. */
   readonly delayMs?: number;
   /** "writes" is every method except GET. A refused request never reaches its route. */
   readonly refuse?: "none" | "writes" | "all";
@@ -58,10 +59,22 @@ export function startScriptedServer(setUp?: (state: ScriptedState) => void): Scr
     const line = `${request.method} ${path}`;
     requests.push(line);
     const { delayMs = 0, refuse = "none", status = 503 } = line.includes(faults.only ?? "") ? faults : {};
-    if (delayMs > 0) await abortable(new Promise((resolve) => setTimeout(resolve, delayMs)), request.signal);
+    if (delayMs > 0) await abortable(delay(delayMs), request.signal);
     const isRefused = refuse === "all" || (refuse === "writes" && request.method !== "GET");
     return isRefused ? errorResponse("The scripted server refused this request.", status) : routedFetch(request);
   };
+
+  function delay(milliseconds: number): Promise<void> {
+    return new Promise((resolve) => {
+      const end = () => {
+        clearTimeout(timer);
+        listeners.delete(end);
+        resolve();
+      };
+      const timer = setTimeout(end, milliseconds);
+      listeners.add(end);
+    });
+  }
 
   window.galleryServer = {
     state,

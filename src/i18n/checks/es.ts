@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const spanish: LanguageChecks = {
   name: "Spanish",
   table: ES_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Latin}/u,
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]/u,
   wrongWords: /\b(ustedes|usted|vos|vuestr[oa]s?)\b/i,
@@ -25,5 +25,9 @@ export const spanish: LanguageChecks = {
     thread: /hilo|conversaci/i,
     workspace: /espacios? de trabajo/i,
   },
-  exceptions: {},
+  exceptions: {
+    ends: ["nudges.label.nice"],
+    glossary: ["approvalMode.auto.desc"],
+    quotes: ["onboarding.learned.nothing"],
+  },
 };

@@ -4,11 +4,12 @@ import type { LanguageChecks } from "./language-checks";
 export const french: LanguageChecks = {
   name: "French",
   table: FR_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Latin}/u,
   // The texts use ordinary spaces only.
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]|[\u00a0\u202f]|\S[?!;]|[^\s:]:(?=\s|$)/u,
-  wrongWords: /(?<!\p{L})(tu|toi|te|ton|tes|t[’'])(?!\p{L})/iu,
+  // "Ton" is also a noun: tone.
+  wrongWords: /(?<!\p{L})(t[’']|(tu|toi|te|tes|ton(?= \p{L}))(?!\p{L}))/iu,
   quotes: [["« ", " »"]],
   ends: { ".": ".", "?": " ?", "!": " !" },
   glossary: {
@@ -23,5 +24,11 @@ export const french: LanguageChecks = {
     thread: /\bfils?\b/i,
     workspace: /espaces? de travail/i,
   },
-  exceptions: {},
+  exceptions: {
+    // Code has no space before its colon.
+    characters: ["mcp.field.headers", "mcp.headers.useColon", "mcp.headersHint", "mcp.importHint"],
+    ends: ["attach.videoHint"],
+    english: ["keys.openaiCompat.desc", "voice.noTranscript"],
+    glossary: ["approvalMode.auto.desc"],
+  },
 };

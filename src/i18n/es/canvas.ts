@@ -1,3 +1,36 @@
 import type { MessageTable } from "../en";
 
-export const canvas = {} satisfies MessageTable;
+export const canvas = {
+  "canvas.description": "Tus bots, sus equipos y cómo trabajan juntos.",
+  "canvas.botCount": "{count} bots",
+  "canvas.editBot": "Editar {name}",
+  "canvas.bot": "Bot",
+  "canvas.openChat": "Abrir el chat",
+  "canvas.openBotChat": "Abrir el chat con {name}",
+  "canvas.region": "Lienzo de equipos",
+  "canvas.teamRegion": "Equipo {name}",
+  "canvas.botComputer": "Ordenador de {name}",
+  "canvas.teamComputer": "Ordenador del equipo {team}: {name}",
+  "canvas.changeModel": "Cambiar el modelo predeterminado de {name}",
+  "canvas.defaultModel": "Modelo predeterminado",
+  "canvas.arrange": "Colocar el equipo {name}",
+  "canvas.arrangeHint": "Arrastra para colocar. Las teclas de flecha mueven este equipo; con Mayús se mueve más lejos.",
+  "canvas.reorderHint": "Arrastra para colocar · Alt + ↑ / ↓ para reordenar",
+  "canvas.arrangeBot": "Colocar {name} en {team}",
+  "canvas.arrangedBot": "{name} colocado en {team}. Sigue en el mismo equipo.",
+  "canvas.moveBot": "Mover {name} a {team} · cambia de equipo",
+  "canvas.reviewMove": "Revisa el paso de {name} a {team}.",
+  "canvas.moveCancelled": "Movimiento cancelado. Los equipos no cambian.",
+  "canvas.assignComputer": "Asignar un ordenador a {team}",
+  "canvas.manageTeam": "Gestionar el equipo {name}",
+  "canvas.dropHere": "Arrastra bots aquí o añade bots existentes desde el menú del equipo.",
+  "canvas.hint":
+    "Arrastra dentro de un equipo para colocar · Suelta en otro equipo para mover · Desplázate para recorrer el mapa",
+  "canvas.zoomOut": "Alejar",
+  "canvas.zoomIn": "Acercar",
+  "canvas.fit": "Ajustar los equipos a la vista",
+  "canvas.fitHint": "Ajustar los equipos a la vista (0)",
+  "canvas.moving": "Moviendo {name}…",
+  "canvas.moved": "{name} se movió a {team}.",
+  "canvas.handoffs": "Traspasos entre agentes",
+} satisfies MessageTable;

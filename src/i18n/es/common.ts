@@ -1,3 +1,12 @@
 import type { MessageTable } from "../en";
 
-export const common = {} satisfies MessageTable;
+export const common = {
+  "common.checkAgain": "Comprobar de nuevo",
+  "common.checking": "Comprobando…",
+  "common.save": "Guardar",
+  "common.cancel": "Cancelar",
+  "common.close": "Cerrar",
+  "common.add": "Añadir",
+  "common.delete": "Eliminar",
+  "common.undo": "Deshacer",
+} satisfies MessageTable;

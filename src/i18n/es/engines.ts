@@ -1,3 +1,82 @@
 import type { MessageTable } from "../en";
 
-export const engines = {} satisfies MessageTable;
+export const engines = {
+  "engines.cloud": "Nube",
+  "engines.local": "Local",
+  "engines.selectBinary": "Elige un programa detectado…",
+  "engines.manualPath": "Escribir la ruta a mano…",
+  "engines.detectedAria": "CLI detectada de {name}",
+  "engines.customAria": "Ruta personalizada de la CLI de {name}",
+  "engines.testFailed": "La prueba falló: {message} ¿Registrar esta ruta de todos modos?",
+  "engines.testPassed": "Prueba superada: {version}",
+  "engines.editPath": "Editar la ruta",
+  "engines.saveAnyway": "Guardar de todos modos",
+  "engines.updateClaude": "Actualizar Claude",
+  "engines.updating": "Actualizando…",
+  "engines.reset": "Restablecer",
+  "engines.resetting": "Restableciendo…",
+  "engines.setCli": "Definir la CLI…",
+  "engines.claudeUpdated": "Claude actualizado: {version}",
+  "engines.none": "Todavía no se han detectado motores de CLI.",
+  "engines.footer":
+    "Definir la CLI apunta un motor a un programa concreto: una versión determinada, un script o una ruta absoluta. Los cambios solo se guardan cuando el motor elegido está inactivo. Los demás motores siguen funcionando.",
+  "engines.account.add": "Añadir cuenta de Claude",
+  "engines.account.name": "Nombre de la cuenta",
+  "engines.account.namePlaceholder": "Personal o Trabajo",
+  "engines.account.advanced": "Avanzado",
+  "engines.account.configDir": "Carpeta de configuración de Claude",
+  "engines.account.configDirPlaceholder": "Carpeta privada automática",
+  "engines.account.defaultDir": "Configuración normal de Claude",
+  "engines.account.configDirHint":
+    "Usa una ruta absoluta en el equipo donde funciona Orvane Zoravar para reutilizar un inicio de sesión de Claude existente, incluso uno de T3. Déjalo en blanco al añadir una cuenta para crear una carpeta privada aparte.",
+  "engines.account.changeDirHint":
+    "La carpeta no se puede cambiar mientras haya bots o historial de conversaciones que usen esta cuenta. Para cambiar de cuenta, añade otra y elígela para el bot. Las credenciales existentes nunca se mueven ni se eliminan.",
+  "engines.account.addHint":
+    "Al añadir una cuenta se guarda su configuración, no una sesión iniciada. Después, inicia sesión con la CLI de Claude y elige esta cuenta en el selector de modelos de cada bot.",
+  "engines.account.connected": "Claude conectado",
+  "engines.account.unknown": "Estado de la cuenta desconocido",
+  "engines.account.apiKey": "clave de API del espacio de trabajo",
+  "engines.account.default": "Cuenta predeterminada",
+  "engines.account.check": "Comprobar cuenta",
+  "engines.account.manage": "Gestionar la cuenta y el inicio de sesión",
+  "engines.account.signInHint":
+    "Ejecuta este comando exacto en un terminal del equipo donde funciona Orvane Zoravar, termina el inicio de sesión de la CLI de Claude y haz clic en Comprobar cuenta. Si estás viendo Orvane Zoravar a distancia, ejecútalo en el servidor, no en este dispositivo.",
+  "engines.account.powershell": "Usa PowerShell para este comando.",
+  "engines.account.remove": "Quitar cuenta",
+  "engines.account.removeTitle": "¿Quitar {name}?",
+  "engines.account.removeHint":
+    "Esto quita la cuenta solo de Orvane Zoravar. Sus credenciales y archivos se quedan en el disco; no cierra la sesión en Claude.",
+  "engines.account.assigned": "Elige otro motor para cada bot que use esta cuenta antes de quitarla.",
+  "engines.account.signOut": "Cerrar sesión en Claude",
+  "engines.account.signingOut": "Cerrando sesión…",
+  "engines.account.signOutTitle": "¿Cerrar la sesión de {name} en este servidor?",
+  "engines.account.signOutHint":
+    "Esto quita el inicio de sesión de Claude guardado para esta cuenta en el servidor. Detén las tareas de Claude en curso antes de cambiar de cuenta. Después, alguien con acceso de propietario puede conectar otra suscripción a Claude.",
+  "engines.account.signOutAssigned":
+    "{count} bot(s) usan esta cuenta. Cerrar sesión no cancela las tareas en curso; las tareas nuevas necesitan una conexión con Claude que funcione.",
+  "engines.library.custom": "Trae tu propio modelo",
+  "engines.library.manage": "Gestionar",
+  "engines.library.setup": "Configurar",
+  "engines.library.count": "{count} motores",
+  "engines.library.countOne": "1 motor",
+  "engines.library.refresh": "Comprobar de nuevo",
+  "engines.library.advanced": "Ruta de la CLI y actualizaciones",
+  "engines.library.later": "Configurar más tarde",
+  "engines.library.intro":
+    "Conecta las herramientas de IA con las que funcionan tus bots. Cuentas, configuración y actualizaciones, todo en un solo lugar.",
+  "engines.icon.label": "Icono del proveedor",
+  "engines.icon.selectAria": "Icono del proveedor para {name}",
+  "engines.icon.default": "Icono predeterminado",
+  "engines.icon.custom": "Imagen personalizada",
+  "engines.icon.saving": "Guardando el icono del proveedor",
+  "engines.icon.reset": "Restablecer",
+  "engines.icon.help":
+    "Elige un proveedor o sube una imagen cuadrada PNG, JPEG o WebP de hasta 128 KB. Esto solo cambia esta instancia del motor.",
+  "engines.icon.uploadAria": "Subir un icono de proveedor personalizado para {name}",
+  "engines.icon.decodeError": "Orvane Zoravar no pudo leer esa imagen.",
+  "engines.icon.formatError": "Sube una imagen PNG, JPEG o WebP.",
+  "engines.icon.sizeError": "Los iconos de proveedor deben ocupar 128 KB o menos.",
+  "engines.icon.invalidError":
+    "Sube una imagen PNG, JPEG o WebP completa de hasta 128 KB y {dimension} × {dimension} píxeles.",
+  "engines.icon.dimensionError": "Los iconos de proveedor deben medir como máximo {dimension} × {dimension} píxeles.",
+} satisfies MessageTable;

@@ -1,3 +1,39 @@
 import type { MessageTable } from "../en";
 
-export const folder = {} satisfies MessageTable;
+export const folder = {
+  "folder.settings": "Ajustes de la carpeta",
+  "folder.markRead": "Marcar la carpeta como leída",
+  "folder.markingRead": "Marcando la carpeta como leída…",
+  "folder.markedRead": "Carpeta marcada como leída",
+  "folder.namedSettings": "Ajustes de la carpeta {name}",
+  "folder.create": "Crear carpeta",
+  "folder.new": "Nueva carpeta",
+  "folder.newNamed": "Nueva carpeta en {name}",
+  "folder.icon": "Elegir el icono de la carpeta",
+  "folder.iconNamed": "Cambiar el icono de la carpeta {name}",
+  "folder.emoji": "Emoji personalizado",
+  "folder.emojiHint": "Elige un emoji o pega uno abajo. Déjalo en blanco para usar el icono de carpeta predeterminado.",
+  "folder.defaultIcon": "Icono de carpeta predeterminado",
+  "folder.save": "Guardar carpeta",
+  "folder.saving": "Guardando…",
+  "folder.actions": "Acciones de la carpeta {name}",
+  "folder.moveUp": "Subir la carpeta",
+  "folder.moveDown": "Bajar la carpeta",
+  "folder.reordering": "Guardando el orden de las carpetas…",
+  "folder.reordered": "Orden de las carpetas guardado",
+  "folder.creating": "Creando la carpeta…",
+  "folder.close": "Cerrar los ajustes de la carpeta",
+  "folder.name": "Nombre de la carpeta",
+  "folder.detail":
+    "Mantén juntos los hilos relacionados en {name}. Mover un hilo nunca cambia su modelo, sus permisos ni su conversación.",
+  "folder.saveName": "Guardar nombre",
+  "folder.delete": "Eliminar carpeta…",
+  "folder.deleteConfirm": "Eliminar la carpeta y conservar los hilos",
+  "folder.deleteBody":
+    "¿Eliminar esta carpeta? Sus hilos salen de la carpeta. Se conserva todo el historial de conversaciones.",
+  "folder.choose": "Elige una carpeta",
+  "folder.newIn": "Nuevo hilo en esta carpeta",
+  "folder.none": "Sin carpeta",
+  "folder.move": "Mover a una carpeta",
+  "folder.moveNamed": "Mover {title} a una carpeta",
+} satisfies MessageTable;

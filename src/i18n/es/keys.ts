@@ -1,3 +1,62 @@
 import type { MessageTable } from "../en";
 
-export const keys = {} satisfies MessageTable;
+export const keys = {
+  "keys.composio.label": "Clave de proyecto de Composio",
+  "keys.composio.desc": "Conecta Gmail, GitHub, Slack, Notion y otras apps a través de tu propio proyecto de Composio.",
+  "keys.composio.link": "Crear o copiar una clave de proyecto",
+  "keys.box.label": "Clave de API de Box",
+  "keys.box.placeholder": "Pega tu clave de API de Box",
+  "keys.box.desc": "Da a los bots un equipo Linux remoto y aislado con escritorio y terminal.",
+  "keys.box.link": "Abrir la guía de la clave de API de Box",
+  "keys.box.warning": "Box es un servicio de pago tras el periodo de prueba. El uso puede generar cargos.",
+  "keys.opencode.label": "Clave de API de OpenCode",
+  "keys.opencode.placeholder": "Pega una clave de API de OpenCode",
+  "keys.opencode.desc":
+    "Opcional. Las conexiones existentes de OpenCode Zen, Go y otros proveedores se detectan automáticamente.",
+  "keys.opencode.link": "Abrir la guía de proveedores de OpenCode",
+  "keys.aboutAria": "Acerca de {label}",
+  "keys.helpAria": "Ayuda sobre {label}",
+  "keys.optional": "Opcional",
+  "keys.configured": "Configurada",
+  "keys.testAuthenticated": "Clave de API autenticada. El chat no se ha probado.",
+  "keys.testCatalog": "Catálogo de modelos accesible: {models}. Autenticación y chat sin verificar.",
+  "keys.testCatalogNoModels": "Catálogo de modelos accesible. Autenticación y chat sin verificar.",
+  "keys.testDraft": "Clave sin guardar: guárdala para usarla.",
+  "keys.testSaved": "Clave guardada:",
+  "keys.connected": "Conectada",
+  "keys.replace": "••••••••  (pega para sustituir)",
+  "keys.removeKey": "Quitar la clave guardada",
+  "keys.clear": "Borrar",
+  "keys.test": "Probar",
+  "keys.testing": "Probando…",
+  "keys.testOk": "La clave funciona. Modelos: {models}",
+  "keys.testOkNoModels": "La clave funciona.",
+  "keys.testRejected": "El proveedor rechazó esta clave.",
+  "keys.testUnreachable": "No se pudo conectar con Orvane.",
+  "keys.testUnexpected": "El proveedor respondió de forma inesperada (estado {status}).",
+  "keys.providers.title": "Proveedores de modelos",
+  "keys.providers.subtitle":
+    "Haz funcionar los bots con tus propias cuentas de proveedores. Cada proveedor te cobra lo que usen.",
+  "keys.integrations.title": "Integraciones",
+  "keys.anthropic.label": "Clave de API de Anthropic",
+  "keys.anthropic.desc":
+    "Hace funcionar con esta clave todos los bots de Claude, con cobro por token en tu consola de Anthropic, para que nadie tenga que iniciar sesión. Quítala para volver a los inicios de sesión personales.",
+  "keys.anthropic.link": "Consola de Anthropic",
+  "keys.openaiCompat.label": "Clave de API compatible con OpenAI",
+  "keys.openaiCompat.desc":
+    "OpenRouter, Groq, Together o el propio OpenAI: guarda la clave y define abajo la URL base. Es para el motor compatible con OpenAI, no para Codex.",
+  "keys.openaiCompat.link": "Claves de OpenRouter",
+  "keys.openaiCompat.url": "URL base compatible con OpenAI",
+  "keys.openaiCompat.urlHint":
+    "OpenRouter es el valor predeterminado. Para el propio OpenAI escribe https://api.openai.com/v1, o escribe la URL de tu pasarela.",
+  "keys.xai.label": "Clave de API de xAI",
+  "keys.xai.desc": "Para el motor de la API de Grok y la generación de imágenes de xAI.",
+  "keys.xai.link": "Consola de xAI",
+  "keys.vps.label": "VPS propio",
+  "keys.vps.descBefore":
+    "Alias de configuración SSH del VPS con Linux. Orvane Zoravar usa tu configuración y tu agente SSH habituales; no guarda claves ni contraseñas. Consulta la ",
+  "keys.vps.descLink": "guía de configuración",
+  "keys.vps.descAfter": " para ver la forma que debe tener el alias SSH.",
+  "keys.vps.aria": "Alias de configuración SSH del VPS propio",
+  "keys.vps.removeAlias": "Quitar el alias guardado",
+} satisfies MessageTable;

@@ -1,3 +1,31 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "Personas",
+  "people.subtitle": "Todas las personas que comparten estos bots y los dispositivos que usan.",
+  "people.invite": "Invitar",
+  "people.inviteEmail": "Correo de la persona que quieres invitar",
+  "people.inviteHint": "Le enviaremos por correo un enlace para unirse.",
+  "people.link": "Enlace de invitación",
+  "people.linkHint": "Envía este enlace a la persona que quieres invitar.",
+  "people.copy": "Copiar enlace",
+  "people.copied": "Copiado",
+  "people.refresh": "Actualizar",
+  "people.colPerson": "Persona",
+  "people.colRole": "Rol",
+  "people.colLastSeen": "Última vez",
+  "people.colMonth": "Este mes",
+  "people.roleAdmin": "Administrador",
+  "people.roleMember": "Miembro",
+  "people.never": "Nunca",
+  "people.today": "Hoy",
+  "people.devices": "{count} dispositivo(s)",
+  "people.turns": "{turns} turnos",
+  "people.everyoneAt": "Todas las personas de {domain}",
+  "people.makeAdmin": "Hacer administrador",
+  "people.makeMember": "Hacer miembro",
+  "people.remove": "Quitar",
+  "people.empty": "Todavía no hay nadie más. Invita a alguien para compartir tus bots.",
+  "people.note": "Los administradores pueden invitar y cambiar roles. Los miembros pueden usar los bots.",
+  "people.notHosted": "Este servidor no puede invitar a nadie. Empareja sus dispositivos en su lugar.",
+} satisfies MessageTable;

@@ -1,3 +1,6 @@
 import type { MessageTable } from "../en";
 
-export const presence = {} satisfies MessageTable;
+export const presence = {
+  "presence.failed": "La última ejecución falló",
+  "presence.ready": "Listo",
+} satisfies MessageTable;

@@ -1,3 +1,30 @@
 import type { MessageTable } from "../en";
 
-export const teamMembers = {} satisfies MessageTable;
+export const teamMembers = {
+  "teamMembers.role.owner": "Propietario",
+  "teamMembers.role.admin": "Administrador",
+  "teamMembers.role.member": "Miembro",
+  "teamMembers.loading": "Cargando tu equipo…",
+  "teamMembers.yourTeam": "Tu equipo",
+  "teamMembers.intro": "Todas las personas de aquí comparten los bots y la facturación de esta cuenta de Orvane.",
+  "teamMembers.canManage": "Puedes invitar a personas y cambiar roles.",
+  "teamMembers.cannotManage": "Tu rol es {role}; un propietario o administrador gestiona el equipo.",
+  "teamMembers.emailAria": "Correo de la persona que quieres invitar",
+  "teamMembers.roleAria": "Rol",
+  "teamMembers.invite": "Invitar",
+  "teamMembers.members": "Miembros · {count}",
+  "teamMembers.unknown": "Desconocido",
+  "teamMembers.joined": "Se unió el {date}",
+  "teamMembers.memberFallback": "miembro",
+  "teamMembers.roleFor": "Rol de {email}",
+  "teamMembers.removeAria": "Quitar a {email}",
+  "teamMembers.removeHint": "Quitar del equipo",
+  "teamMembers.thisPerson": "esta persona",
+  "teamMembers.removeConfirm": "¿Quitar a {email} del equipo? Perderá el acceso a sus bots.",
+  "teamMembers.invited": "Invitado · todavía no se ha unido",
+  "teamMembers.expires": "{role} · caduca el {date}",
+  "teamMembers.resendHint": "Enviar la invitación otra vez",
+  "teamMembers.resendAria": "Volver a enviar a {email}",
+  "teamMembers.cancelHint": "Cancelar la invitación",
+  "teamMembers.cancelAria": "Cancelar la invitación de {email}",
+} satisfies MessageTable;

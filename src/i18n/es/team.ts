@@ -1,3 +1,41 @@
 import type { MessageTable } from "../en";
 
-export const team = {} satisfies MessageTable;
+export const team = {
+  "team.create": "Crear equipo",
+  "team.name": "Nombre del equipo",
+  "team.closeDialog": "Cerrar el diálogo del equipo",
+  "team.duplicate": "Ya existe un equipo con ese nombre. Usa Mover bots en la tarjeta de ese equipo.",
+  "team.moveIntro": "Elige bots existentes para moverlos aquí.",
+  "team.createIntro": "Empieza con el equipo vacío o elige bots existentes para moverlos aquí.",
+  "team.moveWarning":
+    "Al moverlos cambia con quién pueden trabajar y qué instrucciones compartidas leen. Sus chats se quedan con ellos.",
+  "team.existingBots": "Bots existentes",
+  "team.noBots": "No hay otros bots que mover. Puedes añadir bots más tarde.",
+  "team.saving": "Guardando…",
+  "team.move": "Mover bots",
+  "team.moveTo": "Mover bots a {name}",
+  "team.moveOne": "Mover 1 bot",
+  "team.moveMany": "Mover {count} bots",
+  "team.moveSelected": "Mover los bots elegidos",
+  "team.addBots": "Añadir bots",
+  "team.addBotsTo": "Añadir bots a {name}",
+  "team.renameEmpty": "Renombrar el equipo vacío",
+  "team.renameAria": "Renombrar el equipo {name}",
+  "team.deleteEmpty": "Eliminar el equipo vacío",
+  "team.deleteAria": "Eliminar el equipo {name}",
+  "team.deleteTitle": "¿Eliminar el equipo {name}?",
+  "team.deleteDescription":
+    "Esto elimina el equipo vacío y sus instrucciones compartidas. Esta acción no se puede deshacer.",
+  "team.delete": "Eliminar equipo",
+  "team.empty": "Todavía no hay bots en este equipo",
+  "team.organizationHint": "Un equipo decide qué bots trabajan juntos y qué instrucciones compartidas leen.",
+  "team.instructions": "Instrucciones compartidas",
+  "team.instructionsTitle": "Instrucciones compartidas de {name}",
+  "team.instructionsEdit": "Editar las instrucciones compartidas de {name}",
+  "team.instructionsHint":
+    "Instrucciones compartidas que ve cada bot de este equipo al empezar cada turno. Solo tú puedes editarlas.",
+  "team.instructionsClose": "Cerrar las instrucciones compartidas",
+  "team.instructionsLoading": "Cargando las instrucciones compartidas",
+  "team.instructionsSave": "Guardar las instrucciones compartidas",
+  "team.instructionsDiscard": "¿Descartar los cambios sin guardar en estas instrucciones compartidas?",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const today = {} satisfies MessageTable;
+export const today = {
+  "today.greeting.late": "Trabajando hasta tarde",
+  "today.greeting.morning": "Buenos días",
+  "today.greeting.afternoon": "Buenas tardes",
+  "today.greeting.evening": "Buenas noches",
+  "today.back": "Atrás",
+  "today.needsYou": "Te necesita",
+  "today.workingNow": "Trabajando ahora",
+  "today.waitingOnYou": "Esperándote",
+  "today.working": "Trabajando",
+  "today.later": "Más tarde hoy",
+  "today.done": "Hecho hoy",
+  "today.recent": "Sesiones recientes",
+  "today.unread": "No leído",
+  "today.brief.title": "Tu resumen",
+  "today.brief.subtitle": "Qué ha pasado, qué hay hoy y qué te necesita, en unas líneas.",
+  "today.brief.who": "Quién da el resumen",
+  "today.brief.get": "Dame mi resumen",
+  "today.workingNow.empty": "Todos están descansando.",
+  "today.later.empty": "No hay nada más programado para hoy.",
+  "today.done.empty": "Hoy todavía no hay resultados de rutinas.",
+  "today.recent.empty": "Todavía no hay conversaciones.",
+} satisfies MessageTable;

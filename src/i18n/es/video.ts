@@ -1,3 +1,7 @@
 import type { MessageTable } from "../en";
 
-export const video = {} satisfies MessageTable;
+export const video = {
+  "video.play": "Reproducir vídeo",
+  "video.fullscreen": "Pantalla completa",
+  "video.unavailable": "Vídeo no disponible",
+} satisfies MessageTable;

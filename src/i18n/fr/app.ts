@@ -1,3 +1,8 @@
 import type { MessageTable } from "../en";
 
-export const app = {} satisfies MessageTable;
+export const app = {
+  "app.empty.noBots": "Pas encore de bots. Créez le premier pour commencer à discuter.",
+  "app.empty.connecting": "Connexion à Orvane…",
+  "app.empty.connectingHint":
+    "Cela prend un moment si la connexion est lente. Vérifiez votre accès à Internet si l’attente se prolonge.",
+} satisfies MessageTable;

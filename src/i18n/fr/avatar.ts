@@ -1,3 +1,6 @@
 import type { MessageTable } from "../en";
 
-export const avatar = {} satisfies MessageTable;
+export const avatar = {
+  "avatar.styleNote": "Le style Classique ou Peluche s’applique à tous les bots dans",
+  "avatar.styleNoteLink": "Apparence",
+} satisfies MessageTable;

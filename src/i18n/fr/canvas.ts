@@ -1,3 +1,37 @@
 import type { MessageTable } from "../en";
 
-export const canvas = {} satisfies MessageTable;
+export const canvas = {
+  "canvas.description": "Vos bots, leurs équipes et la façon dont ils travaillent ensemble.",
+  "canvas.botCount": "Bots : {count}",
+  "canvas.editBot": "Modifier {name}",
+  "canvas.bot": "Bot",
+  "canvas.openChat": "Ouvrir la discussion",
+  "canvas.openBotChat": "Ouvrir la discussion avec {name}",
+  "canvas.region": "Carte des équipes",
+  "canvas.teamRegion": "Équipe {name}",
+  "canvas.botComputer": "Ordinateur de {name}",
+  "canvas.teamComputer": "Ordinateur de l’équipe {team} : {name}",
+  "canvas.changeModel": "Changer le modèle par défaut de {name}",
+  "canvas.defaultModel": "Modèle par défaut",
+  "canvas.arrange": "Placer l’équipe {name}",
+  "canvas.arrangeHint":
+    "Faites glisser pour placer. Les touches fléchées déplacent cette équipe ; avec Maj, elle va plus loin.",
+  "canvas.reorderHint": "Faites glisser pour placer · Alt + ↑ / ↓ pour changer l’ordre",
+  "canvas.arrangeBot": "Placer {name} dans {team}",
+  "canvas.arrangedBot": "{name} a changé de place dans {team}. La composition de l’équipe ne change pas.",
+  "canvas.moveBot": "Déplacer {name} vers {team} · change la composition des équipes",
+  "canvas.reviewMove": "Vérifiez le déplacement de {name} vers {team}.",
+  "canvas.moveCancelled": "Déplacement annulé. La composition des équipes ne change pas.",
+  "canvas.assignComputer": "Attribuer un ordinateur à {team}",
+  "canvas.manageTeam": "Gérer l’équipe {name}",
+  "canvas.dropHere": "Déposez des bots ici, ou ajoutez des bots existants depuis le menu de l’équipe.",
+  "canvas.hint":
+    "Glissez dans une équipe pour réorganiser · Déposez dans une autre équipe pour déplacer · Faites défiler pour parcourir",
+  "canvas.zoomOut": "Zoom arrière",
+  "canvas.zoomIn": "Zoom avant",
+  "canvas.fit": "Afficher toutes les équipes",
+  "canvas.fitHint": "Afficher toutes les équipes (0)",
+  "canvas.moving": "Déplacement de {name}…",
+  "canvas.moved": "{name} a rejoint {team}.",
+  "canvas.handoffs": "Échanges entre agents",
+} satisfies MessageTable;

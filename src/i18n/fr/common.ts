@@ -1,3 +1,12 @@
 import type { MessageTable } from "../en";
 
-export const common = {} satisfies MessageTable;
+export const common = {
+  "common.checkAgain": "Vérifier à nouveau",
+  "common.checking": "Vérification…",
+  "common.save": "Enregistrer",
+  "common.cancel": "Annuler",
+  "common.close": "Fermer",
+  "common.add": "Ajouter",
+  "common.delete": "Supprimer",
+  "common.undo": "Annuler l'action",
+} satisfies MessageTable;

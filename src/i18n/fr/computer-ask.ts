@@ -1,3 +1,11 @@
 import type { MessageTable } from "../en";
 
-export const computerAsk = {} satisfies MessageTable;
+export const computerAsk = {
+  "computerAsk.folderTitle": "{name} veut utiliser",
+  "computerAsk.title": "{name} veut {what}",
+  "computerAsk.hint":
+    "Sur cet ordinateur. Si vous choisissez Autoriser, l’accès est partagé avec Orvane pour ce fil ; vous pouvez appuyer sur Arrêter à tout moment.",
+  "computerAsk.allow": "Autoriser",
+  "computerAsk.allowing": "Autorisation…",
+  "computerAsk.deny": "Refuser",
+} satisfies MessageTable;

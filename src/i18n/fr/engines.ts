@@ -1,3 +1,82 @@
 import type { MessageTable } from "../en";
 
-export const engines = {} satisfies MessageTable;
+export const engines = {
+  "engines.cloud": "Cloud",
+  "engines.local": "Local",
+  "engines.selectBinary": "Sélectionner un exécutable détecté…",
+  "engines.manualPath": "Saisir le chemin manuellement…",
+  "engines.detectedAria": "CLI détectée pour {name}",
+  "engines.customAria": "Chemin de CLI personnalisé pour {name}",
+  "engines.testFailed": "Échec du test — {message} Enregistrer ce chemin quand même ?",
+  "engines.testPassed": "Test réussi — {version}",
+  "engines.editPath": "Modifier le chemin",
+  "engines.saveAnyway": "Enregistrer quand même",
+  "engines.updateClaude": "Mettre à jour Claude",
+  "engines.updating": "Mise à jour…",
+  "engines.reset": "Réinitialiser",
+  "engines.resetting": "Réinitialisation…",
+  "engines.setCli": "Définir la CLI…",
+  "engines.claudeUpdated": "Claude mis à jour — {version}",
+  "engines.none": "Aucun moteur en ligne de commande détecté pour l’instant.",
+  "engines.footer":
+    "Définir la CLI fait pointer un moteur vers un exécutable précis — une version donnée, un script d’enveloppe ou un chemin absolu. Les modifications ne sont enregistrées que lorsque le moteur choisi est inactif. Les autres moteurs continuent de fonctionner.",
+  "engines.account.add": "Ajouter un compte Claude",
+  "engines.account.name": "Nom du compte",
+  "engines.account.namePlaceholder": "Personnel ou Travail",
+  "engines.account.advanced": "Avancé",
+  "engines.account.configDir": "Répertoire de configuration de Claude",
+  "engines.account.configDirPlaceholder": "Répertoire privé automatique",
+  "engines.account.defaultDir": "Configuration normale de Claude",
+  "engines.account.configDirHint":
+    "Indiquez un chemin absolu sur l’ordinateur qui exécute Orvane Zoravar pour réutiliser une connexion Claude existante, y compris celle de T3. Laissez vide en ajoutant un compte pour créer un répertoire privé distinct.",
+  "engines.account.changeDirHint":
+    "Le répertoire ne peut pas changer tant que des bots ou un historique de conversation utilisent ce compte. Pour changer de compte, ajoutez-en un autre et choisissez-le pour le bot. Les identifiants existants ne sont jamais déplacés ni supprimés.",
+  "engines.account.addHint":
+    "Ajouter un compte enregistre sa configuration, pas une session connectée. Connectez-vous ensuite avec la CLI Claude, puis sélectionnez ce compte dans le sélecteur de modèle de chaque bot.",
+  "engines.account.connected": "Claude connecté",
+  "engines.account.unknown": "État du compte inconnu",
+  "engines.account.apiKey": "clé API de l’espace de travail",
+  "engines.account.default": "Compte par défaut",
+  "engines.account.check": "Vérifier le compte",
+  "engines.account.manage": "Gérer le compte et la connexion",
+  "engines.account.signInHint":
+    "Exécutez exactement cette commande dans un terminal sur l’ordinateur qui exécute Orvane Zoravar, terminez la connexion dans la CLI Claude, puis cliquez sur Vérifier le compte. Si vous consultez Orvane Zoravar à distance, exécutez-la sur le serveur, pas sur cet appareil.",
+  "engines.account.powershell": "Utilisez PowerShell pour cette commande.",
+  "engines.account.remove": "Retirer le compte",
+  "engines.account.removeTitle": "Retirer {name} ?",
+  "engines.account.removeHint":
+    "Le compte n’est retiré que d’Orvane Zoravar. Ses identifiants de connexion et ses fichiers restent sur le disque ; vous n’êtes pas déconnecté de Claude.",
+  "engines.account.assigned": "Choisissez un autre moteur pour chaque bot qui utilise ce compte avant de le retirer.",
+  "engines.account.signOut": "Se déconnecter de Claude",
+  "engines.account.signingOut": "Déconnexion…",
+  "engines.account.signOutTitle": "Déconnecter {name} sur ce serveur ?",
+  "engines.account.signOutHint":
+    "Cette action supprime la connexion Claude enregistrée pour ce compte sur le serveur. Arrêtez les tâches Claude en cours avant de changer de compte. Une personne disposant de l’accès propriétaire pourra ensuite connecter un autre abonnement Claude.",
+  "engines.account.signOutAssigned":
+    "Bots qui utilisent ce compte : {count}. Se déconnecter n’annule pas les tâches en cours ; les nouvelles tâches nécessitent une connexion Claude qui fonctionne.",
+  "engines.library.custom": "Apportez votre propre modèle",
+  "engines.library.manage": "Gérer",
+  "engines.library.setup": "Configurer",
+  "engines.library.count": "{count} moteurs",
+  "engines.library.countOne": "1 moteur",
+  "engines.library.refresh": "Vérifier à nouveau",
+  "engines.library.advanced": "Chemin de la CLI et mises à jour",
+  "engines.library.later": "Configurer plus tard",
+  "engines.library.intro":
+    "Connectez les outils d’IA qui animent vos bots. Comptes, configuration et mises à jour — tout au même endroit.",
+  "engines.icon.label": "Icône du fournisseur",
+  "engines.icon.selectAria": "Icône de fournisseur pour {name}",
+  "engines.icon.default": "Icône par défaut",
+  "engines.icon.custom": "Image personnalisée",
+  "engines.icon.saving": "Enregistrement de l’icône du fournisseur",
+  "engines.icon.reset": "Réinitialiser",
+  "engines.icon.help":
+    "Choisissez un fournisseur ou importez une image carrée PNG, JPEG ou WebP de 128 Ko au maximum. Seule cette instance du moteur change.",
+  "engines.icon.uploadAria": "Importer une icône de fournisseur personnalisée pour {name}",
+  "engines.icon.decodeError": "Orvane Zoravar n’a pas pu décoder cette image.",
+  "engines.icon.formatError": "Importez une image PNG, JPEG ou WebP.",
+  "engines.icon.sizeError": "Les icônes de fournisseur ne doivent pas dépasser 128 Ko.",
+  "engines.icon.invalidError":
+    "Importez une image PNG, JPEG ou WebP complète de 128 Ko et de {dimension} × {dimension} pixels au maximum.",
+  "engines.icon.dimensionError": "Les icônes de fournisseur ne doivent pas dépasser {dimension} × {dimension} pixels.",
+} satisfies MessageTable;

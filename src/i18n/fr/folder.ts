@@ -1,3 +1,39 @@
 import type { MessageTable } from "../en";
 
-export const folder = {} satisfies MessageTable;
+export const folder = {
+  "folder.settings": "Réglages du dossier",
+  "folder.markRead": "Marquer le dossier comme lu",
+  "folder.markingRead": "Marquage du dossier comme lu…",
+  "folder.markedRead": "Dossier marqué comme lu",
+  "folder.namedSettings": "Réglages du dossier {name}",
+  "folder.create": "Créer un dossier",
+  "folder.new": "Nouveau dossier",
+  "folder.newNamed": "Nouveau dossier sous {name}",
+  "folder.icon": "Choisir l’icône du dossier",
+  "folder.iconNamed": "Changer l’icône du dossier {name}",
+  "folder.emoji": "Emoji personnalisé",
+  "folder.emojiHint":
+    "Choisissez un emoji ou collez-en un ci-dessous. Laissez vide pour l’icône de dossier par défaut.",
+  "folder.defaultIcon": "Icône de dossier par défaut",
+  "folder.save": "Enregistrer le dossier",
+  "folder.saving": "Enregistrement…",
+  "folder.actions": "Actions pour le dossier {name}",
+  "folder.moveUp": "Monter le dossier",
+  "folder.moveDown": "Descendre le dossier",
+  "folder.reordering": "Enregistrement de l’ordre des dossiers…",
+  "folder.reordered": "Ordre des dossiers enregistré",
+  "folder.creating": "Création du dossier…",
+  "folder.close": "Fermer les réglages du dossier",
+  "folder.name": "Nom du dossier",
+  "folder.detail":
+    "Gardez les fils liés ensemble sous {name}. Déplacer un fil ne change jamais son modèle, ses autorisations ni sa conversation.",
+  "folder.saveName": "Enregistrer le nom",
+  "folder.delete": "Supprimer le dossier…",
+  "folder.deleteConfirm": "Supprimer le dossier, garder les fils",
+  "folder.deleteBody": "Supprimer ce dossier ? Ses fils en sortent. Tout l’historique des conversations est conservé.",
+  "folder.choose": "Choisir un dossier",
+  "folder.newIn": "Nouveau fil dans ce dossier",
+  "folder.none": "Aucun dossier",
+  "folder.move": "Déplacer vers un dossier",
+  "folder.moveNamed": "Déplacer {title} vers un dossier",
+} satisfies MessageTable;

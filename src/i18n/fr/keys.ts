@@ -1,3 +1,63 @@
 import type { MessageTable } from "../en";
 
-export const keys = {} satisfies MessageTable;
+export const keys = {
+  "keys.composio.label": "Clé de projet Composio",
+  "keys.composio.desc":
+    "Connectez Gmail, GitHub, Slack, Notion et d’autres applications par votre propre projet Composio.",
+  "keys.composio.link": "Créer ou copier une clé de projet",
+  "keys.box.label": "Clé API Box",
+  "keys.box.placeholder": "Collez votre clé API Box",
+  "keys.box.desc": "Donnez aux bots un ordinateur Linux distant et isolé, avec un bureau et un terminal.",
+  "keys.box.link": "Ouvrir le guide des clés API Box",
+  "keys.box.warning": "Box est un service payant après la période d’essai. Son utilisation peut entraîner des frais.",
+  "keys.opencode.label": "Clé API OpenCode",
+  "keys.opencode.placeholder": "Collez une clé API OpenCode",
+  "keys.opencode.desc":
+    "Facultatif. Les connexions existantes à OpenCode Zen, à Go et à d’autres fournisseurs sont détectées automatiquement.",
+  "keys.opencode.link": "Ouvrir le guide des fournisseurs OpenCode",
+  "keys.aboutAria": "À propos de {label}",
+  "keys.helpAria": "Aide : {label}",
+  "keys.optional": "Facultatif",
+  "keys.configured": "Configurée",
+  "keys.testAuthenticated": "Clé API authentifiée. Discussion non testée.",
+  "keys.testCatalog": "Catalogue de modèles joignable : {models}. Authentification et discussion non vérifiées.",
+  "keys.testCatalogNoModels": "Catalogue de modèles joignable. Authentification et discussion non vérifiées.",
+  "keys.testDraft": "Clé non enregistrée — enregistrez-la pour l’utiliser.",
+  "keys.testSaved": "Clé enregistrée :",
+  "keys.connected": "Connectée",
+  "keys.replace": "••••••••  (collez pour remplacer)",
+  "keys.removeKey": "Supprimer la clé enregistrée",
+  "keys.clear": "Effacer",
+  "keys.test": "Tester",
+  "keys.testing": "Test en cours…",
+  "keys.testOk": "La clé fonctionne. Modèles : {models}",
+  "keys.testOkNoModels": "La clé fonctionne.",
+  "keys.testRejected": "Le fournisseur a refusé cette clé.",
+  "keys.testUnreachable": "Impossible de joindre Orvane.",
+  "keys.testUnexpected": "Le fournisseur a répondu de façon inattendue (statut {status}).",
+  "keys.providers.title": "Fournisseurs de modèles",
+  "keys.providers.subtitle":
+    "Faites fonctionner les bots avec vos propres comptes de fournisseur. Chaque fournisseur vous facture ce qu’ils utilisent.",
+  "keys.integrations.title": "Intégrations",
+  "keys.anthropic.label": "Clé API Anthropic",
+  "keys.anthropic.desc":
+    "Fait fonctionner tous les bots Claude avec cette clé, facturée au token sur votre console Anthropic : personne n’a besoin de se connecter. Supprimez-la pour revenir aux connexions personnelles.",
+  "keys.anthropic.link": "Console Anthropic",
+  "keys.openaiCompat.label": "Clé API compatible OpenAI",
+  "keys.openaiCompat.desc":
+    "OpenRouter, Groq, Together ou OpenAI directement : enregistrez la clé et indiquez l’URL de base ci-dessous. Sert au moteur compatible OpenAI, pas à Codex.",
+  "keys.openaiCompat.link": "Clés OpenRouter",
+  "keys.openaiCompat.url": "URL de base compatible OpenAI",
+  "keys.openaiCompat.urlHint":
+    "OpenRouter est la valeur par défaut. Pour OpenAI directement, saisissez https://api.openai.com/v1, ou indiquez l’URL de votre passerelle.",
+  "keys.xai.label": "Clé API xAI",
+  "keys.xai.desc": "Pour le moteur de l’API Grok et la génération d’images xAI.",
+  "keys.xai.link": "Console xAI",
+  "keys.vps.label": "VPS auto-hébergé",
+  "keys.vps.descBefore":
+    "Alias de configuration SSH du VPS Linux. Orvane Zoravar utilise votre configuration et votre agent SSH habituels ; il n’enregistre ni clés ni mots de passe. Consultez le ",
+  "keys.vps.descLink": "guide de configuration",
+  "keys.vps.descAfter": " pour connaître la forme requise de l’alias SSH.",
+  "keys.vps.aria": "Alias de configuration SSH du VPS auto-hébergé",
+  "keys.vps.removeAlias": "Supprimer l’alias enregistré",
+} satisfies MessageTable;

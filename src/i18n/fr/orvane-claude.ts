@@ -1,3 +1,6 @@
 import type { MessageTable } from "../en";
 
-export const orvaneClaude = {} satisfies MessageTable;
+export const orvaneClaude = {
+  "orvaneClaude.signInOnWeb":
+    "Abonnement Claude : connectez-vous à Claude pour cette session sur le web afin d’utiliser vos modèles Claude ici.",
+} satisfies MessageTable;

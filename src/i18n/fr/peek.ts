@@ -1,3 +1,9 @@
 import type { MessageTable } from "../en";
 
-export const peek = {} satisfies MessageTable;
+export const peek = {
+  "peek.computer": "L’ordinateur",
+  "peek.working": "Au travail…",
+  "peek.larger": "Agrandir l’écran",
+  "peek.smaller": "Réduire l’écran",
+  "peek.screenAlt": "L’écran du bot",
+} satisfies MessageTable;

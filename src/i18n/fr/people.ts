@@ -1,3 +1,32 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "Personnes",
+  "people.subtitle": "Tous ceux qui partagent ces bots, et les appareils qu’ils utilisent.",
+  "people.invite": "Inviter",
+  "people.inviteEmail": "Adresse e-mail à inviter",
+  "people.inviteHint": "Cette personne recevra par e-mail un lien pour vous rejoindre.",
+  "people.link": "Lien d’invitation",
+  "people.linkHint": "Envoyez ce lien à la personne que vous invitez.",
+  "people.copy": "Copier le lien",
+  "people.copied": "Copié",
+  "people.refresh": "Actualiser",
+  "people.colPerson": "Personne",
+  "people.colRole": "Rôle",
+  "people.colLastSeen": "Dernière activité",
+  "people.colMonth": "Ce mois-ci",
+  "people.roleAdmin": "Admin",
+  "people.roleMember": "Membre",
+  "people.never": "Jamais",
+  "people.today": "Aujourd’hui",
+  "people.devices": "Appareils : {count}",
+  "people.turns": "Tours : {turns}",
+  "people.everyoneAt": "Tout le monde chez {domain}",
+  "people.makeAdmin": "Nommer admin",
+  "people.makeMember": "Rendre simple membre",
+  "people.remove": "Retirer",
+  "people.empty": "Il n’y a encore personne d’autre ici. Invitez quelqu’un pour partager vos bots.",
+  "people.note":
+    "Les admins peuvent inviter des personnes et changer les rôles. Les membres peuvent utiliser les bots.",
+  "people.notHosted": "Ce serveur ne peut pas inviter de personnes. Associez plutôt leurs appareils.",
+} satisfies MessageTable;

@@ -1,3 +1,6 @@
 import type { MessageTable } from "../en";
 
-export const presence = {} satisfies MessageTable;
+export const presence = {
+  "presence.failed": "Échec de la dernière exécution",
+  "presence.ready": "Prêt",
+} satisfies MessageTable;

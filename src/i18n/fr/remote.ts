@@ -1,3 +1,145 @@
 import type { MessageTable } from "../en";
 
-export const remote = {} satisfies MessageTable;
+export const remote = {
+  "remote.pairing.tailscale.title": "Association par Tailscale",
+  "remote.pairing.tailscale.subtitle":
+    "Association privée par le tailnet que partagent l’hôte et l’appareil à associer.",
+  "remote.pairing.wifi.title": "Association directe par Wi-Fi",
+  "remote.pairing.wifi.subtitle":
+    "À utiliser uniquement sur un réseau de confiance où les deux appareils peuvent se voir.",
+  "remote.pairing.https.title": "Association sécurisée par HTTPS",
+  "remote.pairing.https.subtitle":
+    "Recommandé — la configuration la plus simple, et elle continue de fonctionner quand l’appareil associé quitte ce réseau Wi-Fi.",
+  "remote.status.attention": "L’accès à distance requiert votre attention",
+  "remote.status.off": "Accès à distance désactivé",
+  "remote.tailscale.ready": "Prêt sur {name}",
+  "remote.tailscale.readyDetail": "Gardez Tailscale connecté sur l’hôte et sur l’appareil à associer.",
+  "remote.tailscale.magicDns": "Tailscale détecté — il manque encore MagicDNS",
+  "remote.tailscale.magicDnsDetail":
+    "Activez MagicDNS dans Tailscale, puis vérifiez à nouveau pour que l’appareil reçoive un nom de tailnet sécurisé.",
+  "remote.tailscale.notConnected": "Tailscale n’est pas encore connecté",
+  "remote.tailscale.notConnectedDetail":
+    "Ouvrez Tailscale sur les deux appareils, connectez-vous au même tailnet, puis vérifiez à nouveau.",
+  "remote.tailscale.already": "Vous utilisez déjà Tailscale ?",
+  "remote.tailscale.alreadyDetail":
+    "Connectez les deux appareils au même tailnet. La vérification active l’accès à distance pour que l’autre appareil puisse joindre cet ordinateur.",
+  "remote.zoravarOnly.title": "Utiliser {app} depuis un autre appareil",
+  "remote.zoravarOnly.subtitle":
+    "Ouvrez Accès à distance dans l’application de bureau pour associer un téléphone ou un ordinateur.",
+  "remote.title": "Accès à distance",
+  "remote.checking": "Vérification de l’accès des appareils…",
+  "remote.worksAway": "Fonctionne loin de chez vous",
+  "remote.pairOverTailscale": "Associer par Tailscale",
+  "remote.checkAgain": "Vérifier à nouveau",
+  "remote.turnOnAndCheck": "Activer l’accès des appareils et vérifier",
+  "remote.advanced": "Avancé et dépannage",
+  "remote.toggleDetail": "Désactiver toutes les connexions d’appareils distants à cet ordinateur.",
+  "remote.keepAwake": "Empêcher cet ordinateur de se mettre en veille",
+  "remote.keepAwakeDetail": "L’accès à distance et le travail planifié restent disponibles quand l’écran est éteint.",
+  "remote.keepAwakeAria": "Empêcher cet ordinateur de se mettre en veille tant que l’accès à distance est activé",
+  "remote.localOnly":
+    "Sans accès à distance sécurisé ni Tailscale, cet ordinateur n’est joignable que sur un réseau local compatible.",
+  "remote.tailscaleCard.subtitle":
+    "Facultatif — pour ceux qui utilisent déjà Tailscale. La connexion HTTPS sécurisée ci-dessus reste la configuration recommandée.",
+  "remote.devices.title": "Appareils associés",
+  "remote.devices.subtitle": "Gérez les appareils qui peuvent utiliser cette instance de {app}.",
+  "remote.devices.empty": "Aucun appareil associé pour l’instant.",
+  "remote.devices.lastSeen": "Dernière activité : {when}",
+  "remote.devices.remove": "Retirer {name}",
+  "remote.devices.allowView": "Autoriser la vue de l’ordinateur",
+  "remote.devices.allowViewDetail": "Accès interactif complet depuis cet appareil.",
+  "remote.devices.viewAria": "Accès à la vue de l’ordinateur pour {name}",
+  "remote.time.justNow": "à l’instant",
+  "remote.time.minutes": "il y a {count} min",
+  "remote.time.hours": "il y a {count} h",
+  "remote.time.days": "il y a {count} j",
+  "remote.account.title": "Compte d’accès à distance sécurisé",
+  "remote.account.signedIn": "Connecté en tant que {email}.",
+  "remote.account.yourAccount": "votre compte",
+  "remote.account.connecting": "Finalisation de l’accès sécurisé…",
+  "remote.account.error": "L’accès sécurisé requiert votre attention.",
+  "remote.account.idle": "Il vous sera demandé de vous connecter quand vous associerez un appareil.",
+  "remote.account.signOut": "Se déconnecter",
+  "remote.account.retry": "Réessayer l’accès sécurisé",
+  "remote.account.retrying": "Nouvelle tentative…",
+  "remote.connection.title": "Détails de la connexion",
+  "remote.connection.detail":
+    "N’affichez ou ne copiez une adresse que pour résoudre un problème d’association manuelle.",
+  "remote.connection.secureRoute": "Route sécurisée",
+  "remote.connection.wifi": "Wi-Fi",
+  "remote.connection.discovery": "Détection à proximité",
+  "remote.connection.localRoute": "Route locale {index}",
+  "remote.connection.none": "Aucune adresse joignable pour l’instant.",
+  "remote.wifi.detail":
+    "À utiliser uniquement quand les deux appareils sont proches et que le réseau leur permet de se voir.",
+  "remote.wifi.pair": "Associer sur ce réseau Wi-Fi",
+  "remote.client.active": "Connexion à distance",
+  "remote.client.idle": "Se connecter à un autre ordinateur",
+  "remote.client.subtitle":
+    "Utilisez cette application de bureau comme client sécurisé d’Orvane Zoravar exécuté sur un autre ordinateur.",
+  "remote.client.zoravarOnly": "L’association à un ordinateur distant nécessite l’application installée.",
+  "remote.client.connected": "Connecté à {name}",
+  "remote.client.fallbackName": "Orvane Zoravar distant",
+  "remote.client.mode":
+    "Cette application est en mode client. Les bots et les conversations s’exécutent sur l’autre ordinateur ; le jeton d’appareil associé reste dans le coffre d’identifiants chiffré de cet ordinateur.",
+  "remote.client.disconnect": "Se déconnecter et utiliser cet ordinateur",
+  "remote.client.hostHint":
+    "Sur l’autre ordinateur, ouvrez Paramètres → Accès à distance et créez un code d’association.",
+  "remote.client.hostAddress": "Adresse de l’hôte",
+  "remote.client.pairingCode": "Code d’association",
+  "remote.client.pair": "Associer et passer en mode client",
+  "remote.client.restartNote":
+    "L’association redémarre cette application. Si vous vous déconnectez plus tard, elle revient au mode hôte normal.",
+  "remote.client.connectionType": "Type de connexion",
+  "remote.client.server.option": "Serveur auto-hébergé",
+  "remote.client.server.hint":
+    "Sur votre serveur, exécutez cette commande pour créer un nouveau lien d’association à usage unique. Collez le lien complet ci-dessous, avec son code de 12 caractères.",
+  "remote.client.server.pairingLink": "Lien d’association du serveur",
+  "remote.client.server.domainHint":
+    "Accepte l’adresse HTTPS de votre serveur, y compris les domaines personnalisés et Cloudflare Tunnel.",
+  "remote.client.server.connect": "Se connecter au serveur",
+  "remote.client.server.invalidLink":
+    "Collez un lien HTTPS complet d’association de serveur, par exemple https://bots.example.com/pair#code=XXXX-XXXX-XXXX. Le code se place après #, pas dans les paramètres de l’URL.",
+  "remote.client.server.switchNote":
+    "Confirmez l’adresse, puis terminez l’association sur la page du serveur. Utilisez le menu Serveur pour revenir plus tard à cet ordinateur.",
+  "remote.client.companion.option": "Compagnon Zoravar",
+  "remote.client.companion.hint":
+    "Dans l’autre application de bureau, ouvrez Paramètres → Accès à distance et créez un code de compagnon à six chiffres. Utilisez son adresse HTTPS gérée par Orvane Zoravar ou son nom Tailscale complet se terminant par .ts.net. Pour un serveur auto-hébergé ou un domaine personnalisé, choisissez Serveur auto-hébergé dans l’application installée sur cet ordinateur.",
+  "remote.client.companion.address": "Adresse du compagnon",
+  "remote.client.companion.code": "Code de compagnon à six chiffres",
+  "remote.serverPairing.title": "Associer un téléphone ou un autre ordinateur",
+  "remote.serverPairing.subtitle":
+    "Créez un code à usage unique, puis scannez-le avec l’application Orvane Zoravar ou ouvrez le lien dans un navigateur. Chaque code ne sert qu’une fois et expire au bout de cinq minutes.",
+  "remote.serverPairing.create": "Créer un code d’association",
+  "remote.serverPairing.creating": "Création…",
+  "remote.serverPairing.expires": "Expire dans {minutes} min",
+  "remote.serverPairing.expired": "Ce code a expiré. Créez-en un nouveau.",
+  "remote.serverPairing.copyLink": "Copier le lien",
+  "remote.serverPairing.copied": "Copié",
+  "remote.serverPairing.noLink":
+    "Ce serveur n’a pas encore d’adresse publique pour un lien : ouvrez /pair à l’adresse que vous utilisez et saisissez le code.",
+  "remote.serverPairing.chatOnly":
+    "Cet appareil est connecté avec un accès limité aux discussions et aux autorisations : il ne peut donc pas en associer d’autres. Connectez-vous à Orvane sur l’appareil principal pour créer un code d’accès complet, puis reconnectez cet appareil avec ce code.",
+  "remote.serverPairing.devices": "Appareils associés",
+  "remote.serverPairing.noDevices": "Aucun appareil associé pour l’instant.",
+  "remote.serverPairing.thisBrowser": "ce navigateur",
+  "remote.serverPairing.signOut": "Se déconnecter",
+  "remote.serverPairing.seen": "vu {when}",
+  "remote.serverPairing.justNow": "à l’instant",
+  "remote.serverPairing.minutesAgo": "il y a {minutes} min",
+  "remote.serverPairing.hoursAgo": "il y a {hours} h",
+  "remote.serverPairing.daysAgo": "il y a {days} j",
+  "remote.serverPairing.error": "Impossible de communiquer avec le serveur : {error}",
+  "remote.serverPairing.scope.admin": "Accès complet",
+  "remote.serverPairing.scope.client": "Discussions et autorisations uniquement",
+  "remote.signInAccess.title": "Droits de connexion",
+  "remote.signInAccess.subtitle": "Choisissez qui peut se connecter à ce serveur avec son adresse e-mail.",
+  "remote.signInAccess.link": "Ouvrir la page de connexion",
+  "remote.signInAccess.placeholder": "Adresse e-mail ou domaine",
+  "remote.signInAccess.add": "Ajouter",
+  "remote.signInAccess.remove": "Retirer",
+  "remote.signInAccess.empty": "Personne n’a encore été ajouté.",
+  "remote.signInAccess.invalid": "Saisissez une adresse e-mail complète ou un domaine.",
+  "remote.signInAccess.note": "Retirer une personne d’ici met fin à son accès.",
+  "remote.signInAccess.error": "Impossible d’enregistrer les droits de connexion : {error}",
+} satisfies MessageTable;

@@ -1,3 +1,7 @@
 import type { MessageTable } from "../en";
 
-export const ruleNote = {} satisfies MessageTable;
+export const ruleNote = {
+  "ruleNote.undoBusy": "Laissez d’abord ce tour se terminer",
+  "ruleNote.undoHint": "Demander au bot de tout remettre comme avant",
+  "ruleNote.undoSent": "Annulation demandée",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const today = {} satisfies MessageTable;
+export const today = {
+  "today.greeting.late": "Encore au travail",
+  "today.greeting.morning": "Bonjour",
+  "today.greeting.afternoon": "Bon après-midi",
+  "today.greeting.evening": "Bonsoir",
+  "today.back": "Retour",
+  "today.needsYou": "Besoin de vous",
+  "today.workingNow": "Au travail en ce moment",
+  "today.waitingOnYou": "Vous attend",
+  "today.working": "Au travail",
+  "today.later": "Plus tard aujourd’hui",
+  "today.done": "Terminé aujourd’hui",
+  "today.recent": "Sessions récentes",
+  "today.unread": "Non lu",
+  "today.brief.title": "Votre point du jour",
+  "today.brief.subtitle": "Ce qui s’est passé, ce qui est prévu aujourd’hui et ce qui vous attend, en quelques lignes.",
+  "today.brief.who": "Qui présente le point du jour",
+  "today.brief.get": "Obtenir mon point du jour",
+  "today.workingNow.empty": "Tout le monde se repose.",
+  "today.later.empty": "Rien d’autre n’est prévu aujourd’hui.",
+  "today.done.empty": "Pas encore de résultat de routine aujourd’hui.",
+  "today.recent.empty": "Pas encore de conversations.",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const toolDetail = {} satisfies MessageTable;
+export const toolDetail = {
+  "toolDetail.label": "{name} · {status} · Détails de l’outil",
+  "toolDetail.input": "Entrée",
+  "toolDetail.details": "Détails",
+  "toolDetail.output": "Résultat",
+  "toolDetail.running": "En cours",
+  "toolDetail.failed": "Échec",
+  "toolDetail.completed": "Terminé",
+  "toolDetail.calls": "Appels d’outils",
+  "toolDetail.waiting": "En attente de la fin de l’outil…",
+  "toolDetail.noOutput": "Aucun résultat n’a été enregistré pour cet appel.",
+  "toolDetail.background": "Lancé en arrière-plan",
+  "toolDetail.backgroundHint": "Il continue de travailler après cette étape et rend compte au bot quand il a terminé.",
+  "toolDetail.previewHint": "Aperçu raccourci et expurgé automatiquement. Relisez-le avant de le partager.",
+  "toolDetail.preview.open": "Ouvrir dans le navigateur",
+  "toolDetail.preview.source": "Afficher la page depuis",
+  "toolDetail.preview.file": "Fichier",
+  "toolDetail.preview.server": "Serveur",
+  "toolDetail.preview.fileHint": "Le fichier lui-même : s’affiche même si le serveur est arrêté",
+  "toolDetail.preview.serverHint": "Le serveur en marche : pour les pages qui en ont besoin",
+  "toolDetail.preview.reload": "Recharger l’aperçu",
+  "toolDetail.preview.loading": "Connexion à l’aperçu…",
+} satisfies MessageTable;

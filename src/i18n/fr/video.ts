@@ -1,3 +1,7 @@
 import type { MessageTable } from "../en";
 
-export const video = {} satisfies MessageTable;
+export const video = {
+  "video.play": "Lire la vidéo",
+  "video.fullscreen": "Plein écran",
+  "video.unavailable": "Vidéo indisponible",
+} satisfies MessageTable;

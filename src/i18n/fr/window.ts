@@ -1,3 +1,8 @@
 import type { MessageTable } from "../en";
 
-export const window = {} satisfies MessageTable;
+export const window = {
+  "window.minimize": "Réduire",
+  "window.maximize": "Agrandir",
+  "window.restore": "Restaurer",
+  "window.close": "Fermer",
+} satisfies MessageTable;

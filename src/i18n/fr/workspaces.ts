@@ -1,3 +1,47 @@
 import type { MessageTable } from "../en";
 
-export const workspaces = {} satisfies MessageTable;
+export const workspaces = {
+  "workspaces.title": "Espaces de travail clients",
+  "workspaces.subtitle":
+    "Chaque espace de travail de ce serveur a son propre compte, son service, ses données et sa liste de personnes autorisées, à sa propre adresse. Créez-en un, gérez qui peut s’y connecter, suspendez-le ou supprimez-le, et mettez-les tous à niveau en une fois.",
+  "workspaces.empty": "Pas encore d’espace de travail sur {domain}.",
+  "workspaces.colWorkspace": "Espace de travail",
+  "workspaces.colState": "État",
+  "workspaces.colMonth": "Ce mois-ci",
+  "workspaces.running": "En service",
+  "workspaces.suspended": "Suspendu",
+  "workspaces.provisioning": "En préparation",
+  "workspaces.error": "Récupération nécessaire",
+  "workspaces.retained": "Données conservées",
+  "workspaces.recoveryHint": "Contactez l’exploitant du serveur pour examiner ou récupérer cet espace de travail.",
+  "workspaces.turns": "Tours ce mois-ci : {turns}",
+  "workspaces.users": "Utilisateurs",
+  "workspaces.suspend": "Suspendre",
+  "workspaces.resume": "Reprendre",
+  "workspaces.delete": "Supprimer",
+  "workspaces.refresh": "Actualiser",
+  "workspaces.new": "Nouvel espace de travail",
+  "workspaces.upgradeAll": "Tout mettre à niveau",
+  "workspaces.upgraded": "Tous les espaces de travail en service ont redémarré avec la nouvelle version.",
+  "workspaces.working": "Un instant…",
+  "workspaces.name": "Nom",
+  "workspaces.adminEmail": "E-mail de l’admin",
+  "workspaces.members": "Membres (facultatif)",
+  "workspaces.cap": "Limite de dépenses mensuelle (USD, facultatif)",
+  "workspaces.anthropicKey": "Clé API Anthropic pour cet espace de travail (facultatif)",
+  "workspaces.createHint":
+    "Le nom devient l’adresse. L’admin se connecte avec un code reçu par e-mail ; les membres ont accès aux discussions et aux autorisations. Une clé indiquée ici fait fonctionner les bots Claude de l’espace de travail et n’est plus jamais affichée.",
+  "workspaces.create": "Créer l’espace de travail",
+  "workspaces.creating": "Création… cela prend environ une minute.",
+  "workspaces.usersTitle": "Qui peut se connecter à {slug}",
+  "workspaces.email": "E-mail ou @domaine",
+  "workspaces.chatOnly": "discussions et autorisations uniquement",
+  "workspaces.addUser": "Ajouter",
+  "workspaces.removeUser": "Retirer",
+  "workspaces.deleteTitle": "Supprimer {slug} ?",
+  "workspaces.deleteHint":
+    "L’espace de travail est arrêté, son adresse et son compte sont supprimés, et ses données sont effacées. Cette action est irréversible.",
+  "workspaces.deleteKeepHint":
+    "L’espace de travail est arrêté, son adresse et son compte sont supprimés. Son dossier de données est conservé sur le serveur.",
+  "workspaces.keepData": "Garder le dossier de données",
+} satisfies MessageTable;

@@ -168,7 +168,7 @@ function ThreadListHeader({ botId, count }: { readonly botId: string; readonly c
         <BotAvatar bot={face.bot} size={34} state={face.expression} animated={false} label="" />
         <div className="grid min-w-0">
           <h1 className="flex min-w-0 font-semibold text-lg">
-            <RowButton aria-label={`Open ${name}'s profile`} onClick={openProfile}>
+            <RowButton aria-label={translate("chat.openProfileAria", { name })} onClick={openProfile}>
               {name}
             </RowButton>
           </h1>

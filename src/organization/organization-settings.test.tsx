@@ -1,0 +1,87 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { button, click, renderPage } from "@/ui/test-page";
+import { OrganizationSettings } from "./organization-settings";
+
+const SIGN_IN = "Sign in with your organisation";
+
+let page: Awaited<ReturnType<typeof renderPage>>;
+let push: (state: unknown) => Promise<void>;
+/** Settles the newest call of `begin`. */
+let answer: (state: unknown) => void;
+let fail: (reason: Error) => void;
+const begin = vi.fn(
+  () =>
+    new Promise((resolve, reject) => {
+      answer = resolve;
+      fail = reject;
+    }),
+);
+const unsubscribe = vi.fn();
+
+const shown = () => document.body.textContent;
+
+async function open(bridge: object = {}): Promise<void> {
+  vi.stubGlobal("vyr", {
+    organization: {
+      state: async () => ({ status: "signed-out" }),
+      begin,
+      onState: (listener: (state: unknown) => void) => {
+        push = (state) => act(async () => listener(state));
+        return unsubscribe;
+      },
+    },
+    ...bridge,
+  });
+  page = await renderPage(<OrganizationSettings />);
+}
+
+beforeEach(() => vi.clearAllMocks());
+afterEach(async () => {
+  await page.unmount();
+  vi.unstubAllGlobals();
+});
+
+test("a state that is pushed during the sign-in beats its answer, and a second press sends nothing", async () => {
+  await open();
+  await click(button(SIGN_IN));
+  await click(button("Opening browser…"));
+  expect(begin).toHaveBeenCalledTimes(1);
+  await push({ status: "connected", organization: { name: "Acme" }, expiresAt: Number.POSITIVE_INFINITY });
+  await act(async () => answer({ status: "connecting" }));
+  expect(shown()).toContain("Acme");
+  expect(shown()).toContain("No company models are available yet.");
+  expect(shown()).not.toContain("Expires");
+});
+
+test("a failure is shown until the status changes, but not after a pushed state", async () => {
+  await open();
+  await click(button(SIGN_IN));
+  await act(async () => fail(new Error("offline")));
+  expect(shown()).toContain("Could not complete this action.");
+  await click(button(SIGN_IN));
+  await push({ status: "connecting" });
+  await act(async () => fail(new Error("offline")));
+  expect(shown()).not.toContain("Could not complete this action.");
+});
+
+test("an unreadable first state offers a refresh, and an unreadable push changes nothing", async () => {
+  const refresh = async () => ({ status: "signed-out" });
+  const organization = { state: async () => null, refresh, onState: () => unsubscribe };
+  await open({ organization });
+  expect(shown()).toContain("Could not load the organization connection. Try Refresh.");
+  await click(button("Refresh"));
+  expect(button(SIGN_IN)).toBeDefined();
+  await page.unmount();
+  expect(unsubscribe).toHaveBeenCalled();
+
+  await open();
+  await push({ status: "surprise" });
+  expect(button(SIGN_IN)).toBeDefined();
+});
+
+test("a remote client manages no connection", async () => {
+  await open({ remoteClient: { active: true } });
+  expect(shown()).toBe("Connect an organization in the desktop app on this computer.");
+});
