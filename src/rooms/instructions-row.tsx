@@ -1,5 +1,6 @@
 import { ClipboardList } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
 import { useDispatch } from "@/store";
@@ -28,7 +29,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
   }
   function handleKey(event: KeyboardEvent) {
     const isSave = event.key === "Enter" && (event.ctrlKey || event.metaKey);
-    if (!isSave && event.key !== "Escape") return;
+    if ((!isSave && event.key !== "Escape") || isImeComposing(event.nativeEvent)) return;
     event.preventDefault();
     event.stopPropagation();
     if (isSave) save();

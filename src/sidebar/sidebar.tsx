@@ -1,4 +1,5 @@
 import { type ReactNode, useCallback, useDeferredValue, useMemo, useRef, useState } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -73,7 +74,7 @@ export function Sidebar({ belowList }: SidebarProps) {
             value={typed}
             onChange={({ target }) => setTyped(target.value)}
             onKeyDown={(event) => {
-              if (event.key === "Escape") setTyped("");
+              if (event.key === "Escape" && !isImeComposing(event.nativeEvent)) setTyped("");
             }}
           />
         )}

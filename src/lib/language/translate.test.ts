@@ -40,7 +40,7 @@ test("the language that was asked for last becomes current, whichever loads firs
 
 describe("placeholders", () => {
   test("are replaced everywhere in one pass, and inserted values are not expanded", () => {
-    expect(translate("chat.openThreadOn", { title: "{name}", name: "Ada" })).toBe("Open #{name} on Ada");
+    expect(translate("chat.openThreadOn", { title: "{name}", name: "$&" })).toBe("Open #{name} on $&");
     expect(translate("connectors.disconnectConfirm", { identity: "work", service: "Mail" })).toBe(
       "Disconnect work from Mail? Only this Mail account will be revoked. Your other Mail accounts will stay connected.",
     );

@@ -5,6 +5,7 @@ import { botIdOf } from "../runtime/bots/bot-record";
 import { ScriptedAgent } from "../runtime/turns/scripted-agent";
 import { registerComputerRoutes } from "./computers";
 import { registerTerminalRoutes } from "./terminals";
+import { registerTurnControlRoutes } from "./turn-control";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -16,6 +17,7 @@ vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => agent.bot, en
 
 registerWorkspaceRoutes();
 registerTerminalRoutes();
+registerTurnControlRoutes();
 registerComputerRoutes();
 
 let agent: ScriptedAgent;
@@ -79,6 +81,18 @@ test("a stop during an upload fails the upload and holds", async () => {
   };
   expect(await call("POST", "/workspace/upload?name=a.txt", {})).toMatchObject({ code: 409 });
   expect(agent.status).toBe("stopped");
+});
+
+test("a thread that becomes visible is followed only while its computer runs, also if it was woken elsewhere", async () => {
+  const show = async () => {
+    agent.bot.sessions = [{ session_id: agent.threadId, status: "stopped" }];
+    await call("GET", `/api/threads/${agent.threadId}/messages`);
+    return agent.requests.includes("GET event");
+  };
+  agent.status = "stopped";
+  expect(await show()).toBe(false);
+  agent.status = "running";
+  expect(await show()).toBe(true);
 });
 
 test("a computer that stopped elsewhere leaves the running list", async () => {

@@ -9,6 +9,7 @@ import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { isHistoryStale, loadThreadHistory } from "../runtime/history/thread-history";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
+import { readComputerStatus } from "../runtime/turns/computer/wake-computer";
 import { openLiveThread } from "../runtime/turns/live-stream";
 import { changedBotResponse } from "./changed-bot";
 import { changeThread } from "./thread-settings";
@@ -55,7 +56,10 @@ export async function openThread(bot: BotRecord, threadId: string): Promise<void
 /** Like `openThread`, for a thread that only became visible: it does not wake a stopped computer. */
 export async function peekThread(bot: BotRecord, threadId: string): Promise<void> {
   if (await loadThreadIfStale(bot, threadId)) emitBotFrame(bot);
-  if (findSession(bot, threadId)?.status === "running") openLiveThread(bot, threadId).catch(() => {});
+  // A room or another device may have woken the computer since the sessions were listed.
+  const isRunning =
+    findSession(bot, threadId)?.status === "running" || (await readComputerStatus(bot, threadId)) === "running";
+  if (isRunning) openLiveThread(bot, threadId).catch(() => {});
 }
 
 /** Loads the history if it is missing or stale, and returns whether it was. */
