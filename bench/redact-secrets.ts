@@ -3,8 +3,7 @@ import type { Benchmark } from "./benchmark";
 
 const SMALL = 100_000;
 const LARGE = 1_000_000;
-const RUNS = 20;
-const SMALL_RUNS = (RUNS * LARGE) / SMALL;
+const ROUNDS = 20;
 
 /** Texts that would take quadratic time with patterns that scan the same characters again from each possible start. */
 const TEXTS: Readonly<Record<string, string>> = {
@@ -22,24 +21,35 @@ export const benchmarks: readonly Benchmark[] = Object.entries(TEXTS).map(([name
   name: `masking secrets in 1 MB against 100 KB: ${name}`,
   limit: 12,
   async measure() {
-    // Warm-up with both lengths: the large texts also make the heap grow, which happens once.
-    for (const length of [SMALL, LARGE]) timeOf(piece, length, RUNS);
-    return timeOf(piece, LARGE, RUNS) / timeOf(piece, SMALL, SMALL_RUNS);
+    ratioOf(piece); // Warm-up: the large texts also make the heap grow, which happens once.
+    return ratioOf(piece);
   },
 }));
 
-/** The average processor time. Both lengths get the same amount of text in all, and so as much garbage collection. */
-function timeOf(piece: string, length: number, runs: number): number {
-  let spent = 0;
-  for (let run = 0; run < runs; run++) {
-    // A text of its own for each run, because the engine caches the matches of a text that it has seen. `search` makes
-    // the engine join the pieces of the text, which is not part of the masking.
-    const text = `${run} password${piece.repeat(length / piece.length)}`;
-    text.search("\0");
-    const startedAt = process.cpuUsage();
-    redactSecrets(text);
-    const { user, system } = process.cpuUsage(startedAt);
-    spent += user + system;
+/**
+ * Alternates between the two lengths, so that a change of the machine's load affects both. Both get the same amount of
+ * text in all, and so as much garbage collection.
+ */
+function ratioOf(piece: string): number {
+  let large = 0;
+  let small = 0;
+  for (let round = 0; round < ROUNDS; round++) {
+    large += timeOf(piece, LARGE);
+    for (let length = 0; length < LARGE; length += SMALL) small += timeOf(piece, SMALL);
   }
-  return spent / runs;
+  return (large / small) * (LARGE / SMALL);
+}
+
+let textCount = 0;
+
+/** The processor time in microseconds. */
+function timeOf(piece: string, length: number): number {
+  // A text of its own for each run, because the engine caches the matches of a text that it has seen. `search` makes
+  // the engine join the pieces of the text, which is not part of the masking.
+  const text = `${textCount++} password${piece.repeat(length / piece.length)}`;
+  text.search("\0");
+  const startedAt = process.cpuUsage();
+  redactSecrets(text);
+  const { user, system } = process.cpuUsage(startedAt);
+  return user + system;
 }

@@ -106,6 +106,8 @@ test("a pasted configuration adds its servers, and stays in its box if it is ref
   await button(page, "Add servers").click();
   await alert(page, 'Paste a JSON object with the member "mcpServers".').waitFor();
   const field = page.getByRole("textbox", { name: "Paste config" });
+  await button(page, "Paste config").click(); // closes the box
+  await button(page, "Paste config").click();
   expect(await field.inputValue()).toBe("{}");
   const mcpServers = { files: { command: "npx" }, wiki: { type: "sse", url: "https://wiki.example/mcp" } };
   await field.fill(JSON.stringify({ mcpServers }));

@@ -1,4 +1,4 @@
-import { type SubmitEvent, useState } from "react";
+import type { SubmitEvent } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, TextArea } from "@/ui";
 
@@ -10,19 +10,20 @@ const SAMPLE_CONFIG = `{
 }`;
 
 interface ImportBoxProps {
+  readonly json: string;
+  readonly onChange: (json: string) => void;
   readonly isImporting: boolean;
   /** Whether any operation is in progress. */
   readonly isBusy: boolean;
   readonly onCancel: () => void;
-  readonly onImport: (json: string) => void;
+  readonly onImport: () => void;
 }
 
 /** Takes the MCP configuration of another app. */
-export function ImportBox({ isImporting, isBusy, onCancel, onImport }: ImportBoxProps) {
-  const [json, setJson] = useState("");
+export function ImportBox({ json, onChange, isImporting, isBusy, onCancel, onImport }: ImportBoxProps) {
   function submit(event: SubmitEvent) {
     event.preventDefault();
-    if (json.trim()) onImport(json);
+    if (json.trim()) onImport();
   }
   return (
     <form className="rounded-lg border px-4 py-3.5" onSubmit={submit}>
@@ -36,7 +37,7 @@ export function ImportBox({ isImporting, isBusy, onCancel, onImport }: ImportBox
         spellCheck={false}
         className="mt-3 font-mono text-sm"
         value={json}
-        onChange={({ target }) => setJson(target.value)}
+        onChange={({ target }) => onChange(target.value)}
       />
       <div className="mt-3 flex justify-end gap-2">
         <Button size="large" disabled={isImporting} onClick={onCancel}>

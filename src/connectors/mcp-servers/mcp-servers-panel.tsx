@@ -22,6 +22,7 @@ export function McpServersPanel() {
   const isBusy = running !== undefined;
   const [editor, setEditor] = useState<OpenEditor>();
   const [isImportOpen, setImportOpen] = useState(false);
+  const [json, setJson] = useState("");
   const [ask, question] = useQuestion();
 
   const heading = useRef<HTMLHeadingElement>(null);
@@ -47,6 +48,10 @@ export function McpServersPanel() {
     opener.current = document.activeElement;
     mcp.clearMessages();
     setImportOpen(!isImportOpen);
+  }
+  function endImport() {
+    setImportOpen(false);
+    setJson("");
   }
   async function remove(server: McpServer) {
     const { name } = server;
@@ -95,10 +100,12 @@ export function McpServersPanel() {
         <ClaudeUserMcpToggle />
         {isImportOpen && (
           <ImportBox
+            json={json}
+            onChange={setJson}
             isImporting={running === "import"}
             isBusy={isBusy}
-            onCancel={() => setImportOpen(false)}
-            onImport={(json) => void mcp.importMcpServers(json, () => setImportOpen(false))}
+            onCancel={endImport}
+            onImport={() => void mcp.importMcpServers(json, endImport)}
           />
         )}
         <p className="flex gap-2.5 text-ink-secondary text-sm">

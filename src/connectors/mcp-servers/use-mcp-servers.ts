@@ -95,6 +95,7 @@ export function useMcpServers() {
 
     deleteMcpServer: ({ name }: McpServer, onDone: () => void) =>
       run(`remove ${name}`, async () => {
+        setNotice(""); // it may be about this server
         await request(pathOf(name), { method: "DELETE" });
         setProbe(name);
         onDone();
