@@ -78,11 +78,11 @@ export const connectors = {
   "connectors.perBot.body":
     "ここでアプリを接続しても、ボットには渡されません。［接続済みアプリ］のスイッチは、ボットごとに［設定］→［Access］にあります。オンにするまで、ボットはそのアプリがあることを知りません。",
   "connectors.perBot.allow": "{name} に許可",
-  "connectors.section.yours": "あなたの接続",
+  "connectors.section.yours": "自分の接続",
   "connectors.section.results": "検索結果",
   "connectors.section.available": "利用できるアプリ",
   "connectors.section.orvane": "Orvane 製",
-  "connectors.section.orvaneHint": "Orvane が開発と運用を行い、あなた自身のアカウントで動きます。",
+  "connectors.section.orvaneHint": "Orvane が開発と運用を行い、お使いのアカウントで動きます。",
   "connectors.quarnel.blurb": "自分のキーで画像、動画、音声を作成",
   "connectors.quarnel.connect": "接続",
   "connectors.quarnel.manage": "管理",

@@ -67,7 +67,7 @@ export const engineSetup = {
   "engineSetup.device.waiting": "サインインの完了を待っています…",
   "engineSetup.device.expires": "コードの有効期限：{time}",
   "engineSetup.device.security":
-    "ここで自分が取得したコードだけを入力してください。サーバーの Codex がサインインし、あなたのアカウントの利用枠を使います。パスワードは OpenAI だけが扱い、認証情報はこのサーバーに保存されます。",
+    "ここで自分が取得したコードだけを入力してください。サーバーの Codex がサインインし、お使いのアカウントの利用枠を使います。パスワードは OpenAI だけが扱い、認証情報はこのサーバーに保存されます。",
   "engineSetup.device.enableHint":
     "デバイスコードでのログインは、ChatGPT のセキュリティ設定で、またはワークスペースの管理者が有効にする必要がある場合があります。",
   "engineSetup.device.connected": "ChatGPT を接続しました。モデルを更新しています。",
@@ -90,7 +90,7 @@ export const engineSetup = {
   "engineSetup.device.flowEnded":
     "このサインインのセッションは利用できなくなりました。このブラウザーがオーナーとしてペアリングされたままか確認し、新しいコードを取得してください。",
   "engineSetup.claude.description":
-    "あなたの Claude サブスクリプションで、このサーバーの Claude Code にサインインします。ブラウザーで Anthropic のサインインページを開いてサインインし、表示されたコードをここに貼り付けてください。ターミナルもパスワードの共有も不要です。",
+    "自分の Claude サブスクリプションで、このサーバーの Claude Code にサインインします。ブラウザーで Anthropic のサインインページを開いてサインインし、表示されたコードをここに貼り付けてください。ターミナルもパスワードの共有も不要です。",
   "engineSetup.claude.start": "Claude にサインイン",
   "engineSetup.claude.starting": "サインインを準備しています…",
   "engineSetup.claude.open": "Claude のサインインページを開く",
@@ -98,7 +98,7 @@ export const engineSetup = {
   "engineSetup.claude.finish": "サインインを完了",
   "engineSetup.claude.finishing": "Claude Code で確認しています…",
   "engineSetup.claude.security":
-    "ここで自分が始めたサインインのコードだけを貼り付けてください。コードはこのサーバーの Claude Code に一度だけ渡され、保存されません。パスワードは Anthropic だけが扱います。このサーバーのボットは、あなたのサブスクリプションの利用上限を共有します。",
+    "ここで自分が始めたサインインのコードだけを貼り付けてください。コードはこのサーバーの Claude Code に一度だけ渡され、保存されません。パスワードは Anthropic だけが扱います。このサーバーのボットは、お使いのサブスクリプションの利用上限を共有します。",
   "engineSetup.claude.connected": "Claude を接続しました。モデルを更新しています。",
   "engineSetup.claude.connectedAccount": "このサーバーで Claude に接続済み",
   "engineSetup.claude.invalidChallenge":

@@ -2,8 +2,7 @@ import type { MessageTable } from "../en";
 
 export const keys = {
   "keys.composio.label": "Composio プロジェクトキー",
-  "keys.composio.desc":
-    "あなた自身の Composio プロジェクトを通じて、Gmail、GitHub、Slack、Notion などのアプリを接続します。",
+  "keys.composio.desc": "自分の Composio プロジェクトを通じて、Gmail、GitHub、Slack、Notion などのアプリを接続します。",
   "keys.composio.link": "プロジェクトキーを作成またはコピー",
   "keys.box.label": "Box API キー",
   "keys.box.placeholder": "Box API キーを貼り付け",
@@ -36,7 +35,7 @@ export const keys = {
   "keys.testUnexpected": "プロバイダーから予期しない応答がありました（ステータス {status}）。",
   "keys.providers.title": "モデルのプロバイダー",
   "keys.providers.subtitle":
-    "あなた自身のプロバイダーのアカウントでボットを動かします。使った分は、各プロバイダーから請求されます。",
+    "自分のプロバイダーのアカウントでボットを動かします。使った分は、各プロバイダーから請求されます。",
   "keys.integrations.title": "連携",
   "keys.anthropic.label": "Anthropic API キー",
   "keys.anthropic.desc":

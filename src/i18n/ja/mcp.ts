@@ -10,7 +10,7 @@ export const mcp = {
   "mcp.updated": "{name} を更新しました。",
   "mcp.toggled": "{name} を{state}にしました。この変更は新しいスレッドから適用されます。",
   "mcp.removeConfirm": "MCP サーバー「{name}」を削除しますか？",
-  "mcp.title": "あなたの MCP サーバー",
+  "mcp.title": "自分の MCP サーバー",
   "mcp.subtitle":
     "このコンピューターで実行するコマンド、または URL のサーバーを、MCP サーバーとして一度追加すると、対応するすべてのボットがそのツールを使えます。ツール呼び出しには、通常の承認の設定が引き続き適用されます。",
   "mcp.refreshAria": "MCP サーバーを更新",
@@ -65,7 +65,7 @@ export const mcp = {
   "mcp.headers.duplicate": "「{key}」が複数回指定されています。",
   "mcp.claude.title": "自分の Claude Code の MCP サーバーも使う",
   "mcp.claude.desc":
-    "オフの場合、Claude ボットが使えるのは、このページのサーバーとボットのプロジェクト自身の .mcp.json だけです。オンの場合は、あなたの Claude Code に設定されたすべての MCP サーバーとコネクターも、メッセージのたびに使えます。Codex ボットがあなたの Codex の設定をすでに読んでいるのと同じ仕組みです。ツールが増えるとメッセージごとのトークンも増えるため、必要がなければオフのままにしてください。",
+    "オフの場合、Claude ボットが使えるのは、このページのサーバーとボットのプロジェクト自身の .mcp.json だけです。オンの場合は、自分の Claude Code に設定したすべての MCP サーバーとコネクターも、メッセージのたびに使えます。Codex ボットがお使いの Codex の設定をすでに読んでいるのと同じ仕組みです。ツールが増えるとメッセージごとのトークンも増えるため、必要がなければオフのままにしてください。",
   "mcp.claude.aria": "自分の Claude Code の MCP サーバーを使う",
   "mcp.claude.error": "この設定を保存できませんでした。もう一度お試しください。",
 } satisfies MessageTable;

@@ -27,7 +27,7 @@ export const onboarding = {
   "onboarding.tour.finish": "完了",
   "onboarding.tour.next": "次へ",
   "onboarding.tour.composer":
-    "ここでボットと話します。何でも入力して、Enter を押してください。どのチャットの相手も、あなたのコンピューターで動く本物のエージェントです。",
+    "ここでボットと話します。何でも入力して、Enter を押してください。どのチャットの相手も、お使いのコンピューターで動く本物のエージェントです。",
   "onboarding.tour.model":
     "ボットにはそれぞれ自分の頭脳があります。このチップに表示されているのがモデルです。会話の途中でも、クリックして切り替えられます。",
   "onboarding.tour.computer":
@@ -47,7 +47,7 @@ export const onboarding = {
   "onboarding.tour.done":
     "ツアーは以上です。チャットに戻りました。スマートフォンやターミナルなど、そのほかはすべて［設定］にあります。このツアーは［設定］→［一般］からいつでも見直せます。",
   "onboarding.perms.title": "権限",
-  "onboarding.perms.intro": "任意です。あなたが機能を使うときにだけ利用します。",
+  "onboarding.perms.intro": "任意です。その機能を使うときにだけ利用します。",
   "onboarding.perms.mic": "マイクと音声認識",
   "onboarding.perms.micDetail": "入力欄での音声入力に使います。文字起こしはデバイス上で行われます。",
   "onboarding.perms.openSettings": "設定を開く",
@@ -73,7 +73,7 @@ export const onboarding = {
   "onboarding.phone.skip": "今はスキップ",
   "onboarding.reel.agents.title": "どのチャットの相手も本物のエージェント",
   "onboarding.reel.agents.body":
-    "サイドバーのボットは、それぞれ自分のモデル、メモリー、個性を持ち、あなたのコンピューターで動きます。連絡先の相手と同じように話しかけてください。",
+    "サイドバーのボットは、それぞれ自分のモデル、メモリー、個性を持ち、お使いのコンピューターで動きます。連絡先の相手と同じように話しかけてください。",
   "onboarding.reel.hands.title": "ボットには手があります",
   "onboarding.reel.hands.body":
     "どのボットも、コンピューター、接続済みアプリ、声を持てます。コンピューターのパネルを開いて、作業を見守ったり、操作を代わったりできます。",

@@ -17,7 +17,7 @@ export const phone = {
   "phone.intro.setUp": "別のデバイスを設定",
   "phone.intro.notNow": "今はしない",
   "phone.intro.resume": "［設定］→［リモートアクセス］から、いつでも再開できます。",
-  "phone.value.chats": "あなたの会話",
+  "phone.value.chats": "会話をどこでも",
   "phone.value.chatsDetail": "別のデバイスで読んで返信できます。",
   "phone.value.approvals": "すばやく承認",
   "phone.value.approvalsDetail": "席を離れても、作業が止まりません。",
@@ -88,7 +88,7 @@ export const phone = {
   "phone.verifying.tailscale": "Tailscale でのペアリングを準備しています",
   "phone.verifying.secure": "安全なリモートアクセスを作成しています",
   "phone.verifying.localDetail": "すぐに終わります。",
-  "phone.verifying.tailscaleDetail": "ペアリングコードは、あなた専用の tailnet 接続を使います。",
+  "phone.verifying.tailscaleDetail": "ペアリングコードは、専用の tailnet 接続を使います。",
   "phone.verifying.secureDetail":
     "ペアリングしたデバイスがこの Wi-Fi から離れていても使えるように、このコンピューターに専用の接続を用意しています。",
   "phone.success.title": "デバイスの準備ができました",
@@ -128,8 +128,7 @@ export const phone = {
   "phone.share.title": "プロジェクトに共有",
   "phone.share.attachments": "添付ファイル {count} 件",
   "phone.notifications.on": "通知はオンです。",
-  "phone.notifications.prompt":
-    "ボットがあなたの対応を必要とするときに知らせを受け取るには、通知をオンにしてください。",
+  "phone.notifications.prompt": "対応が必要なときにボットからの知らせを受け取るには、通知をオンにしてください。",
   "phone.notifications.denied": "通知がブロックされています。スマートフォンの設定で許可してください。",
   "phone.notifications.unavailable": "このデバイスでは通知を表示できません。",
   "phone.settings.title": "設定",

@@ -4,7 +4,7 @@ export const sidebar = {
   "sidebar.confirm.deleteConfirmLabel": "Orvane から削除",
   "sidebar.confirm.archiveTitle": "{name} をアーカイブしますか？",
   "sidebar.confirm.archiveBody":
-    "{name} は、お使いのすべてのデバイスの一覧に表示されなくなります。Orvane 上のものはほかに何も変わらず、スレッド、ファイル、コンピューターはすべてそのまま残ります。ボットは Orvane Zoravar の［アーカイブしたボット］からいつでも戻せます。",
+    "{name} は、お使いのすべてのデバイスの一覧に表示されなくなります。Orvane 上のものはほかに何も変わらず、スレッド、ファイル、コンピューターはすべてそのまま残ります。ボットは Orvane Zoravar の［アーカイブしたボット］から戻せます。",
   "sidebar.confirm.deleteTitle": "{name} を Orvane から削除しますか？",
   "sidebar.confirm.deleteBody":
     "{name} を Orvane とすべてのデバイスから削除します。会話、ファイル、メモリーのほか、このボットが所有するコンピューターも、その中のファイルやブラウザーのサインイン情報ごと削除されます。チームの共有コンピューターは残ります。この操作は取り消せません。",

@@ -1,8 +1,8 @@
 import type { MessageTable } from "../en";
 
 export const steer = {
-  "steer.screen": "画面を見せて",
-  "steer.status": "調子はどう？",
+  "steer.screen": "画面を見る",
+  "steer.status": "進み具合は？",
   "steer.pause": "このステップの後で一時停止",
   "steer.screen.say": "今の画面をスクリーンショットで見せてください。それから作業を続けてください。",
   "steer.status.say": "今どこまで進んでいるかを一行で教えてください。それから作業を続けてください。",

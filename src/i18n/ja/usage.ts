@@ -49,7 +49,7 @@ export const usage = {
   "usage.history.colBillable": "請求額",
   "usage.budget.title": "月の支出上限",
   "usage.budget.subtitle":
-    "今月の報告された費用が上限に達すると、管理者が上限を引き上げるまで、このワークスペースのボットは新しいターンを始めません。",
+    "エンジンが報告した今月の費用が上限に達すると、管理者が上限を引き上げるまで、このワークスペースのボットは新しいターンを始めません。",
   "usage.budget.none": "上限は設定されていません。ボットは制限なく費用を使えます。",
   "usage.budget.within": "上限内",
   "usage.budget.nearing": "上限に近づいています",
@@ -62,7 +62,7 @@ export const usage = {
   "usage.budget.invalid": "上限には 0 以上、警告する割合には 1〜100 の値を入力してください。",
   "usage.prices.title": "販売価格",
   "usage.prices.subtitle":
-    "あなたが請求する、モデル別の100 万トークンあたりの価格です。履歴と CSV に請求額の列が加わり、プロバイダーに支払う費用もその横に残ります。",
+    "あなたが請求する、モデル別の 100 万トークンあたりの価格です。履歴と CSV に請求額の列が加わり、プロバイダーに支払う費用もその横に残ります。",
   "usage.prices.currency": "通貨",
   "usage.prices.colModel": "モデル",
   "usage.prices.colInput": "入力 / 1M",
