@@ -17,7 +17,7 @@ export const phone = {
   "phone.intro.setUp": "別のデバイスを設定",
   "phone.intro.notNow": "今はしない",
   "phone.intro.resume": "［設定］→［リモートアクセス］から、いつでも再開できます。",
-  "phone.value.chats": "会話をどこでも",
+  "phone.value.chats": "会話",
   "phone.value.chatsDetail": "別のデバイスで読んで返信できます。",
   "phone.value.approvals": "すばやく承認",
   "phone.value.approvalsDetail": "席を離れても、作業が止まりません。",
