@@ -163,7 +163,7 @@ export const chat = {
   "chat.run.workedFor": "Trabalhou por {elapsed}",
   "chat.run.steps": "{count} passos · {tools}",
   "chat.run.showSteps": "Mostrar cada passo",
-  "chat.run.more": "+{count}",
+  "chat.run.more": "e mais {count}",
   "chat.table.copyCsv": "Copiar como CSV",
   "chat.table.copied": "Copiado",
 } satisfies MessageTable;
