@@ -38,7 +38,7 @@ export const companyBackup = {
   "companyBackup.actionFailed":
     "Não foi possível concluir esta operação de backup. Verifique a senha, o espaço livre em disco e a conexão da empresa antes de tentar novamente.",
   "companyBackup.restoreFailed":
-    "Não foi possível confirmar a substituição. Verifique o estado do backup local antes de tentar novamente; se uma substituição já estiver preparada, encerre o app por completo e abra-o novamente.",
+    "Não foi possível confirmar a substituição. Verifique o status do backup local antes de tentar novamente; se uma substituição já estiver preparada, encerre o app por completo e abra-o novamente.",
   "companyBackup.quota":
     "{used} de {total} usados ou reservados · Cópias mantidas após um backup bem-sucedido: até {count}.",
   "companyBackup.pending":

@@ -220,7 +220,7 @@ export const computer = {
   "computer.android.unauthorized":
     "Desbloqueie o celular Android, aceite o aviso “Permitir depuração USB” e, se quiser, escolha Sempre permitir neste computador.",
   "computer.android.badState":
-    "Estado do celular: {state}. Reconecte o cabo USB e mantenha a depuração USB ativada.",
+    "Status do celular: {state}. Reconecte o cabo USB e mantenha a depuração USB ativada.",
   "computer.android.screenAria": "Tela interativa do Android de {name}",
   "computer.android.screenAlt": "Tela de {name}",
   "computer.android.back": "Voltar",

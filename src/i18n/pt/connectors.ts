@@ -24,7 +24,7 @@ export const connectors = {
     "Este app já tem uma conta. Adicione um rótulo, como trabalho ou pessoal, para conectar outra.",
   "connectors.title": "Plugins",
   "connectors.subtitle": "Conecte apps e suas próprias ferramentas MCP.",
-  "connectors.refreshTitle": "Atualizar estado das conexões",
+  "connectors.refreshTitle": "Atualizar status das conexões",
   "connectors.closeAria": "Fechar plugins",
   "connectors.typeAria": "Tipo de plugin",
   "connectors.stale":
@@ -59,7 +59,7 @@ export const connectors = {
   "connectors.action.checking": "Verificando…",
   "connectors.action.unavailable": "Indisponível",
   "connectors.action.continue": "Continuar",
-  "connectors.action.checkStatus": "Verificar estado",
+  "connectors.action.checkStatus": "Verificar status",
   "connectors.action.addAccount": "Adicionar conta",
   "connectors.action.retry": "Tentar novamente",
   "connectors.action.connect": "Conectar",

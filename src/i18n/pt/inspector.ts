@@ -4,7 +4,7 @@ export const inspector = {
   "inspector.views": "Visualizações do inspetor",
   "inspector.run.title": "Log de execução",
   "inspector.run.hint":
-    "Atividade registrada desta conversa. Os comandos podem estar encurtados; Eventos e Bruto contêm os detalhes técnicos registrados.",
+    "Atividade registrada desta conversa. Os comandos podem estar encurtados; Events e Raw contêm os detalhes técnicos registrados.",
   "inspector.run.copy": "Copiar log de execução com dados sensíveis ocultados",
   "inspector.run.copied":
     "Copiado. Confira o log antes de compartilhar; a ocultação automática pode não pegar todos os segredos.",
