@@ -6,8 +6,7 @@ export const approvalMode = {
   "approvalMode.ask.desc": "Pede aprovação para comandos e alterações de arquivos",
   "approvalMode.edits.label": "Aceitar edições automaticamente",
   "approvalMode.edits.chip": "Edições",
-  "approvalMode.edits.desc":
-    "Aprova edições de arquivos automaticamente; outras ações ainda podem exigir aprovação",
+  "approvalMode.edits.desc": "Aprova edições de arquivos automaticamente; outras ações ainda podem exigir aprovação",
   "approvalMode.auto.label": "Aprovar por mim",
   "approvalMode.auto.chip": "Automático",
   "approvalMode.auto.desc":

@@ -88,8 +88,7 @@ export const approval = {
   "approval.action.allowAll": "Permitir todas ({count})",
   "approval.action.allowAllHint": "Permite todas as solicitações pendentes nesta conversa, uma vez cada",
   "approval.held.native": "O provedor exige sua aprovação para esta ação.",
-  "approval.held.sandbox":
-    "Isso altera o sandbox do provedor, então só Acesso total pode aprovar automaticamente.",
+  "approval.held.sandbox": "Isso altera o sandbox do provedor, então só Acesso total pode aprovar automaticamente.",
   "approval.held.localComputer":
     "Controlar o seu computador nunca é coberto por Sempre permitir, então isso depende de você.",
   "approval.held.unattended":

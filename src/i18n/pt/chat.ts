@@ -113,8 +113,7 @@ export const chat = {
   "chat.usage.context": "Contexto {tokens}",
   "chat.usage.contextOfWindow": "Contexto {tokens} ({percent}% de {window})",
   "chat.usage.contextShort": "ctx {value}",
-  "chat.usage.contextNudge":
-    "Conversa longa: o modelo relê tudo a cada mensagem. Uma conversa nova começa pequena.",
+  "chat.usage.contextNudge": "Conversa longa: o modelo relê tudo a cada mensagem. Uma conversa nova começa pequena.",
   "chat.usage.newNote":
     "novos = texto que o modelo ainda não tinha visto; o resto é contexto relido do cache a cada turno",
   "chat.usage.in": "{tokens} de entrada",

@@ -57,8 +57,7 @@ export const companyBackup = {
   "companyBackup.scheduleStatus.off": "Desativado — nenhum envio agendado.",
   "companyBackup.scheduleStatus.waiting": "Ativado — aguardando o próximo backup.",
   "companyBackup.scheduleStatus.running": "Criando o backup criptografado de hoje…",
-  "companyBackup.scheduleStatus.paused":
-    "Esperando o espaço de trabalho local e a conexão da empresa ficarem prontos.",
+  "companyBackup.scheduleStatus.paused": "Esperando o espaço de trabalho local e a conexão da empresa ficarem prontos.",
   "companyBackup.scheduleStatus.error": "A última tentativa não foi concluída. Seus backups existentes não mudaram.",
   "companyBackup.phase.exporting": "Criando backup criptografado…",
   "companyBackup.phase.reading": "Verificando backup criptografado…",

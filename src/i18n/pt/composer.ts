@@ -51,8 +51,7 @@ export const composer = {
   "composer.placeholder.approval": "Responda à aprovação acima para continuar",
   "composer.placeholder.attaching": "Anexando arquivos…",
   "composer.placeholder.listening": "Ouvindo…",
-  "composer.placeholder.steer":
-    "{name} está trabalhando — envie uma mensagem ou um áudio para orientar o trabalho",
+  "composer.placeholder.steer": "{name} está trabalhando — envie uma mensagem ou um áudio para orientar o trabalho",
   "composer.placeholder.steerQueued":
     "{name} está trabalhando — pressione Enter de novo para enviar já a mensagem da fila ao turno em andamento",
   "composer.placeholder.queueGroup": "{name} está trabalhando — Enter coloca sua mensagem na fila",
@@ -92,7 +91,8 @@ export const composer = {
   "composer.queued.steerNextHint": "Enviar agora ao turno em andamento a próxima mensagem da fila",
   "composer.queued.steerHint": "Enviar agora esta mensagem da fila ao turno em andamento",
   "composer.queued.steerInterruptHint": "Parar o turno em andamento e enviar esta mensagem agora",
-  "composer.queued.steerAllInterruptHint": "Parar o turno em andamento e enviar agora todas as {count} mensagens da fila",
+  "composer.queued.steerAllInterruptHint":
+    "Parar o turno em andamento e enviar agora todas as {count} mensagens da fila",
   "composer.queued.steerNextInterruptHint": "Parar o turno em andamento e enviar agora a próxima mensagem da fila",
   "composer.queued.steeringAria": "Enviando as mensagens da fila ao turno em andamento",
   "composer.queued.regionOne": "1 mensagem na fila",

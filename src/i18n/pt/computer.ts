@@ -15,8 +15,7 @@ export const computer = {
   "computer.err.browserEngine": "Este mecanismo de modelo não pode usar o navegador integrado",
   "computer.err.localEngine":
     "Este mecanismo de modelo não pode controlar este computador. Escolha o Claude ou um mecanismo ACP.",
-  "computer.err.vmEngine":
-    "Este mecanismo de modelo não pode usar a VM local. Escolha o Claude ou um mecanismo ACP.",
+  "computer.err.vmEngine": "Este mecanismo de modelo não pode usar a VM local. Escolha o Claude ou um mecanismo ACP.",
   "computer.err.cloudEngine": "Este modelo não pode usar o computador. Escolha outro modelo.",
   "computer.err.vpsEngine":
     "Este mecanismo de modelo não pode usar um VPS próprio. Escolha o Claude ou um mecanismo ACP, ou mude o serviço de nuvem para Box.",
@@ -45,7 +44,8 @@ export const computer = {
     "Substituir o computador VPS de {name}? O Orvane Zoravar remove o contêiner dele e cria um novo. O espaço de trabalho privado e persistente permanecerá.",
   "computer.phase.checking": "Verificando…",
   "computer.phase.starting": "Iniciando o computador na nuvem…",
-  "computer.phase.busyBox": "Um turno em andamento está usando o computador na nuvem. Ele aparece aqui quando o turno terminar.",
+  "computer.phase.busyBox":
+    "Um turno em andamento está usando o computador na nuvem. Ele aparece aqui quando o turno terminar.",
   "computer.phase.unconfigured": "Nenhum computador na nuvem está configurado para este bot",
   "computer.phase.autoUnavailable": "Automático não encontrou nenhum computador para este bot",
   "computer.phase.showReadyBox": "O computador na nuvem está pronto",
@@ -92,15 +92,13 @@ export const computer = {
   "computer.replaceVps": "Substituir VPS",
   "computer.addBoxKey":
     "Adicione uma chave de API da Box para dar a este bot um computador na nuvem — ele inicia aqui mesmo.",
-  "computer.vpsAliasHint":
-    "Adicione o alias da configuração SSH do seu VPS para usá-lo como o computador deste bot.",
+  "computer.vpsAliasHint": "Adicione o alias da configuração SSH do seu VPS para usá-lo como o computador deste bot.",
   "computer.twoZoravarsTitle": "Ver duas áreas de trabalho de VMs locais juntas sem pausar nenhum dos bots",
   "computer.twoZoravars": "Abrir duas áreas de trabalho",
   "computer.askedHands": "pediu que você assuma o controle:",
   "computer.takeControl": "Assumir o controle",
   "computer.dismiss": "Dispensar",
-  "computer.youHaveWheel":
-    "Você está no controle — os cliques e as teclas do bot são recusados até você devolvê-lo.",
+  "computer.youHaveWheel": "Você está no controle — os cliques e as teclas do bot são recusados até você devolvê-lo.",
   "computer.useOpenZoravar": "Use “Abrir área de trabalho ao vivo” para controlar.",
   "computer.useOpenZoravarVm":
     "Use “Abrir área de trabalho ao vivo” para controlar — a prévia aqui é só para assistir.",
@@ -214,13 +212,11 @@ export const computer = {
   "computer.screen.stop": "Parar prévia",
   "computer.screen.choose": "Escolher uma tela",
   "computer.screen.start": "Iniciar prévia",
-  "computer.android.usbSubtitle":
-    "Conectado diretamente por USB. A tela e os controles ficam neste computador.",
+  "computer.android.usbSubtitle": "Conectado diretamente por USB. A tela e os controles ficam neste computador.",
   "computer.android.usb": "USB",
   "computer.android.unauthorized":
     "Desbloqueie o celular Android, aceite o aviso “Permitir depuração USB” e, se quiser, escolha Sempre permitir neste computador.",
-  "computer.android.badState":
-    "Status do celular: {state}. Reconecte o cabo USB e mantenha a depuração USB ativada.",
+  "computer.android.badState": "Status do celular: {state}. Reconecte o cabo USB e mantenha a depuração USB ativada.",
   "computer.android.screenAria": "Tela interativa do Android de {name}",
   "computer.android.screenAlt": "Tela de {name}",
   "computer.android.back": "Voltar",

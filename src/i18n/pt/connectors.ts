@@ -18,8 +18,7 @@ export const connectors = {
   "connectors.card.continuing": "Continuando",
   "connectors.disconnectConfirm":
     "Desconectar {identity} de {service}? Só esta conta de {service} será revogada. Suas outras contas de {service} continuarão conectadas.",
-  "connectors.popupBlockedContinue":
-    "Seu navegador bloqueou a página de conexão. Clique em Continuar para abri-la.",
+  "connectors.popupBlockedContinue": "Seu navegador bloqueou a página de conexão. Clique em Continuar para abri-la.",
   "connectors.aliasNeeded":
     "Este app já tem uma conta. Adicione um rótulo, como trabalho ou pessoal, para conectar outra.",
   "connectors.title": "Plugins",
@@ -64,8 +63,7 @@ export const connectors = {
   "connectors.action.retry": "Tentar novamente",
   "connectors.action.connect": "Conectar",
   "connectors.empty.loadingTitle": "Verificando apps conectados…",
-  "connectors.empty.loadingDesc":
-    "Suas contas aparecerão aqui assim que a verificação segura das conexões terminar.",
+  "connectors.empty.loadingDesc": "Suas contas aparecerão aqui assim que a verificação segura das conexões terminar.",
   "connectors.empty.errorTitle": "Não foi possível carregar os apps conectados",
   "connectors.empty.errorDesc": "Verifique as conexões novamente antes de adicionar outra conta.",
   "connectors.empty.noneTitle": "Nenhum app conectado ainda",
@@ -91,14 +89,11 @@ export const connectors = {
   "connectors.quarnel.keyAria": "Chave de API do Quarnel",
   "connectors.quarnel.keyPlaceholder": "qn_live_…",
   "connectors.quarnel.keyRequired": "Cole sua chave de API do Quarnel.",
-  "connectors.quarnel.keyNote":
-    "O Orvane verifica a chave com o Quarnel e a mantém no servidor. Seu bot nunca a vê.",
+  "connectors.quarnel.keyNote": "O Orvane verifica a chave com o Quarnel e a mantém no servidor. Seu bot nunca a vê.",
   "connectors.quarnel.saveKey": "Salvar chave",
   "connectors.quarnel.replaceKey": "Substituir chave",
-  "connectors.quarnel.keyRejected":
-    "O Quarnel recusou a chave salva. Ela foi revogada ou substituída — cole uma nova.",
-  "connectors.quarnel.unreachable":
-    "O Quarnel não respondeu agora, então o plano e os créditos não são mostrados.",
+  "connectors.quarnel.keyRejected": "O Quarnel recusou a chave salva. Ela foi revogada ou substituída — cole uma nova.",
+  "connectors.quarnel.unreachable": "O Quarnel não respondeu agora, então o plano e os créditos não são mostrados.",
   "connectors.quarnel.plan": "Plano {plan}",
   "connectors.quarnel.credits": "{credits} créditos",
   "connectors.quarnel.freeLeft": "{label}: {left} de {limit} grátis hoje",

@@ -5,10 +5,8 @@ export const nudges = {
   "nudges.label.tip": "Dica",
   "nudges.dismiss": "Dispensar",
   "nudges.gotIt": "Entendi",
-  "nudges.tips.plan":
-    "Digite / na caixa de mensagem: com /plan, o bot apresenta os passos dele e espera o seu OK.",
-  "nudges.tips.mascot":
-    "Toque no rosto de um bot no topo do chat para ver o que ele está fazendo e do que ele cuida.",
+  "nudges.tips.plan": "Digite / na caixa de mensagem: com /plan, o bot apresenta os passos dele e espera o seu OK.",
+  "nudges.tips.mascot": "Toque no rosto de um bot no topo do chat para ver o que ele está fazendo e do que ele cuida.",
   "nudges.tips.goals": "Dê a um bot algo para cuidar em Responsabilidades e ele dará notícias por conta própria.",
   "nudges.tips.quick":
     "Pergunte a qualquer bot de qualquer lugar: pressione o atalho da troca rápida e digite @nome e sua pergunta.",

@@ -55,8 +55,7 @@ export const onboarding = {
   "onboarding.reel.scenes": "Cenas",
   "onboarding.card.custom": "Ou digite sua própria resposta…",
   "onboarding.spot.gotIt": "Entendi",
-  "onboarding.spot.composer":
-    "É aqui que você fala com seus bots. ⌘K encontra qualquer bot, sala ou mensagem.",
+  "onboarding.spot.composer": "É aqui que você fala com seus bots. ⌘K encontra qualquer bot, sala ou mensagem.",
   "onboarding.spot.model":
     "Este bot funciona com o mecanismo mostrado aqui. Troque o modelo dele quando quiser, mesmo no meio da conversa.",
   "onboarding.spot.approval":
@@ -98,8 +97,7 @@ export const onboarding = {
   "onboarding.bot.soulPlaceholder": "Dê respostas curtas e mostre como chegou a elas.",
   "onboarding.bot.finish": "Concluir",
   "onboarding.bot.saving": "Salvando…",
-  "onboarding.bot.error":
-    "Não foi possível salvar o bot. Conclua mesmo assim e edite-o depois nas configurações dele.",
+  "onboarding.bot.error": "Não foi possível salvar o bot. Conclua mesmo assim e edite-o depois nas configurações dele.",
   "onboarding.bot.finishAnyway": "Concluir mesmo assim",
   "onboarding.you.intro":
     "{name} quer saber um pouco sobre você para acertar já na primeira tarefa. Responda só o que quiser.",

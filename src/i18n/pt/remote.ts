@@ -5,8 +5,7 @@ export const remote = {
   "remote.pairing.tailscale.subtitle":
     "Pareamento privado pela tailnet que o host e o dispositivo a ser pareado compartilham.",
   "remote.pairing.wifi.title": "Pareamento direto por Wi-Fi",
-  "remote.pairing.wifi.subtitle":
-    "Use somente em uma rede confiável em que os dois dispositivos possam se encontrar.",
+  "remote.pairing.wifi.subtitle": "Use somente em uma rede confiável em que os dois dispositivos possam se encontrar.",
   "remote.pairing.https.title": "Pareamento seguro por HTTPS",
   "remote.pairing.https.subtitle":
     "Recomendado — é a configuração mais simples e continua funcionando quando o dispositivo pareado sai desta rede Wi-Fi.",
@@ -62,8 +61,7 @@ export const remote = {
   "remote.account.retry": "Tentar o acesso seguro novamente",
   "remote.account.retrying": "Tentando novamente…",
   "remote.connection.title": "Detalhes da conexão",
-  "remote.connection.detail":
-    "Mostre ou copie um endereço somente para resolver problemas no pareamento manual.",
+  "remote.connection.detail": "Mostre ou copie um endereço somente para resolver problemas no pareamento manual.",
   "remote.connection.secureRoute": "Rota segura",
   "remote.connection.wifi": "Wi-Fi",
   "remote.connection.discovery": "Descoberta por perto",
@@ -82,8 +80,7 @@ export const remote = {
   "remote.client.mode":
     "Este app está no modo cliente. Os bots e as conversas rodam no outro computador; o token do dispositivo pareado fica no armazenamento de credenciais criptografado deste computador.",
   "remote.client.disconnect": "Desconectar e usar este computador",
-  "remote.client.hostHint":
-    "No outro computador, abra Configurações → Acesso remoto e crie um código de pareamento.",
+  "remote.client.hostHint": "No outro computador, abra Configurações → Acesso remoto e crie um código de pareamento.",
   "remote.client.hostAddress": "Endereço do host",
   "remote.client.pairingCode": "Código de pareamento",
   "remote.client.pair": "Parear e mudar para o modo cliente",

@@ -18,8 +18,7 @@ export const responsibilities = {
   "responsibilities.schedule.sat": "Sáb",
   "responsibilities.back": "Voltar",
   "responsibilities.title": "Responsabilidades",
-  "responsibilities.subtitle":
-    "Do que cada bot cuida sem que ninguém peça: os objetivos, a agenda e o que o acorda.",
+  "responsibilities.subtitle": "Do que cada bot cuida sem que ninguém peça: os objetivos, a agenda e o que o acorda.",
   "responsibilities.botsAria": "Bots",
   "responsibilities.noBots": "Nenhum bot ainda.",
   "responsibilities.nextRun": "próxima: {when}",

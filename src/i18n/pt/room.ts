@@ -28,7 +28,8 @@ export const room = {
     "Dê a este grupo um espaço de trabalho compartilhado, um estilo de resposta e um pouco de contexto antes da primeira conversa.",
   "room.setup.folderDetail": "Todos os bots deste grupo trabalham na pasta que você escolher aqui.",
   "room.setup.instructions": "Instruções do grupo",
-  "room.setup.instructionsDetail": "Orientações comuns que todos os membros veem a cada turno. Você pode editá-las depois.",
+  "room.setup.instructionsDetail":
+    "Orientações comuns que todos os membros veem a cada turno. Você pode editá-las depois.",
   "room.setup.instructionsPlaceholder": "Objetivos, tom, responsáveis, restrições…",
   "room.setup.skip": "Pular por enquanto",
   "room.setup.save": "Salvar e continuar",

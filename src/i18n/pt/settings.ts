@@ -114,8 +114,7 @@ export const settings = {
     "As palavras aparecem enquanto você fala, reconhecidas neste computador. Usa o microfone padrão do sistema.",
   "settings.dictationEngine.whisperSubtitle":
     "Grava um trecho e o envia ao Orvane para o Whisper. Melhor com termos técnicos e ambientes barulhentos.",
-  "settings.dictationEngine.nativeUnavailable":
-    "Este computador não tem ditado integrado, então o Whisper é usado.",
+  "settings.dictationEngine.nativeUnavailable": "Este computador não tem ditado integrado, então o Whisper é usado.",
   "settings.dictationEngine.whisper": "Whisper no Orvane (nuvem)",
   "settings.dictationEngine.native.mac": "Neste Mac (Fala da Apple)",
   "settings.dictationEngine.native.windows": "Neste PC (Fala do Windows)",
@@ -206,7 +205,8 @@ export const settings = {
   "settings.domain.missingIp": "Peça ao administrador do servidor o endereço IPv4 público dele.",
   "settings.domain.ipAdminHint":
     "Para Docker, NAT ou vários endereços públicos, defina VYM_PUBLIC_IPV4 com o endereço IPv4 em que seu proxy HTTPS está hospedado e reinicie o VYM. Endereços privados nunca são mostrados como valores de DNS.",
-  "settings.domain.httpsNeeded": "O administrador precisa ativar HTTPS no servidor. Depois, verifique a conexão abaixo.",
+  "settings.domain.httpsNeeded":
+    "O administrador precisa ativar HTTPS no servidor. Depois, verifique a conexão abaixo.",
   "settings.domain.dns":
     "Nas configurações de DNS do seu domínio, crie um registro A para o nome escolhido que aponte para o endereço IPv4 público deste servidor. Adicione um registro AAAA somente se o IPv6 chegar a este mesmo servidor. Espere um tempo até o DNS ser atualizado.",
   "settings.domain.proxy":
@@ -239,8 +239,7 @@ export const settings = {
   "settings.account.deleteSubtitle":
     "Remove todos os bots, conversas, credenciais e assinaturas ligados à sua conta. Isso não pode ser desfeito.",
   "settings.account.deleteAction": "Continuar na web",
-  "settings.account.signOutSubtitle":
-    "Sai desta conta neste dispositivo. Seus bots e conversas permanecem no Orvane.",
+  "settings.account.signOutSubtitle": "Sai desta conta neste dispositivo. Seus bots e conversas permanecem no Orvane.",
   "settings.replySound.title": "Som de resposta",
   "settings.replySound.subtitle": "Um som suave quando um bot termina a resposta, em qualquer conversa.",
   "settings.replySound.aria": "Tocar um som quando uma resposta terminar",

@@ -28,8 +28,7 @@ export const team = {
     "Isso exclui a equipe vazia e as instruções compartilhadas dela. Isso não pode ser desfeito.",
   "team.delete": "Excluir equipe",
   "team.empty": "Nenhum bot nesta equipe ainda",
-  "team.organizationHint":
-    "Uma equipe define quais bots trabalham juntos e quais instruções compartilhadas eles leem.",
+  "team.organizationHint": "Uma equipe define quais bots trabalham juntos e quais instruções compartilhadas eles leem.",
   "team.instructions": "Instruções compartilhadas",
   "team.instructionsTitle": "Instruções compartilhadas de {name}",
   "team.instructionsEdit": "Editar as instruções compartilhadas de {name}",

@@ -64,10 +64,8 @@ export const vm = {
   "vm.cloud.title": "Computadores na nuvem",
   "vm.cloud.subtitle":
     "Áreas de trabalho persistentes na Box, gerenciadas pelo Orvane. Suspender pausa o uso de processamento; excluir apaga permanentemente essa área de trabalho e os arquivos dela.",
-  "vm.cloud.includesOrphans":
-    "Inclui computadores deixados por bots excluídos, para que ainda possam ser limpos.",
-  "vm.cloud.needsKey":
-    "Adicione uma chave de API da Box em Conexões para criar e gerenciar computadores na nuvem.",
+  "vm.cloud.includesOrphans": "Inclui computadores deixados por bots excluídos, para que ainda possam ser limpos.",
+  "vm.cloud.needsKey": "Adicione uma chave de API da Box em Conexões para criar e gerenciar computadores na nuvem.",
   "vm.cloud.refreshHint": "Atualize para ver os computadores gerenciados pelo Orvane na sua conta da Box.",
   "vm.cloud.refreshAria": "Atualizar computadores na nuvem",
   "vm.cloud.checking": "Verificando computadores na nuvem.",
@@ -164,8 +162,7 @@ export const vm = {
   "vm.safety.stop": "Parar",
   "vm.safety.deleteLegacy": "Excluir a VM compartilhada antiga",
   "vm.safety.deleteVm": "Excluir VM",
-  "vm.safety.workspace":
-    "Espaço de trabalho persistente: {path} · Cua Driver: {driver} · Imagem local: {image}",
+  "vm.safety.workspace": "Espaço de trabalho persistente: {path} · Cua Driver: {driver} · Imagem local: {image}",
   "vm.safety.notCreated": "não criado",
   "vm.safety.notPrepared": "não preparada",
   "vm.safety.baseImage": "Base: {image}",
