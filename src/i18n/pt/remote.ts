@@ -97,7 +97,7 @@ export const remote = {
   "remote.client.server.invalidLink":
     "Cole um link HTTPS completo de pareamento do servidor, como https://bots.example.com/pair#code=XXXX-XXXX-XXXX. O código fica depois de #, não na consulta da URL.",
   "remote.client.server.switchNote":
-    "Confirme o endereço e conclua o pareamento na página do servidor. Use o menu Servidor para voltar a este computador depois.",
+    "Confirme o endereço e conclua o pareamento na página do servidor. Use o menu Server para voltar a este computador depois.",
   "remote.client.companion.option": "Outro app Zoravar",
   "remote.client.companion.hint":
     "No outro app para computador, abra Configurações → Acesso remoto e crie um código de seis dígitos. Use o endereço HTTPS gerenciado do Orvane Zoravar dele ou o nome completo do Tailscale terminado em .ts.net. Para um servidor próprio ou um domínio personalizado, escolha Servidor próprio no app instalado deste computador.",
