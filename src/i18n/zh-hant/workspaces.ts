@@ -40,6 +40,6 @@ export const workspaces = {
   "workspaces.removeUser": "移除",
   "workspaces.deleteTitle": "要刪除 {slug} 嗎？",
   "workspaces.deleteHint": "這會停止工作區，移除其網址和帳號，並刪除其資料。此操作無法復原。",
-  "workspaces.deleteKeepHint": "這會停止工作區，並移除其網址和帳號。其資料夾會保留在伺服器上。",
-  "workspaces.keepData": "保留資料夾",
+  "workspaces.deleteKeepHint": "這會停止工作區，並移除其網址和帳號。其資料目錄會保留在伺服器上。",
+  "workspaces.keepData": "保留資料目錄",
 } satisfies MessageTable;
