@@ -25,6 +25,8 @@ export const traditionalChinese: LanguageChecks = {
     workspace: /工作區/,
   },
   exceptions: {
+    // Mostly words that the user types as they are.
+    english: ["usage.prices.modelPlaceholder"],
     glossary: [
       // "Routine actions" are ordinary ones.
       "approvalMode.auto.desc",

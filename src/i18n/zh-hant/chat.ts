@@ -70,7 +70,7 @@ export const chat = {
   "chat.listeningAudio": "正在聆聽你的音訊…",
   "chat.writing": "撰寫中…",
   "chat.showInFolder": "在資料夾中顯示",
-  "chat.peer.asked": "透過 ask_bot 提問",
+  "chat.peer.asked": "透過 ask_bot 工具提問",
   "chat.peer.delegated": "委派了一項工作",
   "chat.peer.openedThread": "發起了這個對話串",
   "chat.workCard.working": "{name} 正在工作",
