@@ -15,7 +15,7 @@ export const backup = {
   "backup.downloadAgain": "下載 {filename}",
   "backup.import": "匯入備份",
   "backup.importHint":
-    "選擇加密的 .vymbackup 檔案，並在變更任何內容之前先驗證。備份最多支援 10 GB 的工作區資料。較舊的團隊備份和可分享的範本仍可從「範本」匯入。",
+    "選擇加密的 .vymbackup 檔案，並在變更任何內容之前先驗證。備份最多支援 10 GB 的工作區資料。較舊的團隊備份和可分享的範本仍可從「配方」匯入。",
   "backup.file": "備份檔案",
   "backup.importPassword": "這份備份的密碼",
   "backup.validate": "驗證備份",

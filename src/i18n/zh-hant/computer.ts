@@ -198,7 +198,7 @@ export const computer = {
   "computer.android.usbSubtitle": "直接透過 USB 連接。螢幕畫面和控制都留在這台電腦上。",
   "computer.android.usb": "USB",
   "computer.android.unauthorized":
-    "請解鎖 Android 手機，接受「允許 USB 偵錯」提示，也可以選擇一律允許透過這台電腦進行。",
+    "請解鎖 Android 手機，接受「允許 USB 偵錯」提示，也可以選擇「一律允許透過這台電腦進行」。",
   "computer.android.badState": "手機狀態：{state}。請重新連接 USB 傳輸線，並讓 USB 偵錯保持啟用。",
   "computer.android.screenAria": "{name} 的互動式 Android 螢幕",
   "computer.android.screenAlt": "{name} 的螢幕",

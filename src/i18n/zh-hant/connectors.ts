@@ -40,7 +40,7 @@ export const connectors = {
   "connectors.selfHostOnly": "尚未提供",
   "connectors.selfHostOnlyReason": "Orvane 上尚未提供這個應用程式。",
   "connectors.finishSetup": "請在瀏覽器中完成設定",
-  "connectors.finishSetupOrDisconnect": "請在瀏覽器中完成設定，或中斷下方待完成的帳號後重新開始",
+  "connectors.finishSetupOrDisconnect": "請在瀏覽器中完成設定，或中斷下方待完成帳號的連結後重新開始",
   "connectors.authExpired": "授權已過期，請再試一次",
   "connectors.disconnect": "中斷連結",
   "connectors.disconnectAria": "從 {service} 中斷 {account} 的連結",

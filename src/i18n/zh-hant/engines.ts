@@ -8,7 +8,7 @@ export const engines = {
   "engines.detectedAria": "{name} 偵測到的 CLI",
   "engines.customAria": "{name} 自訂 CLI 路徑",
   "engines.testFailed": "測試失敗：{message} 仍要登錄這個路徑嗎？",
-  "engines.testPassed": "測試通過，{version}",
+  "engines.testPassed": "測試通過：{version}",
   "engines.editPath": "編輯路徑",
   "engines.saveAnyway": "仍要儲存",
   "engines.updateClaude": "更新 Claude",
@@ -16,7 +16,7 @@ export const engines = {
   "engines.reset": "重設",
   "engines.resetting": "重設中…",
   "engines.setCli": "設定 CLI…",
-  "engines.claudeUpdated": "Claude 已更新，{version}",
+  "engines.claudeUpdated": "Claude 已更新：{version}",
   "engines.none": "尚未偵測到 CLI 引擎。",
   "engines.footer":
     "「設定 CLI」可讓引擎指向特定的執行檔：某個版本、包裝指令碼或絕對路徑。只有在所選引擎閒置時才會儲存變更。其他引擎會繼續執行。",

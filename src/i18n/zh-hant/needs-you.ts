@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const needsYou = {
-  "needsYou.empty": "沒有需要你處理的事。你的機器人都在忙了。",
+  "needsYou.empty": "沒有需要你處理的事。你的機器人正在處理。",
   "needsYou.approvals": "核准",
   "needsYou.denyAria": "拒絕：{title}",
   "needsYou.allowAria": "允許：{title}",

@@ -46,7 +46,7 @@ export const remote = {
   "remote.time.hours": "{count} 小時前",
   "remote.time.days": "{count} 天前",
   "remote.account.title": "安全遠端存取帳號",
-  "remote.account.signedIn": "已登入為 {email}。",
+  "remote.account.signedIn": "已登入：{email}。",
   "remote.account.yourAccount": "你的帳號",
   "remote.account.connecting": "正在完成安全存取…",
   "remote.account.error": "安全存取需要處理。",
@@ -67,7 +67,7 @@ export const remote = {
   "remote.client.idle": "連線到另一台電腦",
   "remote.client.subtitle": "將這個桌面應用程式當成安全的用戶端，連線到另一台電腦上執行的 Orvane Zoravar。",
   "remote.client.zoravarOnly": "遠端桌面配對需要安裝版軟體。",
-  "remote.client.connected": "已連線到 {name}",
+  "remote.client.connected": "已連線：{name}",
   "remote.client.fallbackName": "遠端 Orvane Zoravar",
   "remote.client.mode":
     "這個軟體目前是用戶端模式。機器人和對話在另一台電腦上執行；已配對裝置的權杖保留在這台電腦的加密憑證儲存區中。",

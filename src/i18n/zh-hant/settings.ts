@@ -31,7 +31,7 @@ export const settings = {
   "settings.mascotStyle.plush": "絨毛",
   "settings.threadDisplay.title": "執行緒",
   "settings.threadDisplay.subtitle":
-    "僅在這台裝置上顯示對話串清單和控制項。隱藏時會保留所有對話記錄和進行中的工作；群組不受影響。重新開啟即可再次使用你的對話串。",
+    "僅在這台裝置上顯示對話串清單和控制項。隱藏後，所有對話記錄和進行中的工作都會保留；群組不受影響。重新開啟即可再次使用你的對話串。",
   "settings.threadDisplay.show": "顯示執行緒",
   "settings.roomTurns.title": "群組回合",
   "settings.roomTurns.subtitle": "為群組中機器人的每個回合設定同一個時間上限。",
@@ -155,7 +155,7 @@ export const settings = {
   "settings.profiles.sharedSubtitle": "使用共用設定檔的機器人會使用相同的登入。",
   "settings.profiles.sharedEmpty": "還沒有共用設定檔。每個機器人仍使用自己的瀏覽器。",
   "settings.profiles.own": "自己的瀏覽器",
-  "settings.profiles.temporary": "暫時，不儲存登入",
+  "settings.profiles.temporary": "暫時（不儲存登入）",
   "settings.profiles.temporaryHint": "暫時的工作階段只在此伺服器執行期間保留登入，不會儲存到磁碟。",
   "settings.profiles.sharedHint":
     "使用自己的瀏覽器時，登入資料只供這個機器人使用。使用共用設定檔的機器人會使用相同的登入。",
@@ -195,7 +195,7 @@ export const settings = {
   "settings.domain.dns":
     "在網域的 DNS 設定中，為你選擇的名稱建立一筆 A 記錄，指向此伺服器的公開 IPv4 位址。只有在 IPv6 也能連到同一台伺服器時，才新增 AAAA 記錄。DNS 更新需要一些時間。",
   "settings.domain.proxy":
-    "伺服器管理員必須在 Orvane 前端設定 HTTPS。如果 Caddy 在同一台主機或網路命名空間中執行，請使用下方的範例，並將 bots.example.com 換成你的網域。",
+    "伺服器管理員必須在 Orvane 前方設定 HTTPS。如果 Caddy 在同一台主機或網路命名空間中執行，請使用下方的範例，並將 bots.example.com 換成你的網域。",
   "settings.domain.proxyHint":
     "請開放連入連接埠 80 和 443，供 Caddy 設定憑證。請讓其憑證儲存空間持續保留，保留 Host 標頭和轉送標頭，並在變更設定後重新載入 Caddy。使用 Docker 時，請採用隨附的部署方案。",
   "settings.domain.verifyHint":
