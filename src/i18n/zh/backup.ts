@@ -15,7 +15,7 @@ export const backup = {
   "backup.downloadAgain": "下载 {filename}",
   "backup.import": "导入备份",
   "backup.importHint":
-    "选择一个加密的 .vymbackup 文件，并在更改任何内容之前先进行验证。备份最多支持 10 GB 的工作区数据。较早的团队备份和可共享的模板仍可从“模板”中导入。",
+    "选择一个加密的 .vymbackup 文件，并在更改任何内容之前先进行验证。备份最多支持 10 GB 的工作区数据。较早的团队备份和可共享的模板仍可从“配方”中导入。",
   "backup.file": "备份文件",
   "backup.importPassword": "此备份的密码",
   "backup.validate": "验证备份",

@@ -70,7 +70,7 @@ export const chat = {
   "chat.listeningAudio": "正在收听你的音频…",
   "chat.writing": "正在撰写…",
   "chat.showInFolder": "在文件夹中显示",
-  "chat.peer.asked": "通过 ask_bot 提问",
+  "chat.peer.asked": "通过 ask_bot 工具提问",
   "chat.peer.delegated": "委派了一项任务",
   "chat.peer.openedThread": "发起了此会话",
   "chat.workCard.working": "{name} 正在工作",

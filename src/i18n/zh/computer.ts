@@ -198,7 +198,7 @@ export const computer = {
   "computer.android.usbSubtitle": "通过 USB 直接连接。屏幕画面和控制都留在这台电脑上。",
   "computer.android.usb": "USB",
   "computer.android.unauthorized":
-    "请解锁 Android 手机，接受“允许 USB 调试”提示，也可以选择一律允许使用这台计算机进行调试。",
+    "请解锁 Android 手机，接受“允许 USB 调试”提示，也可以选择“一律允许使用这台计算机进行调试”。",
   "computer.android.badState": "手机状态：{state}。请重新连接 USB 数据线，并保持 USB 调试开启。",
   "computer.android.screenAria": "{name} 的可交互 Android 屏幕",
   "computer.android.screenAlt": "{name} 的屏幕",

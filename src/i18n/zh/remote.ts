@@ -46,7 +46,7 @@ export const remote = {
   "remote.time.hours": "{count} 小时前",
   "remote.time.days": "{count} 天前",
   "remote.account.title": "安全远程访问账户",
-  "remote.account.signedIn": "已以 {email} 的身份登录。",
+  "remote.account.signedIn": "已登录：{email}。",
   "remote.account.yourAccount": "你的账户",
   "remote.account.connecting": "正在完成安全访问…",
   "remote.account.error": "安全访问需要处理。",
@@ -67,7 +67,7 @@ export const remote = {
   "remote.client.idle": "连接到另一台电脑",
   "remote.client.subtitle": "将此桌面应用用作安全客户端，连接另一台电脑上运行的 Orvane Zoravar。",
   "remote.client.zoravarOnly": "远程桌面配对需要安装版应用。",
-  "remote.client.connected": "已连接到 {name}",
+  "remote.client.connected": "已连接：{name}",
   "remote.client.fallbackName": "远程 Orvane Zoravar",
   "remote.client.mode":
     "此应用处于客户端模式。机器人和对话在另一台电脑上运行；已配对设备的令牌保留在这台电脑的加密凭据存储中。",

@@ -31,7 +31,7 @@ export const settings = {
   "settings.mascotStyle.plush": "毛绒",
   "settings.threadDisplay.title": "会话",
   "settings.threadDisplay.subtitle":
-    "仅在此设备上显示会话列表和控件。隐藏它们会保留所有对话历史和正在进行的工作；频道不受影响。重新开启后即可再次访问你的会话。",
+    "仅在此设备上显示会话列表和控件。隐藏后，所有对话历史和正在进行的工作都会保留；频道不受影响。重新开启后即可再次访问你的会话。",
   "settings.threadDisplay.show": "显示会话",
   "settings.roomTurns.title": "群组轮次",
   "settings.roomTurns.subtitle": "为群组中机器人的每一轮统一设置最长时间。",
@@ -195,7 +195,7 @@ export const settings = {
   "settings.domain.dns":
     "在域名的 DNS 设置中，为你选择的名称创建一条 A 记录，指向此服务器的公网 IPv4 地址。仅当 IPv6 也能访问同一台服务器时，才添加 AAAA 记录。DNS 更新需要一些时间。",
   "settings.domain.proxy":
-    "服务器管理员必须在 Orvane 前端配置 HTTPS。如果 Caddy 运行在同一主机或网络命名空间中，请使用下面的示例，并将 bots.example.com 替换为你的域名。",
+    "服务器管理员必须在 Orvane 前面配置 HTTPS。如果 Caddy 运行在同一主机或网络命名空间中，请使用下面的示例，并将 bots.example.com 替换为你的域名。",
   "settings.domain.proxyHint":
     "请放行传入端口 80 和 443，供 Caddy 设置证书。请持久保存其证书存储，保留 Host 标头和转发标头，并在更改配置后重新加载 Caddy。使用 Docker 时，请采用提供的部署方案。",
   "settings.domain.verifyHint":

@@ -7,7 +7,7 @@ export const team = {
   "team.duplicate": "已存在同名团队。请使用该团队卡片上的“移动机器人”。",
   "team.moveIntro": "选择要移到此处的现有机器人。",
   "team.createIntro": "可以先创建空团队，或选择要移到此处的现有机器人。",
-  "team.moveWarning": "移动会改变它们能与谁协作，以及它们读取哪些共享指令。它们的聊天会随它们保留。",
+  "team.moveWarning": "移动会改变它们能与谁协作，以及它们读取哪些共享指令。它们的聊天会跟随它们。",
   "team.existingBots": "现有机器人",
   "team.noBots": "没有其他可移动的机器人。你可以稍后添加机器人。",
   "team.saving": "正在保存…",

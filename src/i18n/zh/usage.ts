@@ -13,8 +13,8 @@ export const usage = {
   "usage.wallet.low": "你的余额不足。请充值，以便机器人继续运行。",
   "usage.title": "用量",
   "usage.subtitle":
-    "本次打开的会话中，每个机器人的 token 和费用，由每个已结算的轮次累加得出。下方的“历史记录”卡片是 Orvane 的完整账目。",
-  "usage.empty": "本次打开的会话还没有已结算的轮次——下方的“历史记录”卡片包含 Orvane 记录的每一轮。",
+    "本次运行期间打开过的会话中，每个机器人的 token 和费用，由每个已结算的轮次累加得出。下方的“历史记录”卡片是 Orvane 的完整账目。",
+  "usage.empty": "本次运行期间打开过的会话都还没有已结算的轮次——下方的“历史记录”卡片包含 Orvane 记录的每一轮。",
   "usage.colBot": "机器人",
   "usage.colTurns": "轮次",
   "usage.colTokens": "Token 数",
