@@ -90,7 +90,7 @@ export const approval = {
   "approval.held.native": "O provedor exige sua aprovação para esta ação.",
   "approval.held.sandbox": "Isso altera o sandbox do provedor, então só Acesso total pode aprovar automaticamente.",
   "approval.held.localComputer":
-    "Controlar o seu computador nunca é coberto por Sempre permitir, então isso depende de você.",
+    "Sempre permitir nunca vale para o controle do seu computador, então isso depende de você.",
   "approval.held.unattended":
     "Um webhook ou outro bot iniciou este turno, então Aprovar por mim está em pausa e cada ação pede sua aprovação.",
   "approval.held.unattendedFullAccess":

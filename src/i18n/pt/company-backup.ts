@@ -16,13 +16,13 @@ export const companyBackup = {
   "companyBackup.scheduleHelp":
     "Uma vez por dia, enquanto a janela deste app estiver aberta. Espaços de trabalho ocupados esperam; dias perdidos não são repostos.",
   "companyBackup.scheduleWarning":
-    "Enviar automaticamente uma cópia criptografada DESTE espaço de trabalho atual para sua conta em {organization} ({email}), a partir de daqui a 24 horas. Isso inclui alterações futuras e pode conter conversas e arquivos pessoais. Não cria um espaço de trabalho separado para o Trabalho.",
+    "Enviar automaticamente uma cópia criptografada DESTE espaço de trabalho atual para sua conta em {organization} ({email}), a partir de daqui a 24 horas. Isso inclui alterações futuras e pode conter conversas e arquivos pessoais. Isso não cria um espaço de trabalho profissional separado.",
   "companyBackup.schedulePassword": "Senha dos backups diários",
   "companyBackup.included": "O que é incluído e o que fica de fora?",
   "companyBackup.scheduleConsent":
     "Quero que este espaço de trabalho, incluindo os dados pessoais que ele venha a conter, seja copiado todos os dias para esta conta da empresa.",
   "companyBackup.scheduleFailed":
-    "Não foi possível salvar a configuração de backup diário. Desbloqueie as chaves do sistema, verifique a conexão da empresa e tente novamente.",
+    "Não foi possível salvar a configuração de backup diário. Desbloqueie o chaveiro do sistema, verifique a conexão da empresa e tente novamente.",
   "companyBackup.nextBackup": "Próxima tentativa: {date}",
   "companyBackup.lastScheduledBackup": "Último backup agendado: {date}",
   "companyBackup.create": "Fazer backup deste espaço de trabalho",

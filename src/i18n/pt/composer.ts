@@ -48,7 +48,7 @@ export const composer = {
   "composer.thisPc.chooseFolder": "Escolher pasta",
   "composer.placeholder.chooseFolder": "Escolha uma pasta em Este PC para começar…",
   "composer.placeholder.locked": "Conclua a configuração do grupo para iniciar uma conversa",
-  "composer.placeholder.approval": "Responda à aprovação acima para continuar",
+  "composer.placeholder.approval": "Responda ao pedido de aprovação acima para continuar",
   "composer.placeholder.attaching": "Anexando arquivos…",
   "composer.placeholder.listening": "Ouvindo…",
   "composer.placeholder.steer": "{name} está trabalhando — envie uma mensagem ou um áudio para orientar o trabalho",

@@ -176,7 +176,7 @@ export const computer = {
     "para usar Este computador; Chat, Nuvem, VM local e a prévia da tela continuam funcionando aqui.",
   "computer.linux.enableBefore": "Ao ativar, os bots que você atribuir explicitamente a",
   "computer.linux.enableAfter":
-    "poderão ver a área de trabalho ativa e pedir ações de mouse ou teclado. Cada ação local pergunta a você antes.",
+    "poderão ver a área de trabalho ativa e pedir ações de mouse ou teclado. Cada ação local pede sua permissão antes.",
   "computer.linux.waylandInput":
     "O GNOME também pode pedir que você permita a entrada em primeiro plano nesta sessão da área de trabalho.",
   "computer.linux.readyMsg":

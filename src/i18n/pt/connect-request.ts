@@ -5,7 +5,7 @@ export const connectRequest = {
   "connectRequest.needs": "{name} precisa de {app} para isto",
   "connectRequest.signIn":
     "Faça login em {host}. O Orvane nunca vê sua senha, e você pode desconectar quando quiser em Apps conectados.",
-  "connectRequest.appPage": "página de {app}",
+  "connectRequest.appPage": "uma página de {app}",
   "connectRequest.connect": "Conectar {app}",
   "connectRequest.openAgain": "Abrir {app} novamente",
   "connectRequest.ready": "Pronto para enviar",

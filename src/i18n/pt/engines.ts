@@ -49,7 +49,7 @@ export const engines = {
   "engines.account.assigned": "Antes de remover esta conta, escolha outro mecanismo para cada bot que a usa.",
   "engines.account.signOut": "Sair do Claude",
   "engines.account.signingOut": "Saindo…",
-  "engines.account.signOutTitle": "Sair de {name} neste servidor?",
+  "engines.account.signOutTitle": "Sair da conta {name} neste servidor?",
   "engines.account.signOutHint":
     "Isso remove o login do Claude armazenado no servidor para esta conta. Pare as tarefas do Claude em execução antes de trocar de conta. Depois, alguém com acesso de proprietário pode conectar outra assinatura do Claude.",
   "engines.account.signOutAssigned":

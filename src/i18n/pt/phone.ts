@@ -11,7 +11,7 @@ export const phone = {
   "phone.update.later": "Mais tarde",
   "phone.intro.title": "Use o {app} em outro dispositivo",
   "phone.intro.detail":
-    "Veja os chats, responda a aprovações e envie novos trabalhos de um celular ou de outro computador.",
+    "Veja os chats, responda a pedidos de aprovação e envie novos trabalhos de um celular ou de outro computador.",
   "phone.intro.pairAnother": "Parear outro dispositivo",
   "phone.intro.pair": "Parear um dispositivo",
   "phone.intro.setUp": "Configurar outro dispositivo",
@@ -52,7 +52,7 @@ export const phone = {
   "phone.offlineHint": "Verifique sua conexão e tente novamente.",
   "phone.pin": "Fixar no topo",
   "phone.unpin": "Desafixar",
-  "phone.pinned": "Fixadas",
+  "phone.pinned": "No topo",
   "phone.delete": "Excluir",
   "phone.deleteAccount": "Excluir conta",
   "phone.deleteAccountHint": "Remover sua conta e tudo o que há nela",
@@ -92,7 +92,7 @@ export const phone = {
   "phone.verifying.secureDetail":
     "Estamos dando a este computador uma conexão privada que funciona mesmo quando o dispositivo pareado está longe desta rede Wi-Fi.",
   "phone.success.title": "Seu dispositivo está pronto",
-  "phone.success.detail": "Agora ele pode abrir chats, responder a aprovações e enviar novos trabalhos.",
+  "phone.success.detail": "Agora ele pode abrir chats, responder a pedidos de aprovação e enviar novos trabalhos.",
   "phone.success.start": "Começar a usar o {app}",
   "phone.success.done": "Concluir",
   "phone.code.expired": "Esse código expirou",

@@ -52,7 +52,7 @@ export const remote = {
   "remote.time.hours": "há {count} h",
   "remote.time.days": "há {count} d",
   "remote.account.title": "Conta do acesso remoto seguro",
-  "remote.account.signedIn": "Você entrou como {email}.",
+  "remote.account.signedIn": "Você entrou com {email}.",
   "remote.account.yourAccount": "sua conta",
   "remote.account.connecting": "Concluindo o acesso seguro…",
   "remote.account.error": "O acesso seguro precisa da sua atenção.",
@@ -76,7 +76,7 @@ export const remote = {
     "Use este app para computador como cliente seguro do Orvane Zoravar em execução em outro computador.",
   "remote.client.zoravarOnly": "O pareamento com um computador remoto requer o app instalado.",
   "remote.client.connected": "Conectado a {name}",
-  "remote.client.fallbackName": "Orvane Zoravar remoto",
+  "remote.client.fallbackName": "um Orvane Zoravar remoto",
   "remote.client.mode":
     "Este app está no modo cliente. Os bots e as conversas rodam no outro computador; o token do dispositivo pareado fica no armazenamento de credenciais criptografado deste computador.",
   "remote.client.disconnect": "Desconectar e usar este computador",

@@ -49,7 +49,7 @@ export const usage = {
   "usage.history.colBillable": "Faturável",
   "usage.budget.title": "Limite de gastos mensal",
   "usage.budget.subtitle":
-    "Quando o custo informado do mês atinge o limite, nenhum bot deste espaço de trabalho inicia um turno até que um administrador o aumente.",
+    "Quando o custo informado do mês atinge o limite, nenhum bot deste espaço de trabalho inicia um turno até que um administrador aumente o limite.",
   "usage.budget.none": "Nenhum limite definido. Os bots gastam livremente.",
   "usage.budget.within": "Dentro do limite",
   "usage.budget.nearing": "Perto do limite",

@@ -1,17 +1,17 @@
 import type { MessageTable } from "../en";
 
 export const vm = {
-  "vm.state.notManaged": "Não gerenciada",
+  "vm.state.notManaged": "Sem gerenciamento",
   "vm.state.inUse": "Em uso",
-  "vm.state.stopped": "Parada",
+  "vm.state.stopped": "Não está em execução",
   "vm.state.running": "Em execução",
   "vm.state.attention": "Precisa de atenção",
-  "vm.state.sleeping": "Suspensa",
+  "vm.state.sleeping": "Em suspensão",
   "vm.state.goingToSleep": "Suspendendo",
   "vm.state.starting": "Iniciando",
   "vm.state.restarting": "Reiniciando",
   "vm.state.removing": "Removendo",
-  "vm.state.paused": "Pausada",
+  "vm.state.paused": "Em pausa",
   "vm.dest.auto": "Automático",
   "vm.dest.cloud": "Nuvem",
   "vm.dest.vm": "VM local",

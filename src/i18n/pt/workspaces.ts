@@ -40,8 +40,8 @@ export const workspaces = {
   "workspaces.removeUser": "Remover",
   "workspaces.deleteTitle": "Excluir {slug}?",
   "workspaces.deleteHint":
-    "Isso para o espaço de trabalho, remove o endereço e a conta dele e exclui os dados dele. Isso não pode ser desfeito.",
+    "Isso interrompe o espaço de trabalho, remove o endereço e a conta dele e exclui os dados dele. Isso não pode ser desfeito.",
   "workspaces.deleteKeepHint":
-    "Isso para o espaço de trabalho e remove o endereço e a conta dele. A pasta de dados dele é mantida no servidor.",
+    "Isso interrompe o espaço de trabalho e remove o endereço e a conta dele. A pasta de dados dele é mantida no servidor.",
   "workspaces.keepData": "Manter a pasta de dados",
 } satisfies MessageTable;
