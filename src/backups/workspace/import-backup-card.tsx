@@ -2,7 +2,7 @@ import { type FormEvent, useState } from "react";
 import { PENDING_RESTORE_KEY } from "@/lib/backups/browser-state";
 import { translate } from "@/lib/language/translate";
 import { ApiError } from "@/lib/local-api/local-api";
-import { Button, Field, SettingsCard, TextField } from "@/ui";
+import { Button, ErrorLine, Field, SettingsCard, TextField } from "@/ui";
 import { MAX_PASSWORD_LENGTH, REPLACE_WORD, type ValidatedBackup } from "../backup-records";
 import { ReplaceWorkspaceFields } from "../replace-workspace-fields";
 import type { BackupCardProps } from "./backup-card-props";
@@ -56,6 +56,7 @@ export function ImportBackupCard({ action, isBlocked, onStaged }: ImportBackupCa
           />
         )}
       </div>
+      {action.failed !== "export" && <ErrorLine text={action.error} />}
     </SettingsCard>
   );
 }
