@@ -50,7 +50,7 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
     <tr className="border-t *:py-2.5 max-sm:flex max-sm:flex-wrap max-sm:items-center max-sm:gap-x-3 max-sm:py-2 max-sm:*:py-1 sm:*:pr-4 sm:*:last:pr-0">
       <th scope="row" className="w-full text-start font-medium sm:max-w-0">
         <span className="wrap-anywhere block">{slug}</span>
-        <span className="wrap-anywhere block font-normal text-ink-secondary text-sm">
+        <span className="wrap-anywhere block text-balance font-normal text-ink-secondary text-sm">
           {address ? (
             <a href={address} target="_blank" rel="noopener noreferrer" className="underline underline-offset-2">
               <HostName host={host} />

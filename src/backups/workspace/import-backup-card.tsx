@@ -56,7 +56,7 @@ export function ImportBackupCard({ action, isBlocked, onStaged }: ImportBackupCa
           />
         )}
       </div>
-      {action.failed !== "export" && <ErrorLine text={action.error} />}
+      {action.failed === "restore" && <ErrorLine text={action.error} />}
     </SettingsCard>
   );
 }
@@ -89,21 +89,24 @@ function ValidateForm({ file, action, isBlocked, onValid }: ValidateFormProps) {
   }
   return (
     <form className="grid gap-4" onSubmit={validate}>
-      <Field label={translate("backup.importPassword")}>
-        {(id) => (
-          <TextField
-            id={id}
-            type="password"
-            autoComplete="off"
-            required
-            maxLength={MAX_PASSWORD_LENGTH}
-            className="sm:max-w-80"
-            disabled={isBlocked || !file}
-            value={password}
-            onChange={({ target }) => setPassword(target.value)}
-          />
-        )}
-      </Field>
+      <div>
+        <Field label={translate("backup.importPassword")}>
+          {(id) => (
+            <TextField
+              id={id}
+              type="password"
+              autoComplete="off"
+              required
+              maxLength={MAX_PASSWORD_LENGTH}
+              className="sm:max-w-80"
+              disabled={isBlocked || !file}
+              value={password}
+              onChange={({ target }) => setPassword(target.value)}
+            />
+          )}
+        </Field>
+        {action.failed === "preview" && <ErrorLine text={action.error} />}
+      </div>
       <Button
         type="submit"
         size="large"
