@@ -31,7 +31,7 @@ export const attach = {
   "attach.next": "अगली इमेज",
   "attach.retryAria": "{name} को फिर से लोड करें",
   "attach.previewImageAria": "अटैच की गई इमेज {name} का पूर्वावलोकन करें",
-  "attach.externalHidden": "निजता के लिए बाहरी इमेज छिपाई गई",
+  "attach.externalHidden": "गोपनीयता के लिए बाहरी इमेज छिपाई गई",
   "attach.savedTo": "{path} में सहेजा गया",
   "attach.saveAria": "{name} की कॉपी सहेजें",
   "attach.retrySaveAria": "{name} को फिर से सहेजें",

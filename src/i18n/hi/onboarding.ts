@@ -45,7 +45,7 @@ export const onboarding = {
   "onboarding.reel.title": "आपके बॉट क्या-क्या कर सकते हैं",
   "onboarding.reel.scenes": "दृश्य",
   "onboarding.card.custom": "या अपना उत्तर लिखें…",
-  "onboarding.spot.gotIt": "समझ गए",
+  "onboarding.spot.gotIt": "ठीक है",
   "onboarding.spot.composer": "यहीं से आप अपने बॉट से बात करते हैं। ⌘K से कोई भी बॉट, रूम या संदेश मिल जाता है।",
   "onboarding.spot.model": "यह बॉट यहाँ दिखाए गए इंजन पर चलता है। इसका मॉडल कभी भी बदलें, बातचीत के बीच में भी।",
   "onboarding.spot.approval": "शेल कमांड और फ़ाइल के बदलाव ऐसे कार्ड के रूप में आते हैं। अनुमति दें या अस्वीकार करें। आपके बिना कोई जोखिम भरा काम नहीं होता।",
