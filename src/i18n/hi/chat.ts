@@ -115,7 +115,7 @@ export const chat = {
   "chat.usage.in": "{tokens} इनपुट",
   "chat.usage.inCached": "{tokens} इनपुट ({cached} कैश से)",
   "chat.usage.out": "{tokens} आउटपुट",
-  "chat.usage.captionSubscription": "के बराबर — आपके सब्सक्रिप्शन में, बिल नहीं किया गया",
+  "chat.usage.captionSubscription": "समतुल्य मूल्य — आपके सब्सक्रिप्शन में, बिल नहीं किया गया",
   "chat.usage.captionMetered": "आपकी API कुंजी पर बिल किया गया",
   "chat.usage.captionEngine": "इंजन के बताए अनुसार",
   "chat.find.placeholder": "बातचीत में खोजें",

@@ -63,7 +63,7 @@ export const onboarding = {
   "onboarding.reel.apps.title": "कनेक्ट किए गए ऐप",
   "onboarding.reel.apps.body": "Gmail, Slack, GitHub, Notion और सैकड़ों दूसरे। एक बार साइन इन करें और हर बॉट उन्हें टूल की तरह इस्तेमाल कर सकता है। अगर किसी बॉट को ऐसा ऐप चाहिए जो आपने कनेक्ट नहीं किया है, तो वह सीधे चैट में पूछता है।",
   "onboarding.reel.channels.title": "बॉट को एक रूम में लाएँ",
-  "onboarding.reel.channels.body": "चैनल में कई बॉट और आप साथ होते हैं। कौन जवाब दे, यह चुनने के लिए @ से उसका ज़िक्र करें। काम, निजी और हर प्रोजेक्ट को अलग रखें।",
+  "onboarding.reel.channels.body": "चैनल में कई बॉट और आप साथ होते हैं। कौन जवाब दे, यह चुनने के लिए उसे @ से मेंशन करें। काम, निजी और हर प्रोजेक्ट को अलग रखें।",
   "onboarding.reel.automations.title": "एक बार सेट करें, फिर बेफ़िक्र रहें",
   "onboarding.reel.automations.body": "बॉट को कैलेंडर पर रख दें और वह अपने-आप चलता है। किसी बाहरी ऐप को वेबहुक का पता दें और बुलाए जाने पर बॉट जाग जाता है।",
   "onboarding.reel.terminal.title": "इसे टर्मिनल से भी चलाएँ",
