@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const hindi: LanguageChecks = {
   name: "Hindi",
   table: HI_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Devanagari}/u,
   // No Devanagari digits, and a letter with a nukta is written as two characters.
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Devanagari}\p{Script=Common}]|[\u0958-\u095f\u0966-\u096f]| ।/u,

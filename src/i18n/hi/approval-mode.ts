@@ -17,7 +17,8 @@ export const approvalMode = {
   "approvalMode.custom.chip": "कस्टम",
   "approvalMode.custom.desc": "config.toml में तय की गई अनुमतियों का उपयोग करता है",
   "approvalMode.antigravity.label": "ऑटो (पूर्ण पहुँच)",
-  "approvalMode.antigravity.desc": "इस बॉट के टूल अनुरोध अपने-आप मंज़ूर करें, जिनमें कमांड, फ़ाइल के बदलाव और कंप्यूटर की कार्रवाइयाँ शामिल हैं। कोई स्वचालित समीक्षा नहीं होती।",
+  "approvalMode.antigravity.desc":
+    "इस बॉट के टूल अनुरोध अपने-आप मंज़ूर करें, जिनमें कमांड, फ़ाइल के बदलाव और कंप्यूटर की कार्रवाइयाँ शामिल हैं। कोई स्वचालित समीक्षा नहीं होती।",
   "approvalMode.noNativeReview": "इस प्रदाता में स्वचालित समीक्षा नहीं है; यह “पूछें” की तरह काम करता है",
   "approvalMode.triggerAria": "{provider} के लिए {mode}",
   "approvalMode.busy": "मंज़ूरी का स्तर बदलने से पहले इस बॉट का टर्न रोकें",

@@ -2,7 +2,8 @@ import type { MessageTable } from "../en";
 
 export const approvalRules = {
   "approvalRules.title": "किसके लिए आपकी हाँ चाहिए",
-  "approvalRules.subtitle": "कार्रवाई के प्रकार के हिसाब से चुनें। डिफ़ॉल्ट मंज़ूरी के स्तर के अनुसार चलता है; ऑटो में भी {name} कुछ भेजने या मिटाने से पहले आपसे पूछता है।",
+  "approvalRules.subtitle":
+    "कार्रवाई के प्रकार के हिसाब से चुनें। डिफ़ॉल्ट मंज़ूरी के स्तर के अनुसार चलता है; ऑटो में भी {name} कुछ भेजने या मिटाने से पहले आपसे पूछता है।",
   "approvalRules.defaultHint": "मंज़ूरी का स्तर तय करता है: {choice}",
   "approvalRules.default": "डिफ़ॉल्ट · {choice}",
   "approvalRules.choice.ask": "पूछें",

@@ -10,31 +10,40 @@ export const composer = {
   "composer.error.noImages": "जवाब देने के लिए चुना गया बॉट इमेज अटैचमेंट नहीं ले सकता।",
   "composer.error.clipboardImage": "क्लिपबोर्ड की इमेज नहीं पढ़ी जा सकी। इसके बजाय इमेज फ़ाइल अटैच करके देखें।",
   "composer.dictation.macOnly": "डिक्टेशन के लिए macOS चाहिए।",
-  "composer.dictation.permission": "डिक्टेशन के लिए माइक्रोफ़ोन और स्पीच रिकग्निशन का एक्सेस चाहिए। सिस्टम सेटिंग्स → गोपनीयता और सुरक्षा में दोनों को अनुमति दें, फिर दोबारा कोशिश करें।",
+  "composer.dictation.permission":
+    "डिक्टेशन के लिए माइक्रोफ़ोन और स्पीच रिकग्निशन का एक्सेस चाहिए। सिस्टम सेटिंग्स → गोपनीयता और सुरक्षा में दोनों को अनुमति दें, फिर दोबारा कोशिश करें।",
   "composer.dictation.unavailable": "डिक्टेशन अभी उपलब्ध नहीं है। फिर से कोशिश करें।",
   "composer.dictation.start": "डिक्टेशन शुरू करें",
   "composer.dictation.stop": "डिक्टेशन रोकें",
   "composer.dictation.stopHint": "डिक्टेशन रोकें (Esc)",
   "composer.dictation.hint": "बोलकर लिखें",
   "composer.dictation.unsupported": "डिक्टेशन के लिए Windows या macOS पर Orvane Zoravar चाहिए।",
-  "composer.dictation.windowsOnlineSpeech": "डिक्टेशन के लिए ऑनलाइन स्पीच रिकग्निशन चाहिए। इसे सेटिंग्स → गोपनीयता और सुरक्षा → स्पीच में चालू करें, फिर दोबारा कोशिश करें।",
-  "composer.dictation.windowsMic": "डिक्टेशन के लिए माइक्रोफ़ोन चाहिए। सेटिंग्स → गोपनीयता और सुरक्षा → माइक्रोफ़ोन में इसे अनुमति दें, फिर दोबारा कोशिश करें।",
+  "composer.dictation.windowsOnlineSpeech":
+    "डिक्टेशन के लिए ऑनलाइन स्पीच रिकग्निशन चाहिए। इसे सेटिंग्स → गोपनीयता और सुरक्षा → स्पीच में चालू करें, फिर दोबारा कोशिश करें।",
+  "composer.dictation.windowsMic":
+    "डिक्टेशन के लिए माइक्रोफ़ोन चाहिए। सेटिंग्स → गोपनीयता और सुरक्षा → माइक्रोफ़ोन में इसे अनुमति दें, फिर दोबारा कोशिश करें।",
   "composer.dictation.noMic": "कोई माइक्रोफ़ोन नहीं मिला। एक माइक्रोफ़ोन कनेक्ट करें और फिर से कोशिश करें।",
-  "composer.dictation.setupFailed": "इस कंप्यूटर पर डिक्टेशन सेट अप नहीं हो सका। Orvane Zoravar को रीस्टार्ट करें और फिर से कोशिश करें।",
+  "composer.dictation.setupFailed":
+    "इस कंप्यूटर पर डिक्टेशन सेट अप नहीं हो सका। Orvane Zoravar को रीस्टार्ट करें और फिर से कोशिश करें।",
   "composer.dictation.failed": "डिक्टेशन अचानक रुक गया। फिर से कोशिश करें।",
   "composer.dictation.openSettings": "सेटिंग्स खोलें",
-  "composer.dictation.micBlocked": "Orvane Zoravar को माइक्रोफ़ोन का उपयोग करने की अनुमति नहीं है। अपने कंप्यूटर की गोपनीयता सेटिंग में अनुमति दें, फिर दोबारा कोशिश करें।",
-  "composer.dictation.micBusy": "कोई दूसरा ऐप माइक्रोफ़ोन का उपयोग कर रहा है। उसे बंद करें या सेटिंग्स → सामान्य में दूसरा माइक्रोफ़ोन चुनें।",
+  "composer.dictation.micBlocked":
+    "Orvane Zoravar को माइक्रोफ़ोन का उपयोग करने की अनुमति नहीं है। अपने कंप्यूटर की गोपनीयता सेटिंग में अनुमति दें, फिर दोबारा कोशिश करें।",
+  "composer.dictation.micBusy":
+    "कोई दूसरा ऐप माइक्रोफ़ोन का उपयोग कर रहा है। उसे बंद करें या सेटिंग्स → सामान्य में दूसरा माइक्रोफ़ोन चुनें।",
   "composer.dictation.transcribing": "टेक्स्ट में बदला जा रहा है…",
   "composer.dictation.transcribeFailed": "वह रिकॉर्डिंग टेक्स्ट में नहीं बदली जा सकी: {detail}",
-  "composer.dictation.nativeHeardNothing": "Windows स्पीच को कुछ सुनाई नहीं दिया, इसलिए माइक्रोफ़ोन अब Whisper का उपयोग करता है। इसे फिर से दबाएँ और बोलें।",
+  "composer.dictation.nativeHeardNothing":
+    "Windows स्पीच को कुछ सुनाई नहीं दिया, इसलिए माइक्रोफ़ोन अब Whisper का उपयोग करता है। इसे फिर से दबाएँ और बोलें।",
   "composer.effort.title": "सोच की गहराई",
   "composer.effort.button": "सोच की गहराई: {level}",
   "composer.effort.default": "मॉडल का डिफ़ॉल्ट",
   "composer.effort.reset": "मॉडल के डिफ़ॉल्ट पर लौटाएँ",
-  "composer.effort.note": "अगले जवाब से {name} के हर थ्रेड पर लागू होता है। ज़्यादा गहराई पर यह देर तक सोचता है और खर्च ज़्यादा होता है।",
+  "composer.effort.note":
+    "अगले जवाब से {name} के हर थ्रेड पर लागू होता है। ज़्यादा गहराई पर यह देर तक सोचता है और खर्च ज़्यादा होता है।",
   "composer.effort.saveFailed": "सोच की गहराई सहेजी नहीं जा सकी: {detail}",
-  "composer.thisPc.needsFolder": "{name} इस PC पर केवल उसी फ़ोल्डर में काम करता है जिसे आप शेयर करते हैं। शुरू करने के लिए एक फ़ोल्डर चुनें।",
+  "composer.thisPc.needsFolder":
+    "{name} इस PC पर केवल उसी फ़ोल्डर में काम करता है जिसे आप शेयर करते हैं। शुरू करने के लिए एक फ़ोल्डर चुनें।",
   "composer.thisPc.chooseFolder": "फ़ोल्डर चुनें",
   "composer.placeholder.chooseFolder": "शुरू करने के लिए इस PC पर एक फ़ोल्डर चुनें…",
   "composer.placeholder.locked": "थ्रेड शुरू करने के लिए ग्रुप का सेटअप पूरा करें",

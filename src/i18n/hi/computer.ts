@@ -16,7 +16,8 @@ export const computer = {
   "computer.err.localEngine": "यह मॉडल इंजन इस कंप्यूटर को नहीं चला सकता। Claude या कोई ACP इंजन चुनें।",
   "computer.err.vmEngine": "यह मॉडल इंजन लोकल VM का उपयोग नहीं कर सकता। Claude या कोई ACP इंजन चुनें।",
   "computer.err.cloudEngine": "यह मॉडल कंप्यूटर का उपयोग नहीं कर सकता। दूसरा मॉडल चुनें।",
-  "computer.err.vpsEngine": "यह मॉडल इंजन सेल्फ़-होस्टेड VPS का उपयोग नहीं कर सकता। Claude या कोई ACP इंजन चुनें, या क्लाउड बैकएंड को Box पर बदलें।",
+  "computer.err.vpsEngine":
+    "यह मॉडल इंजन सेल्फ़-होस्टेड VPS का उपयोग नहीं कर सकता। Claude या कोई ACP इंजन चुनें, या क्लाउड बैकएंड को Box पर बदलें।",
   "computer.err.vmNotReady": "लोकल VM तैयार नहीं है",
   "computer.err.vmOpenSettings": "{problem}। सेटिंग्स → लोकल VM खोलें।",
   "computer.err.vpsAlias": "ऐप सेटिंग्स → कनेक्शन में VPS का SSH कॉन्फ़िग एलियास जोड़ें।",
@@ -24,7 +25,8 @@ export const computer = {
   "computer.err.vpsReplaceNotReady": "VPS का नया Cua डेस्कटॉप अभी तैयार नहीं है",
   "computer.err.vpsNoContainer": "कोई VPS कंटेनर तैयार नहीं है",
   "computer.err.vpsAuto": "{problem}। जब यह बॉट अगली बार काम करेगा, तो “ऑटो” इसे तैयार करेगा या जगाएगा।",
-  "computer.err.vpsManual": "{problem}। इस बॉट की Access सेटिंग में “Start VPS automatically” चालू करें, या इसे तैयार करने के लिए “क्लाउड” चुनें।",
+  "computer.err.vpsManual":
+    "{problem}। इस बॉट की Access सेटिंग में “Start VPS automatically” चालू करें, या इसे तैयार करने के लिए “क्लाउड” चुनें।",
   "computer.err.emptyFrame": "कंप्यूटर ने स्क्रीन की खाली तस्वीर भेजी",
   "computer.err.frameTimeout": "कंप्यूटर ने अपनी स्क्रीन भेजने में बहुत देर लगाई",
   "computer.err.screenUnavailable": "कंप्यूटर की स्क्रीन अभी उपलब्ध नहीं है",
@@ -34,7 +36,8 @@ export const computer = {
   "computer.err.popupBlocked": "आपके ब्राउज़र ने लाइव डेस्कटॉप का टैब रोक दिया",
   "computer.confirm.deleteVm": "{name} का लोकल VM मिटाएँ? उसका निजी स्थायी वर्कस्पेस बना रहेगा।",
   "computer.confirm.replaceVm": "{name} के लोकल VM की जगह नया बनाएँ? उसका निजी स्थायी वर्कस्पेस बना रहेगा।",
-  "computer.confirm.replaceVps": "{name} के VPS कंप्यूटर की जगह नया बनाएँ? Orvane Zoravar उसका कंटेनर हटाकर नया बनाता है। उसका निजी स्थायी वर्कस्पेस बना रहेगा।",
+  "computer.confirm.replaceVps":
+    "{name} के VPS कंप्यूटर की जगह नया बनाएँ? Orvane Zoravar उसका कंटेनर हटाकर नया बनाता है। उसका निजी स्थायी वर्कस्पेस बना रहेगा।",
   "computer.phase.checking": "जाँच हो रही है…",
   "computer.phase.starting": "क्लाउड कंप्यूटर शुरू हो रहा है…",
   "computer.phase.busyBox": "एक चालू टर्न क्लाउड कंप्यूटर का उपयोग कर रहा है। टर्न पूरा होने पर यह यहाँ दिखेगा।",
@@ -44,7 +47,8 @@ export const computer = {
   "computer.phase.showSleepingBox": "क्लाउड कंप्यूटर स्लीप में है",
   "computer.phase.showPendingBox": "क्लाउड कंप्यूटर अभी शुरू हो रहा है",
   "computer.phase.vpsUnconfigured": "इस बॉट के लिए कोई VPS सेट अप नहीं है",
-  "computer.phase.vpsIncompatible": "यह VPS कंप्यूटर Orvane Zoravar के इस वर्शन के साथ नहीं चलता। आगे बढ़ने के लिए इसकी जगह नया बनाएँ।",
+  "computer.phase.vpsIncompatible":
+    "यह VPS कंप्यूटर Orvane Zoravar के इस वर्शन के साथ नहीं चलता। आगे बढ़ने के लिए इसकी जगह नया बनाएँ।",
   "computer.phase.vpsStopped": "VPS कंप्यूटर रुका हुआ है",
   "computer.phase.localUnavailable": "इस कंप्यूटर का नियंत्रण तैयार नहीं है।",
   "computer.phase.vmUnavailable": "इस बॉट के लिए लोकल VM उपलब्ध नहीं है",
@@ -65,7 +69,8 @@ export const computer = {
   "computer.autoChooseCloudOpen": "इसका लाइव डेस्कटॉप खोलने के लिए “क्लाउड” चुनें।",
   "computer.capturingVm": "लोकल VM की स्क्रीन ली जा रही है…",
   "computer.linuxReady": "बॉट की मंज़ूर की गई कार्रवाइयों के लिए तैयार। स्क्रीन देखनी हो तो नीचे अलग पूर्वावलोकन शुरू करें।",
-  "computer.needsScreenPerm": "अभी कोई तस्वीर नहीं — पूर्वावलोकन के लिए स्क्रीन रिकॉर्डिंग की अनुमति चाहिए। अनुमति देने के बाद ऐप फिर से खोलें।",
+  "computer.needsScreenPerm":
+    "अभी कोई तस्वीर नहीं — पूर्वावलोकन के लिए स्क्रीन रिकॉर्डिंग की अनुमति चाहिए। अनुमति देने के बाद ऐप फिर से खोलें।",
   "computer.capturingLocal": "इस कंप्यूटर की स्क्रीन ली जा रही है…",
   "computer.openSettings": "सेटिंग्स खोलें",
   "computer.openBrowserTab": "ब्राउज़र टैब खोलें",
@@ -134,7 +139,8 @@ export const computer = {
   "computer.dest.browserDesc": "केवल वेब पेज",
   "computer.dest.offDesc": "कंप्यूटर का कोई एक्सेस नहीं",
   "computer.hint.vpsAuto": "आपके VPS का उपयोग करता है और ज़रूरत होने पर उसे शुरू करता है।",
-  "computer.hint.autoLocal": "मौजूदा क्लाउड कंप्यूटर को प्राथमिकता देता है; नहीं तो इस कंप्यूटर का उपयोग करता है। क्लाउड कंप्यूटर शुरू करने के लिए “क्लाउड” चुनें।",
+  "computer.hint.autoLocal":
+    "मौजूदा क्लाउड कंप्यूटर को प्राथमिकता देता है; नहीं तो इस कंप्यूटर का उपयोग करता है। क्लाउड कंप्यूटर शुरू करने के लिए “क्लाउड” चुनें।",
   "computer.hint.autoCloud": "मौजूदा क्लाउड कंप्यूटर का उपयोग करता है। नया बनाने या जगाने के लिए “क्लाउड” चुनें।",
   "computer.hint.vm": "इस डिवाइस पर एक निजी Linux डेस्कटॉप, आपकी अपनी स्क्रीन से अलग।",
   "computer.hint.local": "आपकी स्क्रीन, माउस और कीबोर्ड का उपयोग करता है।",
@@ -154,13 +160,16 @@ export const computer = {
   "computer.linux.meta": "बीटा · Ubuntu 24.04 GNOME/{session} · Cua Driver 0.19.3",
   "computer.linux.ready": "तैयार",
   "computer.linux.waylandBadge": "Wayland पर उपलब्ध नहीं",
-  "computer.linux.waylandBefore": "लोकल नियंत्रण Ubuntu Xorg पर उपलब्ध है। Wayland पर यह तब तक बंद रहता है जब तक वहाँ इनपुट की सुरक्षा परखी नहीं जाती। “यह कंप्यूटर” का उपयोग करने के लिए साइन आउट करें और",
+  "computer.linux.waylandBefore":
+    "लोकल नियंत्रण Ubuntu Xorg पर उपलब्ध है। Wayland पर यह तब तक बंद रहता है जब तक वहाँ इनपुट की सुरक्षा परखी नहीं जाती। “यह कंप्यूटर” का उपयोग करने के लिए साइन आउट करें और",
   "computer.linux.waylandXorg": "Ubuntu on Xorg",
   "computer.linux.waylandAfter": "चुनें; चैट, क्लाउड, लोकल VM और स्क्रीन का पूर्वावलोकन यहाँ अब भी काम करते हैं।",
   "computer.linux.enableBefore": "इसे चालू करने पर, जिन बॉट को आप ख़ुद",
-  "computer.linux.enableAfter": "सौंपते हैं, वे सक्रिय डेस्कटॉप को देख सकते हैं और माउस या कीबोर्ड की कार्रवाइयों का अनुरोध कर सकते हैं। हर लोकल कार्रवाई से पहले आपसे पूछा जाता है।",
+  "computer.linux.enableAfter":
+    "सौंपते हैं, वे सक्रिय डेस्कटॉप को देख सकते हैं और माउस या कीबोर्ड की कार्रवाइयों का अनुरोध कर सकते हैं। हर लोकल कार्रवाई से पहले आपसे पूछा जाता है।",
   "computer.linux.waylandInput": "GNOME भी आपसे इस डेस्कटॉप सत्र के लिए फ़ोरग्राउंड इनपुट की अनुमति माँग सकता है।",
-  "computer.linux.readyMsg": "उन बॉट के लिए तैयार जिन्हें ख़ास तौर पर यह कंप्यूटर सौंपा गया है। बॉट की कार्रवाइयाँ एक अलग कर्सर से होती हैं, इसलिए आपका पॉइंटर आपके ही नियंत्रण में रहता है।",
+  "computer.linux.readyMsg":
+    "उन बॉट के लिए तैयार जिन्हें ख़ास तौर पर यह कंप्यूटर सौंपा गया है। बॉट की कार्रवाइयाँ एक अलग कर्सर से होती हैं, इसलिए आपका पॉइंटर आपके ही नियंत्रण में रहता है।",
   "computer.linux.checking": "ड्राइवर और डेस्कटॉप सत्र की जाँच हो रही है…",
   "computer.linux.bundledDriver": "साथ में दिया गया Cua Driver",
   "computer.linux.stopFailed": "इस कंप्यूटर पर चालू टर्न नहीं रोके जा सके।",
@@ -180,7 +189,8 @@ export const computer = {
   "computer.screen.displayFailed": "स्क्रीन का पूर्वावलोकन दिखाया नहीं जा सका।",
   "computer.screen.selected": "चुनी गई स्क्रीन",
   "computer.screen.waiting": "स्क्रीन चुने जाने का इंतज़ार…",
-  "computer.screen.active": "पूर्वावलोकन चालू है। पूर्वावलोकन से लोकल नियंत्रण नहीं मिलता; लोकल कार्रवाइयों के लिए अब भी मंज़ूरी चाहिए।",
+  "computer.screen.active":
+    "पूर्वावलोकन चालू है। पूर्वावलोकन से लोकल नियंत्रण नहीं मिलता; लोकल कार्रवाइयों के लिए अब भी मंज़ूरी चाहिए।",
   "computer.screen.title": "इस कंप्यूटर का पूर्वावलोकन",
   "computer.screen.subtitle": "केवल पूर्वावलोकन — पूर्वावलोकन शुरू करने से लोकल नियंत्रण नहीं मिलता।",
   "computer.screen.badge": "केवल पूर्वावलोकन",
@@ -193,14 +203,16 @@ export const computer = {
   "computer.screen.start": "पूर्वावलोकन शुरू करें",
   "computer.android.usbSubtitle": "USB से सीधे कनेक्टेड। स्क्रीन और नियंत्रण इसी कंप्यूटर पर रहते हैं।",
   "computer.android.usb": "USB",
-  "computer.android.unauthorized": "Android फ़ोन अनलॉक करें, “USB डीबगिंग की अनुमति दें” वाला अनुरोध स्वीकार करें और चाहें तो इस कंप्यूटर से हमेशा अनुमति देना चुनें।",
+  "computer.android.unauthorized":
+    "Android फ़ोन अनलॉक करें, “USB डीबगिंग की अनुमति दें” वाला अनुरोध स्वीकार करें और चाहें तो इस कंप्यूटर से हमेशा अनुमति देना चुनें।",
   "computer.android.badState": "फ़ोन की स्थिति: {state}। USB केबल फिर से लगाएँ और USB डीबगिंग चालू रखें।",
   "computer.android.screenAria": "{name} की Android स्क्रीन, जिसे यहाँ से चलाया जा सकता है",
   "computer.android.screenAlt": "{name} की स्क्रीन",
   "computer.android.back": "वापस",
   "computer.android.home": "होम",
   "computer.android.recent": "हाल के ऐप",
-  "computer.android.hint": "टैप करने के लिए क्लिक करें, स्क्रोल करने के लिए खींचें या ट्रैकपैड का उपयोग करें, और कोई फ़ील्ड चुनने के बाद टाइप करें।",
+  "computer.android.hint":
+    "टैप करने के लिए क्लिक करें, स्क्रोल करने के लिए खींचें या ट्रैकपैड का उपयोग करें, और कोई फ़ील्ड चुनने के बाद टाइप करें।",
   "computer.android.setupTitle": "पहली बार USB सेटअप",
   "computer.android.step1": "फ़ोन को डेटा वाली USB केबल से कनेक्ट करें और उसे अनलॉक रखें।",
   "computer.android.buildNumber": "बिल्ड नंबर",
@@ -208,7 +220,10 @@ export const computer = {
   "computer.android.step3a": "फ़ोन पर",
   "computer.android.allowUsbDebugging": "USB डीबगिंग की अनुमति दें",
   "computer.android.step3b": "वाला अनुरोध स्वीकार करें। इस भरोसेमंद कंप्यूटर के लिए आप हमेशा अनुमति देना चुन सकते हैं।",
-  "computer.android.agentNote": "एजेंट का नियंत्रण इसी अधिकृत USB कनेक्शन से चलता है। फ़ोन पर किसी साथी ऐप, खाते, Tailscale या वायरलेस पेयरिंग की ज़रूरत नहीं है।",
-  "computer.android.harnessNote": "कनेक्ट होने के बाद किसी भी बॉट से आपके फ़ोन पर कोई Android ऐप खोलने या कोई काम पूरा करने को कहें। फ़ोन से जुड़े अनुरोधों के लिए साथ में दिया गया Phone Harness कौशल अपने-आप लोड हो जाता है।",
-  "computer.android.step2": "“फ़ोन के बारे में” में {buildNumber} पर सात बार टैप करके डेवलपर विकल्प चालू करें, फिर {usbDebugging} चालू करें।",
+  "computer.android.agentNote":
+    "एजेंट का नियंत्रण इसी अधिकृत USB कनेक्शन से चलता है। फ़ोन पर किसी साथी ऐप, खाते, Tailscale या वायरलेस पेयरिंग की ज़रूरत नहीं है।",
+  "computer.android.harnessNote":
+    "कनेक्ट होने के बाद किसी भी बॉट से आपके फ़ोन पर कोई Android ऐप खोलने या कोई काम पूरा करने को कहें। फ़ोन से जुड़े अनुरोधों के लिए साथ में दिया गया Phone Harness कौशल अपने-आप लोड हो जाता है।",
+  "computer.android.step2":
+    "“फ़ोन के बारे में” में {buildNumber} पर सात बार टैप करके डेवलपर विकल्प चालू करें, फिर {usbDebugging} चालू करें।",
 } satisfies MessageTable;

@@ -1,7 +1,8 @@
 import type { MessageTable } from "../en";
 
 export const connectors = {
-  "connectors.card.popupBlocked": "आपके ब्राउज़र ने कनेक्शन का पेज रोक दिया। इस पेज के लिए पॉप-अप की अनुमति दें, फिर दोबारा कोशिश करें।",
+  "connectors.card.popupBlocked":
+    "आपके ब्राउज़र ने कनेक्शन का पेज रोक दिया। इस पेज के लिए पॉप-अप की अनुमति दें, फिर दोबारा कोशिश करें।",
   "connectors.card.connected": "कनेक्टेड",
   "connectors.card.resumed": "आपका बॉट टास्क जारी रख रहा है।",
   "connectors.card.paused": "टास्क रुका हुआ है। जब आप तैयार हों, तब आगे बढ़ें।",
@@ -15,7 +16,8 @@ export const connectors = {
   "connectors.card.connectSecurely": "सुरक्षित रूप से कनेक्ट करें",
   "connectors.card.continueTask": "टास्क जारी रखें",
   "connectors.card.continuing": "जारी है",
-  "connectors.disconnectConfirm": "{service} से {identity} को डिस्कनेक्ट करें? केवल इसी {service} खाते का एक्सेस रद्द होगा। आपके दूसरे {service} खाते कनेक्टेड रहेंगे।",
+  "connectors.disconnectConfirm":
+    "{service} से {identity} को डिस्कनेक्ट करें? केवल इसी {service} खाते का एक्सेस रद्द होगा। आपके दूसरे {service} खाते कनेक्टेड रहेंगे।",
   "connectors.popupBlockedContinue": "आपके ब्राउज़र ने कनेक्शन का पेज रोक दिया। उसे खोलने के लिए “आगे बढ़ें” पर क्लिक करें।",
   "connectors.aliasNeeded": "इस ऐप में पहले से एक खाता है। दूसरा कनेक्ट करने के लिए “काम” या “निजी” जैसा कोई लेबल जोड़ें।",
   "connectors.title": "प्लगइन",
@@ -23,7 +25,8 @@ export const connectors = {
   "connectors.refreshTitle": "कनेक्शन की स्थिति रीफ़्रेश करें",
   "connectors.closeAria": "प्लगइन बंद करें",
   "connectors.typeAria": "प्लगइन का प्रकार",
-  "connectors.stale": "पिछली बार जो कनेक्टेड था, वह दिख रहा है — इस Mac का क्रेडेंशियल स्टोर अभी नहीं खुल सका, इसलिए इनकी दोबारा जाँच नहीं हो सकी। आपके ऐप अब भी कनेक्टेड हैं; Orvane Zoravar को रीस्टार्ट करने से आम तौर पर यह ठीक हो जाता है।",
+  "connectors.stale":
+    "पिछली बार जो कनेक्टेड था, वह दिख रहा है — इस Mac का क्रेडेंशियल स्टोर अभी नहीं खुल सका, इसलिए इनकी दोबारा जाँच नहीं हो सकी। आपके ऐप अब भी कनेक्टेड हैं; Orvane Zoravar को रीस्टार्ट करने से आम तौर पर यह ठीक हो जाता है।",
   "connectors.viewAria": "कनेक्ट किए गए ऐप का व्यू",
   "connectors.searchPlaceholder": "ऐप खोजें",
   "connectors.project": "प्रोजेक्ट",
@@ -67,7 +70,8 @@ export const connectors = {
   "connectors.tab.marketplace": "मार्केटप्लेस",
   "connectors.tab.connected": "कनेक्टेड",
   "connectors.perBot.title": "हर बॉट इन ऐप का उपयोग नहीं कर सकता।",
-  "connectors.perBot.body": "यहाँ ऐप कनेक्ट करने से वह बॉट को नहीं मिल जाता। सेटिंग्स → Access में हर बॉट का अपना “कनेक्ट किए गए ऐप” स्विच होता है, और जब तक वह चालू न हो, बॉट को ऐप के होने का पता ही नहीं चलता।",
+  "connectors.perBot.body":
+    "यहाँ ऐप कनेक्ट करने से वह बॉट को नहीं मिल जाता। सेटिंग्स → Access में हर बॉट का अपना “कनेक्ट किए गए ऐप” स्विच होता है, और जब तक वह चालू न हो, बॉट को ऐप के होने का पता ही नहीं चलता।",
   "connectors.perBot.allow": "{name} को अनुमति दें",
   "connectors.section.yours": "आपके कनेक्शन",
   "connectors.section.results": "खोज के नतीजे",
@@ -91,5 +95,6 @@ export const connectors = {
   "connectors.quarnel.credits": "{credits} क्रेडिट",
   "connectors.quarnel.freeLeft": "{label}: आज मुफ़्त में बचे {limit} में से {left}",
   "connectors.quarnel.connected": "Quarnel कनेक्टेड है",
-  "connectors.quarnel.disconnectConfirm": "Quarnel को {bot} से डिस्कनेक्ट करें? जब तक आप इसे दोबारा कनेक्ट नहीं करते, वह इमेज, वीडियो या ऑडियो नहीं बना सकेगा।",
+  "connectors.quarnel.disconnectConfirm":
+    "Quarnel को {bot} से डिस्कनेक्ट करें? जब तक आप इसे दोबारा कनेक्ट नहीं करते, वह इमेज, वीडियो या ऑडियो नहीं बना सकेगा।",
 } satisfies MessageTable;

@@ -18,7 +18,8 @@ export const engines = {
   "engines.setCli": "CLI सेट करें…",
   "engines.claudeUpdated": "Claude अपडेट हो गया — {version}",
   "engines.none": "अभी तक कोई CLI इंजन नहीं मिला।",
-  "engines.footer": "“CLI सेट करें” से इंजन किसी ख़ास बाइनरी पर चलता है — कोई तय वर्शन, रैपर स्क्रिप्ट या पूरा पाथ। बदलाव तभी सहेजे जाते हैं जब चुना गया इंजन खाली हो। बाकी इंजन चलते रहते हैं।",
+  "engines.footer":
+    "“CLI सेट करें” से इंजन किसी ख़ास बाइनरी पर चलता है — कोई तय वर्शन, रैपर स्क्रिप्ट या पूरा पाथ। बदलाव तभी सहेजे जाते हैं जब चुना गया इंजन खाली हो। बाकी इंजन चलते रहते हैं।",
   "engines.account.add": "Claude खाता जोड़ें",
   "engines.account.name": "खाते का नाम",
   "engines.account.namePlaceholder": "निजी या काम",
@@ -26,26 +27,33 @@ export const engines = {
   "engines.account.configDir": "Claude की कॉन्फ़िगरेशन डायरेक्टरी",
   "engines.account.configDirPlaceholder": "अपने-आप बनी निजी डायरेक्टरी",
   "engines.account.defaultDir": "Claude की सामान्य कॉन्फ़िगरेशन",
-  "engines.account.configDirHint": "किसी मौजूदा Claude लॉगिन (T3 वाला भी) का दोबारा उपयोग करने के लिए Orvane Zoravar चलाने वाले कंप्यूटर पर मौजूद डायरेक्टरी का पूरा पाथ डालें। नया खाता जोड़ते समय इसे खाली छोड़ने पर एक अलग निजी डायरेक्टरी बनती है।",
-  "engines.account.changeDirHint": "जब तक बॉट या बातचीत का इतिहास इस खाते का उपयोग करता है, डायरेक्टरी नहीं बदली जा सकती। खाता बदलने के लिए दूसरा खाता जोड़ें और बॉट के लिए उसे चुनें। मौजूदा क्रेडेंशियल न कभी हटाए जाते हैं, न दूसरी जगह ले जाए जाते हैं।",
-  "engines.account.addHint": "खाता जोड़ने पर उसकी कॉन्फ़िगरेशन सहेजी जाती है, साइन इन किया हुआ सत्र नहीं। इसके बाद Claude CLI से साइन इन करें, फिर हर बॉट के मॉडल पिकर में यह खाता चुनें।",
+  "engines.account.configDirHint":
+    "किसी मौजूदा Claude लॉगिन (T3 वाला भी) का दोबारा उपयोग करने के लिए Orvane Zoravar चलाने वाले कंप्यूटर पर मौजूद डायरेक्टरी का पूरा पाथ डालें। नया खाता जोड़ते समय इसे खाली छोड़ने पर एक अलग निजी डायरेक्टरी बनती है।",
+  "engines.account.changeDirHint":
+    "जब तक बॉट या बातचीत का इतिहास इस खाते का उपयोग करता है, डायरेक्टरी नहीं बदली जा सकती। खाता बदलने के लिए दूसरा खाता जोड़ें और बॉट के लिए उसे चुनें। मौजूदा क्रेडेंशियल न कभी हटाए जाते हैं, न दूसरी जगह ले जाए जाते हैं।",
+  "engines.account.addHint":
+    "खाता जोड़ने पर उसकी कॉन्फ़िगरेशन सहेजी जाती है, साइन इन किया हुआ सत्र नहीं। इसके बाद Claude CLI से साइन इन करें, फिर हर बॉट के मॉडल पिकर में यह खाता चुनें।",
   "engines.account.connected": "Claude कनेक्ट हो गया",
   "engines.account.unknown": "खाते की स्थिति पता नहीं",
   "engines.account.apiKey": "वर्कस्पेस की API कुंजी",
   "engines.account.default": "डिफ़ॉल्ट खाता",
   "engines.account.check": "खाता जाँचें",
   "engines.account.manage": "खाता और साइन इन मैनेज करें",
-  "engines.account.signInHint": "Orvane Zoravar जिस कंप्यूटर पर चल रहा है, उसके टर्मिनल में ठीक यही कमांड चलाएँ, Claude CLI में साइन इन पूरा करें और फिर “खाता जाँचें” पर क्लिक करें। अगर आप Orvane Zoravar को दूर से देख रहे हैं, तो इसे इस डिवाइस पर नहीं, सर्वर पर चलाएँ।",
+  "engines.account.signInHint":
+    "Orvane Zoravar जिस कंप्यूटर पर चल रहा है, उसके टर्मिनल में ठीक यही कमांड चलाएँ, Claude CLI में साइन इन पूरा करें और फिर “खाता जाँचें” पर क्लिक करें। अगर आप Orvane Zoravar को दूर से देख रहे हैं, तो इसे इस डिवाइस पर नहीं, सर्वर पर चलाएँ।",
   "engines.account.powershell": "इस कमांड के लिए PowerShell का उपयोग करें।",
   "engines.account.remove": "खाता हटाएँ",
   "engines.account.removeTitle": "{name} को हटाएँ?",
-  "engines.account.removeHint": "इससे खाता केवल Orvane Zoravar से हटता है। इसके लॉगिन क्रेडेंशियल और फ़ाइलें डिस्क पर बनी रहती हैं; Claude से साइन आउट नहीं होता।",
+  "engines.account.removeHint":
+    "इससे खाता केवल Orvane Zoravar से हटता है। इसके लॉगिन क्रेडेंशियल और फ़ाइलें डिस्क पर बनी रहती हैं; Claude से साइन आउट नहीं होता।",
   "engines.account.assigned": "इस खाते को हटाने से पहले, इसका उपयोग करने वाले हर बॉट के लिए दूसरा इंजन चुनें।",
   "engines.account.signOut": "Claude से साइन आउट करें",
   "engines.account.signingOut": "साइन आउट हो रहा है…",
   "engines.account.signOutTitle": "इस सर्वर पर {name} से साइन आउट करें?",
-  "engines.account.signOutHint": "इससे सर्वर पर इस खाते के लिए सहेजा गया Claude साइन इन हट जाता है। खाता बदलने से पहले चल रहे Claude टास्क रोक दें। इसके बाद मालिक के एक्सेस वाला कोई व्यक्ति दूसरा Claude सब्सक्रिप्शन कनेक्ट कर सकता है।",
-  "engines.account.signOutAssigned": "इस खाते का उपयोग करने वाले बॉट: {count}। साइन आउट करने से चल रहे टास्क रद्द नहीं होते; नए टास्क के लिए काम करता हुआ Claude कनेक्शन चाहिए।",
+  "engines.account.signOutHint":
+    "इससे सर्वर पर इस खाते के लिए सहेजा गया Claude साइन इन हट जाता है। खाता बदलने से पहले चल रहे Claude टास्क रोक दें। इसके बाद मालिक के एक्सेस वाला कोई व्यक्ति दूसरा Claude सब्सक्रिप्शन कनेक्ट कर सकता है।",
+  "engines.account.signOutAssigned":
+    "इस खाते का उपयोग करने वाले बॉट: {count}। साइन आउट करने से चल रहे टास्क रद्द नहीं होते; नए टास्क के लिए काम करता हुआ Claude कनेक्शन चाहिए।",
   "engines.library.custom": "अपना मॉडल लाएँ",
   "engines.library.manage": "मैनेज करें",
   "engines.library.setup": "सेट अप करें",
@@ -61,7 +69,8 @@ export const engines = {
   "engines.icon.custom": "कस्टम इमेज",
   "engines.icon.saving": "प्रदाता का आइकन सहेजा जा रहा है",
   "engines.icon.reset": "रीसेट करें",
-  "engines.icon.help": "कोई प्रदाता चुनें या 128 KB तक की चौकोर PNG, JPEG या WebP इमेज अपलोड करें। इससे केवल इंजन का यही इंस्टेंस बदलता है।",
+  "engines.icon.help":
+    "कोई प्रदाता चुनें या 128 KB तक की चौकोर PNG, JPEG या WebP इमेज अपलोड करें। इससे केवल इंजन का यही इंस्टेंस बदलता है।",
   "engines.icon.uploadAria": "{name} के लिए प्रदाता का कस्टम आइकन अपलोड करें",
   "engines.icon.decodeError": "Orvane Zoravar यह इमेज नहीं पढ़ सका।",
   "engines.icon.formatError": "PNG, JPEG या WebP इमेज अपलोड करें।",

@@ -37,18 +37,22 @@ export const keys = {
   "keys.providers.subtitle": "बॉट को अपने प्रदाता खातों पर चलाएँ। बॉट जितना उपयोग करते हैं, उसका बिल हर प्रदाता आपको भेजता है।",
   "keys.integrations.title": "इंटीग्रेशन",
   "keys.anthropic.label": "Anthropic API कुंजी",
-  "keys.anthropic.desc": "हर Claude बॉट इसी कुंजी पर चलता है और प्रति टोकन बिल आपके Anthropic कंसोल पर आता है, इसलिए किसी को साइन इन नहीं करना पड़ता। निजी लॉगिन पर लौटने के लिए इसे हटाएँ।",
+  "keys.anthropic.desc":
+    "हर Claude बॉट इसी कुंजी पर चलता है और प्रति टोकन बिल आपके Anthropic कंसोल पर आता है, इसलिए किसी को साइन इन नहीं करना पड़ता। निजी लॉगिन पर लौटने के लिए इसे हटाएँ।",
   "keys.anthropic.link": "Anthropic कंसोल",
   "keys.openaiCompat.label": "OpenAI-संगत API कुंजी",
-  "keys.openaiCompat.desc": "OpenRouter, Groq, Together या ख़ुद OpenAI: कुंजी सहेजें और नीचे बेस URL डालें। यह OpenAI-संगत इंजन को चलाती है, Codex को नहीं।",
+  "keys.openaiCompat.desc":
+    "OpenRouter, Groq, Together या ख़ुद OpenAI: कुंजी सहेजें और नीचे बेस URL डालें। यह OpenAI-संगत इंजन को चलाती है, Codex को नहीं।",
   "keys.openaiCompat.link": "OpenRouter कुंजियाँ",
   "keys.openaiCompat.url": "OpenAI-संगत बेस URL",
-  "keys.openaiCompat.urlHint": "OpenRouter डिफ़ॉल्ट है। ख़ुद OpenAI के लिए https://api.openai.com/v1 डालें, या अपने गेटवे का URL डालें।",
+  "keys.openaiCompat.urlHint":
+    "OpenRouter डिफ़ॉल्ट है। ख़ुद OpenAI के लिए https://api.openai.com/v1 डालें, या अपने गेटवे का URL डालें।",
   "keys.xai.label": "xAI API कुंजी",
   "keys.xai.desc": "Grok API इंजन और xAI से इमेज बनाने के लिए।",
   "keys.xai.link": "xAI कंसोल",
   "keys.vps.label": "सेल्फ़-होस्टेड VPS",
-  "keys.vps.descBefore": "Linux VPS का SSH कॉन्फ़िग एलियास। Orvane Zoravar आपके सामान्य SSH कॉन्फ़िग और एजेंट का उपयोग करता है; यह कुंजियाँ या पासवर्ड नहीं सहेजता। SSH एलियास किस रूप में चाहिए, यह जानने के लिए ",
+  "keys.vps.descBefore":
+    "Linux VPS का SSH कॉन्फ़िग एलियास। Orvane Zoravar आपके सामान्य SSH कॉन्फ़िग और एजेंट का उपयोग करता है; यह कुंजियाँ या पासवर्ड नहीं सहेजता। SSH एलियास किस रूप में चाहिए, यह जानने के लिए ",
   "keys.vps.descLink": "सेटअप गाइड",
   "keys.vps.descAfter": " देखें।",
   "keys.vps.aria": "सेल्फ़-होस्टेड VPS का SSH कॉन्फ़िग एलियास",

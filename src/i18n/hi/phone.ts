@@ -55,7 +55,8 @@ export const phone = {
   "phone.delete": "मिटाएँ",
   "phone.deleteAccount": "खाता मिटाएँ",
   "phone.deleteAccountHint": "अपना खाता और उसमें मौजूद सब कुछ हटाएँ",
-  "phone.deleteAccountBody": "खाता वेब पर मिटाया जाता है। उसके साथ आपके बॉट, थ्रेड और फ़ाइलें भी मिट जाती हैं। इसे पूर्ववत नहीं किया जा सकता।",
+  "phone.deleteAccountBody":
+    "खाता वेब पर मिटाया जाता है। उसके साथ आपके बॉट, थ्रेड और फ़ाइलें भी मिट जाती हैं। इसे पूर्ववत नहीं किया जा सकता।",
   "phone.deleteAccountOpen": "खाते का पेज खोलें",
   "phone.signOut": "साइन आउट करें",
   "phone.youSaid": "आप:",
@@ -65,7 +66,8 @@ export const phone = {
   "phone.signIn.attention": "सुरक्षित एक्सेस पर ध्यान देने की ज़रूरत है",
   "phone.signIn.title": "सुरक्षित रूप से पेयर करने के लिए साइन इन करें",
   "phone.signIn.unavailable": "ऑनलाइन रिमोट एक्सेस अभी उपलब्ध नहीं है। आप उसी Wi-Fi पर अब भी सीधे पेयर कर सकते हैं।",
-  "phone.signIn.timedOut": "सुरक्षित एक्सेस में उम्मीद से ज़्यादा समय लग रहा है। आप फिर से कोशिश कर सकते हैं या इस Wi-Fi पर सीधे पेयर कर सकते हैं।",
+  "phone.signIn.timedOut":
+    "सुरक्षित एक्सेस में उम्मीद से ज़्यादा समय लग रहा है। आप फिर से कोशिश कर सकते हैं या इस Wi-Fi पर सीधे पेयर कर सकते हैं।",
   "phone.signIn.failed": "हम आपका निजी कनेक्शन पूरा नहीं बना सके।",
   "phone.signIn.emailPrompt": "हम आपको ईमेल से एक बार इस्तेमाल होने वाला कोड भेजेंगे। पासवर्ड की ज़रूरत नहीं।",
   "phone.signIn.email": "ईमेल",
@@ -85,7 +87,8 @@ export const phone = {
   "phone.verifying.secure": "सुरक्षित रिमोट एक्सेस बनाया जा रहा है",
   "phone.verifying.localDetail": "इसमें बस एक पल लगेगा।",
   "phone.verifying.tailscaleDetail": "आपका पेयरिंग कोड आपके निजी tailnet कनेक्शन का उपयोग करेगा।",
-  "phone.verifying.secureDetail": "हम इस कंप्यूटर को एक निजी कनेक्शन दे रहे हैं, जो पेयर किए गए डिवाइस के इस Wi-Fi से दूर होने पर भी काम करता है।",
+  "phone.verifying.secureDetail":
+    "हम इस कंप्यूटर को एक निजी कनेक्शन दे रहे हैं, जो पेयर किए गए डिवाइस के इस Wi-Fi से दूर होने पर भी काम करता है।",
   "phone.success.title": "आपका डिवाइस तैयार है",
   "phone.success.detail": "अब यह चैट खोल सकता है, मंज़ूरी के अनुरोधों का जवाब दे सकता है और नया काम भेज सकता है।",
   "phone.success.start": "{app} का उपयोग शुरू करें",
@@ -101,7 +104,8 @@ export const phone = {
   "phone.code.trouble": "परेशानी हो रही है?",
   "phone.code.manual": "ख़ुद डालने का कोड",
   "phone.code.address": "पेयरिंग का पता",
-  "phone.error.directUnavailable": "इस कंप्यूटर पर सीधी Wi-Fi पेयरिंग अभी उपलब्ध नहीं है। इस कंप्यूटर को Wi-Fi से कनेक्ट करें, फिर दोबारा कोशिश करें।",
+  "phone.error.directUnavailable":
+    "इस कंप्यूटर पर सीधी Wi-Fi पेयरिंग अभी उपलब्ध नहीं है। इस कंप्यूटर को Wi-Fi से कनेक्ट करें, फिर दोबारा कोशिश करें।",
   "phone.error.protectedUnavailable": "HTTPS पेयरिंग का रास्ता अब उपलब्ध नहीं है। सुरक्षित एक्सेस जाँचें, फिर नया कोड बनाएँ।",
   "phone.error.remoteUpdate": "रिमोट एक्सेस अपडेट नहीं हो सका। “उन्नत और समस्या निवारण” खोलें और फिर से कोशिश करें।",
   "phone.error.secureUpdate": "सुरक्षित रिमोट एक्सेस अपडेट नहीं हो सका। फिर से कोशिश करें।",
@@ -138,10 +142,12 @@ export const phone = {
   "phone.room.threadsAria": "थ्रेड: {title}। थ्रेड बदलें, शुरू करें, उनका नाम बदलें या उन्हें मिटाएँ",
   "phone.room.renameThread": "इस थ्रेड का नाम बदलें",
   "phone.room.deleteThread": "यह थ्रेड मिटाएँ",
-  "phone.room.deleteThreadBody": "“{title}” और इसमें बॉट का लिखा सब कुछ आपके सभी डिवाइस पर इस ग्रुप से हटा दिया जाता है। इसे पूर्ववत नहीं किया जा सकता।",
+  "phone.room.deleteThreadBody":
+    "“{title}” और इसमें बॉट का लिखा सब कुछ आपके सभी डिवाइस पर इस ग्रुप से हटा दिया जाता है। इसे पूर्ववत नहीं किया जा सकता।",
   "phone.room.newThreadBusy": "मौजूदा जवाब के पूरा होने का इंतज़ार करें",
   "phone.room.deleteRoomTitle": "{name} को मिटाएँ?",
-  "phone.room.deleteRoomBody": "इससे आपके सभी डिवाइस पर यह ग्रुप चैट और इसका हर थ्रेड मिट जाता है। बॉट बने रहते हैं — केवल इस ग्रुप चैट की उनकी बातचीत हटती है। इसे पूर्ववत नहीं किया जा सकता।",
+  "phone.room.deleteRoomBody":
+    "इससे आपके सभी डिवाइस पर यह ग्रुप चैट और इसका हर थ्रेड मिट जाता है। बॉट बने रहते हैं — केवल इस ग्रुप चैट की उनकी बातचीत हटती है। इसे पूर्ववत नहीं किया जा सकता।",
   "phone.team.aria": "टीम {name}, {count} आइटम",
   "phone.team.none": "कोई टीम नहीं",
   "phone.team.namePlaceholder": "सेल्स",

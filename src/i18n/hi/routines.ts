@@ -39,7 +39,8 @@ export const routines = {
   "routines.results.keep": "मौजूदा जगह रखें",
   "routines.results.new": "नतीजों के लिए अलग थ्रेड बनाएँ",
   "routines.results.unavailable": "थ्रेड उपलब्ध नहीं है — दूसरा चुनें",
-  "routines.results.help": "हर रन नए कॉन्टेक्स्ट से शुरू होता है। तारीख वाले नतीजे यहाँ जमा होते हैं; चलने का पूरा विवरण रन लॉग में रहता है।",
+  "routines.results.help":
+    "हर रन नए कॉन्टेक्स्ट से शुरू होता है। तारीख वाले नतीजे यहाँ जमा होते हैं; चलने का पूरा विवरण रन लॉग में रहता है।",
   "routines.results.open": "नतीजों का थ्रेड खोलें",
   "routines.results.back": "नतीजों पर वापस",
   "routines.results.showReport": "पूरी रिपोर्ट दिखाएँ",

@@ -30,7 +30,8 @@ export const settings = {
   "settings.mascotStyle.classic": "क्लासिक",
   "settings.mascotStyle.plush": "प्लश",
   "settings.threadDisplay.title": "थ्रेड",
-  "settings.threadDisplay.subtitle": "थ्रेड की सूचियाँ और नियंत्रण केवल इस डिवाइस पर दिखाएँ। इन्हें छिपाने पर भी बातचीत का पूरा इतिहास और चल रहा काम बना रहता है; चैनल नहीं बदलते। अपने थ्रेड फिर से देखने के लिए इसे वापस चालू करें।",
+  "settings.threadDisplay.subtitle":
+    "थ्रेड की सूचियाँ और नियंत्रण केवल इस डिवाइस पर दिखाएँ। इन्हें छिपाने पर भी बातचीत का पूरा इतिहास और चल रहा काम बना रहता है; चैनल नहीं बदलते। अपने थ्रेड फिर से देखने के लिए इसे वापस चालू करें।",
   "settings.threadDisplay.show": "थ्रेड दिखाएँ",
   "settings.roomTurns.title": "ग्रुप टर्न",
   "settings.roomTurns.subtitle": "ग्रुप में हर बॉट टर्न के लिए एक अधिकतम अवधि तय करें।",
@@ -40,13 +41,15 @@ export const settings = {
   "settings.roomTurns.error": "ग्रुप टर्न की अवधि सहेजी नहीं जा सकी।",
   "settings.roomTurns.range": "1 से 1,440 तक की पूर्ण संख्या डालें।",
   "settings.language.title": "भाषा",
-  "settings.language.subtitle": "जब तक आप यहाँ कोई भाषा नहीं चुनते, ऐप आपके सिस्टम की भाषा में चलता है। अभी इंटरफ़ेस का केवल एक हिस्सा अनुवादित है — बाकी टेक्स्ट अंग्रेज़ी में रहता है।",
+  "settings.language.subtitle":
+    "जब तक आप यहाँ कोई भाषा नहीं चुनते, ऐप आपके सिस्टम की भाषा में चलता है। अभी इंटरफ़ेस का केवल एक हिस्सा अनुवादित है — बाकी टेक्स्ट अंग्रेज़ी में रहता है।",
   "settings.language.system": "सिस्टम",
   "settings.language.aria": "ऐप की भाषा",
   "settings.language.error": "भाषा सहेजी नहीं जा सकी।",
   "settings.language.loadError": "यह भाषा लोड नहीं हो सकी। अपना कनेक्शन जाँचें और फिर से कोशिश करें।",
   "settings.toolCalls.title": "टूल कॉल",
-  "settings.toolCalls.subtitle": "बॉट जो भी टूल चलाता है, उसे ट्रांसक्रिप्ट में दिखाएँ। डेस्कटॉप पर शुरू से चालू, फ़ोन ऐप में बंद — शांत थ्रेड के लिए इसे बंद करें; काम कर रहा बॉट तब भी अपना सबसे नया कदम दिखाता है।",
+  "settings.toolCalls.subtitle":
+    "बॉट जो भी टूल चलाता है, उसे ट्रांसक्रिप्ट में दिखाएँ। डेस्कटॉप पर शुरू से चालू, फ़ोन ऐप में बंद — शांत थ्रेड के लिए इसे बंद करें; काम कर रहा बॉट तब भी अपना सबसे नया कदम दिखाता है।",
   "settings.toolCalls.show": "टूल कॉल दिखाएँ",
   "settings.toolCalls.detail": "Bash, खोज और दूसरे टूल के लिए नाम वाली चिप। गड़बड़ियाँ और बॉट के आपसी संदेश फिर भी दिखते हैं।",
   "settings.toolCalls.aria": "चैट में टूल कॉल दिखाएँ",
@@ -79,19 +82,23 @@ export const settings = {
   "settings.updates.preparingShort": "तैयार हो रहा है…",
   "settings.updates.opening": "खुल रहा है…",
   "settings.updates.restartingShort": "रीस्टार्ट हो रहा है…",
-  "settings.updates.playLatest": "आपके पास {version} है, जो इस फ़ोन के लिए Google Play पर सबसे नया है। नए वर्शन एक-दो दिन में फ़ोन तक पहुँचते हैं।",
-  "settings.updates.playUnavailable": "Google Play इस कॉपी को यहीं अपडेट नहीं कर सकता। सबसे नया वर्शन पाने के लिए Google Play खोलें।",
+  "settings.updates.playLatest":
+    "आपके पास {version} है, जो इस फ़ोन के लिए Google Play पर सबसे नया है। नए वर्शन एक-दो दिन में फ़ोन तक पहुँचते हैं।",
+  "settings.updates.playUnavailable":
+    "Google Play इस कॉपी को यहीं अपडेट नहीं कर सकता। सबसे नया वर्शन पाने के लिए Google Play खोलें।",
   "settings.updates.version": "वर्शन {version}",
   "settings.updates.playHint": "अपडेट Google Play से आते हैं।",
   "settings.updates.openPlay": "Google Play खोलें",
   "settings.diagnostics.title": "डायग्नोस्टिक्स",
-  "settings.diagnostics.subtitle": "वर्शन, कॉन्फ़िगरेशन की चालू/बंद स्थिति और सर्वर, डेस्कटॉप व अपडेटर के लॉग के आख़िरी हिस्से, जिनसे संवेदनशील जानकारी हटा दी गई है। शेयर करने से पहले फ़ाइल देख लें।",
+  "settings.diagnostics.subtitle":
+    "वर्शन, कॉन्फ़िगरेशन की चालू/बंद स्थिति और सर्वर, डेस्कटॉप व अपडेटर के लॉग के आख़िरी हिस्से, जिनसे संवेदनशील जानकारी हटा दी गई है। शेयर करने से पहले फ़ाइल देख लें।",
   "settings.diagnostics.aria": "डायग्नोस्टिक्स को टेक्स्ट फ़ाइल में एक्सपोर्ट करें",
   "settings.diagnostics.export": "डायग्नोस्टिक्स एक्सपोर्ट करें…",
   "settings.diagnostics.exporting": "एक्सपोर्ट हो रहा है…",
   "settings.diagnostics.saved": "{path} में सहेजा गया",
   "settings.analytics.title": "उपयोग के आँकड़े",
-  "settings.analytics.subtitle": "बिना पहचान वाले प्रोडक्ट इवेंट — ऐप खुला, कौन सी सुविधाएँ इस्तेमाल हुईं। बातचीत, प्रॉम्प्ट, फ़ाइलों की सामग्री या बॉट का आउटपुट कभी नहीं। आपका ईमेल तभी जोड़ा जाता है जब आपने उसे सेटअप के दौरान शेयर किया हो।",
+  "settings.analytics.subtitle":
+    "बिना पहचान वाले प्रोडक्ट इवेंट — ऐप खुला, कौन सी सुविधाएँ इस्तेमाल हुईं। बातचीत, प्रॉम्प्ट, फ़ाइलों की सामग्री या बॉट का आउटपुट कभी नहीं। आपका ईमेल तभी जोड़ा जाता है जब आपने उसे सेटअप के दौरान शेयर किया हो।",
   "settings.analytics.aria": "उपयोग के आँकड़े भेजें",
   "settings.microphone.title": "माइक्रोफ़ोन",
   "settings.microphone.subtitle": "संदेश बॉक्स में डिक्टेशन किसे सुनता है।",
@@ -101,8 +108,10 @@ export const settings = {
   "settings.microphone.testHint": "बोलें — जब यह माइक्रोफ़ोन आपको सुनता है तो पट्टी हिलती है।",
   "settings.microphone.unavailable": "यह माइक्रोफ़ोन नहीं खुल सका।",
   "settings.dictationEngine.title": "डिक्टेशन इंजन",
-  "settings.dictationEngine.nativeSubtitle": "आपके बोलते ही शब्द दिखते हैं और इसी कंप्यूटर पर पहचाने जाते हैं। सिस्टम के डिफ़ॉल्ट माइक्रोफ़ोन को सुनता है।",
-  "settings.dictationEngine.whisperSubtitle": "एक क्लिप रिकॉर्ड करके Whisper के लिए Orvane को भेजता है। तकनीकी शब्दों और शोर वाले कमरों में बेहतर।",
+  "settings.dictationEngine.nativeSubtitle":
+    "आपके बोलते ही शब्द दिखते हैं और इसी कंप्यूटर पर पहचाने जाते हैं। सिस्टम के डिफ़ॉल्ट माइक्रोफ़ोन को सुनता है।",
+  "settings.dictationEngine.whisperSubtitle":
+    "एक क्लिप रिकॉर्ड करके Whisper के लिए Orvane को भेजता है। तकनीकी शब्दों और शोर वाले कमरों में बेहतर।",
   "settings.dictationEngine.nativeUnavailable": "इस कंप्यूटर में अपना डिक्टेशन नहीं है, इसलिए Whisper का उपयोग होता है।",
   "settings.dictationEngine.whisper": "Orvane पर Whisper (क्लाउड)",
   "settings.dictationEngine.native.mac": "इस Mac पर (Apple Speech)",
@@ -118,14 +127,17 @@ export const settings = {
   "settings.welcome.subtitle": "पहली बार का परिचय: इंजन, अनुमतियाँ, फ़ोन और आपका पहला बॉट।",
   "settings.welcome.replay": "स्वागत टूर फिर से चलाएँ",
   "settings.experimental.title": "प्रयोगात्मक सुविधाएँ",
-  "settings.experimental.subtitle": "शुरुआती सुविधाएँ हमारे परीक्षण के दौरान बदल सकती हैं। हर सुविधा बताती है कि वह शुरू में चालू है या बंद।",
+  "settings.experimental.subtitle":
+    "शुरुआती सुविधाएँ हमारे परीक्षण के दौरान बदल सकती हैं। हर सुविधा बताती है कि वह शुरू में चालू है या बंद।",
   "settings.experimental.error": "प्रयोगात्मक सुविधा की सेटिंग सहेजी नहीं जा सकी।",
   "settings.experimental.skillAuthoring": "बॉट आपकी समीक्षा के लिए कौशल का मसौदा बना सकते हैं",
-  "settings.experimental.skillAuthoringDetail": "शुरू से चालू। बॉट के सत्यापन रन को “सत्यापन” कार्ड से कौशल के रूप में सहेजें, या इसका समर्थन करने वाले बॉट से /create-verification-skill चलाने को कहें। हर बदलाव आपकी समीक्षा का इंतज़ार करता है।",
+  "settings.experimental.skillAuthoringDetail":
+    "शुरू से चालू। बॉट के सत्यापन रन को “सत्यापन” कार्ड से कौशल के रूप में सहेजें, या इसका समर्थन करने वाले बॉट से /create-verification-skill चलाने को कहें। हर बदलाव आपकी समीक्षा का इंतज़ार करता है।",
   "settings.experimental.skillAuthoringAria": "बॉट को कौशल का मसौदा बनाने की अनुमति दें",
   "settings.experimental.browser": "बिल्ट-इन ब्राउज़र",
   "settings.experimental.browserOn": "इस वर्कस्पेस के लिए चालू। हर बॉट का अपना ब्राउज़र स्विच भी होता है।",
-  "settings.experimental.browserOff": "शुरू से बंद। इसे चालू करें, ताकि इसका समर्थन करने वाले बॉट ऐसा ब्राउज़र टैब इस्तेमाल कर सकें जिसे आप देख सकते हैं और जिसका नियंत्रण ले सकते हैं।",
+  "settings.experimental.browserOff":
+    "शुरू से बंद। इसे चालू करें, ताकि इसका समर्थन करने वाले बॉट ऐसा ब्राउज़र टैब इस्तेमाल कर सकें जिसे आप देख सकते हैं और जिसका नियंत्रण ले सकते हैं।",
   "settings.experimental.browserWindows": "बिल्ट-इन ब्राउज़र अभी Orvane पर उपलब्ध नहीं है।",
   "settings.experimental.browserAria": "बिल्ट-इन ब्राउज़र चालू करें",
   "settings.profiles.title": "ब्राउज़र प्रोफ़ाइल",
@@ -133,7 +145,8 @@ export const settings = {
   "settings.profiles.empty": "अभी कोई ब्राउज़र प्रोफ़ाइल नहीं है।",
   "settings.profiles.saveError": "ब्राउज़र प्रोफ़ाइल सहेजी नहीं जा सकीं।",
   "settings.profiles.deleteError": "यह ब्राउज़र प्रोफ़ाइल मिटाई नहीं जा सकी।",
-  "settings.profiles.confirm": "“{name}” को मिटाएँ?{bots} इससे यह प्रोफ़ाइल हमेशा के लिए साइन आउट हो जाती है और इसका ब्राउज़र डेटा मिट जाता है।",
+  "settings.profiles.confirm":
+    "“{name}” को मिटाएँ?{bots} इससे यह प्रोफ़ाइल हमेशा के लिए साइन आउट हो जाती है और इसका ब्राउज़र डेटा मिट जाता है।",
   "settings.profiles.confirmOneBot": " {name} अपने ब्राउज़र पर चला जाएगा।",
   "settings.profiles.confirmManyBots": " {count} बॉट अपने-अपने ब्राउज़र पर चले जाएँगे।",
   "settings.profiles.nameAria": "प्रोफ़ाइल का नाम",
@@ -149,7 +162,8 @@ export const settings = {
   "settings.profiles.own": "अपना ब्राउज़र",
   "settings.profiles.temporary": "अस्थायी — लॉगिन न सहेजें",
   "settings.profiles.temporaryHint": "अस्थायी सत्र लॉगिन केवल तब तक रखते हैं जब तक यह सर्वर चल रहा है; वे डिस्क पर नहीं सहेजे जाते।",
-  "settings.profiles.sharedHint": "अपना ब्राउज़र लॉगिन को केवल इसी बॉट तक रखता है। साझा प्रोफ़ाइल वाले बॉट एक ही लॉगिन का उपयोग करते हैं।",
+  "settings.profiles.sharedHint":
+    "अपना ब्राउज़र लॉगिन को केवल इसी बॉट तक रखता है। साझा प्रोफ़ाइल वाले बॉट एक ही लॉगिन का उपयोग करते हैं।",
   "settings.profiles.stopToSwitch": "ब्राउज़र प्रोफ़ाइल बदलने से पहले इस बॉट का टर्न रोकें।",
   "settings.profiles.manage": "प्रोफ़ाइल मैनेज करें",
   "settings.profiles.newName": "नई प्रोफ़ाइल का नाम",
@@ -160,7 +174,8 @@ export const settings = {
   "settings.profiles.removed": "यह प्रोफ़ाइल हटा दी गई है। दूसरी ब्राउज़र प्रोफ़ाइल चुनें।",
   "settings.profiles.deleteUsers": "ये बॉट अपने-अपने ब्राउज़र पर चले जाएँगे: {names}।",
   "settings.connections.title": "कनेक्शन",
-  "settings.connections.subtitle": "इंस्टॉल किए गए ऐप में कनेक्ट किए गए ऐप अपने-आप काम करते हैं। दूसरी वैकल्पिक सेवाओं की कुंजियाँ इसी कंप्यूटर पर रहती हैं।",
+  "settings.connections.subtitle":
+    "इंस्टॉल किए गए ऐप में कनेक्ट किए गए ऐप अपने-आप काम करते हैं। दूसरी वैकल्पिक सेवाओं की कुंजियाँ इसी कंप्यूटर पर रहती हैं।",
   "settings.connections.ready": "कनेक्ट किए गए ऐप की सेवा तैयार है",
   "settings.connections.selfHost": "कनेक्ट किए गए ऐप",
   "settings.engines.title": "इंजन और खाते",
@@ -177,15 +192,22 @@ export const settings = {
   "settings.domain.recordName": "नाम / होस्ट",
   "settings.domain.recordValue": "मान / IP",
   "settings.domain.copyField": "{field} कॉपी करें",
-  "settings.domain.recordHint": "TTL को उसके डिफ़ॉल्ट पर रहने दें। अगर आपका प्रदाता आपका डोमेन पहले से जोड़ता है, तो “नाम” में केवल सबडोमेन डालें (या मूल डोमेन के लिए @)।",
+  "settings.domain.recordHint":
+    "TTL को उसके डिफ़ॉल्ट पर रहने दें। अगर आपका प्रदाता आपका डोमेन पहले से जोड़ता है, तो “नाम” में केवल सबडोमेन डालें (या मूल डोमेन के लिए @)।",
   "settings.domain.missingIp": "अपने सर्वर के एडमिन से उसका सार्वजनिक IPv4 पता पूछें।",
-  "settings.domain.ipAdminHint": "Docker, NAT या कई सार्वजनिक पतों के लिए, VYM_PUBLIC_IPV4 को उस IPv4 पते पर सेट करें जहाँ आपका HTTPS प्रॉक्सी होस्ट है और VYM को रीस्टार्ट करें। निजी पते कभी भी DNS के मान के रूप में नहीं दिखाए जाते।",
+  "settings.domain.ipAdminHint":
+    "Docker, NAT या कई सार्वजनिक पतों के लिए, VYM_PUBLIC_IPV4 को उस IPv4 पते पर सेट करें जहाँ आपका HTTPS प्रॉक्सी होस्ट है और VYM को रीस्टार्ट करें। निजी पते कभी भी DNS के मान के रूप में नहीं दिखाए जाते।",
   "settings.domain.httpsNeeded": "आपके एडमिन को सर्वर पर HTTPS चालू करना होगा। फिर नीचे कनेक्शन जाँचें।",
-  "settings.domain.dns": "अपने डोमेन की DNS सेटिंग में, चुने गए नाम के लिए एक A रिकॉर्ड बनाएँ जो इस सर्वर के सार्वजनिक IPv4 पते पर ले जाए। AAAA रिकॉर्ड तभी जोड़ें जब IPv6 इसी सर्वर तक पहुँचता हो। DNS को अपडेट होने का समय दें।",
-  "settings.domain.proxy": "सर्वर के एडमिन को Orvane के आगे HTTPS कॉन्फ़िगर करना होगा। उसी होस्ट या नेटवर्क नेमस्पेस पर चल रहे Caddy के लिए नीचे दिए उदाहरण का उपयोग करें और bots.example.com की जगह अपना डोमेन लिखें।",
-  "settings.domain.proxyHint": "Caddy के सर्टिफ़िकेट सेटअप के लिए इनकमिंग पोर्ट 80 और 443 को अनुमति दें। उसका सर्टिफ़िकेट स्टोरेज स्थायी रखें, Host हेडर और फ़ॉरवर्ड किए गए हेडर बनाए रखें, और कॉन्फ़िगरेशन बदलने के बाद Caddy को फिर से लोड करें। Docker के लिए साथ दी गई डिप्लॉयमेंट रेसिपी का उपयोग करें।",
-  "settings.domain.verifyHint": "HTTPS काम करने लगे तो नीचे अपना डोमेन डालें। कुछ भी सहेजने से पहले Orvane उसका सर्टिफ़िकेट जाँचता है और पुष्टि करता है कि वह ठीक इसी वर्कस्पेस तक पहुँचता है।",
-  "settings.domain.loopbackWarning": "Orvane के ऐप और वेबहुक लिसनर को लूपबैक पर ही रखें। ऐप का अंदरूनी पोर्ट कभी भी सीधे इंटरनेट पर न खोलें।",
+  "settings.domain.dns":
+    "अपने डोमेन की DNS सेटिंग में, चुने गए नाम के लिए एक A रिकॉर्ड बनाएँ जो इस सर्वर के सार्वजनिक IPv4 पते पर ले जाए। AAAA रिकॉर्ड तभी जोड़ें जब IPv6 इसी सर्वर तक पहुँचता हो। DNS को अपडेट होने का समय दें।",
+  "settings.domain.proxy":
+    "सर्वर के एडमिन को Orvane के आगे HTTPS कॉन्फ़िगर करना होगा। उसी होस्ट या नेटवर्क नेमस्पेस पर चल रहे Caddy के लिए नीचे दिए उदाहरण का उपयोग करें और bots.example.com की जगह अपना डोमेन लिखें।",
+  "settings.domain.proxyHint":
+    "Caddy के सर्टिफ़िकेट सेटअप के लिए इनकमिंग पोर्ट 80 और 443 को अनुमति दें। उसका सर्टिफ़िकेट स्टोरेज स्थायी रखें, Host हेडर और फ़ॉरवर्ड किए गए हेडर बनाए रखें, और कॉन्फ़िगरेशन बदलने के बाद Caddy को फिर से लोड करें। Docker के लिए साथ दी गई डिप्लॉयमेंट रेसिपी का उपयोग करें।",
+  "settings.domain.verifyHint":
+    "HTTPS काम करने लगे तो नीचे अपना डोमेन डालें। कुछ भी सहेजने से पहले Orvane उसका सर्टिफ़िकेट जाँचता है और पुष्टि करता है कि वह ठीक इसी वर्कस्पेस तक पहुँचता है।",
+  "settings.domain.loopbackWarning":
+    "Orvane के ऐप और वेबहुक लिसनर को लूपबैक पर ही रखें। ऐप का अंदरूनी पोर्ट कभी भी सीधे इंटरनेट पर न खोलें।",
   "settings.domain.fullGuide": "सेल्फ़-होस्टिंग गाइड खोलें",
   "settings.domain.label": "आपका डोमेन",
   "settings.domain.inputHint": "केवल पता डालें, बिना पाथ या पोर्ट के।",
@@ -194,15 +216,19 @@ export const settings = {
   "settings.domain.remove": "कस्टम पता हटाएँ",
   "settings.domain.removing": "हटाया जा रहा है…",
   "settings.domain.fallback": "कस्टम पता हटाने पर {url} वापस लागू हो जाता है। इससे आपका DNS या प्रॉक्सी नहीं बदलता।",
-  "settings.domain.noFallback": "कोई वैकल्पिक सार्वजनिक पता कॉन्फ़िगर नहीं है। यह पता हटाने पर Orvane नए पेयरिंग लिंक के लिए इसका उपयोग बंद कर देता है; आपका DNS और प्रॉक्सी नहीं बदलते।",
-  "settings.domain.scope": "इससे सर्वर के आगे के पेयरिंग लिंक बदलते हैं, मौजूदा वेबहुक URL या डेस्कटॉप कंपैनियन कनेक्शन नहीं। आपके बॉट और बातचीत वैसे ही रहते हैं। हर ब्राउज़र को नए डोमेन पर अलग से पेयर करना होगा।",
-  "settings.domain.saved": "डोमेन की पुष्टि हुई और वह कनेक्ट हो गया। जब तक आप नए पते पर किसी ब्राउज़र को पेयर न कर लें, यह टैब खुला रखें।",
+  "settings.domain.noFallback":
+    "कोई वैकल्पिक सार्वजनिक पता कॉन्फ़िगर नहीं है। यह पता हटाने पर Orvane नए पेयरिंग लिंक के लिए इसका उपयोग बंद कर देता है; आपका DNS और प्रॉक्सी नहीं बदलते।",
+  "settings.domain.scope":
+    "इससे सर्वर के आगे के पेयरिंग लिंक बदलते हैं, मौजूदा वेबहुक URL या डेस्कटॉप कंपैनियन कनेक्शन नहीं। आपके बॉट और बातचीत वैसे ही रहते हैं। हर ब्राउज़र को नए डोमेन पर अलग से पेयर करना होगा।",
+  "settings.domain.saved":
+    "डोमेन की पुष्टि हुई और वह कनेक्ट हो गया। जब तक आप नए पते पर किसी ब्राउज़र को पेयर न कर लें, यह टैब खुला रखें।",
   "settings.domain.removed": "कस्टम पता हटा दिया गया। आपके बॉट, बातचीत, DNS और प्रॉक्सी नहीं बदले हैं।",
   "settings.domain.failed": "डोमेन अपडेट नहीं हो सका। DNS और HTTPS जाँचें, फिर दोबारा कोशिश करें।",
   "settings.billing.open": "बिलिंग खोलें",
   "settings.account.title": "खाता",
   "settings.account.deleteTitle": "खाता मिटाएँ",
-  "settings.account.deleteSubtitle": "आपके खाते से जुड़ा हर बॉट, थ्रेड, क्रेडेंशियल और सब्सक्रिप्शन हटा देता है। इसे पूर्ववत नहीं किया जा सकता।",
+  "settings.account.deleteSubtitle":
+    "आपके खाते से जुड़ा हर बॉट, थ्रेड, क्रेडेंशियल और सब्सक्रिप्शन हटा देता है। इसे पूर्ववत नहीं किया जा सकता।",
   "settings.account.deleteAction": "वेब पर आगे बढ़ें",
   "settings.account.signOutSubtitle": "इस डिवाइस पर इस खाते से बाहर निकलता है। आपके बॉट और थ्रेड Orvane पर बने रहते हैं।",
   "settings.replySound.title": "जवाब की ध्वनि",
@@ -224,5 +250,6 @@ export const settings = {
   "settings.quietHours.to": "से",
   "settings.quietHours.until": "शांत समय का अंत",
   "settings.simpleMode.title": "सरल मोड",
-  "settings.simpleMode.subtitle": "केवल चैट और आपके बॉट: टूल के चरण, मॉडल पिकर और बिल्डर पेज छिप जाते हैं। आपके बॉट पहले जैसे ही काम करते हैं।",
+  "settings.simpleMode.subtitle":
+    "केवल चैट और आपके बॉट: टूल के चरण, मॉडल पिकर और बिल्डर पेज छिप जाते हैं। आपके बॉट पहले जैसे ही काम करते हैं।",
 } satisfies MessageTable;

@@ -3,9 +3,11 @@ import type { MessageTable } from "../en";
 export const sidebar = {
   "sidebar.confirm.deleteConfirmLabel": "Orvane से हटाएँ",
   "sidebar.confirm.archiveTitle": "{name} को आर्काइव करें?",
-  "sidebar.confirm.archiveBody": "{name} आपके सभी डिवाइस पर आपकी सूची से हट जाता है। Orvane पर और कुछ नहीं बदलता — हर थ्रेड, फ़ाइल और कंप्यूटर जैसा है वैसा ही रहता है, और आप Orvane Zoravar में “आर्काइव किए गए बॉट” से बॉट को वापस ला सकते हैं।",
+  "sidebar.confirm.archiveBody":
+    "{name} आपके सभी डिवाइस पर आपकी सूची से हट जाता है। Orvane पर और कुछ नहीं बदलता — हर थ्रेड, फ़ाइल और कंप्यूटर जैसा है वैसा ही रहता है, और आप Orvane Zoravar में “आर्काइव किए गए बॉट” से बॉट को वापस ला सकते हैं।",
   "sidebar.confirm.deleteTitle": "{name} को Orvane से हटाएँ?",
-  "sidebar.confirm.deleteBody": "इससे {name} Orvane से और हर डिवाइस से हट जाता है: उसकी बातचीत, फ़ाइलें, मेमोरी और उसका अपना कोई भी कंप्यूटर — उस कंप्यूटर की फ़ाइलों और ब्राउज़र साइन इन सहित। टीम के साझा कंप्यूटर बने रहते हैं। इसे पूर्ववत नहीं किया जा सकता।",
+  "sidebar.confirm.deleteBody":
+    "इससे {name} Orvane से और हर डिवाइस से हट जाता है: उसकी बातचीत, फ़ाइलें, मेमोरी और उसका अपना कोई भी कंप्यूटर — उस कंप्यूटर की फ़ाइलों और ब्राउज़र साइन इन सहित। टीम के साझा कंप्यूटर बने रहते हैं। इसे पूर्ववत नहीं किया जा सकता।",
   "sidebar.bot.removeFromOrvane": "Orvane से हटाएँ",
   "sidebar.bot.pin": "पिन करें",
   "sidebar.bot.unpin": "अनपिन करें",
@@ -69,7 +71,8 @@ export const sidebar = {
   "sidebar.section.deleteKeeps": "इसके बॉट और चैट आपके साइडबार में बने रहते हैं",
   "sidebar.section.archiveTeam": "टीम आर्काइव करें…",
   "sidebar.section.archiveTitle": "{name} को आर्काइव करें?",
-  "sidebar.section.archiveBody": "यह इसके {bots} बॉट को आर्काइव करता है (उन्हें कभी भी “आर्काइव किए गए बॉट” से वापस लाएँ) और इसकी {groups} ग्रुप चैट को मिटा देता है। बॉट के क्लाउड प्रोजेक्ट बने रहते हैं।",
+  "sidebar.section.archiveBody":
+    "यह इसके {bots} बॉट को आर्काइव करता है (उन्हें कभी भी “आर्काइव किए गए बॉट” से वापस लाएँ) और इसकी {groups} ग्रुप चैट को मिटा देता है। बॉट के क्लाउड प्रोजेक्ट बने रहते हैं।",
   "sidebar.section.archiveConfirm": "टीम आर्काइव करें",
   "sidebar.section.archived": "{name} को आर्काइव किया गया",
   "sidebar.room.renameAria": "{name} का नाम बदलें",
@@ -99,7 +102,8 @@ export const sidebar = {
   "sidebar.archived.deleteAria": "{name} को Orvane से हटाएँ",
   "sidebar.archived.deleteAll": "सभी को Orvane से हटाएँ",
   "sidebar.archived.deleteAllTitle": "आर्काइव किए गए सभी बॉट Orvane से हटाएँ?",
-  "sidebar.archived.deleteAllBody": "इससे यहाँ सूची में दिखने वाला आर्काइव किया गया हर बॉट Orvane से और हर डिवाइस से हट जाता है — बातचीत और वर्कस्पेस सहित। इसे पूर्ववत नहीं किया जा सकता।",
+  "sidebar.archived.deleteAllBody":
+    "इससे यहाँ सूची में दिखने वाला आर्काइव किया गया हर बॉट Orvane से और हर डिवाइस से हट जाता है — बातचीत और वर्कस्पेस सहित। इसे पूर्ववत नहीं किया जा सकता।",
   "sidebar.archived.restored": "{name} वापस लाया गया",
   "sidebar.archived.restoredOne": "1 बॉट वापस लाया गया",
   "sidebar.archived.restoredMany": "{count} बॉट वापस लाए गए",

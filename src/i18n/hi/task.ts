@@ -37,7 +37,8 @@ export const task = {
   "task.unread": "अपठित",
   "task.unreadMany": "अपठित थ्रेड",
   "task.deleteConfirm": "थ्रेड मिटाएँ?",
-  "task.deleteBody": "“{title}” को Orvane पर मिटा दिया जाता है, उस कंप्यूटर सहित जिस पर यह थ्रेड चल रहा था और उसमें जो कुछ सहेजा नहीं गया है। इसे पूर्ववत नहीं किया जा सकता।",
+  "task.deleteBody":
+    "“{title}” को Orvane पर मिटा दिया जाता है, उस कंप्यूटर सहित जिस पर यह थ्रेड चल रहा था और उसमें जो कुछ सहेजा नहीं गया है। इसे पूर्ववत नहीं किया जा सकता।",
   "task.queued": "कतार में",
   "task.noMatch": "“{query}” से कुछ मेल नहीं खाता",
 } satisfies MessageTable;
