@@ -23,5 +23,16 @@ export const hindi: LanguageChecks = {
     thread: /थ्रेड/,
     workspace: /वर्कस्पेस/,
   },
-  exceptions: {},
+  exceptions: {
+    glossary: [
+      // "Routine actions" are ordinary ones.
+      "approvalMode.auto.desc",
+      // The only bots here are in the address bots.example.com.
+      "remote.client.server.invalidLink",
+      "settings.domain.enterDomain",
+      "settings.domain.proxy",
+    ],
+    // Examples of input, and a choice on the login screen of Ubuntu.
+    letters: ["computer.linux.waylandXorg", "computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
+  },
 };

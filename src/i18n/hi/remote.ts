@@ -88,7 +88,7 @@ export const remote = {
   "remote.client.server.domainHint": "आपके सर्वर का HTTPS पता चलेगा, कस्टम डोमेन और Cloudflare Tunnel सहित।",
   "remote.client.server.connect": "सर्वर से कनेक्ट करें",
   "remote.client.server.invalidLink":
-    "सर्वर का पूरा HTTPS पेयरिंग लिंक पेस्ट करें, जैसे https://bots.example.com/pair#code=XXXX-XXXX-XXXX। कोड # के बाद आता है, URL क्वेरी में नहीं।",
+    "सर्वर का पूरा HTTPS पेयरिंग लिंक (जैसे https://bots.example.com/pair#code=XXXX-XXXX-XXXX) पेस्ट करें। कोड # के बाद आता है, URL क्वेरी में नहीं।",
   "remote.client.server.switchNote":
     "पते की पुष्टि करें, फिर सर्वर के पेज पर पेयरिंग पूरी करें। बाद में इस कंप्यूटर पर लौटने के लिए “सर्वर” मेनू का उपयोग करें।",
   "remote.client.companion.option": "Zoravar कंपैनियन",

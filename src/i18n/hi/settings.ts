@@ -186,7 +186,7 @@ export const settings = {
   "settings.domain.serverOnly": "कस्टम डोमेन Orvane सर्वर के लिए हैं। इस डेस्कटॉप ऐप का फ़ोन कनेक्शन नीचे अलग से मैनेज होता है।",
   "settings.domain.current": "मौजूदा सार्वजनिक पता",
   "settings.domain.guide": "सर्वर का उन्नत सेटअप",
-  "settings.domain.enterDomain": "DNS के मान देखने के लिए कोई पता डालें, जैसे bots.example.com।",
+  "settings.domain.enterDomain": "DNS के मान देखने के लिए bots.example.com जैसा कोई पता डालें।",
   "settings.domain.dnsRecord": "यह रिकॉर्ड अपने डोमेन प्रदाता की DNS सेटिंग में जोड़ें",
   "settings.domain.recordType": "प्रकार",
   "settings.domain.recordName": "नाम / होस्ट",
