@@ -57,6 +57,7 @@ async function loadedScripts(): Promise<readonly string[]> {
     const page = await app.signIn();
     const settings = await openSettings(page);
     const sections = settings.getByRole("navigation").getByRole("button");
+    await sections.first().waitFor();
     for (const section of await sections.all()) await section.click();
     await closeSettings(page);
     await page.locator("[data-sidebar-bot-row]").first().click();

@@ -2,7 +2,7 @@ import type { MessageTable } from "../en";
 
 export const phone = {
   "phone.pc.computer": "你的電腦",
-  "phone.pc.online": "在線上",
+  "phone.pc.online": "線上",
   "phone.pc.offline": "離線",
   "phone.update.available": "新版的 Orvane 已就緒",
   "phone.update.availableVersion": "Orvane {version} 已就緒",

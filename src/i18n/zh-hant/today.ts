@@ -12,7 +12,7 @@ export const today = {
   "today.working": "工作中",
   "today.later": "今天稍後",
   "today.done": "今天已完成",
-  "today.recent": "最近的工作階段",
+  "today.recent": "最近的對話",
   "today.unread": "未讀",
   "today.brief.title": "你的簡報",
   "today.brief.subtitle": "用幾句話說明發生了什麼事、今天有什麼安排，以及什麼需要你處理。",

@@ -20,7 +20,7 @@ export const vm = {
   "vm.dest.off": "關閉",
   "vm.confirm.deleteBotVm": "要刪除 {name} 的本機虛擬機器嗎？其永久工作區中的檔案會保留。",
   "vm.confirm.deleteCloud": "要永久刪除「{subject}」嗎？其中的檔案和瀏覽器登入資料會被清除。此操作無法復原。",
-  "vm.confirm.orphanCloud": "這台孤立的雲端電腦",
+  "vm.confirm.orphanCloud": "孤立的雲端電腦",
   "vm.confirm.ownedCloud": "{name} 的雲端電腦",
   "vm.confirm.removeVps": "要永久移除「{subject}」嗎？其中的檔案和瀏覽器登入資料會被清除。此操作無法復原。",
   "vm.confirm.orphanVps": "孤立的 VPS 電腦 ID {id}",

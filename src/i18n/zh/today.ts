@@ -12,7 +12,7 @@ export const today = {
   "today.working": "工作中",
   "today.later": "今天晚些时候",
   "today.done": "今天已完成",
-  "today.recent": "最近的会话",
+  "today.recent": "最近的对话",
   "today.unread": "未读",
   "today.brief.title": "你的简报",
   "today.brief.subtitle": "用几句话说明发生了什么、今天有什么安排，以及什么需要你处理。",

@@ -20,7 +20,7 @@ export const vm = {
   "vm.dest.off": "关闭",
   "vm.confirm.deleteBotVm": "要删除 {name} 的本地虚拟机吗？其持久工作区中的文件会保留。",
   "vm.confirm.deleteCloud": "要永久删除“{subject}”吗？其中的文件和浏览器登录信息会被清除。此操作无法撤销。",
-  "vm.confirm.orphanCloud": "这台孤立的云端电脑",
+  "vm.confirm.orphanCloud": "孤立的云端电脑",
   "vm.confirm.ownedCloud": "{name} 的云端电脑",
   "vm.confirm.removeVps": "要永久移除“{subject}”吗？其中的文件和浏览器登录信息会被清除。此操作无法撤销。",
   "vm.confirm.orphanVps": "孤立的 VPS 电脑 ID {id}",
