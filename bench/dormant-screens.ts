@@ -1,11 +1,37 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { startApp } from "../e2e/app";
 import { closeSettings, openSettings } from "../e2e/app-settings";
 import { openBotSettings } from "../e2e/bot-settings";
 import type { Benchmark } from "./benchmark";
 
+const BUILT_SCRIPTS = "dist/page/assets";
+
 /** Texts in the built code of the gallery's server, and of the screens that no control of the app opens. */
-const DORMANT_CODE =
-  /data-engine-card|data-engine-update-notice|data-codex-device-sign-in|data-claude-sign-in|boxToken|fishAudioKey|Remote agent settings|Off means no screen|Save team access|companion-account:request-code|Connect hosted workspace|data-mcp-toggle|Project folder to scout|cua\/workspace|pair\?email=|Organization logo|The scripted server/;
+const DORMANT_CODE = [
+  "The scripted server",
+  "data-engine-card",
+  "data-engine-update-notice",
+  "data-codex-device-sign-in",
+  "data-claude-sign-in",
+  "boxToken",
+  "fishAudioKey",
+  "Remote agent settings",
+  "Off means no screen",
+  "Save team access",
+  "companion-account:request-code",
+  "Connect hosted workspace",
+  "data-mcp-toggle",
+  "Project folder to scout",
+  "data-arrange-team",
+  "data-custom-domain-settings",
+  "server sent an answer that this page cannot read", // workspace backups
+  "BACK UP THIS WORKSPACE DAILY",
+  "inputPerMillion",
+  "cua/workspace",
+  "pair?email=",
+  "Organization logo",
+];
 
 export const benchmarks: readonly Benchmark[] = [
   {
@@ -13,7 +39,11 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 0,
     async measure() {
       const codes = await loadedScripts();
-      return sizeOf(codes.filter((code) => DORMANT_CODE.test(code))) / sizeOf(codes);
+      const built = builtScripts();
+      const unknown = DORMANT_CODE.filter((text) => !built.some((code) => code.includes(text)));
+      if (unknown.length > 0) throw new Error(`No built script contains ${unknown.join(", ")}`);
+      const dormant = codes.filter((code) => DORMANT_CODE.some((text) => code.includes(text)));
+      return sizeOf(dormant) / sizeOf(codes);
     },
   },
 ];
@@ -25,7 +55,10 @@ async function loadedScripts(): Promise<readonly string[]> {
     const urls = new Set<string>();
     app.context.on("request", (request) => request.resourceType() === "script" && urls.add(request.url()));
     const page = await app.signIn();
-    await openSettings(page, "General");
+    const settings = await openSettings(page);
+    const sections = settings.getByRole("navigation").getByRole("button");
+    await sections.first().waitFor();
+    for (const section of await sections.all()) await section.click();
     await closeSettings(page);
     await page.locator("[data-sidebar-bot-row]").first().click();
     await openBotSettings(page, "Model");
@@ -35,6 +68,11 @@ async function loadedScripts(): Promise<readonly string[]> {
   } finally {
     await app.stop();
   }
+}
+
+function builtScripts(): readonly string[] {
+  const names = readdirSync(BUILT_SCRIPTS).filter((name) => name.endsWith(".js"));
+  return names.map((name) => readFileSync(join(BUILT_SCRIPTS, name), "utf8"));
 }
 
 function sizeOf(codes: readonly string[]): number {

@@ -1,4 +1,4 @@
-import { type Browser, type BrowserContext, chromium } from "playwright-core";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
 
 /**
@@ -29,21 +29,46 @@ const FEATURES_OFF = [
 ];
 
 /** Generous, for busy machines: only an action that fails waits this long. */
-export const ACTION_TIMEOUT_MS = 60_000;
+const ACTION_TIMEOUT_MS = 60_000;
+
+/** Factor by which pages run slower, to reveal tests and screens that depend on speed. */
+const SLOW_PAGE = Number(process.env.SLOW_PAGE ?? 1);
+
+/** Delay in milliseconds of every action of the test, to reveal what a fast test never sees. */
+export const SLOW_TEST = Number(process.env.SLOW_TEST ?? 0);
 
 /** Launches a headless browser with an empty profile. The caller must close it. */
 export async function launchBrowser(): Promise<Browser> {
   const browser = await chromium.launch(launchOptions());
-  return browser.on("context", (context) => context.setDefaultTimeout(ACTION_TIMEOUT_MS));
+  return browser.on("context", prepareContext);
 }
 
 /** Launches a headless browser whose storage persists in the folder `profile`. The caller must close it. */
 export async function launchWithProfile(profile: string): Promise<BrowserContext> {
   const context = await chromium.launchPersistentContext(profile, launchOptions());
-  context.setDefaultTimeout(ACTION_TIMEOUT_MS);
+  prepareContext(context);
   return context;
 }
 
 function launchOptions() {
-  return { executablePath: findBrowser() ?? "chromium", args: [`--disable-features=${FEATURES_OFF.join(",")}`] };
+  const args = [`--disable-features=${FEATURES_OFF.join(",")}`];
+  return { executablePath: findBrowser() ?? "chromium", args, slowMo: SLOW_TEST };
+}
+
+/** Sets the timeout of a context and the speed of its pages. */
+export function prepareContext(context: BrowserContext): void {
+  context.setDefaultTimeout(ACTION_TIMEOUT_MS);
+  if (SLOW_PAGE === 1) return;
+  context.pages().forEach(slowDown);
+  context.on("page", slowDown);
+}
+
+/** The page stays slow when it navigates. */
+async function slowDown(page: Page): Promise<void> {
+  try {
+    const session = await page.context().newCDPSession(page);
+    await session.send("Emulation.setCPUThrottlingRate", { rate: SLOW_PAGE });
+  } catch {
+    // The page has closed.
+  }
 }

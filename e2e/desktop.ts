@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
-import { ACTION_TIMEOUT_MS } from "./browser";
+import { prepareContext, SLOW_TEST } from "./browser";
 import { type Display, openDisplay } from "./display";
 
 const PAGE = "http://orvanebot.localhost/";
@@ -127,13 +127,11 @@ function pageFinders(data: string) {
   const find = async (start: string) => {
     for (;;) {
       const browser = await connect(portFile);
-      const page = browser
-        ?.contexts()[0]
-        ?.pages()
-        .find((candidate) => candidate.url().startsWith(start));
+      const context = browser?.contexts()[0];
+      const page = context?.pages().find((candidate) => candidate.url().startsWith(start));
       // Without a listener, Playwright answers the question that the shell gets when the window is closed.
-      if (page) {
-        page.setDefaultTimeout(ACTION_TIMEOUT_MS);
+      if (context && page) {
+        prepareContext(context);
         return page.on("dialog", () => {});
       }
       await browser?.close();
@@ -147,6 +145,6 @@ async function connect(portFile: string): Promise<Browser | undefined> {
   const port = existsSync(portFile) && /^\d+(?=\n)/.exec(readFileSync(portFile, "utf8"))?.[0];
   // `noDefaults` leaves the app's download and focus settings alone. A crashed page never responds, so time out and let
   // the caller retry.
-  const options = { noDefaults: true, timeout: 10_000 };
+  const options = { noDefaults: true, timeout: 10_000, slowMo: SLOW_TEST };
   return port ? chromium.connectOverCDP(`http://127.0.0.1:${port}`, options).catch(() => undefined) : undefined;
 }

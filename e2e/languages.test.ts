@@ -1,59 +1,87 @@
-import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { BrowserContext, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
 import { openSettings } from "./app-settings";
-import { makeBotSay, sendMessage, setUpBot } from "./conversation";
+import { callApi, makeBotSay, sendMessage, setUpBot } from "./conversation";
 
 let app: RunningApp;
-let page: Page;
+/** Each test has its own device, so that none depends on the language or the faults of another. */
+let device: BrowserContext;
 beforeAll(async () => {
   app = await startApp();
-  page = await app.signIn();
-  await setUpBot(app, page, "Ada");
+});
+afterEach(async () => {
+  await app.faults({});
+  await device.close();
 });
 afterAll(() => app?.stop());
 
-const languageOf = (window: Page) => window.locator("html").getAttribute("lang");
-
-async function chooseLanguage(name: string): Promise<void> {
-  const picker = page.getByRole("dialog").getByRole("combobox").first();
-  await picker.focus();
-  await picker.selectOption(name);
+async function signIn(): Promise<Page> {
+  device = await app.browser.newContext({ viewport: { width: 1100, height: 750 } });
+  return app.signIn(device);
 }
 
-/** Holds back the requests for a language's table until the returned function is called. */
-async function holdTable(code: string): Promise<() => void> {
+const languageOf = (page: Page) => page.locator("html").getAttribute("lang");
+const savedLanguage = (page: Page) => page.evaluate(async () => (await (await fetch("/api/config")).json()).language);
+
+async function chooseLanguage(page: Page, code: string): Promise<void> {
+  const picker = page.locator("select", { has: page.locator("option[value=ja]") });
+  await picker.focus();
+  await picker.selectOption({ value: code });
+}
+
+const tableOf = (code: string) => new RegExp(`/${code}-[^/]+\\.js$`);
+
+interface HeldTable {
+  /** The table's address, once the page has requested it. */
+  requested(): Promise<string>;
+  release(): void;
+}
+
+/** Holds back a language's table until it is released. */
+async function holdTable(page: Page, code: string): Promise<HeldTable> {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
     release = resolve;
   });
+  let address = "";
   await page.route(tableOf(code), async (route) => {
+    address = route.request().url();
     await released;
     await route.continue();
   });
-  return release;
+  return {
+    async requested() {
+      await expect.poll(() => address).not.toBe("");
+      return address;
+    },
+    release,
+  };
 }
 
-const tableOf = (code: string) => new RegExp(`/${code}-[^/]+\\.js$`);
-const savedLanguage = () => page.evaluate(async () => (await (await fetch("/api/config")).json()).language);
-
 test("another language changes every open screen at once and loses nothing", async () => {
+  const page = await signIn();
+  await setUpBot(app, page, "Ada");
   await app.faults({ pace: 0 });
   await makeBotSay(page, `${"A long answer. ".repeat(400)}`.trim());
-  // Takes a minute, unless the pace is changed.
+  // Takes several minutes, unless the pace is changed.
   const reply = `this reply is long ${"and longer ".repeat(300)}and ends`;
-  await app.faults({ pace: 100 });
+  await app.faults({ pace: 500 });
   await sendMessage(page, `say: ${reply}`);
   const log = page.getByRole("log");
   await log.getByText("this reply is long").waitFor();
-  const draft = page.getByRole("textbox", { name: "Message Ada" });
-  await draft.fill("half a thought");
-  const scroller = log.locator("xpath=ancestor-or-self::*[contains(@class, 'overflow-y-auto')][1]");
-  await scroller.evaluate((element) => element.scrollTo({ top: 120 }));
-  await expect.poll(() => scroller.evaluate(({ scrollTop }) => scrollTop)).toBe(120);
+  await page.getByRole("textbox", { name: "Message Ada" }).fill("half a thought");
+  // With the wheel, because only user input stops the transcript from following the reply.
+  const scrollTop = () =>
+    log.locator("xpath=ancestor-or-self::*[contains(@class, 'overflow-y-auto')][1]").evaluate((it) => it.scrollTop);
+  await log.hover();
+  await page.mouse.wheel(0, -100_000);
+  await expect.poll(scrollTop).toBe(0);
+  await page.mouse.wheel(0, 120);
+  await expect.poll(scrollTop).toBe(120);
 
   await openSettings(page, "General");
-  await chooseLanguage("Deutsch");
+  await chooseLanguage(page, "de");
   const dialog = page.getByRole("dialog", { name: "Einstellungen" });
   await dialog.getByRole("heading", { name: "Allgemein" }).waitFor();
   expect(await languageOf(page)).toBe("de");
@@ -67,47 +95,52 @@ test("another language changes every open screen at once and loses nothing", asy
   await dialog.waitFor({ state: "detached" });
 
   expect(await page.getByRole("textbox", { name: "Nachricht an Ada" }).inputValue()).toBe("half a thought");
-  expect(await scroller.evaluate(({ scrollTop }) => scrollTop)).toBe(120);
+  expect(await scrollTop()).toBe(120);
   await page.getByRole("button", { name: "Diesen Zug stoppen" }).last().waitFor();
   await app.faults({ pace: 0 });
   await log.getByText(reply, { exact: true }).waitFor();
 });
 
 test("a start shows nothing before its language has loaded", async () => {
-  const release = await holdTable("de");
-  const requested = page.waitForRequest(tableOf("de"));
+  const page = await signIn();
+  await callApi(page, "PATCH", "/api/config", { language: "de" });
+  const german = await holdTable(page, "de");
   await page.reload({ waitUntil: "commit" });
-  await requested;
+  await german.requested();
   expect(await page.locator("#root").innerText()).toBe("");
-  release();
-  await page.getByRole("textbox", { name: "Nachricht an Ada" }).waitFor();
-  await page.unroute(tableOf("de"));
+  german.release();
+  await page.getByLabel("Bots und Nachrichten durchsuchen").waitFor();
 });
 
-test("a language that cannot be loaded leaves the current one, and of several choices the last wins", async () => {
-  await page.evaluate(() => fetch("/api/config", { method: "PATCH", body: JSON.stringify({ language: "" }) }));
-  await page.reload();
+test("a language that cannot be loaded leaves the current one", async () => {
+  const page = await signIn();
   await openSettings(page, "General");
   await page.route(tableOf("fr"), (route) => route.abort());
-  await chooseLanguage("Français");
+  await chooseLanguage(page, "fr");
   await page.getByRole("alert").getByText("Could not load this language").waitFor();
-  expect([await languageOf(page), await savedLanguage()]).toEqual(["en", ""]);
+  expect([await languageOf(page), await savedLanguage(page)]).toEqual(["en", ""]);
   await page.unroute(tableOf("fr"));
-  await chooseLanguage("Français");
+  await chooseLanguage(page, "fr");
   await expect.poll(() => languageOf(page)).toBe("fr");
+});
 
-  const release = await holdTable("es");
-  const spanish = page.waitForResponse(tableOf("es"));
-  await chooseLanguage("Español");
-  await chooseLanguage("日本語");
-  await chooseLanguage("Deutsch");
+test("of several languages that are chosen quickly the last wins, however long the first takes", async () => {
+  const page = await signIn();
+  await openSettings(page, "General");
+  const spanish = await holdTable(page, "es");
+  await chooseLanguage(page, "es");
+  await chooseLanguage(page, "ja");
+  await chooseLanguage(page, "de");
   await expect.poll(() => languageOf(page)).toBe("de");
-  release();
-  await (await spanish).finished();
-  // Another load takes longer than what the Spanish table could still cause.
-  await chooseLanguage("Українська");
-  await expect.poll(() => languageOf(page)).toBe("uk");
-  expect(await savedLanguage()).toBe("uk");
+  const address = await spanish.requested();
+  spanish.release();
+  // Resolves after the app's own import of the same module.
+  await page.evaluate(`import(${JSON.stringify(address)}).then(() => {})`);
+  expect([await savedLanguage(page), await languageOf(page)]).toEqual(["de", "de"]);
+
+  // "System"
+  await chooseLanguage(page, "");
+  await expect.poll(() => languageOf(page)).toBe("en");
 });
 
 test.each([
@@ -116,10 +149,9 @@ test.each([
   ["zh-HK", "zh-hk"],
   ["ru-UA", "en"],
 ])("a browser set to %s starts in %s", async (locale, language) => {
-  const device = await app.browser.newContext({ locale });
-  const start = await device.newPage();
-  await start.goto(app.address);
-  await start.getByRole("main").waitFor();
-  expect(await languageOf(start)).toBe(language);
-  await device.close();
+  device = await app.browser.newContext({ locale });
+  const page = await device.newPage();
+  await page.goto(app.address);
+  await page.getByRole("main").waitFor();
+  expect(await languageOf(page)).toBe(language);
 });

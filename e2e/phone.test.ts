@@ -259,7 +259,7 @@ test("what another app shares lands below what the draft already held", async ()
   await expectAccessible(phone);
   await choose("Juno");
   await atChat();
-  expect(await field.inputValue()).toBe("Look at this\n\nTea\nHow to brew it\nfile://a\nfile://b");
+  await expect.poll(() => field.inputValue()).toBe("Look at this\n\nTea\nHow to brew it\nfile://a\nfile://b");
   await field.fill("");
 
   await phone.route(/phone-layout/, async (route) => {

@@ -66,7 +66,7 @@ test("a server code pairs a device with the chosen scope, which can be signed ou
   await button(sessions.filter({ hasText: "Firefox on Linux" }), "Sign out").click();
   const phone = sessions.filter({ hasText: "Safari on iPhone · Chat and approvals only" });
   await phone.waitFor();
-  expect(await sessions.filter({ hasText: "Firefox on Linux" }).count()).toBe(0);
+  await sessions.filter({ hasText: "Firefox on Linux" }).waitFor({ state: "detached" });
 
   await page.evaluate(() => window.galleryServer?.setFaults({ refuse: "writes" }));
   await button(phone, "Sign out").click();

@@ -69,7 +69,8 @@ async function call(method: string, path: string, body?: object): Promise<Answer
   return (await callApi(page, method, `/api/${path}`, body)) as unknown as Answers;
 }
 
-const soon = (): Schedule => ({ type: "once", at: Date.now() + 2500 });
+/** Late enough that the platform gets the routine before its time, which it refuses once it is over. */
+const soon = (): Schedule => ({ type: "once", at: Date.now() + 6000 });
 const nextYear = (): Schedule => ({ type: "once", at: Date.now() + 365 * 86_400_000 });
 
 const requestIn = (window: Page) => window.getByRole("region", { name: "Pending approval" });
@@ -89,11 +90,15 @@ const loggedRun = (name: string, status: string) =>
   page.getByRole("button", { name: `Open ${name} run: ${status}`, exact: true });
 
 test("a routine wakes its computer at its time and runs once, and its log follows by itself", async () => {
-  await app.faults({ pace: 2000 }); // holds the run until the page has shown it
-  const routine = await createRoutine("Log", "run `date >> log.txt; wc -l < log.txt`", soon());
+  const command = "until [ -e shown ]; do sleep 0.1; done; date >> log.txt; wc -l < log.txt";
+  const routine = await createRoutine("Log", `run \`${command}\``, soon());
   await openRunLogs();
   await loggedRun("Log", "Running").waitFor();
-  await app.faults({});
+  const { threadId } = await expectStatuses(routine, ["running"]);
+  await page.evaluate(({ id, threadId }) => window.orvaneSdk?.session(id, threadId).files.write("shown", ""), {
+    id: bot.id,
+    threadId: threadId ?? "",
+  });
   await loggedRun("Log", "Completed").waitFor();
   await page.getByRole("listitem").getByText("printed").waitFor();
   await expectAccessible(page);

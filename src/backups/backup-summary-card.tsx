@@ -4,7 +4,7 @@ import type { BackupSummary } from "./backup-records";
 export function BackupSummaryCard({ summary }: { readonly summary: BackupSummary }) {
   const count = (value: number) => value.toLocaleString(currentLanguage());
   const facts: readonly (readonly [MessageKey, string])[] = [
-    ["backup.date", new Date(summary.createdAt).toLocaleString()],
+    ["backup.date", new Date(summary.createdAt).toLocaleString(currentLanguage())],
     ["backup.version", summary.appVersion],
     ["backup.bots", count(summary.bots)],
     ["backup.groups", count(summary.groups)],

@@ -38,7 +38,7 @@ export function ScreenPage({ title, serverNote, Screen, children }: ScreenPagePr
         <AppStoreProvider>
           <ThreadDirectoryProvider>
             <StoreBanners />
-            <div className="flex min-h-0 flex-1 overflow-auto">
+            <div className="relative flex min-h-0 flex-1 overflow-auto">
               <Screen />
             </div>
           </ThreadDirectoryProvider>

@@ -3,6 +3,7 @@ import { useCallback, useMemo, useState } from "react";
 import { teamLabel } from "@/lib/bots/team";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import type { Bot } from "@/lib/records/bot";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { useAppStore, useStore } from "@/store";
 import { addBotsToTeam, deleteTeam, removeBotFromTeam } from "@/store/team-requests";
 import { useDerived } from "@/store/use-derived";
@@ -98,7 +99,7 @@ export function TeamMapScreen() {
             sections={sections}
             onClose={() => setComputersOpen(false)}
             onDropHandled={() => setComputerDrop(undefined)}
-            onChange={setComputers}
+            onChange={(loaded) => setComputers((known) => reuseUnchanged(known, loaded))}
           />
         )}
       </div>

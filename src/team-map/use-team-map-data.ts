@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { pollInTurn } from "@/lib/polling/poll-in-turn";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { EMPTY_TEAM_MAP, type TeamMapData } from "./model/bot-edges";
 
 const POLL_INTERVAL_MS = 3000;
@@ -17,7 +18,7 @@ export function useTeamMapData() {
         try {
           const loaded = await fetchLocalApi<TeamMapData>("/api/team-map", { signal, timeoutMs: REQUEST_TIMEOUT_MS });
           if (signal.aborted) return 0;
-          setData(loaded);
+          setData((known) => reuseUnchanged(known, loaded));
           setError("");
         } catch (failure) {
           if (!signal.aborted) setError(reasonOf(failure));

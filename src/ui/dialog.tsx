@@ -53,7 +53,7 @@ export function Dialog({
     >
       <header className="flex items-start gap-4 pt-5 pr-4 pb-3 pl-6">
         <div className="min-w-0 flex-1">
-          <h2 className="wrap-break-word font-semibold text-xl">
+          <h2 className="wrap-break-word pt-[max(0px,(var(--spacing-control)-1lh)/2)] font-semibold text-xl">
             {title}
             {isBusy && <Spinner className="ml-2 inline-block align-[-0.125em]" />}
           </h2>

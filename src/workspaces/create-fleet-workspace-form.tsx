@@ -24,7 +24,7 @@ export function CreateFleetWorkspaceForm({ domain, disabled, creation, onCreated
     void run(async () => onCreated(await createWorkspace(workspace), { slug: workspace.slug, admin }));
   }
   return (
-    <form className="grid grid-cols-1 gap-4 border-t pt-4" onSubmit={create}>
+    <form className="grid grid-cols-1 gap-4 border-y py-4" onSubmit={create}>
       <fieldset disabled={disabled || isRunning} className="grid grid-cols-1 items-start gap-4 sm:grid-cols-2">
         <Field label={translate("workspaces.name")}>
           {(id) => (
@@ -67,8 +67,10 @@ export function CreateFleetWorkspaceForm({ domain, disabled, creation, onCreated
           </Field>
         </div>
       </fieldset>
-      <p className="text-ink-secondary text-sm">{translate("workspaces.createHint")}</p>
-      <ErrorLine text={error} />
+      <div>
+        <p className="text-ink-secondary text-sm">{translate("workspaces.createHint")}</p>
+        <ErrorLine text={error} />
+      </div>
       <Button
         type="submit"
         variant="accent"

@@ -106,7 +106,12 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
             }}
           />
         )}
-        {pairingLink && <CopyCommandRow command={pairingLink} copyLabel={translate("people.copy")} />}
+        {pairingLink && (
+          <div>
+            <p className="mb-1.5 font-medium">{translate("remote.client.server.pairingLink")}</p>
+            <CopyCommandRow command={pairingLink} copyLabel={translate("people.copy")} />
+          </div>
+        )}
         <ErrorLine text={action.error || error} />
         {fleet ? (
           <FleetWorkspaceList

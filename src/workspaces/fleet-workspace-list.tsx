@@ -1,4 +1,5 @@
 import { Trash2 } from "lucide-react";
+import { Fragment } from "react";
 import { isNativeIos } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { formatCostUsd } from "@/lib/usage/usage";
@@ -48,11 +49,11 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
   return (
     <tr className="border-t *:py-2.5 max-sm:flex max-sm:flex-wrap max-sm:items-center max-sm:gap-x-3 max-sm:py-2 max-sm:*:py-1 sm:*:pr-4 sm:*:last:pr-0">
       <th scope="row" className="w-full text-start font-medium sm:max-w-0">
-        <span className="block truncate">{slug}</span>
-        <span title={host} className="block truncate font-normal text-ink-secondary text-sm">
+        <span className="wrap-anywhere block">{slug}</span>
+        <span className="wrap-anywhere block text-balance font-normal text-ink-secondary text-sm">
           {address ? (
             <a href={address} target="_blank" rel="noopener noreferrer" className="underline underline-offset-2">
-              {host}
+              <HostName host={host} />
             </a>
           ) : (
             host
@@ -107,6 +108,17 @@ function WorkspaceState({ workspace: { status, live } }: { readonly workspace: F
       {isServing ? translate("workspaces.running") : live}
     </StatusTag>
   );
+}
+
+/** Breaks after a dot, if at all. */
+function HostName({ host }: Pick<FleetWorkspace, "host">) {
+  return host.split(/(?<=\.)/).map((label, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: labels can repeat, and have no state
+    <Fragment key={index}>
+      {label}
+      <wbr />
+    </Fragment>
+  ));
 }
 
 /** Undefined if the server sent something other than a host name. */

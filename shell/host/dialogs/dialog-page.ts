@@ -39,7 +39,7 @@ function runDialog(question: Question): void {
     if (key === "Escape") void post("cancel");
   });
   if (question.kind === "buttons") renderMessageBox(question);
-  else void renderPathPicker(question);
+  else renderPathPicker(question);
 
   function renderMessageBox({ message, detail, buttons }: Extract<Question, { kind: "buttons" }>): void {
     const footer = element("footer");
@@ -50,7 +50,7 @@ function runDialog(question: Question): void {
     if (usual instanceof HTMLElement) usual.focus();
   }
 
-  async function renderPathPicker(place: Exclude<Question, { kind: "buttons" }>): Promise<void> {
+  function renderPathPicker(place: Exclude<Question, { kind: "buttons" }>): void {
     const path = field("Folder", place.start);
     const folders = element("ul");
     const name = field("File name", place.kind === "save" ? place.name : "");
@@ -78,12 +78,14 @@ function runDialog(question: Question): void {
     let selectedFile: string | undefined;
     const inside = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
 
+    /** Lists a folder. What was typed as the path meanwhile is kept. */
     const show = async (step: "list" | "make", wanted: string) => {
+      const typed = path.value;
       const listing: FolderListing = await (await post(step, wanted)).json();
       error.textContent = "error" in listing ? listing.error : "";
       if ("error" in listing) return false;
       shown = listing;
-      path.value = listing.folder;
+      if (path.value === typed) path.value = listing.folder;
       const rows = listing.folders.map((folder) => row(folder.name, folder.path));
       folders.replaceChildren(...(listing.parent === listing.folder ? [] : [row("..", listing.parent)]), ...rows);
       folders.append(...listing.files.map(fileRow));
@@ -111,6 +113,7 @@ function runDialog(question: Question): void {
       return item;
     };
     const finish = async () => {
+      await opened;
       if (path.value !== shown.folder && !(await show("list", path.value))) return;
       if (place.kind === "folder") return post("answer", shown.folder);
       if (place.kind === "open") {
@@ -120,7 +123,8 @@ function runDialog(question: Question): void {
       if (name.value.trim()) return post("answer", inside(name.value.trim()));
       name.focus();
     };
-    const nameNewFolder = () => {
+    const nameNewFolder = async () => {
+      await opened;
       const item = element("li");
       const newName = field("Name of the new folder", "");
       newName.onkeydown = (event) => {
@@ -132,13 +136,13 @@ function runDialog(question: Question): void {
       folders.prepend(item);
       newName.focus();
     };
+    const opened = show("list", place.start);
     path.onkeydown = ({ key }) => {
       if (key === "Enter") void show("list", path.value);
     };
     name.onkeydown = ({ key }) => {
       if (key === "Enter") void finish();
     };
-    await show("list", place.start);
     if (place.kind === "save") {
       name.focus();
       name.setSelectionRange(0, name.value.includes(".") ? name.value.lastIndexOf(".") : name.value.length);

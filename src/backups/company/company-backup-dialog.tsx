@@ -3,16 +3,15 @@ import { PENDING_RESTORE_KEY, readPendingRestoreId, snapshotBrowserState } from 
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { focusFirstOf } from "@/lib/overlays/focus";
 import { Banner, Button, Dialog, Disclosure, Field, TextField, useFocusAfterAction } from "@/ui";
-import { isValidBackupPassword, PASSWORD_LIMITS, REPLACE_WORD, type ValidatedBackup } from "../backup-records";
+import { isValidBackupPassword, PASSWORD_LIMITS, REPLACE_WORD } from "../backup-records";
 import { ReplaceWorkspaceFields } from "../replace-workspace-fields";
 import { backupEntryDate, formatBackupBytes } from "./backup-texts";
 import type { CompanyBackupsBridge } from "./company-backups-bridge";
-import type { CompanyBackupEntry, CompanyBackupState, OrganizationConnection } from "./company-records";
+import type { CompanyBackupEntry, OrganizationConnection, PreparedRestore } from "./company-records";
 import type { CompanyAction } from "./use-company-action";
 
-/** What the user typed or ticked, which the shell checks again. */
+/** What the user typed, which the shell checks again. */
 const DELETE_WORD = "DELETE";
-const SCHEDULE_CONSENT = "BACK UP THIS WORKSPACE DAILY";
 
 export type CompanyBackupChoice =
   | { readonly kind: "create" | "schedule" }
@@ -35,8 +34,7 @@ interface CompanyBackupDialogProps {
   readonly isStaged: boolean;
   /** Progress and errors. */
   readonly feedback: ReactNode;
-  /** Makes a call that answers with the new state. */
-  readonly request: (call: () => Promise<CompanyBackupState>) => Promise<void>;
+  readonly onSchedule: () => void;
   readonly onClose: () => void;
   readonly onListChange: () => void;
   readonly onReplace: () => void;
@@ -79,19 +77,11 @@ function CreateDialog(props: CompanyBackupDialogProps) {
 }
 
 function ScheduleDialog(props: CompanyBackupDialogProps) {
-  const { connection, bridge, action, isBlocked, request, onClose } = props;
+  const { connection, isBlocked, onSchedule } = props;
   const [hasConsented, setConsented] = useState(false);
   function enable() {
-    const { configureSchedule } = bridge;
-    if (!configureSchedule) return;
-    const input = { enabled: true, confirmation: SCHEDULE_CONSENT };
     setConsented(false);
-    action.run(
-      "schedule",
-      "companyBackup.scheduleFailed",
-      () => request(() => configureSchedule(input)),
-      () => onClose(),
-    );
+    onSchedule();
   }
   return (
     <FormDialog
@@ -128,7 +118,7 @@ interface EntryDialogProps extends CompanyBackupDialogProps {
 function RestoreDialog(props: EntryDialogProps) {
   const { entry, bridge, action, isBlocked, onClose, onReplace } = props;
   const [password, setPassword] = useState("");
-  const [prepared, setPrepared] = useState<ValidatedBackup>();
+  const [prepared, setPrepared] = useState<PreparedRestore>();
   const [confirmation, setConfirmation] = useState("");
   const needsPassword = entry.passwordRequired !== false;
 
@@ -137,7 +127,7 @@ function RestoreDialog(props: EntryDialogProps) {
     setPassword("");
     action.run("prepare", "companyBackup.actionFailed", () => bridge.prepareRestore(input), setPrepared);
   }
-  const replace = ({ id }: ValidatedBackup) =>
+  const replace = ({ id }: PreparedRestore) =>
     action.run(
       "restore",
       "companyBackup.restoreFailed",

@@ -15,6 +15,9 @@ import { TransferProgress } from "./transfer-progress";
 import { useCompanyAction } from "./use-company-action";
 import { useCompanyBackups } from "./use-company-backups";
 
+/** Stands for the tick with which the user agrees to daily uploads. The shell checks it. */
+const SCHEDULE_CONSENT = "BACK UP THIS WORKSPACE DAILY";
+
 interface CompanyBackupsCardProps {
   readonly connection: OrganizationConnection;
   readonly bridge: CompanyBackupsBridge;
@@ -39,13 +42,16 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
     void load();
   }
   const { configureSchedule } = bridge;
-  const disableSchedule = () =>
+  function setCompanyBackupSchedule(enabled: boolean) {
+    if (!configureSchedule) return;
+    const input = enabled ? { enabled, confirmation: SCHEDULE_CONSENT } : { enabled };
     action.run(
       "schedule",
       "companyBackup.scheduleFailed",
-      async () => configureSchedule && request(() => configureSchedule({ enabled: false })),
-      () => {},
+      () => request(() => configureSchedule(input)),
+      () => setChoice(undefined),
     );
+  }
 
   const feedback = (
     <>
@@ -69,7 +75,7 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
           <DailyBackup
             schedule={state.schedule}
             isDisabled={!!action.running || (!state.schedule.enabled && isBlocked)}
-            onChange={(isEnabled) => (isEnabled ? open({ kind: "schedule" }) : disableSchedule())}
+            onChange={(isEnabled) => (isEnabled ? open({ kind: "schedule" }) : setCompanyBackupSchedule(false))}
           />
         )}
         {isStaged ? (
@@ -115,7 +121,7 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
           action={action}
           isStaged={isStaged}
           isBlocked={isBlocked}
-          request={request}
+          onSchedule={() => setCompanyBackupSchedule(true)}
           onClose={() => setChoice(undefined)}
           onListChange={() => void load()}
           onReplace={() => setReplaced(true)}

@@ -68,6 +68,9 @@ export type CompanyBackupList = z.infer<typeof companyBackupListSchema>;
 
 export const preparedRestoreSchema = validatedBackupSchema;
 
+/** A backup that the shell has downloaded and checked, so that it can replace the workspace. */
+export type PreparedRestore = z.infer<typeof preparedRestoreSchema>;
+
 /** The parts of the organisation's state that decide whether its members can use cloud backups. */
 export const organizationConnectionSchema = z.object({
   status: z.literal("connected"),

@@ -23,29 +23,31 @@ export function TransferProgress({ state, isRestoring, onCancel }: TransferProgr
       }),
     );
   return (
-    <div className="grid gap-2 rounded-md bg-inset px-3.5 py-3">
-      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
-        <span role="status" className="flex items-center gap-2">
-          <Spinner />
-          {isRestoring ? translate("backup.restoring") : phaseText}
-        </span>
+    <div className="rounded-md bg-inset px-3.5 py-3">
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-3">
+        <div className="grid min-w-56 flex-1 gap-2">
+          <p role="status" className="flex items-center gap-2">
+            <Spinner />
+            {isRestoring ? translate("backup.restoring") : phaseText}
+          </p>
+          {totalBytes > 0 && (
+            <>
+              <ProgressBar label={translate("companyBackup.progress")} percent={(done / totalBytes) * 100} />
+              <p className="fact text-ink-secondary">
+                {translate("companyBackup.transferred", {
+                  done: formatBackupBytes(done),
+                  total: formatBackupBytes(totalBytes),
+                })}
+              </p>
+            </>
+          )}
+        </div>
         {state?.busy && !isRestoring && (
           <Button busy={cancelling.isRunning} onClick={cancel}>
             {translate("companyBackup.cancelTransfer")}
           </Button>
         )}
       </div>
-      {totalBytes > 0 && (
-        <>
-          <ProgressBar label={translate("companyBackup.progress")} percent={(done / totalBytes) * 100} />
-          <p className="fact text-ink-secondary">
-            {translate("companyBackup.transferred", {
-              done: formatBackupBytes(done),
-              total: formatBackupBytes(totalBytes),
-            })}
-          </p>
-        </>
-      )}
       <ErrorLine text={cancelling.error} />
     </div>
   );

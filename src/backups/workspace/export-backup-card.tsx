@@ -2,7 +2,7 @@ import { Download } from "lucide-react";
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { saveFromAddress } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
-import { Button, Field, SettingsCard, TextField } from "@/ui";
+import { Button, ErrorLine, Field, SettingsCard, TextField } from "@/ui";
 import { isValidBackupPassword, PASSWORD_LIMITS } from "../backup-records";
 import type { BackupCardProps } from "./backup-card-props";
 import { type ExportedBackup, exportBackup } from "./backup-requests";
@@ -72,6 +72,7 @@ export function ExportBackupCard({ action, isBlocked }: BackupCardProps) {
           )}
         </div>
       </form>
+      {action.failed === "export" && <ErrorLine text={action.error} />}
     </SettingsCard>
   );
 }

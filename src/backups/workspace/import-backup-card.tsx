@@ -2,7 +2,7 @@ import { type FormEvent, useState } from "react";
 import { PENDING_RESTORE_KEY } from "@/lib/backups/browser-state";
 import { translate } from "@/lib/language/translate";
 import { ApiError } from "@/lib/local-api/local-api";
-import { Button, Field, SettingsCard, TextField } from "@/ui";
+import { Button, ErrorLine, Field, SettingsCard, TextField } from "@/ui";
 import { MAX_PASSWORD_LENGTH, REPLACE_WORD, type ValidatedBackup } from "../backup-records";
 import { ReplaceWorkspaceFields } from "../replace-workspace-fields";
 import type { BackupCardProps } from "./backup-card-props";
@@ -56,6 +56,7 @@ export function ImportBackupCard({ action, isBlocked, onStaged }: ImportBackupCa
           />
         )}
       </div>
+      {action.failed === "restore" && <ErrorLine text={action.error} />}
     </SettingsCard>
   );
 }
@@ -88,21 +89,24 @@ function ValidateForm({ file, action, isBlocked, onValid }: ValidateFormProps) {
   }
   return (
     <form className="grid gap-4" onSubmit={validate}>
-      <Field label={translate("backup.importPassword")}>
-        {(id) => (
-          <TextField
-            id={id}
-            type="password"
-            autoComplete="off"
-            required
-            maxLength={MAX_PASSWORD_LENGTH}
-            className="sm:max-w-80"
-            disabled={isBlocked || !file}
-            value={password}
-            onChange={({ target }) => setPassword(target.value)}
-          />
-        )}
-      </Field>
+      <div>
+        <Field label={translate("backup.importPassword")}>
+          {(id) => (
+            <TextField
+              id={id}
+              type="password"
+              autoComplete="off"
+              required
+              maxLength={MAX_PASSWORD_LENGTH}
+              className="sm:max-w-80"
+              disabled={isBlocked || !file}
+              value={password}
+              onChange={({ target }) => setPassword(target.value)}
+            />
+          )}
+        </Field>
+        {action.failed === "preview" && <ErrorLine text={action.error} />}
+      </div>
       <Button
         type="submit"
         size="large"

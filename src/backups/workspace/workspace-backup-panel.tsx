@@ -26,7 +26,7 @@ export function WorkspaceBackupPanel() {
         <p className="text-ink">{translate("backup.scope")}</p>
         <p>{translate("backup.excluded")}</p>
         <p>{translate("backup.privacy")}</p>
-        <ErrorLine text={action.error || resource.error} />
+        <ErrorLine text={resource.error} />
       </div>
       {status?.pendingRestore ? (
         <Banner tone="warning">{translate("backup.restart")}</Banner>

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
@@ -32,7 +33,7 @@ export function EffortChips(props: EffortChipsProps) {
   return (
     <div className={classNames("grid gap-1.5", className)}>
       {label}
-      <ChoiceGroup label="Reasoning effort">
+      <ChoiceGroup label={translate("composer.effort.title")}>
         <ChoiceChip
           pressed={!effort}
           title="Send no effort level and let the engine decide"

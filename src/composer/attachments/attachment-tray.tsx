@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import type { PasteAttachment } from "@/lib/attachments/paste";
+import { translate } from "@/lib/language/translate";
 import { type ImageRef, ImageViewer } from "@/media";
 import { Banner } from "@/ui";
 import { AttachmentItem } from "./attachment-item";
@@ -23,7 +24,7 @@ export function AttachmentTray({ attachments, notice, onDismissNotice, onRemove,
     <>
       {notice && (
         <div className="mb-1.5 max-h-[25dvh] overflow-y-auto">
-          <Banner tone="warning" closeLabel="Dismiss" onClose={onDismissNotice}>
+          <Banner tone="warning" closeLabel={translate("composer.failed.dismiss")} onClose={onDismissNotice}>
             {notice}
           </Banner>
         </div>
@@ -31,7 +32,7 @@ export function AttachmentTray({ attachments, notice, onDismissNotice, onRemove,
       {attachments.length > 0 && (
         <ul
           ref={row}
-          aria-label="Attachments"
+          aria-label={translate("attach.gallery")}
           className="flex gap-2 overflow-x-auto overscroll-x-contain px-0.5 pt-0.5 pb-2"
         >
           {attachments.map((attachment) => (

@@ -40,7 +40,7 @@ const statusSchema = z.object({
 });
 
 /** The container runtime of this computer, and the desktop in it that all bots share. */
-export type LocalVmStatus = z.infer<typeof statusSchema>;
+export type LocalVmRuntimeStatus = z.infer<typeof statusSchema>;
 
 const FAILURE_KEYS: Readonly<Record<VmRequest, MessageKey>> = {
   pull: "vm.err.prepare",
@@ -50,50 +50,50 @@ const FAILURE_KEYS: Readonly<Record<VmRequest, MessageKey>> = {
   remove: "vm.deleteError",
 };
 
-export async function fetchVmStatus(signal?: AbortSignal): Promise<LocalVmStatus> {
+export async function fetchVmStatus(signal?: AbortSignal): Promise<LocalVmRuntimeStatus> {
   const errorText = (code: number) => translate("vm.err.status", { code });
   return parseStatus(await fetchLocalApi("/api/local-computer", { signal, errorText }));
 }
 
-export async function requestVmAction(action: VmRequest): Promise<LocalVmStatus> {
+export async function requestVmAction(action: VmRequest): Promise<LocalVmRuntimeStatus> {
   const errorText = () => translate(FAILURE_KEYS[action]);
   return parseStatus(await fetchLocalApi(`/api/local-computer/${action}`, { method: "POST", json: {}, errorText }));
 }
 
-export function parseStatus(answer: unknown): LocalVmStatus {
+export function parseStatus(answer: unknown): LocalVmRuntimeStatus {
   return statusSchema.parse(isRecord(answer) ? answer : {});
 }
 
 /** Whether there may be a shared desktop. True for an unknown status, so that the desktop can still be deleted. */
-export function mayHaveSharedVm(status: LocalVmStatus | undefined): boolean {
+export function mayHaveSharedVm(status: LocalVmRuntimeStatus | undefined): boolean {
   return status?.container !== "missing";
 }
 
 /** Whether the shared desktop is outdated, not ours or unsafe. A stopped one that is sound only has to be started. */
-export function needsReplacement(status: LocalVmStatus): boolean {
+export function needsReplacement(status: LocalVmRuntimeStatus): boolean {
   const { imageMatches, managed, network, security, persistence } = status;
   const isUnsafe = [network, security, persistence].includes("unsafe");
   return mayHaveSharedVm(status) && (!imageMatches || !managed || isUnsafe);
 }
 
 /** Apple's runtime cannot give each bot's desktop a port of its own. */
-export function isUnsupportedPerBot({ mode, runtime }: LocalVmStatus): boolean {
+export function isUnsupportedPerBot({ mode, runtime }: LocalVmRuntimeStatus): boolean {
   return mode === "per-bot" && runtime === "container";
 }
 
 /** Whether bots can use their desktops, or create them. */
-export function isVmReady(status: LocalVmStatus): boolean {
+export function isVmReady(status: LocalVmRuntimeStatus): boolean {
   if (status.mode !== "per-bot") return status.ready;
   return status.daemonUp && status.image && !isUnsupportedPerBot(status);
 }
 
-export function readinessText(status: LocalVmStatus): string {
+export function readinessText(status: LocalVmRuntimeStatus): string {
   if (isUnsupportedPerBot(status)) return translate("vm.main.perBotUnsupported");
   if (isVmReady(status)) return translate(status.mode === "per-bot" ? "vm.main.readyPerBot" : "vm.main.ready");
   return status.problem ?? translate("vm.main.notReady");
 }
 
 /** In per-bot mode, the shared desktop is a leftover. */
-export function deleteVmLabel(status: LocalVmStatus | undefined): string {
+export function deleteVmLabel(status: LocalVmRuntimeStatus | undefined): string {
   return translate(status?.mode === "per-bot" ? "vm.safety.deleteLegacy" : "vm.safety.deleteVm");
 }

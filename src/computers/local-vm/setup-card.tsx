@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { ButtonLink, CopyCommandRow, Disclosure, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { isUnsupportedPerBot, type LocalVmStatus, needsReplacement } from "./local-vm-status";
+import { isUnsupportedPerBot, type LocalVmRuntimeStatus, needsReplacement } from "./local-vm-status";
 import type { LocalVm } from "./use-local-vm";
 import { VmActionButton } from "./vm-action-button";
 
@@ -92,7 +92,7 @@ function SetupStep({ number, title, isDone = false, children }: SetupStepProps) 
   );
 }
 
-function desktopStepTitle(status: LocalVmStatus | undefined): string {
+function desktopStepTitle(status: LocalVmRuntimeStatus | undefined): string {
   if (status?.mode === "per-bot") return translate("vm.setup.step4PerBot");
   return translate(status && needsReplacement(status) ? "vm.setup.step4Recreate" : "vm.setup.step4");
 }

@@ -11,7 +11,7 @@ import type { PageDialogue } from "../page-dialogue";
 import {
   deleteVmLabel,
   fetchVmStatus,
-  type LocalVmStatus,
+  type LocalVmRuntimeStatus,
   requestVmAction,
   type VmMode,
   type VmRequest,
@@ -24,7 +24,7 @@ const STATUS_INTERVAL_MS = 5000;
 
 export interface LocalVm {
   /** Undefined until the first answer, and after a failed one. */
-  readonly status: LocalVmStatus | undefined;
+  readonly status: LocalVmRuntimeStatus | undefined;
   /** Whether a status is awaited that the user asked for, by opening the page or with `recheck`. */
   readonly isChecking: boolean;
   /** The failure of the last change, or of the last status request. */
@@ -40,7 +40,7 @@ export interface LocalVm {
 
 /** Polls the Local VM's status while the page shows, and changes the VM. */
 export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
-  const [status, setStatus] = useState<LocalVmStatus>();
+  const [status, setStatus] = useState<LocalVmRuntimeStatus>();
   const [isChecking, setChecking] = useState(true);
   const [statusError, setStatusError] = useState("");
   const [recheckCount, countRecheck] = useReducer((count: number) => count + 1, 0);
@@ -68,7 +68,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
     [order, recheckCount],
   );
 
-  function show(answer: LocalVmStatus) {
+  function show(answer: LocalVmRuntimeStatus) {
     setStatus(answer);
     setStatusError("");
   }
@@ -126,7 +126,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
   };
 }
 
-function questionBefore(action: VmAction, status: LocalVmStatus | undefined): Question | undefined {
+function questionBefore(action: VmAction, status: LocalVmRuntimeStatus | undefined): Question | undefined {
   if (action === "remove") {
     const confirmLabel = translate("common.delete");
     return { title: deleteVmLabel(status), body: translate("vm.confirm.deleteShared"), confirmLabel, tone: "danger" };

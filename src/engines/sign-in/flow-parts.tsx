@@ -1,6 +1,6 @@
 import { CircleCheck } from "lucide-react";
 import type { EngineAuthFlow } from "@/lib/engines/auth-flow";
-import { translate } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
 import type { AuthFlowControl } from "./use-auth-flow";
 
@@ -34,7 +34,7 @@ export function ExpiryLine({ flow: { expiresAt } }: { readonly flow: EngineAuthF
   return (
     <p className="text-ink-secondary text-sm">
       {translate("engineSetup.device.expires", {
-        time: time.toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" }),
+        time: time.toLocaleTimeString(currentLanguage(), { hour: "2-digit", minute: "2-digit" }),
       })}
     </p>
   );

@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const japanese: LanguageChecks = {
   name: "Japanese",
   table: JA_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u,
   // No full-width letters or digits, no half-width katakana, no half-width punctuation after Japanese text.
   wrongCharacters:
@@ -18,7 +18,8 @@ export const japanese: LanguageChecks = {
   ends: { ".": "。", "?": "？", "!": "！" },
   glossary: {
     approval: /承認/,
-    bot: /ボット/,
+    // The example domain bots.example.com stays as it is.
+    bot: /ボット|bots\.example/,
     engine: /エンジン/,
     model: /モデル/,
     routine: /ルーティン/,
@@ -28,5 +29,27 @@ export const japanese: LanguageChecks = {
     thread: /スレッド|ダイレクトチャット/,
     workspace: /ワークスペース/,
   },
-  exceptions: {},
+  exceptions: {
+    // English spells these numbers out. Japanese writes digits before a counter.
+    digits: [
+      "chat.provisioningHint",
+      "computer.android.step2",
+      "engineSetup.serverInstalling",
+      "nudges.milestones.team",
+      "nudges.milestones.tenThreads",
+      "remote.client.companion.code",
+      "remote.client.companion.hint",
+      "remote.serverPairing.subtitle",
+      "settings.updates.playLatest",
+      "usage.prices.currencyInvalid",
+      "usage.prices.subtitle",
+      "workspaces.creating",
+    ],
+    // The configuration that the sentence quotes outweighs its Japanese.
+    english: ["mcp.importHint"],
+    // These are "routine actions", not routines.
+    glossary: ["approvalMode.auto.desc"],
+    // Examples of input, and a choice on the login screen of Ubuntu.
+    letters: ["computer.linux.waylandXorg", "computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
+  },
 };

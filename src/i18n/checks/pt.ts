@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const portuguese: LanguageChecks = {
   name: "Portuguese",
   table: PT_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Latin}/u,
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]|['’]/u,
   // The second part are words of European Portuguese.
@@ -18,7 +18,7 @@ export const portuguese: LanguageChecks = {
     engine: /mecanismo/i,
     model: /modelo/i,
     routine: /rotina/i,
-    settings: /configurações/i,
+    settings: /configurações|ajustes do sistema/i,
     skill: /habilidade/i,
     team: /equipe/i,
     thread: /conversa/i,

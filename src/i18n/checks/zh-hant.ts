@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const traditionalChinese: LanguageChecks = {
   name: "Traditional Chinese",
   table: ZH_HANT_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Han}/u,
   // The listed characters are simplified ones. Punctuation after Chinese text is full width.
   wrongCharacters:
@@ -25,6 +25,18 @@ export const traditionalChinese: LanguageChecks = {
     workspace: /工作區/,
   },
   exceptions: {
+    // Mostly words that the user types as they are.
+    english: ["usage.prices.modelPlaceholder"],
+    glossary: [
+      // "Routine actions" are ordinary ones.
+      "approvalMode.auto.desc",
+      // The only bots here are in the address bots.example.com.
+      "remote.client.server.invalidLink",
+      "settings.domain.enterDomain",
+      "settings.domain.proxy",
+    ],
+    // Examples of what the user types.
+    letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
     words: ["settings.profile.emailHint"],
     ends: ["approval.action.alwaysAllowSessionHint"],
   },

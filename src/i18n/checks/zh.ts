@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const simplifiedChinese: LanguageChecks = {
   name: "Simplified Chinese",
   table: ZH_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Han}/u,
   // The listed characters are traditional ones. Punctuation after Chinese text is full width.
   wrongCharacters:
@@ -24,5 +24,17 @@ export const simplifiedChinese: LanguageChecks = {
     thread: /会话|讨论串|对话/,
     workspace: /工作区/,
   },
-  exceptions: { words: ["settings.profile.emailHint"] },
+  exceptions: {
+    glossary: [
+      // "Routine actions" are ordinary ones.
+      "approvalMode.auto.desc",
+      // The only bots here are in the address bots.example.com.
+      "remote.client.server.invalidLink",
+      "settings.domain.enterDomain",
+      "settings.domain.proxy",
+    ],
+    // Examples of what the user types.
+    letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
+    words: ["settings.profile.emailHint"],
+  },
 };

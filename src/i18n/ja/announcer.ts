@@ -1,3 +1,8 @@
 import type { MessageTable } from "../en";
 
-export const announcer = {} satisfies MessageTable;
+export const announcer = {
+  "announcer.asks": "{name} が尋ねています：{ask}",
+  "announcer.mayItGoAhead": "進めてよいですか？",
+  "announcer.waiting": "{name} があなたの対応を待っています。",
+  "announcer.replied": "{name} が返信しました。",
+} satisfies MessageTable;

@@ -1,3 +1,12 @@
 import type { MessageTable } from "../en";
 
-export const common = {} satisfies MessageTable;
+export const common = {
+  "common.checkAgain": "再確認",
+  "common.checking": "確認中…",
+  "common.save": "保存",
+  "common.cancel": "キャンセル",
+  "common.close": "閉じる",
+  "common.add": "追加",
+  "common.delete": "削除",
+  "common.undo": "元に戻す",
+} satisfies MessageTable;

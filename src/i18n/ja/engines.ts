@@ -1,3 +1,82 @@
 import type { MessageTable } from "../en";
 
-export const engines = {} satisfies MessageTable;
+export const engines = {
+  "engines.cloud": "クラウド",
+  "engines.local": "ローカル",
+  "engines.selectBinary": "検出されたバイナリを選択…",
+  "engines.manualPath": "パスを手動で入力…",
+  "engines.detectedAria": "検出された {name} の CLI",
+  "engines.customAria": "{name} の CLI のカスタムパス",
+  "engines.testFailed": "テストに失敗しました：{message} このパスをそのまま登録しますか？",
+  "engines.testPassed": "テストに成功しました：{version}",
+  "engines.editPath": "パスを編集",
+  "engines.saveAnyway": "このまま保存",
+  "engines.updateClaude": "Claude をアップデート",
+  "engines.updating": "アップデート中…",
+  "engines.reset": "リセット",
+  "engines.resetting": "リセット中…",
+  "engines.setCli": "CLI を指定…",
+  "engines.claudeUpdated": "Claude をアップデートしました：{version}",
+  "engines.none": "CLI エンジンはまだ検出されていません。",
+  "engines.footer":
+    "［CLI を指定］で、エンジンが使うバイナリを選べます。特定のバージョンのビルド、ラッパースクリプト、絶対パスを指定できます。変更は、選択したエンジンが待機中のときだけ保存されます。ほかのエンジンは動作を続けます。",
+  "engines.account.add": "Claude アカウントを追加",
+  "engines.account.name": "アカウント名",
+  "engines.account.namePlaceholder": "個人用または仕事用",
+  "engines.account.advanced": "詳細設定",
+  "engines.account.configDir": "Claude の設定ディレクトリ",
+  "engines.account.configDirPlaceholder": "専用ディレクトリを自動で作成",
+  "engines.account.defaultDir": "通常の Claude の設定",
+  "engines.account.configDirHint":
+    "T3 のものも含め、既存の Claude のログインを再利用するには、Orvane Zoravar を実行しているコンピューター上の絶対パスを入力してください。アカウントの追加時に空欄のままにすると、別の専用ディレクトリが作成されます。",
+  "engines.account.changeDirHint":
+    "ボットまたは会話の履歴がこのアカウントを使っている間は、ディレクトリを変更できません。アカウントを切り替えるには、別のアカウントを追加し、ボットで選んでください。既存の認証情報が移動または削除されることはありません。",
+  "engines.account.addHint":
+    "アカウントを追加して保存されるのは設定だけで、サインインは行われません。次に Claude CLI でサインインし、各ボットのモデルの選択でこのアカウントを選んでください。",
+  "engines.account.connected": "Claude は接続済み",
+  "engines.account.unknown": "アカウントの状態は不明です",
+  "engines.account.apiKey": "ワークスペースの API キー",
+  "engines.account.default": "既定のアカウント",
+  "engines.account.check": "アカウントを確認",
+  "engines.account.manage": "アカウントとサインインを管理",
+  "engines.account.signInHint":
+    "Orvane Zoravar を実行しているコンピューターのターミナルで、このコマンドをそのまま実行し、Claude CLI のサインインを終えてから、［アカウントを確認］をクリックしてください。Orvane Zoravar をリモートで表示している場合は、このデバイスではなくサーバーで実行します。",
+  "engines.account.powershell": "このコマンドには PowerShell を使ってください。",
+  "engines.account.remove": "アカウントを削除",
+  "engines.account.removeTitle": "{name} を削除しますか？",
+  "engines.account.removeHint":
+    "アカウントを Orvane Zoravar からだけ削除します。ログインの認証情報とファイルはディスクに残り、Claude からはサインアウトしません。",
+  "engines.account.assigned": "削除する前に、このアカウントを使っているすべてのボットで別のエンジンを選んでください。",
+  "engines.account.signOut": "Claude からサインアウト",
+  "engines.account.signingOut": "サインアウトしています…",
+  "engines.account.signOutTitle": "このサーバーで {name} からサインアウトしますか？",
+  "engines.account.signOutHint":
+    "サーバーに保存された、このアカウントの Claude のサインイン情報を削除します。アカウントを切り替える前に、実行中の Claude のタスクを停止してください。その後、オーナー権限を持つ人が別の Claude サブスクリプションを接続できます。",
+  "engines.account.signOutAssigned":
+    "{count} 体のボットがこのアカウントを使っています。サインアウトしても実行中のタスクはキャンセルされませんが、新しいタスクには有効な Claude の接続が必要です。",
+  "engines.library.custom": "自分のモデルを使う",
+  "engines.library.manage": "管理",
+  "engines.library.setup": "設定",
+  "engines.library.count": "エンジン {count} 件",
+  "engines.library.countOne": "エンジン 1 件",
+  "engines.library.refresh": "再確認",
+  "engines.library.advanced": "CLI のパスとアップデート",
+  "engines.library.later": "後で設定",
+  "engines.library.intro":
+    "ボットを動かす AI ツールを接続します。アカウント、設定、アップデートを一か所で管理できます。",
+  "engines.icon.label": "プロバイダーのアイコン",
+  "engines.icon.selectAria": "{name} のプロバイダーのアイコン",
+  "engines.icon.default": "既定のアイコン",
+  "engines.icon.custom": "カスタム画像",
+  "engines.icon.saving": "プロバイダーのアイコンを保存しています",
+  "engines.icon.reset": "リセット",
+  "engines.icon.help":
+    "プロバイダーを選ぶか、128 KB までの正方形の PNG、JPEG、WebP 画像をアップロードしてください。このエンジンのアイコンだけが変わります。",
+  "engines.icon.uploadAria": "{name} のプロバイダーのカスタムアイコンをアップロード",
+  "engines.icon.decodeError": "Orvane Zoravar は、その画像を読み込めませんでした。",
+  "engines.icon.formatError": "PNG、JPEG、WebP のいずれかの画像をアップロードしてください。",
+  "engines.icon.sizeError": "プロバイダーのアイコンは 128 KB 以下にしてください。",
+  "engines.icon.invalidError":
+    "128 KB、{dimension} × {dimension} ピクセルまでの、破損のない PNG、JPEG、WebP 画像をアップロードしてください。",
+  "engines.icon.dimensionError": "プロバイダーのアイコンは {dimension} × {dimension} ピクセル以下にしてください。",
+} satisfies MessageTable;

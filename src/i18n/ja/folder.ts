@@ -1,3 +1,39 @@
 import type { MessageTable } from "../en";
 
-export const folder = {} satisfies MessageTable;
+export const folder = {
+  "folder.settings": "フォルダーの設定",
+  "folder.markRead": "フォルダーを既読にする",
+  "folder.markingRead": "フォルダーを既読にしています…",
+  "folder.markedRead": "フォルダーを既読にしました",
+  "folder.namedSettings": "フォルダー {name} の設定",
+  "folder.create": "フォルダーを作成",
+  "folder.new": "新しいフォルダー",
+  "folder.newNamed": "{name} の下に新しいフォルダーを作成",
+  "folder.icon": "フォルダーのアイコンを選択",
+  "folder.iconNamed": "フォルダー {name} のアイコンを変更",
+  "folder.emoji": "好きな絵文字",
+  "folder.emojiHint": "絵文字を選ぶか、下に貼り付けてください。空欄の場合は、既定のフォルダーアイコンになります。",
+  "folder.defaultIcon": "既定のフォルダーアイコン",
+  "folder.save": "フォルダーを保存",
+  "folder.saving": "保存しています…",
+  "folder.actions": "フォルダー {name} の操作",
+  "folder.moveUp": "フォルダーを上に移動",
+  "folder.moveDown": "フォルダーを下に移動",
+  "folder.reordering": "フォルダーの順序を保存しています…",
+  "folder.reordered": "フォルダーの順序を保存しました",
+  "folder.creating": "フォルダーを作成しています…",
+  "folder.close": "フォルダーの設定を閉じる",
+  "folder.name": "フォルダー名",
+  "folder.detail":
+    "関連するスレッドを {name} の下にまとめておけます。スレッドを移動しても、モデル、権限、会話は変わりません。",
+  "folder.saveName": "名前を保存",
+  "folder.delete": "フォルダーを削除…",
+  "folder.deleteConfirm": "フォルダーを削除し、スレッドは残す",
+  "folder.deleteBody":
+    "このフォルダーを削除しますか？中のスレッドはフォルダーの外に移動します。会話の履歴はすべて残ります。",
+  "folder.choose": "フォルダーを選択",
+  "folder.newIn": "このフォルダーに新しいスレッドを作成",
+  "folder.none": "フォルダーなし",
+  "folder.move": "フォルダーに移動",
+  "folder.moveNamed": "{title} をフォルダーに移動",
+} satisfies MessageTable;

@@ -1,3 +1,9 @@
 import type { MessageTable } from "../en";
 
-export const meeting = {} satisfies MessageTable;
+export const meeting = {
+  "meeting.record": "会議を録音",
+  "meeting.recordHint": "会議を録音：文字起こしをして、メモを作成します",
+  "meeting.writingUp": "まとめています…",
+  "meeting.stopAria": "会議の録音を停止",
+  "meeting.stopHint": "停止してメモを作成",
+} satisfies MessageTable;

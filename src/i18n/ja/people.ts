@@ -1,3 +1,31 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "メンバー",
+  "people.subtitle": "これらのボットを共有する全員と、使っているデバイスです。",
+  "people.invite": "招待",
+  "people.inviteEmail": "招待する相手のメールアドレス",
+  "people.inviteHint": "参加用のリンクをメールで送ります。",
+  "people.link": "招待リンク",
+  "people.linkHint": "このリンクを招待する相手に送ってください。",
+  "people.copy": "リンクをコピー",
+  "people.copied": "コピーしました",
+  "people.refresh": "更新",
+  "people.colPerson": "メンバー",
+  "people.colRole": "役割",
+  "people.colLastSeen": "最終利用",
+  "people.colMonth": "今月",
+  "people.roleAdmin": "管理者",
+  "people.roleMember": "メンバー",
+  "people.never": "なし",
+  "people.today": "今日",
+  "people.devices": "デバイス {count} 台",
+  "people.turns": "{turns} ターン",
+  "people.everyoneAt": "{domain} の全員",
+  "people.makeAdmin": "管理者にする",
+  "people.makeMember": "メンバーにする",
+  "people.remove": "削除",
+  "people.empty": "ほかのメンバーはまだいません。ボットを共有したい人を招待してください。",
+  "people.note": "管理者はメンバーを招待し、役割を変更できます。メンバーはボットを使えます。",
+  "people.notHosted": "このサーバーからは招待できません。代わりに、相手のデバイスをペアリングしてください。",
+} satisfies MessageTable;

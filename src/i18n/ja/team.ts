@@ -1,3 +1,40 @@
 import type { MessageTable } from "../en";
 
-export const team = {} satisfies MessageTable;
+export const team = {
+  "team.create": "チームを作成",
+  "team.name": "チーム名",
+  "team.closeDialog": "チームのダイアログを閉じる",
+  "team.duplicate": "同じ名前のチームがすでにあります。そのチームのカードの［ボットを移動］を使ってください。",
+  "team.moveIntro": "ここに移動する既存のボットを選んでください。",
+  "team.createIntro": "空のまま始めるか、ここに移動する既存のボットを選んでください。",
+  "team.moveWarning":
+    "移動すると、ボットが一緒に働ける相手と、読む共有指示が変わります。チャットはボットと一緒に移動します。",
+  "team.existingBots": "既存のボット",
+  "team.noBots": "ほかに移動できるボットはありません。ボットは後から追加できます。",
+  "team.saving": "保存しています…",
+  "team.move": "ボットを移動",
+  "team.moveTo": "ボットを {name} に移動",
+  "team.moveOne": "1 体のボットを移動",
+  "team.moveMany": "{count} 体のボットを移動",
+  "team.moveSelected": "選択したボットを移動",
+  "team.addBots": "ボットを追加",
+  "team.addBotsTo": "{name} にボットを追加",
+  "team.renameEmpty": "空のチームの名前を変更",
+  "team.renameAria": "チーム {name} の名前を変更",
+  "team.deleteEmpty": "空のチームを削除",
+  "team.deleteAria": "チーム {name} を削除",
+  "team.deleteTitle": "チーム {name} を削除しますか？",
+  "team.deleteDescription": "空のチームとその共有指示を削除します。この操作は取り消せません。",
+  "team.delete": "チームを削除",
+  "team.empty": "このチームにはまだボットがいません",
+  "team.organizationHint": "どのボットが一緒に働き、どの共有指示を読むかは、チームで決まります。",
+  "team.instructions": "共有指示",
+  "team.instructionsTitle": "{name} の共有指示",
+  "team.instructionsEdit": "{name} の共有指示を編集",
+  "team.instructionsHint":
+    "このチームのすべてのボットが、ターンの最初に毎回読む共有指示です。編集できるのはあなただけです。",
+  "team.instructionsClose": "共有指示を閉じる",
+  "team.instructionsLoading": "共有指示を読み込んでいます",
+  "team.instructionsSave": "共有指示を保存",
+  "team.instructionsDiscard": "この共有指示の未保存の変更を破棄しますか？",
+} satisfies MessageTable;

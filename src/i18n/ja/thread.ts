@@ -1,3 +1,6 @@
 import type { MessageTable } from "../en";
 
-export const thread = {} satisfies MessageTable;
+export const thread = {
+  "thread.gone": "そのスレッドはもうありません。",
+  "thread.goneShowing": "そのスレッドはもうありません。代わりに {name} を表示しています。",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const today = {} satisfies MessageTable;
+export const today = {
+  "today.greeting.late": "遅くまでお疲れさまです",
+  "today.greeting.morning": "おはようございます",
+  "today.greeting.afternoon": "こんにちは",
+  "today.greeting.evening": "こんばんは",
+  "today.back": "戻る",
+  "today.needsYou": "対応が必要",
+  "today.workingNow": "作業中",
+  "today.waitingOnYou": "あなたの対応待ち",
+  "today.working": "作業中",
+  "today.later": "今日のこの後の予定",
+  "today.done": "今日完了したもの",
+  "today.recent": "最近のセッション",
+  "today.unread": "未読",
+  "today.brief.title": "今日のまとめ",
+  "today.brief.subtitle": "起きたこと、今日の予定、対応が必要なことを数行で伝えます。",
+  "today.brief.who": "まとめを伝えるボット",
+  "today.brief.get": "まとめを聞く",
+  "today.workingNow.empty": "全員が休憩中です。",
+  "today.later.empty": "今日の予定はもうありません。",
+  "today.done.empty": "今日のルーティンの結果はまだありません。",
+  "today.recent.empty": "会話はまだありません。",
+} satisfies MessageTable;

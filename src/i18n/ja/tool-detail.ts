@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const toolDetail = {} satisfies MessageTable;
+export const toolDetail = {
+  "toolDetail.label": "{name} · {status} · ツールの詳細",
+  "toolDetail.input": "入力",
+  "toolDetail.details": "詳細",
+  "toolDetail.output": "結果",
+  "toolDetail.running": "実行中",
+  "toolDetail.failed": "失敗",
+  "toolDetail.completed": "完了",
+  "toolDetail.calls": "ツール呼び出し",
+  "toolDetail.waiting": "ツールの完了を待っています…",
+  "toolDetail.noOutput": "この呼び出しの出力は記録されていません。",
+  "toolDetail.background": "バックグラウンドで開始しました",
+  "toolDetail.backgroundHint": "このステップの後も動作を続け、完了するとボットに報告します。",
+  "toolDetail.previewHint": "短縮し、自動で機密情報を伏せたプレビューです。共有する前に確認してください。",
+  "toolDetail.preview.open": "ブラウザーで開く",
+  "toolDetail.preview.source": "ページの表示元",
+  "toolDetail.preview.file": "ファイル",
+  "toolDetail.preview.server": "サーバー",
+  "toolDetail.preview.fileHint": "ファイルそのもの：サーバーが停止していても表示できます",
+  "toolDetail.preview.serverHint": "実行中のサーバー：サーバーが必要なページ向けです",
+  "toolDetail.preview.reload": "プレビューを再読み込み",
+  "toolDetail.preview.loading": "プレビューに接続しています…",
+} satisfies MessageTable;

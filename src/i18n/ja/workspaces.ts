@@ -1,3 +1,47 @@
 import type { MessageTable } from "../en";
 
-export const workspaces = {} satisfies MessageTable;
+export const workspaces = {
+  "workspaces.title": "クライアントのワークスペース",
+  "workspaces.subtitle":
+    "このサーバーのワークスペースは、それぞれが専用のアドレスに専用のアカウント、サービス、データ、サインインの許可リストを持ちます。作成、サインインできる人の管理、一時停止、削除のほか、すべてを一度にアップグレードできます。",
+  "workspaces.empty": "{domain} にはまだワークスペースがありません。",
+  "workspaces.colWorkspace": "ワークスペース",
+  "workspaces.colState": "状態",
+  "workspaces.colMonth": "今月",
+  "workspaces.running": "実行中",
+  "workspaces.suspended": "一時停止中",
+  "workspaces.provisioning": "設定中",
+  "workspaces.error": "復旧が必要",
+  "workspaces.retained": "データを保持中",
+  "workspaces.recoveryHint": "このワークスペースの調査または復旧については、サーバーの運用者に問い合わせてください。",
+  "workspaces.turns": "今月 {turns} ターン",
+  "workspaces.users": "ユーザー",
+  "workspaces.suspend": "一時停止",
+  "workspaces.resume": "再開",
+  "workspaces.delete": "削除",
+  "workspaces.refresh": "更新",
+  "workspaces.new": "新しいワークスペース",
+  "workspaces.upgradeAll": "すべてアップグレード",
+  "workspaces.upgraded": "実行中のすべてのワークスペースが、新しいリリースで再起動しました。",
+  "workspaces.working": "処理中…",
+  "workspaces.name": "名前",
+  "workspaces.adminEmail": "管理者のメールアドレス",
+  "workspaces.members": "メンバー（任意）",
+  "workspaces.cap": "月の支出上限（USD、任意）",
+  "workspaces.anthropicKey": "このワークスペースの Anthropic API キー（任意）",
+  "workspaces.createHint":
+    "名前はアドレスになります。管理者はメールで届くコードでサインインし、メンバーはチャットと承認を使えます。ここにキーを入力すると、ワークスペースの Claude ボットはそのキーで動きます。キーが再び表示されることはありません。",
+  "workspaces.create": "ワークスペースを作成",
+  "workspaces.creating": "作成しています… 1 分ほどかかります。",
+  "workspaces.usersTitle": "{slug} にサインインできる人",
+  "workspaces.email": "メールアドレスまたは @ドメイン",
+  "workspaces.chatOnly": "チャットと承認のみ",
+  "workspaces.addUser": "追加",
+  "workspaces.removeUser": "削除",
+  "workspaces.deleteTitle": "{slug} を削除しますか？",
+  "workspaces.deleteHint":
+    "ワークスペースを停止し、アドレスとアカウントを取り除き、データを削除します。この操作は取り消せません。",
+  "workspaces.deleteKeepHint":
+    "ワークスペースを停止し、アドレスとアカウントを取り除きます。データフォルダーはサーバーに残ります。",
+  "workspaces.keepData": "データフォルダーを残す",
+} satisfies MessageTable;

@@ -1,3 +1,12 @@
 import type { MessageTable } from "../en";
 
-export const common = {} satisfies MessageTable;
+export const common = {
+  "common.checkAgain": "Verificar novamente",
+  "common.checking": "Verificando…",
+  "common.save": "Salvar",
+  "common.cancel": "Cancelar",
+  "common.close": "Fechar",
+  "common.add": "Adicionar",
+  "common.delete": "Excluir",
+  "common.undo": "Desfazer",
+} satisfies MessageTable;

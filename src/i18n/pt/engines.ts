@@ -1,3 +1,82 @@
 import type { MessageTable } from "../en";
 
-export const engines = {} satisfies MessageTable;
+export const engines = {
+  "engines.cloud": "Nuvem",
+  "engines.local": "Local",
+  "engines.selectBinary": "Selecionar um binário detectado…",
+  "engines.manualPath": "Digitar o caminho manualmente…",
+  "engines.detectedAria": "CLI detectada de {name}",
+  "engines.customAria": "Caminho personalizado da CLI de {name}",
+  "engines.testFailed": "O teste falhou — {message} Registrar este caminho mesmo assim?",
+  "engines.testPassed": "Teste aprovado — {version}",
+  "engines.editPath": "Editar caminho",
+  "engines.saveAnyway": "Salvar mesmo assim",
+  "engines.updateClaude": "Atualizar o Claude",
+  "engines.updating": "Atualizando…",
+  "engines.reset": "Redefinir",
+  "engines.resetting": "Redefinindo…",
+  "engines.setCli": "Definir CLI…",
+  "engines.claudeUpdated": "Claude atualizado — {version}",
+  "engines.none": "Nenhum mecanismo de CLI detectado ainda.",
+  "engines.footer":
+    "Definir CLI aponta um mecanismo para um binário específico — uma versão determinada, um script ou um caminho absoluto. As alterações só são salvas quando o mecanismo selecionado está ocioso. Os outros mecanismos continuam em execução.",
+  "engines.account.add": "Adicionar conta do Claude",
+  "engines.account.name": "Nome da conta",
+  "engines.account.namePlaceholder": "Pessoal ou Trabalho",
+  "engines.account.advanced": "Avançado",
+  "engines.account.configDir": "Diretório de configuração do Claude",
+  "engines.account.configDirPlaceholder": "Diretório privado automático",
+  "engines.account.defaultDir": "Configuração normal do Claude",
+  "engines.account.configDirHint":
+    "Use um caminho absoluto no computador que executa o Orvane Zoravar para reaproveitar um login existente do Claude, inclusive do T3. Deixe em branco ao adicionar uma conta para criar um diretório privado separado.",
+  "engines.account.changeDirHint":
+    "O diretório não pode mudar enquanto bots ou históricos de conversas usarem esta conta. Para trocar de conta, adicione outra e escolha-a para o bot. As credenciais existentes nunca são movidas nem excluídas.",
+  "engines.account.addHint":
+    "Adicionar uma conta salva a configuração dela, não uma sessão iniciada. Depois, faça login com a CLI do Claude e selecione esta conta no seletor de modelos de cada bot.",
+  "engines.account.connected": "Claude conectado",
+  "engines.account.unknown": "Status da conta desconhecido",
+  "engines.account.apiKey": "chave de API do espaço de trabalho",
+  "engines.account.default": "Conta padrão",
+  "engines.account.check": "Verificar conta",
+  "engines.account.manage": "Gerenciar conta e login",
+  "engines.account.signInHint":
+    "Execute exatamente este comando em um terminal no computador que executa o Orvane Zoravar, conclua o login da CLI do Claude e clique em Verificar conta. Se você estiver vendo o Orvane Zoravar remotamente, execute-o no servidor, não neste dispositivo.",
+  "engines.account.powershell": "Use o PowerShell para este comando.",
+  "engines.account.remove": "Remover conta",
+  "engines.account.removeTitle": "Remover {name}?",
+  "engines.account.removeHint":
+    "Isso remove a conta somente do Orvane Zoravar. As credenciais de login e os arquivos dela ficam no disco; a sessão do Claude não é encerrada.",
+  "engines.account.assigned": "Antes de remover esta conta, escolha outro mecanismo para cada bot que a usa.",
+  "engines.account.signOut": "Sair do Claude",
+  "engines.account.signingOut": "Saindo…",
+  "engines.account.signOutTitle": "Sair da conta {name} neste servidor?",
+  "engines.account.signOutHint":
+    "Isso remove o login do Claude armazenado no servidor para esta conta. Pare as tarefas do Claude em execução antes de trocar de conta. Depois, alguém com acesso de proprietário pode conectar outra assinatura do Claude.",
+  "engines.account.signOutAssigned":
+    "Bots que usam esta conta: {count}. Sair não cancela as tarefas em execução; novas tarefas precisam de uma conexão do Claude que funcione.",
+  "engines.library.custom": "Use seu próprio modelo",
+  "engines.library.manage": "Gerenciar",
+  "engines.library.setup": "Configurar",
+  "engines.library.count": "{count} mecanismos",
+  "engines.library.countOne": "1 mecanismo",
+  "engines.library.refresh": "Verificar novamente",
+  "engines.library.advanced": "Caminho da CLI e atualizações",
+  "engines.library.later": "Configurar depois",
+  "engines.library.intro":
+    "Conecte as ferramentas de IA que movem seus bots. Contas, configuração e atualizações, tudo em um só lugar.",
+  "engines.icon.label": "Ícone do provedor",
+  "engines.icon.selectAria": "Ícone do provedor para {name}",
+  "engines.icon.default": "Ícone padrão",
+  "engines.icon.custom": "Imagem personalizada",
+  "engines.icon.saving": "Salvando ícone do provedor",
+  "engines.icon.reset": "Redefinir",
+  "engines.icon.help":
+    "Escolha um provedor ou envie uma imagem quadrada em PNG, JPEG ou WebP de até 128 KB. Isso muda somente esta instância do mecanismo.",
+  "engines.icon.uploadAria": "Enviar um ícone de provedor personalizado para {name}",
+  "engines.icon.decodeError": "O Orvane Zoravar não conseguiu decodificar essa imagem.",
+  "engines.icon.formatError": "Envie uma imagem PNG, JPEG ou WebP.",
+  "engines.icon.sizeError": "Os ícones de provedor devem ter no máximo 128 KB.",
+  "engines.icon.invalidError":
+    "Envie uma imagem PNG, JPEG ou WebP completa, de até 128 KB e {dimension} × {dimension} pixels.",
+  "engines.icon.dimensionError": "Os ícones de provedor devem ter no máximo {dimension} × {dimension} pixels.",
+} satisfies MessageTable;

@@ -1,3 +1,62 @@
 import type { MessageTable } from "../en";
 
-export const keys = {} satisfies MessageTable;
+export const keys = {
+  "keys.composio.label": "Chave de projeto do Composio",
+  "keys.composio.desc": "Conecte Gmail, GitHub, Slack, Notion e outros apps pelo seu próprio projeto no Composio.",
+  "keys.composio.link": "Criar ou copiar uma chave de projeto",
+  "keys.box.label": "Chave de API da Box",
+  "keys.box.placeholder": "Cole sua chave de API da Box",
+  "keys.box.desc": "Dê aos bots um computador Linux remoto e isolado, com área de trabalho e terminal.",
+  "keys.box.link": "Abrir o guia de chaves de API da Box",
+  "keys.box.warning": "A Box é um serviço pago após o período de teste. O uso pode gerar cobranças.",
+  "keys.opencode.label": "Chave de API do OpenCode",
+  "keys.opencode.placeholder": "Cole uma chave de API do OpenCode",
+  "keys.opencode.desc":
+    "Opcional. As conexões existentes do OpenCode Zen, do Go e de outros provedores são detectadas automaticamente.",
+  "keys.opencode.link": "Abrir o guia de provedores do OpenCode",
+  "keys.aboutAria": "Sobre: {label}",
+  "keys.helpAria": "Ajuda: {label}",
+  "keys.optional": "Opcional",
+  "keys.configured": "Configurada",
+  "keys.testAuthenticated": "Chave de API autenticada. Chat não testado.",
+  "keys.testCatalog": "Catálogo de modelos acessível: {models}. Autenticação e chat não verificados.",
+  "keys.testCatalogNoModels": "Catálogo de modelos acessível. Autenticação e chat não verificados.",
+  "keys.testDraft": "Chave não salva — salve para usá-la.",
+  "keys.testSaved": "Chave salva:",
+  "keys.connected": "Conectado",
+  "keys.replace": "••••••••  (cole para substituir)",
+  "keys.removeKey": "Remover a chave salva",
+  "keys.clear": "Limpar",
+  "keys.test": "Testar",
+  "keys.testing": "Testando…",
+  "keys.testOk": "A chave funciona. Modelos: {models}",
+  "keys.testOkNoModels": "A chave funciona.",
+  "keys.testRejected": "O provedor rejeitou esta chave.",
+  "keys.testUnreachable": "Não foi possível acessar o Orvane.",
+  "keys.testUnexpected": "O provedor respondeu de forma inesperada (status {status}).",
+  "keys.providers.title": "Provedores de modelos",
+  "keys.providers.subtitle":
+    "Execute bots nas suas próprias contas de provedores. Cada provedor cobra de você o que eles usarem.",
+  "keys.integrations.title": "Integrações",
+  "keys.anthropic.label": "Chave de API da Anthropic",
+  "keys.anthropic.desc":
+    "Executa todos os bots Claude com esta chave, com cobrança por token no seu console da Anthropic, para que ninguém precise fazer login. Remova-a para voltar aos logins pessoais.",
+  "keys.anthropic.link": "Console da Anthropic",
+  "keys.openaiCompat.label": "Chave de API compatível com OpenAI",
+  "keys.openaiCompat.desc":
+    "OpenRouter, Groq, Together ou a própria OpenAI: salve a chave e defina a URL base abaixo. Alimenta o mecanismo compatível com OpenAI, não o Codex.",
+  "keys.openaiCompat.link": "Chaves do OpenRouter",
+  "keys.openaiCompat.url": "URL base compatível com OpenAI",
+  "keys.openaiCompat.urlHint":
+    "OpenRouter é o padrão. Para a própria OpenAI, digite https://api.openai.com/v1, ou digite a URL do seu gateway.",
+  "keys.xai.label": "Chave de API da xAI",
+  "keys.xai.desc": "Para o mecanismo da API do Grok e a geração de imagens da xAI.",
+  "keys.xai.link": "Console da xAI",
+  "keys.vps.label": "VPS próprio",
+  "keys.vps.descBefore":
+    "Alias da configuração SSH do VPS Linux. O Orvane Zoravar usa sua configuração e seu agente SSH normais; ele não armazena chaves nem senhas. Veja o ",
+  "keys.vps.descLink": "guia de configuração",
+  "keys.vps.descAfter": " para saber a forma exigida do alias SSH.",
+  "keys.vps.aria": "Alias da configuração SSH do VPS próprio",
+  "keys.vps.removeAlias": "Remover o alias salvo",
+} satisfies MessageTable;

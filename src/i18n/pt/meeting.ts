@@ -1,3 +1,9 @@
 import type { MessageTable } from "../en";
 
-export const meeting = {} satisfies MessageTable;
+export const meeting = {
+  "meeting.record": "Gravar uma reunião",
+  "meeting.recordHint": "Gravar uma reunião: ela é transcrita e você recebe as anotações",
+  "meeting.writingUp": "Escrevendo as anotações…",
+  "meeting.stopAria": "Parar a gravação da reunião",
+  "meeting.stopHint": "Parar e receber as anotações",
+} satisfies MessageTable;

@@ -1,3 +1,31 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "Pessoas",
+  "people.subtitle": "Todos os que compartilham estes bots e os dispositivos que usam.",
+  "people.invite": "Convidar",
+  "people.inviteEmail": "E-mail de quem convidar",
+  "people.inviteHint": "Enviaremos por e-mail um link para participar.",
+  "people.link": "Link do convite",
+  "people.linkHint": "Envie este link à pessoa que você está convidando.",
+  "people.copy": "Copiar link",
+  "people.copied": "Copiado",
+  "people.refresh": "Atualizar",
+  "people.colPerson": "Pessoa",
+  "people.colRole": "Função",
+  "people.colLastSeen": "Visto por último",
+  "people.colMonth": "Este mês",
+  "people.roleAdmin": "Administrador",
+  "people.roleMember": "Membro",
+  "people.never": "Nunca",
+  "people.today": "Hoje",
+  "people.devices": "Dispositivos: {count}",
+  "people.turns": "Turnos: {turns}",
+  "people.everyoneAt": "Todos em {domain}",
+  "people.makeAdmin": "Tornar administrador",
+  "people.makeMember": "Tornar membro",
+  "people.remove": "Remover",
+  "people.empty": "Ainda não há mais ninguém aqui. Convide alguém para compartilhar seus bots.",
+  "people.note": "Os administradores podem convidar pessoas e mudar funções. Os membros podem usar os bots.",
+  "people.notHosted": "Este servidor não pode convidar pessoas. Em vez disso, pareie os dispositivos delas.",
+} satisfies MessageTable;

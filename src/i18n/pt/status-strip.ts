@@ -1,3 +1,8 @@
 import type { MessageTable } from "../en";
 
-export const statusStrip = {} satisfies MessageTable;
+export const statusStrip = {
+  "statusStrip.aria": "Bots ocupados",
+  "statusStrip.needsOne": "{count} precisa de você",
+  "statusStrip.needsMany": "{count} precisam de você",
+  "statusStrip.working": "{count} trabalhando",
+} satisfies MessageTable;

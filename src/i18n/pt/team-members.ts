@@ -1,3 +1,30 @@
 import type { MessageTable } from "../en";
 
-export const teamMembers = {} satisfies MessageTable;
+export const teamMembers = {
+  "teamMembers.role.owner": "Proprietário",
+  "teamMembers.role.admin": "Administrador",
+  "teamMembers.role.member": "Membro",
+  "teamMembers.loading": "Carregando sua equipe…",
+  "teamMembers.yourTeam": "Sua equipe",
+  "teamMembers.intro": "Todos aqui compartilham os bots e a cobrança desta conta do Orvane.",
+  "teamMembers.canManage": "Você pode convidar pessoas e mudar funções.",
+  "teamMembers.cannotManage": "Sua função é {role}; um proprietário ou administrador gerencia a equipe.",
+  "teamMembers.emailAria": "E-mail de quem convidar",
+  "teamMembers.roleAria": "Função",
+  "teamMembers.invite": "Convidar",
+  "teamMembers.members": "Membros · {count}",
+  "teamMembers.unknown": "Desconhecido",
+  "teamMembers.joined": "Entrou em {date}",
+  "teamMembers.memberFallback": "membro",
+  "teamMembers.roleFor": "Função de {email}",
+  "teamMembers.removeAria": "Remover {email}",
+  "teamMembers.removeHint": "Remover da equipe",
+  "teamMembers.thisPerson": "esta pessoa",
+  "teamMembers.removeConfirm": "Remover {email} da equipe? O acesso aos bots da equipe será perdido.",
+  "teamMembers.invited": "Convite enviado · aguardando a entrada",
+  "teamMembers.expires": "{role} · expira em {date}",
+  "teamMembers.resendHint": "Enviar o convite novamente",
+  "teamMembers.resendAria": "Reenviar para {email}",
+  "teamMembers.cancelHint": "Cancelar o convite",
+  "teamMembers.cancelAria": "Cancelar o convite para {email}",
+} satisfies MessageTable;

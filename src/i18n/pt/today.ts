@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const today = {} satisfies MessageTable;
+export const today = {
+  "today.greeting.late": "Trabalhando até tarde",
+  "today.greeting.morning": "Bom dia",
+  "today.greeting.afternoon": "Boa tarde",
+  "today.greeting.evening": "Boa noite",
+  "today.back": "Voltar",
+  "today.needsYou": "Precisa de você",
+  "today.workingNow": "Trabalhando agora",
+  "today.waitingOnYou": "Esperando por você",
+  "today.working": "Trabalhando",
+  "today.later": "Mais tarde hoje",
+  "today.done": "Concluído hoje",
+  "today.recent": "Sessões recentes",
+  "today.unread": "Não lida",
+  "today.brief.title": "Seu resumo",
+  "today.brief.subtitle": "O que aconteceu, o que há para hoje e o que precisa de você, em poucas linhas.",
+  "today.brief.who": "Quem faz o resumo",
+  "today.brief.get": "Receber meu resumo",
+  "today.workingNow.empty": "Todos estão descansando.",
+  "today.later.empty": "Nada mais agendado para hoje.",
+  "today.done.empty": "Nenhum resultado de rotina hoje ainda.",
+  "today.recent.empty": "Nenhuma conversa ainda.",
+} satisfies MessageTable;

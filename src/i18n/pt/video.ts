@@ -1,3 +1,7 @@
 import type { MessageTable } from "../en";
 
-export const video = {} satisfies MessageTable;
+export const video = {
+  "video.play": "Reproduzir vídeo",
+  "video.fullscreen": "Tela cheia",
+  "video.unavailable": "Vídeo indisponível",
+} satisfies MessageTable;

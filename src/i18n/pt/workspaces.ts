@@ -1,3 +1,47 @@
 import type { MessageTable } from "../en";
 
-export const workspaces = {} satisfies MessageTable;
+export const workspaces = {
+  "workspaces.title": "Espaços de trabalho de clientes",
+  "workspaces.subtitle":
+    "Cada espaço de trabalho neste servidor tem conta, serviço, dados e lista de acesso próprios, no próprio endereço. Crie um, gerencie quem pode entrar, pause-o ou remova-o e atualize todos de uma vez.",
+  "workspaces.empty": "Nenhum espaço de trabalho em {domain} ainda.",
+  "workspaces.colWorkspace": "Espaço de trabalho",
+  "workspaces.colState": "Estado",
+  "workspaces.colMonth": "Este mês",
+  "workspaces.running": "Em execução",
+  "workspaces.suspended": "Suspenso",
+  "workspaces.provisioning": "Em preparação",
+  "workspaces.error": "Precisa de recuperação",
+  "workspaces.retained": "Dados mantidos",
+  "workspaces.recoveryHint": "Fale com o operador do servidor para inspecionar ou recuperar este espaço de trabalho.",
+  "workspaces.turns": "Turnos neste mês: {turns}",
+  "workspaces.users": "Usuários",
+  "workspaces.suspend": "Suspender",
+  "workspaces.resume": "Retomar",
+  "workspaces.delete": "Excluir",
+  "workspaces.refresh": "Atualizar",
+  "workspaces.new": "Novo espaço de trabalho",
+  "workspaces.upgradeAll": "Atualizar todos para a nova versão",
+  "workspaces.upgraded": "Todos os espaços de trabalho em execução reiniciaram na nova versão.",
+  "workspaces.working": "Só um momento…",
+  "workspaces.name": "Nome",
+  "workspaces.adminEmail": "E-mail do administrador",
+  "workspaces.members": "Membros (opcional)",
+  "workspaces.cap": "Limite de gastos mensal (USD, opcional)",
+  "workspaces.anthropicKey": "Chave de API da Anthropic para este espaço de trabalho (opcional)",
+  "workspaces.createHint":
+    "O nome vira o endereço. O administrador entra com um código enviado por e-mail; os membros têm chat e aprovações. Uma chave informada aqui executa os bots Claude do espaço de trabalho e nunca mais é mostrada.",
+  "workspaces.create": "Criar espaço de trabalho",
+  "workspaces.creating": "Criando… isso leva cerca de um minuto.",
+  "workspaces.usersTitle": "Quem pode entrar em {slug}",
+  "workspaces.email": "E-mail ou @domínio",
+  "workspaces.chatOnly": "só chat e aprovações",
+  "workspaces.addUser": "Adicionar",
+  "workspaces.removeUser": "Remover",
+  "workspaces.deleteTitle": "Excluir {slug}?",
+  "workspaces.deleteHint":
+    "Isso interrompe o espaço de trabalho, remove o endereço e a conta dele e exclui os dados dele. Isso não pode ser desfeito.",
+  "workspaces.deleteKeepHint":
+    "Isso interrompe o espaço de trabalho e remove o endereço e a conta dele. A pasta de dados dele é mantida no servidor.",
+  "workspaces.keepData": "Manter a pasta de dados",
+} satisfies MessageTable;

@@ -1,3 +1,7 @@
 import type { MessageTable } from "../en";
 
-export const app = {} satisfies MessageTable;
+export const app = {
+  "app.empty.noBots": "還沒有機器人。建立你的第一個機器人，開始聊天吧。",
+  "app.empty.connecting": "正在連線到 Orvane…",
+  "app.empty.connectingHint": "網路較慢時需要稍候片刻。如果一直停在這裡，請檢查網路連線。",
+} satisfies MessageTable;

@@ -1,3 +1,32 @@
 import type { MessageTable } from "../en";
 
-export const approvalMode = {} satisfies MessageTable;
+export const approvalMode = {
+  "approvalMode.ask.label": "要求核准",
+  "approvalMode.ask.chip": "詢問",
+  "approvalMode.ask.desc": "執行指令和變更檔案前先要求核准",
+  "approvalMode.edits.label": "自動接受編輯",
+  "approvalMode.edits.chip": "編輯",
+  "approvalMode.edits.desc": "自動核准檔案編輯；其他操作仍可能需要核准",
+  "approvalMode.auto.label": "替我核准",
+  "approvalMode.auto.chip": "自動",
+  "approvalMode.auto.desc": "使用供應商的自動審查：自動核准一般操作，其他操作則詢問你",
+  "approvalMode.full.label": "完整存取權",
+  "approvalMode.full.chip": "完整存取權",
+  "approvalMode.full.desc": "可完整存取電腦（風險較高）",
+  "approvalMode.custom.label": "自訂（config.toml）",
+  "approvalMode.custom.chip": "自訂",
+  "approvalMode.custom.desc": "使用 config.toml 中定義的權限",
+  "approvalMode.antigravity.label": "自動（完整存取權）",
+  "approvalMode.antigravity.desc": "自動核准此機器人的工具要求，包括指令、編輯和電腦操作。沒有自動審查。",
+  "approvalMode.noNativeReview": "此供應商沒有自動審查，效果與「詢問」相同",
+  "approvalMode.triggerAria": "{provider}：{mode}",
+  "approvalMode.busy": "請先停止此機器人的目前回合，再變更其核准層級",
+  "approvalMode.threadTrustedNotice": "「完整存取權」僅適用於此對話串。",
+  "approvalMode.menuAria": "{provider} 的核准模式",
+  "approvalMode.question": "要如何核准 {provider} 的操作？",
+  "approvalMode.learnMore": "瞭解詳情",
+  "approvalMode.customLocalOnly": "自訂權限只能在安裝版桌面應用程式中變更",
+  "approvalMode.customLocalOnlyDot": "自訂權限只能在安裝版桌面應用程式中變更。",
+  "approvalMode.antigravityLocalOnly": "「自動（完整存取權）」可在本機的安裝版桌面應用程式中使用。",
+  "approvalMode.trustedLocalOnly": "「完整存取權」和「自訂」可在安裝版桌面應用程式中使用。",
+} satisfies MessageTable;

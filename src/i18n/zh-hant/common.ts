@@ -1,3 +1,12 @@
 import type { MessageTable } from "../en";
 
-export const common = {} satisfies MessageTable;
+export const common = {
+  "common.checkAgain": "重新檢查",
+  "common.checking": "檢查中…",
+  "common.save": "儲存",
+  "common.cancel": "取消",
+  "common.close": "關閉",
+  "common.add": "新增",
+  "common.delete": "刪除",
+  "common.undo": "復原",
+} satisfies MessageTable;

@@ -1,3 +1,10 @@
 import type { MessageTable } from "../en";
 
-export const computerAsk = {} satisfies MessageTable;
+export const computerAsk = {
+  "computerAsk.folderTitle": "{name} 想要使用",
+  "computerAsk.title": "{name} 想要{what}",
+  "computerAsk.hint": "在這台電腦上。「允許」會在這個對話串中將它分享給 Orvane；你隨時可以按「停止」。",
+  "computerAsk.allow": "允許",
+  "computerAsk.allowing": "正在允許…",
+  "computerAsk.deny": "拒絕",
+} satisfies MessageTable;

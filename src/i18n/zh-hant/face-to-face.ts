@@ -1,3 +1,35 @@
 import type { MessageTable } from "../en";
 
-export const faceToFace = {} satisfies MessageTable;
+export const faceToFace = {
+  "faceToFace.withName": "與 {name} 即時通話",
+  "faceToFace.button": "即時通話",
+  "faceToFace.holdToTalk": "按住說話",
+  "faceToFace.interrupt": "輕觸即可讓它停止說話",
+  "faceToFace.fallback": "這個軟體目前還不允許使用 Sonvik 的播放器，因此這次通話不使用 Sonvik 的工具。",
+  "faceToFace.connecting": "連線中…",
+  "faceToFace.speaking": "說話中",
+  "faceToFace.listening": "聆聽中",
+  "faceToFace.youreTalking": "你正在說話",
+  "faceToFace.muted": "已靜音",
+  "faceToFace.saving": "正在儲存通話…",
+  "faceToFace.end": "結束",
+  "faceToFace.endHint": "結束通話（Esc）",
+  "faceToFace.endCall": "結束通話",
+  "faceToFace.mute": "靜音",
+  "faceToFace.unmute": "取消靜音",
+  "faceToFace.micBlocked": "Orvane 無法使用你的麥克風。請在電腦的隱私權設定中允許，然後再試一次。",
+  "faceToFace.micBlockedPhone":
+    "Orvane 無法使用你的麥克風。請在手機的「設定 → 應用程式 → Orvane → 權限」中開啟，然後再試一次。",
+  "faceToFace.tip": "輕觸即可開始語音通話。掛斷後，通話內容會回到這個對話串。",
+  "faceToFace.minimize": "縮小通話視窗",
+  "faceToFace.bar": "即時通話 · {time} · {name}，輕觸即可返回",
+  "faceToFace.stop": "停止",
+  "faceToFace.tapToMute": "輕觸即可靜音",
+  "faceToFace.onlyOnce": "只有第一次需要。之後輕觸一下就能開始即時通話。",
+  "faceToFace.retryTitle": "無法連線到 Orvane",
+  "faceToFace.retryBody": "你的 Sonvik 金鑰沒有問題，只是 Orvane 沒有回應。請檢查網路連線，然後再試一次。",
+  "faceToFace.retry": "再試一次",
+  "faceToFace.connectTitle": "與 {name} 即時通話",
+  "faceToFace.connectBody":
+    "即時語音由 Sonvik 提供。只要為此機器人連結一次 Sonvik 金鑰，之後就能從任何對話串通話。掛斷後，通話的逐字稿會出現在對話串中。",
+} satisfies MessageTable;

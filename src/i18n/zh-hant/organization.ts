@@ -1,3 +1,40 @@
 import type { MessageTable } from "../en";
 
-export const organization = {} satisfies MessageTable;
+export const organization = {
+  "organization.additive": "公司模型會與你現有的個人模型和本機模型並列新增。那些模型和帳號仍可使用。",
+  "organization.privacy": "連線不會上傳你的聊天記錄。傳送給公司模型的要求會經過你組織的閘道。",
+  "organization.zoravarOnly": "請在這台電腦的桌面應用程式中連結組織。",
+  "organization.loading": "正在載入組織連線…",
+  "organization.loadFailed": "無法載入組織連線。請嘗試重新整理。",
+  "organization.actionFailed": "無法完成這項操作。請重新整理連線，然後再試一次。",
+  "organization.signInHelp": "使用你的公司電子郵件，在瀏覽器中安全登入。",
+  "organization.address": "自訂管理入口網站網址",
+  "organization.signIn": "使用組織帳號登入",
+  "organization.working": "正在開啟瀏覽器…",
+  "organization.advanced": "進階",
+  "organization.advancedHelp": "只有在組織提供自訂網址給你時才使用。",
+  "organization.browserConsent": "請在瀏覽器中完成登入。完成後，Orvane Zoravar 會自動連線。",
+  "organization.customSignIn": "登入自訂管理入口網站",
+  "organization.securityDetails": "安全性詳細資料",
+  "organization.securityDetailsHelp": "你可以將這個代碼與瀏覽器中顯示的代碼比對。",
+  "organization.code": "驗證碼",
+  "organization.cancel": "取消登入",
+  "organization.reauth": "公司存取權需要重新登入。請先在下方中斷連線，然後再次登入。個人模型和本機模型仍可使用。",
+  "organization.modelHelp": "在模型選擇器中選擇「公司」項目，即可使用組織的存取權。公司模型的存取權由你的組織管理。",
+  "organization.managedEngine":
+    "這項公司連線由你的組織管理。如要重新整理或中斷連線，請開啟「設定 → 組織」。你的個人供應商帳號是分開的。",
+  "organization.engineUnavailable":
+    "無法使用公司存取權。請檢查你的組織連線，以及對應的個人引擎是否已安裝；請勿在這裡登入個人帳號。",
+  "organization.modelCount": "已核准的模型：{count}",
+  "organization.notConfigured": "未設定",
+  "organization.noModels": "還沒有可用的公司模型。請洽詢組織管理員以設定存取權。",
+  "organization.disconnectTitle": "要中斷與組織的連線嗎？",
+  "organization.disconnectWarning":
+    "這會從這台電腦移除公司存取權，並停止執行中的公司回合。你的聊天、個人帳號和本機模型都會保留。公司回合不會改用個人計費。",
+  "organization.keepConnection": "保持連線",
+  "organization.disconnectConfirm": "中斷與組織的連線",
+  "organization.disconnect": "中斷連線…",
+  "organization.refresh": "重新整理",
+  "organization.unavailable": "目前無法使用組織存取權。你的個人模型和本機模型沒有改變。",
+  "organization.expires": "{date} 到期",
+} satisfies MessageTable;

@@ -1,3 +1,31 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "人員",
+  "people.subtitle": "共用這些機器人的所有人，以及他們使用的裝置。",
+  "people.invite": "邀請",
+  "people.inviteEmail": "要邀請的電子郵件",
+  "people.inviteHint": "我們會以電子郵件將加入連結寄給對方。",
+  "people.link": "邀請連結",
+  "people.linkHint": "將此連結傳送給你要邀請的人。",
+  "people.copy": "複製連結",
+  "people.copied": "已複製",
+  "people.refresh": "重新整理",
+  "people.colPerson": "人員",
+  "people.colRole": "角色",
+  "people.colLastSeen": "上次上線",
+  "people.colMonth": "本月",
+  "people.roleAdmin": "管理員",
+  "people.roleMember": "成員",
+  "people.never": "從未",
+  "people.today": "今天",
+  "people.devices": "{count} 台裝置",
+  "people.turns": "{turns} 個回合",
+  "people.everyoneAt": "{domain} 的所有人",
+  "people.makeAdmin": "設為管理員",
+  "people.makeMember": "設為成員",
+  "people.remove": "移除",
+  "people.empty": "這裡還沒有其他人。邀請其他人來共用你的機器人。",
+  "people.note": "管理員可以邀請其他人並變更角色。成員可以使用機器人。",
+  "people.notHosted": "此伺服器無法邀請其他人。請改為配對他們的裝置。",
+} satisfies MessageTable;

@@ -1,3 +1,30 @@
 import type { MessageTable } from "../en";
 
-export const teamMembers = {} satisfies MessageTable;
+export const teamMembers = {
+  "teamMembers.role.owner": "擁有者",
+  "teamMembers.role.admin": "管理員",
+  "teamMembers.role.member": "成員",
+  "teamMembers.loading": "正在載入你的團隊…",
+  "teamMembers.yourTeam": "你的團隊",
+  "teamMembers.intro": "這裡的每個人都共用此 Orvane 帳號的機器人和帳單。",
+  "teamMembers.canManage": "你可以邀請其他人並變更角色。",
+  "teamMembers.cannotManage": "你的角色：{role}；團隊由擁有者或管理員管理。",
+  "teamMembers.emailAria": "要邀請的電子郵件",
+  "teamMembers.roleAria": "角色",
+  "teamMembers.invite": "邀請",
+  "teamMembers.members": "成員 · {count}",
+  "teamMembers.unknown": "不明",
+  "teamMembers.joined": "於 {date} 加入",
+  "teamMembers.memberFallback": "成員",
+  "teamMembers.roleFor": "{email} 的角色",
+  "teamMembers.removeAria": "移除 {email}",
+  "teamMembers.removeHint": "從團隊中移除",
+  "teamMembers.thisPerson": "此人",
+  "teamMembers.removeConfirm": "要從團隊中移除 {email} 嗎？對方將無法再使用團隊的機器人。",
+  "teamMembers.invited": "已邀請 · 等待加入",
+  "teamMembers.expires": "{role} · {date} 到期",
+  "teamMembers.resendHint": "重新傳送邀請",
+  "teamMembers.resendAria": "重新傳送給 {email}",
+  "teamMembers.cancelHint": "取消邀請",
+  "teamMembers.cancelAria": "取消對 {email} 的邀請",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const today = {} satisfies MessageTable;
+export const today = {
+  "today.greeting.late": "夜深了還在忙",
+  "today.greeting.morning": "早安",
+  "today.greeting.afternoon": "午安",
+  "today.greeting.evening": "晚安",
+  "today.back": "返回",
+  "today.needsYou": "需要你處理",
+  "today.workingNow": "正在工作",
+  "today.waitingOnYou": "正在等你",
+  "today.working": "工作中",
+  "today.later": "今天稍後",
+  "today.done": "今天已完成",
+  "today.recent": "最近的對話",
+  "today.unread": "未讀",
+  "today.brief.title": "你的簡報",
+  "today.brief.subtitle": "用幾句話說明發生了什麼事、今天有什麼安排，以及什麼需要你處理。",
+  "today.brief.who": "由誰提供簡報",
+  "today.brief.get": "取得我的簡報",
+  "today.workingNow.empty": "大家都在休息。",
+  "today.later.empty": "今天沒有其他排程了。",
+  "today.done.empty": "今天還沒有例行工作的結果。",
+  "today.recent.empty": "還沒有對話。",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const toolDetail = {} satisfies MessageTable;
+export const toolDetail = {
+  "toolDetail.label": "{name} · {status} · 工具詳細資料",
+  "toolDetail.input": "輸入",
+  "toolDetail.details": "詳細資料",
+  "toolDetail.output": "結果",
+  "toolDetail.running": "執行中",
+  "toolDetail.failed": "失敗",
+  "toolDetail.completed": "已完成",
+  "toolDetail.calls": "工具呼叫",
+  "toolDetail.waiting": "正在等待工具完成…",
+  "toolDetail.noOutput": "這次呼叫沒有記錄任何輸出。",
+  "toolDetail.background": "已在背景啟動",
+  "toolDetail.backgroundHint": "這個步驟之後它會繼續工作，完成後再向機器人回報。",
+  "toolDetail.previewHint": "預覽內容已縮短，並自動遮蔽敏感資訊。分享前請先檢查。",
+  "toolDetail.preview.open": "在瀏覽器中開啟",
+  "toolDetail.preview.source": "頁面來源",
+  "toolDetail.preview.file": "檔案",
+  "toolDetail.preview.server": "伺服器",
+  "toolDetail.preview.fileHint": "檔案本身：伺服器停止時也能顯示",
+  "toolDetail.preview.serverHint": "執行中的伺服器：適用於需要伺服器的頁面",
+  "toolDetail.preview.reload": "重新載入預覽",
+  "toolDetail.preview.loading": "正在連線到預覽…",
+} satisfies MessageTable;

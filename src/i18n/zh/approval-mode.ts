@@ -1,3 +1,32 @@
 import type { MessageTable } from "../en";
 
-export const approvalMode = {} satisfies MessageTable;
+export const approvalMode = {
+  "approvalMode.ask.label": "请求批准",
+  "approvalMode.ask.chip": "询问",
+  "approvalMode.ask.desc": "执行命令和更改文件前请求批准",
+  "approvalMode.edits.label": "自动接受编辑",
+  "approvalMode.edits.chip": "编辑",
+  "approvalMode.edits.desc": "自动批准文件编辑；其他操作仍可能需要批准",
+  "approvalMode.auto.label": "代我批准",
+  "approvalMode.auto.chip": "自动",
+  "approvalMode.auto.desc": "由提供方自动审查：常规操作自动批准，其他操作询问你",
+  "approvalMode.full.label": "完全访问",
+  "approvalMode.full.chip": "完全访问",
+  "approvalMode.full.desc": "可完全访问电脑（风险较高）",
+  "approvalMode.custom.label": "自定义（config.toml）",
+  "approvalMode.custom.chip": "自定义",
+  "approvalMode.custom.desc": "使用 config.toml 中定义的权限",
+  "approvalMode.antigravity.label": "自动（完全访问）",
+  "approvalMode.antigravity.desc": "自动批准此机器人的工具请求，包括命令、编辑和电脑操作。没有自动审查。",
+  "approvalMode.noNativeReview": "此提供方没有自动审查功能，效果与“询问”相同",
+  "approvalMode.triggerAria": "{provider}：{mode}",
+  "approvalMode.busy": "请先停止此机器人的本轮工作，再更改其批准级别",
+  "approvalMode.threadTrustedNotice": "完全访问仅适用于此会话。",
+  "approvalMode.menuAria": "{provider} 的批准模式",
+  "approvalMode.question": "如何批准 {provider} 的操作？",
+  "approvalMode.learnMore": "了解更多",
+  "approvalMode.customLocalOnly": "自定义权限只能在安装版桌面应用中更改",
+  "approvalMode.customLocalOnlyDot": "自定义权限只能在安装版桌面应用中更改。",
+  "approvalMode.antigravityLocalOnly": "自动（完全访问）可在本地安装版桌面应用中使用。",
+  "approvalMode.trustedLocalOnly": "“完全访问”和“自定义”可在安装版桌面应用中使用。",
+} satisfies MessageTable;

@@ -1,3 +1,12 @@
 import type { MessageTable } from "../en";
 
-export const common = {} satisfies MessageTable;
+export const common = {
+  "common.checkAgain": "重新检查",
+  "common.checking": "检测中…",
+  "common.save": "保存",
+  "common.cancel": "取消",
+  "common.close": "关闭",
+  "common.add": "添加",
+  "common.delete": "删除",
+  "common.undo": "撤销",
+} satisfies MessageTable;

@@ -1,3 +1,61 @@
 import type { MessageTable } from "../en";
 
-export const companyBackup = {} satisfies MessageTable;
+export const companyBackup = {
+  "companyBackup.title": "公司云端备份",
+  "companyBackup.account": "{organization} · {email}",
+  "companyBackup.managedScope":
+    "你的快照仅供你登录的公司账户使用，在你所有已连接的电脑上均可访问。其他成员无法恢复它们。除非你启用，否则自动备份处于关闭状态。",
+  "companyBackup.managedEncryption":
+    "无需备份密码。归档保持加密，加密密钥由备份服务保护。这是由服务管理的加密，不是端到端加密。",
+  "companyBackup.managedUploadWarning":
+    "要将当前这个工作区的加密副本上传到你的 {organization} 账户（{email}）吗？其中可能包含个人对话和文件。只有当你希望此工作区存储在那里时，才继续操作。",
+  "companyBackup.managedPrivacy":
+    "聊天、草稿和用户文件不会自动隐去敏感内容，其中可能含有粘贴进来的机密。请只备份你愿意存储在此服务中的数据。",
+  "companyBackup.daily": "每日备份",
+  "companyBackup.enableSchedule": "启用每日备份",
+  "companyBackup.scheduleHelp": "在此应用的窗口打开期间，每天一次。工作区繁忙时会等待；错过的日子不会补做。",
+  "companyBackup.scheduleWarning":
+    "从 24 小时后开始，自动将当前这个工作区的加密副本上传到你的 {organization} 账户（{email}）。这包括今后的更改，并且可能包含个人对话和文件。这不会创建单独的工作用工作区。",
+  "companyBackup.schedulePassword": "每日备份的密码",
+  "companyBackup.included": "包括和不包括哪些内容？",
+  "companyBackup.scheduleConsent": "我希望每天将此工作区（包括其中今后可能含有的个人数据）备份到此公司账户。",
+  "companyBackup.scheduleFailed": "无法保存每日备份设置。请解锁系统钥匙串并检查公司连接，然后重试。",
+  "companyBackup.nextBackup": "下次尝试：{date}",
+  "companyBackup.lastScheduledBackup": "上次定时备份：{date}",
+  "companyBackup.create": "备份此工作区",
+  "companyBackup.restore": "恢复此备份",
+  "companyBackup.delete": "删除云端备份",
+  "companyBackup.refresh": "刷新云端备份",
+  "companyBackup.cancel": "取消",
+  "companyBackup.cancelTransfer": "取消传输",
+  "companyBackup.loading": "正在加载你的云端备份…",
+  "companyBackup.working": "正在处理你的云端备份…",
+  "companyBackup.loadFailed": "无法加载云端备份。请检查公司连接，然后刷新。",
+  "companyBackup.actionFailed": "此备份操作未能完成。请检查密码、可用磁盘空间和公司连接，然后再试。",
+  "companyBackup.restoreFailed":
+    "无法确认替换。请先检查本地备份状态再重试；如果替换已准备就绪，请完全退出并重新打开应用。",
+  "companyBackup.quota": "已使用或预留 {used} / {total} · 成功备份后最多保留 {count} 个快照。",
+  "companyBackup.pending": "{count} 个未完成的上传或清理。只有已完成并经过验证的快照才能恢复。",
+  "companyBackup.empty": "还没有已完成的云端备份。",
+  "companyBackup.unknownDate": "日期不可用",
+  "companyBackup.uploadWarning":
+    "要将此工作区的加密副本上传到你的 {organization} 账户（{email}）吗？其中可能包含个人对话和文件。",
+  "companyBackup.previewHelp": "先下载、检查并预览此加密备份。在你查看预览并输入 REPLACE 之前，当前工作区不会被替换。",
+  "companyBackup.deleteWarning": "仅永久删除上方显示的云端归档。当前工作区和其他快照保持不变。此云端副本无法恢复。",
+  "companyBackup.confirmDelete": "输入 DELETE 以确认",
+  "companyBackup.progress": "备份传输进度",
+  "companyBackup.transferred": "{done} / {total}",
+  "companyBackup.scheduleStatus.off": "已关闭——不会定时上传。",
+  "companyBackup.scheduleStatus.waiting": "已开启——等待下一次备份。",
+  "companyBackup.scheduleStatus.running": "正在创建今天的加密备份…",
+  "companyBackup.scheduleStatus.paused": "正在等待本地工作区和公司连接就绪。",
+  "companyBackup.scheduleStatus.error": "上次尝试未完成。你现有的备份没有变化。",
+  "companyBackup.phase.exporting": "正在创建加密备份…",
+  "companyBackup.phase.reading": "正在检查加密备份…",
+  "companyBackup.phase.uploading": "正在上传加密备份…",
+  "companyBackup.phase.completing": "正在完成云端备份…",
+  "companyBackup.phase.downloading": "正在下载加密备份…",
+  "companyBackup.phase.validating": "正在检查已下载的备份…",
+  "companyBackup.phase.preparing": "正在准备备份预览…",
+  "companyBackup.phase.ready": "备份传输完成。",
+} satisfies MessageTable;

@@ -1,3 +1,10 @@
 import type { MessageTable } from "../en";
 
-export const computerAsk = {} satisfies MessageTable;
+export const computerAsk = {
+  "computerAsk.folderTitle": "{name} 想要使用",
+  "computerAsk.title": "{name} 想要{what}",
+  "computerAsk.hint": "在这台电脑上。“允许”会在此会话中将它共享给 Orvane；你可以随时按“停止”。",
+  "computerAsk.allow": "允许",
+  "computerAsk.allowing": "正在允许…",
+  "computerAsk.deny": "拒绝",
+} satisfies MessageTable;

@@ -1,3 +1,34 @@
 import type { MessageTable } from "../en";
 
-export const faceToFace = {} satisfies MessageTable;
+export const faceToFace = {
+  "faceToFace.withName": "与 {name} 实时通话",
+  "faceToFace.button": "实时通话",
+  "faceToFace.holdToTalk": "按住说话",
+  "faceToFace.interrupt": "点按让它停止说话",
+  "faceToFace.fallback": "此应用目前还不允许使用 Sonvik 的播放器，因此本次通话不使用 Sonvik 的工具。",
+  "faceToFace.connecting": "正在连接…",
+  "faceToFace.speaking": "正在说话",
+  "faceToFace.listening": "正在聆听",
+  "faceToFace.youreTalking": "你正在说话",
+  "faceToFace.muted": "已静音",
+  "faceToFace.saving": "正在保存通话…",
+  "faceToFace.end": "结束",
+  "faceToFace.endHint": "结束通话（Esc）",
+  "faceToFace.endCall": "结束通话",
+  "faceToFace.mute": "静音",
+  "faceToFace.unmute": "取消静音",
+  "faceToFace.micBlocked": "Orvane 无法使用你的麦克风。请在电脑的隐私设置中允许，然后重试。",
+  "faceToFace.micBlockedPhone": "Orvane 无法使用你的麦克风。请在手机的“设置 → 应用 → Orvane → 权限”中开启，然后重试。",
+  "faceToFace.tip": "点按开始语音通话。挂断后，通话内容会回到此会话中。",
+  "faceToFace.minimize": "缩小通话窗口",
+  "faceToFace.bar": "实时通话 · {time} · {name}——点按返回",
+  "faceToFace.stop": "停止",
+  "faceToFace.tapToMute": "点按静音",
+  "faceToFace.onlyOnce": "仅首次需要。之后点按一下即可开始实时通话。",
+  "faceToFace.retryTitle": "无法连接 Orvane",
+  "faceToFace.retryBody": "你的 Sonvik 密钥没有问题——只是 Orvane 没有响应。请检查网络连接后重试。",
+  "faceToFace.retry": "重试",
+  "faceToFace.connectTitle": "与 {name} 实时通话",
+  "faceToFace.connectBody":
+    "实时语音由 Sonvik 提供。只需为此机器人连接一次 Sonvik 密钥，之后就能在任何会话中通话。挂断后，通话的文字记录会出现在会话中。",
+} satisfies MessageTable;

@@ -1,3 +1,9 @@
 import type { MessageTable } from "../en";
 
-export const meeting = {} satisfies MessageTable;
+export const meeting = {
+  "meeting.record": "录制会议",
+  "meeting.recordHint": "录制会议：先转写，再生成纪要",
+  "meeting.writingUp": "正在整理纪要…",
+  "meeting.stopAria": "停止录制会议",
+  "meeting.stopHint": "停止并生成纪要",
+} satisfies MessageTable;

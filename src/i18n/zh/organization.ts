@@ -1,3 +1,40 @@
 import type { MessageTable } from "../en";
 
-export const organization = {} satisfies MessageTable;
+export const organization = {
+  "organization.additive": "公司模型会添加到你现有的个人模型和本地模型旁边。那些模型和账户仍然可用。",
+  "organization.privacy": "连接不会上传你的聊天记录。发送给公司模型的请求会经过你所在组织的网关。",
+  "organization.zoravarOnly": "请在这台电脑上的桌面应用中连接组织。",
+  "organization.loading": "正在加载组织连接…",
+  "organization.loadFailed": "无法加载组织连接。请尝试刷新。",
+  "organization.actionFailed": "无法完成此操作。请刷新连接后重试。",
+  "organization.signInHelp": "使用你的工作电子邮件，在浏览器中安全登录。",
+  "organization.address": "自定义管理门户 URL",
+  "organization.signIn": "使用组织账户登录",
+  "organization.working": "正在打开浏览器…",
+  "organization.advanced": "高级",
+  "organization.advancedHelp": "仅当组织为你提供了自定义地址时才使用。",
+  "organization.browserConsent": "请在浏览器中完成登录。完成后，Orvane Zoravar 会自动连接。",
+  "organization.customSignIn": "登录自定义管理门户",
+  "organization.securityDetails": "安全详情",
+  "organization.securityDetailsHelp": "你可以将此代码与浏览器中显示的代码进行比对。",
+  "organization.code": "验证码",
+  "organization.cancel": "取消登录",
+  "organization.reauth": "公司访问权限需要重新登录。请先在下方断开连接，然后再次登录。个人模型和本地模型仍然可用。",
+  "organization.modelHelp": "在模型选择器中选择“公司”条目，即可使用组织的访问权限。公司模型的访问权限由你的组织管理。",
+  "organization.managedEngine":
+    "此公司连接由你的组织管理。如需刷新或断开连接，请打开“设置 → 组织”。你的个人提供方账户是分开的。",
+  "organization.engineUnavailable":
+    "公司访问权限不可用。请检查你的组织连接，以及对应的个人引擎是否已安装；不要在这里登录个人账户。",
+  "organization.modelCount": "已批准的模型：{count}",
+  "organization.notConfigured": "未配置",
+  "organization.noModels": "还没有可用的公司模型。请让组织管理员配置访问权限。",
+  "organization.disconnectTitle": "要断开与组织的连接吗？",
+  "organization.disconnectWarning":
+    "这会从这台电脑上移除公司访问权限，并停止正在运行的公司对话轮次。你的聊天、个人账户和本地模型会保留。公司对话轮次不会转为个人计费。",
+  "organization.keepConnection": "保持连接",
+  "organization.disconnectConfirm": "断开与组织的连接",
+  "organization.disconnect": "断开连接…",
+  "organization.refresh": "刷新",
+  "organization.unavailable": "组织访问权限目前不可用。你的个人模型和本地模型没有变化。",
+  "organization.expires": "{date} 到期",
+} satisfies MessageTable;

@@ -1,3 +1,31 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "成员",
+  "people.subtitle": "共用这些机器人的所有人，以及他们使用的设备。",
+  "people.invite": "邀请",
+  "people.inviteEmail": "要邀请的电子邮件",
+  "people.inviteHint": "我们会通过电子邮件向对方发送加入链接。",
+  "people.link": "邀请链接",
+  "people.linkHint": "将此链接发送给你要邀请的人。",
+  "people.copy": "复制链接",
+  "people.copied": "已复制",
+  "people.refresh": "刷新",
+  "people.colPerson": "成员",
+  "people.colRole": "角色",
+  "people.colLastSeen": "最近在线",
+  "people.colMonth": "本月",
+  "people.roleAdmin": "管理员",
+  "people.roleMember": "成员",
+  "people.never": "从未",
+  "people.today": "今天",
+  "people.devices": "{count} 台设备",
+  "people.turns": "{turns} 轮",
+  "people.everyoneAt": "{domain} 的所有人",
+  "people.makeAdmin": "设为管理员",
+  "people.makeMember": "设为成员",
+  "people.remove": "移除",
+  "people.empty": "这里还没有其他人。邀请他人来共用你的机器人。",
+  "people.note": "管理员可以邀请他人并更改角色。成员可以使用机器人。",
+  "people.notHosted": "此服务器无法邀请他人。请改为配对他们的设备。",
+} satisfies MessageTable;

@@ -1,3 +1,30 @@
 import type { MessageTable } from "../en";
 
-export const teamMembers = {} satisfies MessageTable;
+export const teamMembers = {
+  "teamMembers.role.owner": "所有者",
+  "teamMembers.role.admin": "管理员",
+  "teamMembers.role.member": "成员",
+  "teamMembers.loading": "正在加载你的团队…",
+  "teamMembers.yourTeam": "你的团队",
+  "teamMembers.intro": "这里的每个人都共用此 Orvane 账户的机器人和账单。",
+  "teamMembers.canManage": "你可以邀请他人并更改角色。",
+  "teamMembers.cannotManage": "你的角色：{role}；团队由所有者或管理员管理。",
+  "teamMembers.emailAria": "要邀请的电子邮件",
+  "teamMembers.roleAria": "角色",
+  "teamMembers.invite": "邀请",
+  "teamMembers.members": "成员 · {count}",
+  "teamMembers.unknown": "未知",
+  "teamMembers.joined": "于 {date} 加入",
+  "teamMembers.memberFallback": "成员",
+  "teamMembers.roleFor": "{email} 的角色",
+  "teamMembers.removeAria": "移除 {email}",
+  "teamMembers.removeHint": "从团队中移除",
+  "teamMembers.thisPerson": "此人",
+  "teamMembers.removeConfirm": "要从团队中移除 {email} 吗？对方将无法再访问团队的机器人。",
+  "teamMembers.invited": "已邀请 · 等待加入",
+  "teamMembers.expires": "{role} · {date} 到期",
+  "teamMembers.resendHint": "重新发送邀请",
+  "teamMembers.resendAria": "重新发送给 {email}",
+  "teamMembers.cancelHint": "取消邀请",
+  "teamMembers.cancelAria": "取消对 {email} 的邀请",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const today = {} satisfies MessageTable;
+export const today = {
+  "today.greeting.late": "夜深了，还在忙",
+  "today.greeting.morning": "早上好",
+  "today.greeting.afternoon": "下午好",
+  "today.greeting.evening": "晚上好",
+  "today.back": "返回",
+  "today.needsYou": "需要你处理",
+  "today.workingNow": "正在工作",
+  "today.waitingOnYou": "正在等你",
+  "today.working": "工作中",
+  "today.later": "今天晚些时候",
+  "today.done": "今天已完成",
+  "today.recent": "最近的对话",
+  "today.unread": "未读",
+  "today.brief.title": "你的简报",
+  "today.brief.subtitle": "用几句话说明发生了什么、今天有什么安排，以及什么需要你处理。",
+  "today.brief.who": "由谁提供简报",
+  "today.brief.get": "获取我的简报",
+  "today.workingNow.empty": "大家都在休息。",
+  "today.later.empty": "今天没有其他安排了。",
+  "today.done.empty": "今天还没有例行任务的结果。",
+  "today.recent.empty": "还没有对话。",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const toolDetail = {} satisfies MessageTable;
+export const toolDetail = {
+  "toolDetail.label": "{name} · {status} · 工具详情",
+  "toolDetail.input": "输入",
+  "toolDetail.details": "详情",
+  "toolDetail.output": "结果",
+  "toolDetail.running": "运行中",
+  "toolDetail.failed": "失败",
+  "toolDetail.completed": "已完成",
+  "toolDetail.calls": "工具调用",
+  "toolDetail.waiting": "正在等待工具完成…",
+  "toolDetail.noOutput": "此次调用没有记录任何输出。",
+  "toolDetail.background": "已在后台启动",
+  "toolDetail.backgroundHint": "此步骤之后它会继续工作，完成后再向机器人报告。",
+  "toolDetail.previewHint": "预览已缩短并自动隐去敏感内容。分享前请先检查。",
+  "toolDetail.preview.open": "在浏览器中打开",
+  "toolDetail.preview.source": "页面来源",
+  "toolDetail.preview.file": "文件",
+  "toolDetail.preview.server": "服务器",
+  "toolDetail.preview.fileHint": "文件本身：服务器停止时也能显示",
+  "toolDetail.preview.serverHint": "运行中的服务器：适用于依赖服务器的页面",
+  "toolDetail.preview.reload": "重新加载预览",
+  "toolDetail.preview.loading": "正在连接预览…",
+} satisfies MessageTable;

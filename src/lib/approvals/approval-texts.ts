@@ -1,4 +1,4 @@
-import { type MessageKey, translate, translateOr } from "@/lib/language/translate";
+import { currentLanguage, type MessageKey, translate, translateOr } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import { toolWords } from "@/lib/tools/tool-name";
 import { requestedAction, teamChangeOf } from "./approval-request";
@@ -73,8 +73,12 @@ export function approvalLabel(card: ApprovalCard): string {
   }
 }
 
-/** The card's title, if it is a specific question such as "Delete something?". */
+/**
+ * The card's title, if it is a specific question such as "Delete something?". These questions only exist in English; in
+ * other languages the callers show their own translated text.
+ */
 export function approvalQuestion(card: ApprovalCard): string | undefined {
+  if (currentLanguage() !== "en") return undefined;
   const title = card.title.trim();
   return !teamChangeOf(card) && title.endsWith("?") && !title.startsWith("Allow ") ? title : undefined;
 }

@@ -3,6 +3,8 @@ import { type Action, useAction } from "./use-action";
 
 export interface NamedAction<Name extends string> extends Pick<Action, "error" | "clearError"> {
   readonly running: Name | undefined;
+  /** The action that `error` is about. */
+  readonly failed: Name | undefined;
   /** Does nothing while an earlier run is in progress. Never rejects. */
   run(name: Name, work: () => Promise<unknown>): Promise<void>;
 }
@@ -13,6 +15,7 @@ export function useNamedAction<Name extends string>(fallbackError = ""): NamedAc
   const [name, setName] = useState<Name>();
   return {
     running: isRunning ? name : undefined,
+    failed: error ? name : undefined,
     error,
     clearError,
     run: (next, work) =>

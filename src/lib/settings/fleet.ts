@@ -1,6 +1,7 @@
 import type { Configuration } from "@/lib/records/config";
+import { editionHasFeature } from "./edition";
 
 /** Whether this workspace manages other workspaces and the user may see them. */
-export function fleetAvailable({ edition, fleet }: Pick<Configuration, "edition" | "fleet">): boolean {
-  return edition.features.includes("admin") && fleet?.available === true;
+export function fleetAvailable(config: Pick<Configuration, "edition" | "fleet">): boolean {
+  return editionHasFeature(config, "admin") && config.fleet?.available === true;
 }

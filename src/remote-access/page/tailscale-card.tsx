@@ -42,7 +42,7 @@ export function TailscaleCard({ controller, state, onPair }: TailscaleCardProps)
         </div>
       </div>
       <Button className="mt-3" disabled={accountBusy} busy={busy} onClick={isReady ? pair : check}>
-        {isReady ? translate("remote.pairOverTailscale") : busy ? "Checking…" : translate(checkLabel)}
+        {isReady ? translate("remote.pairOverTailscale") : busy ? translate("common.checking") : translate(checkLabel)}
       </Button>
     </SettingsCard>
   );

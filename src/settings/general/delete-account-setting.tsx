@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { z } from "zod";
 import { isNativeIos } from "@/lib/bridge/bridge";
-import { translate } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
@@ -50,7 +50,7 @@ export function AccountDeletionFlow() {
 
   const title = translate("settings.account.deleteTitle");
   if (status.has_pending_deletion && status.deletion_scheduled_for) {
-    const date = new Date(status.deletion_scheduled_for).toLocaleDateString(undefined, { dateStyle: "long" });
+    const date = new Date(status.deletion_scheduled_for).toLocaleDateString(currentLanguage(), { dateStyle: "long" });
     return (
       <SettingRow
         title={title}

@@ -33,7 +33,7 @@ export function ProfileNameSetting() {
         />
         <TextField
           readOnly
-          label="Email"
+          label={translate("phone.signIn.email")}
           title={translate("settings.profile.emailHint")}
           className="border-hairline! text-ink-secondary!"
           value={profile?.email ?? ""}

@@ -1,6 +1,6 @@
 import { Mail, RefreshCw, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { translate } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { Chip, IconButton, ModalShell, SelectField } from "@/ui";
 import {
   ASSIGNABLE_ROLES,
@@ -130,5 +130,5 @@ function PersonRow({ mark, title, detail, children }: PersonRowProps) {
 }
 
 function localDate(time: string): string {
-  return new Date(time).toLocaleDateString();
+  return new Date(time).toLocaleDateString(currentLanguage());
 }

@@ -37,7 +37,9 @@ export function UpdateCard({ state, onDismiss }: UpdateCardProps) {
           <p role="status" className="min-w-0 flex-1 font-medium">
             {title}
           </p>
-          {!isBusy && <IconButton className="-m-1" icon={<X />} label="Dismiss" onClick={onDismiss} />}
+          {!isBusy && (
+            <IconButton className="-m-1" icon={<X />} label={translate("computer.dismiss")} onClick={onDismiss} />
+          )}
         </div>
         <p title={detail} className="wrap-anywhere line-clamp-3 text-ink-secondary text-sm">
           {detail}
@@ -66,7 +68,7 @@ function UpdateActions({ state, onDismiss }: UpdateCardProps) {
       usesTerminal(state) ? translate("settings.updates.install") : "Restart to update",
       installingButtonText(state),
     ],
-    check: ["Try again", translate("settings.updates.checking")],
+    check: [translate("connectors.card.tryAgain"), translate("settings.updates.checking")],
   }[operation];
   function start() {
     setPending(true);
@@ -82,7 +84,7 @@ function UpdateActions({ state, onDismiss }: UpdateCardProps) {
         </Button>
       )}
       <Button variant="plain" disabled={isPending} onClick={onDismiss}>
-        {isFinal ? "Dismiss" : translate("phone.update.later")}
+        {translate(isFinal ? "computer.dismiss" : "phone.update.later")}
       </Button>
     </>
   );

@@ -72,7 +72,7 @@ export function bannerTexts(state: UpdaterState, brand: string): readonly [title
         percent === undefined ? translate("settings.updates.startingDownload") : `${Math.round(percent)}%`,
       ];
     case "preparing":
-      return ["Preparing update…", translate("settings.updates.preparing")];
+      return [translate("sidebar.update.preparing"), translate("settings.updates.preparing")];
     case "downloaded":
       return [
         `${version} is ready`,

@@ -3,6 +3,7 @@ import { Download } from "lucide-react";
 import { lazy, Suspense, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
+import { editionHasFeature } from "@/lib/settings/edition";
 import { formatTokenCount } from "@/lib/usage/usage";
 import { useAppStore } from "@/store";
 import { Button, ErrorLine, SegmentedControl, SelectField, SettingsCard, Spinner } from "@/ui";
@@ -38,8 +39,8 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
   const [summary, setSummary] = useState<UsageSummary>();
   const [loadError, setLoadError] = useState("");
   const exporting = useAction();
-  const hasSpendingRules = useAppStore(({ config }) =>
-    config?.edition.features.some((feature) => feature === "budgets" || feature === "billing"),
+  const hasSpendingRules = useAppStore(
+    ({ config }) => editionHasFeature(config, "budgets") || editionHasFeature(config, "billing"),
   );
   const budgets = useAppStore(({ config }) => config?.budgets);
   const billing = useAppStore(({ config }) => config?.billing);

@@ -23,8 +23,8 @@ export function useToolItems(): readonly SidebarMenuItem[] {
     onSelect: () => dispatch(action),
   });
   const items: readonly SidebarMenuItem[] = [
-    item("today", "Today", <Sun />, { type: "showToday" }),
-    item("responsibilities", "Responsibilities", <ListChecks />, { type: "showResponsibilities" }),
+    item("today", translate("chat.day.today"), <Sun />, { type: "showToday" }),
+    item("responsibilities", translate("responsibilities.title"), <ListChecks />, { type: "showResponsibilities" }),
     {
       ...item("routines", translate("sidebar.nav.automations"), <CalendarClock />, { type: "showRoutines" }),
       tourId: "nav-automations",

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { approvalDecision } from "@/lib/approvals/approval-decision";
 import { teamChangeOf } from "@/lib/approvals/approval-request";
 import { approvalActionLabel, approvalQuestion } from "@/lib/approvals/approval-texts";
-import { translate } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { RoutineRun } from "@/lib/records/routine";
 import { useAppStore, useDispatch } from "@/store";
@@ -152,5 +152,9 @@ function titleOf(card: ApprovalCard): string {
 }
 
 function timeOf({ scheduledFor }: RoutineRun): string {
-  return new Date(scheduledFor).toLocaleString(undefined, { weekday: "short", hour: "numeric", minute: "2-digit" });
+  return new Date(scheduledFor).toLocaleString(currentLanguage(), {
+    weekday: "short",
+    hour: "numeric",
+    minute: "2-digit",
+  });
 }

@@ -1,3 +1,4 @@
+import { editionHasFeature } from "@/lib/settings/edition";
 import { useAppStore } from "@/store";
 import { BudgetCard } from "./budget-card";
 import { ModelPricesCard } from "./model-prices-card";
@@ -5,11 +6,12 @@ import type { BudgetStatus } from "./spending-rules";
 
 /** The workspace's spending rules, as far as its edition has them. */
 export function UsageBudgetSection({ budget }: { readonly budget: BudgetStatus | null }) {
-  const features = useAppStore(({ config }) => config?.edition.features) ?? [];
+  const hasBudgets = useAppStore(({ config }) => editionHasFeature(config, "budgets"));
+  const hasBilling = useAppStore(({ config }) => editionHasFeature(config, "billing"));
   return (
     <>
-      {features.includes("budgets") && <BudgetCard budget={budget} />}
-      {features.includes("billing") && <ModelPricesCard />}
+      {hasBudgets && <BudgetCard budget={budget} />}
+      {hasBilling && <ModelPricesCard />}
     </>
   );
 }

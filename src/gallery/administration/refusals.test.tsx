@@ -1,0 +1,80 @@
+// @vitest-environment happy-dom
+import { act, type ReactNode } from "react";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { BackupsSection } from "@/backups";
+import { ComputersSettingsPage } from "@/computers";
+import { installLocalBackendInterception } from "@/orvane/backend/router/interception";
+import { registerConfigRoutes } from "@/orvane/backend/routes/config";
+import { registerFixedListRoutes } from "@/orvane/backend/routes/fixed-answers";
+import { registerMiscRoutes } from "@/orvane/backend/routes/misc";
+import { registerThisPcRoutes } from "@/orvane/backend/routes/this-pc";
+import { CustomDomainCard } from "@/remote-access/custom-domain/custom-domain-card";
+import { UsageBudgetSection } from "@/settings/usage/budget/usage-budget-section";
+import { AppStoreProvider } from "@/store";
+import { FakeEventSource } from "@/store/fake-backend";
+import { button, click, renderPage } from "@/ui/test-page";
+import { FleetSettingsPage } from "@/workspaces";
+
+/** The sections of a self-hosted installation on the app's own backend, which has none of their features. */
+
+let page: Awaited<ReturnType<typeof renderPage>>;
+beforeAll(() => {
+  vi.stubGlobal("EventSource", FakeEventSource);
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  registerConfigRoutes();
+  registerFixedListRoutes();
+  registerThisPcRoutes();
+  registerMiscRoutes();
+  installLocalBackendInterception();
+});
+afterAll(() => vi.unstubAllGlobals());
+afterEach(() => page.unmount());
+
+async function open(section: ReactNode): Promise<void> {
+  page = await renderPage(<AppStoreProvider>{section}</AppStoreProvider>);
+}
+
+const shown = () => document.getElementById("root")?.textContent;
+const refusal = (feature: string) =>
+  `${feature} isn't part of OrvaneBot — everything runs on your Orvane cloud computer.`;
+
+async function expectRefusal(text: string): Promise<void> {
+  const alerts = () => Array.from(document.querySelectorAll("[role=alert]"), ({ textContent }) => textContent);
+  await vi.waitFor(() => expect(alerts()).toContain(text));
+  expect(document.querySelectorAll("[aria-busy=true]")).toHaveLength(0);
+}
+
+test("an export is refused with a sentence", async () => {
+  await open(<BackupsSection />);
+  await vi.waitFor(() => expect(shown()).not.toContain("Checking backup availability…"));
+  for (const field of document.querySelectorAll<HTMLInputElement>("input[autocomplete=new-password]")) {
+    await act(async () => {
+      Reflect.set(HTMLInputElement.prototype, "value", "a long password", field); // Bypasses React's tracking.
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    });
+  }
+  await click(button("Export full backup"));
+  await expectRefusal(refusal("This"));
+});
+
+test("there is no computer, and none can be created or deleted", async () => {
+  await open(<ComputersSettingsPage />);
+  await vi.waitFor(() => expect(shown()).toContain("Not ready"));
+  await vi.waitFor(() => expect(shown()).toContain("Box is not connected."));
+  await vi.waitFor(() => expect(shown()).toContain("VPS is not configured."));
+  await click(button("Delete VM"));
+  await click(button("Delete"));
+  await expectRefusal(refusal("Local computer control"));
+});
+
+test("the other sections show nothing that could be used", async () => {
+  await open(
+    <>
+      <FleetSettingsPage />
+      <UsageBudgetSection budget={null} />
+      <CustomDomainCard />
+    </>,
+  );
+  await vi.waitFor(() => expect(shown()).not.toContain("Loading server address…"));
+  expect(shown()).toBe("Connect your domainEnter your address, then copy the DNS record to your domain provider.");
+});
