@@ -58,7 +58,7 @@ export const engineSetup = {
   "engineSetup.device.copyCode": "साइन इन कोड कॉपी करें",
   "engineSetup.device.openChatGPT": "ChatGPT साइन इन खोलें",
   "engineSetup.device.waiting": "आपके साइन इन पूरा करने का इंतज़ार…",
-  "engineSetup.device.expires": "कोड {time} बजे समाप्त होगा",
+  "engineSetup.device.expires": "कोड {time} पर समाप्त होगा",
   "engineSetup.device.security":
     "केवल वही कोड डालें जो आपने यहाँ माँगा है। इससे सर्वर पर Codex में साइन इन होता है और आपके खाते की सीमाएँ इस्तेमाल होती हैं। आपका पासवर्ड OpenAI के पास रहता है; क्रेडेंशियल इस सर्वर पर रहते हैं।",
   "engineSetup.device.enableHint":
@@ -69,7 +69,7 @@ export const engineSetup = {
   "engineSetup.device.signingOut": "साइन आउट हो रहा है…",
   "engineSetup.device.signOutTitle": "इस सर्वर पर ChatGPT से साइन आउट करें?",
   "engineSetup.device.signOutHint":
-    "इससे ChatGPT का वह साइन इन हट जाता है जो Codex इस सर्वर पर रखता है। नए ChatGPT टास्क के लिए कनेक्टेड खाता चाहिए। खाता बदलने से पहले चल रहे Codex टास्क रोक दें; साइन आउट करने से पहले से चल रहा काम रद्द नहीं होता।",
+    "इससे ChatGPT का वह साइन इन हट जाता है जो Codex इस सर्वर पर रखता है। नए ChatGPT टास्क के लिए कनेक्टेड खाता चाहिए। खाता बदलने से पहले चल रहे Codex टास्क रोक दें; साइन आउट करने पर भी चल रहा काम रद्द नहीं होता।",
   "engineSetup.device.signOutAssigned":
     "इस Codex कनेक्शन का उपयोग करने वाले बॉट: {count}। साइन आउट करने से चल रहे टास्क रद्द नहीं होते।",
   "engineSetup.device.cancel": "साइन इन रद्द करें",

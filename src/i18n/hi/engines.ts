@@ -4,7 +4,7 @@ export const engines = {
   "engines.cloud": "क्लाउड",
   "engines.local": "लोकल",
   "engines.selectBinary": "मिली हुई बाइनरी चुनें…",
-  "engines.manualPath": "पाथ ख़ुद डालें…",
+  "engines.manualPath": "पाथ खुद डालें…",
   "engines.detectedAria": "{name} का मिला हुआ CLI",
   "engines.customAria": "{name} के CLI का कस्टम पाथ",
   "engines.testFailed": "जाँच विफल — {message} क्या यह पाथ फिर भी दर्ज करें?",
@@ -19,7 +19,7 @@ export const engines = {
   "engines.claudeUpdated": "Claude अपडेट हो गया — {version}",
   "engines.none": "अभी तक कोई CLI इंजन नहीं मिला।",
   "engines.footer":
-    "“CLI सेट करें” से इंजन किसी ख़ास बाइनरी पर चलता है — कोई तय वर्शन, रैपर स्क्रिप्ट या पूरा पाथ। बदलाव तभी सहेजे जाते हैं जब चुना गया इंजन खाली हो। बाकी इंजन चलते रहते हैं।",
+    "“CLI सेट करें” से इंजन किसी खास बाइनरी पर चलता है — कोई तय वर्शन, रैपर स्क्रिप्ट या पूरा पाथ। बदलाव तभी सहेजे जाते हैं जब चुना गया इंजन खाली हो। बाकी इंजन चलते रहते हैं।",
   "engines.account.add": "Claude खाता जोड़ें",
   "engines.account.name": "खाते का नाम",
   "engines.account.namePlaceholder": "निजी या काम",

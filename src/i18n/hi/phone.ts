@@ -98,11 +98,11 @@ export const phone = {
   "phone.code.expiredDetail": "जब दूसरा डिवाइस तैयार हो, तब नया कोड बनाएँ।",
   "phone.code.detail": "iPhone पर Orvane में यह कोड स्कैन करें, या किसी दूसरे डेस्कटॉप ऐप में पेयरिंग के विवरण से पता और कोड डालें।",
   "phone.code.qrAria": "डिवाइस पेयर करने का QR कोड",
-  "phone.code.manualIntro": "अपने फ़ोन पर Orvane खोलें और यह कोड ख़ुद डालें।",
+  "phone.code.manualIntro": "अपने फ़ोन पर Orvane खोलें और यह कोड खुद डालें।",
   "phone.code.expiresIn": "कोड {seconds} सेकंड में समाप्त होगा",
   "phone.code.createNew": "नया कोड बनाएँ",
   "phone.code.trouble": "परेशानी हो रही है?",
-  "phone.code.manual": "ख़ुद डालने का कोड",
+  "phone.code.manual": "खुद डालने का कोड",
   "phone.code.address": "पेयरिंग का पता",
   "phone.error.directUnavailable":
     "इस कंप्यूटर पर सीधी Wi-Fi पेयरिंग अभी उपलब्ध नहीं है। इस कंप्यूटर को Wi-Fi से कनेक्ट करें, फिर दोबारा कोशिश करें।",
