@@ -103,7 +103,7 @@ export const computer = {
   "computer.takeControlTitle": "बॉट को रोकें और लाइव डेस्कटॉप खोलें",
   "computer.sleepTitle": "जब तक बॉट को फिर से ज़रूरत न हो, इस कंप्यूटर को स्लीप में डालें",
   "computer.worksOn": "यहाँ काम करता है",
-  "computer.worksOnHint": "चुनें कि यह बॉट कहाँ का कंप्यूटर इस्तेमाल कर सकता है।",
+  "computer.worksOnHint": "चुनें कि यह बॉट कौन सा कंप्यूटर इस्तेमाल कर सकता है।",
   "computer.destinationAria": "कंप्यूटर की जगह",
   "computer.unavailableVm": "यह मॉडल इंजन लोकल VM का उपयोग नहीं कर सकता",
   "computer.unavailableCloud": "यह मॉडल कंप्यूटर का उपयोग नहीं कर सकता",

@@ -28,7 +28,7 @@ export const engineSetup = {
   "engineSetup.installTitle": "{name} इंस्टॉल करें",
   "engineSetup.managedSignIn": "हर Antigravity इंजन का अपना Google खाता होता है। सुरक्षित साइन इन आपके ब्राउज़र में पूरा होता है।",
   "engineSetup.terminalSignIn": "टर्मिनल में खाते का साइन इन पूरा करें। उसके बाद यह मेनू फिर से खोलें और हम दोबारा जाँच करेंगे।",
-  "engineSetup.injectDesc": "एजेंट को एक बार इंस्टॉल करें, फिर आप उसे लोकल मॉडल से चला सकते हैं—क्लाउड में साइन इन की ज़रूरत नहीं।",
+  "engineSetup.injectDesc": "एजेंट को एक बार इंस्टॉल करें, फिर आप उसे लोकल मॉडल से चला सकते हैं — क्लाउड में साइन इन की ज़रूरत नहीं।",
   "engineSetup.managedDesc":
     "Orvane Zoravar अपना जाँचा हुआ Antigravity रनटाइम इंस्टॉल करता है। यह Antigravity ऐप और agy CLI से अलग है; इसे यहाँ इंस्टॉल करें, Google से साइन इन करें, और मॉडल की यह सूची आपके खाते से रीफ़्रेश हो जाएगी।",
   "engineSetup.installDesc": "कमांड-लाइन ऐप एक बार इंस्टॉल करें। तैयार होते ही मॉडल यहाँ दिखेंगे।",

@@ -62,7 +62,7 @@ export const engines = {
   "engines.library.refresh": "फिर से जाँचें",
   "engines.library.advanced": "CLI पाथ और अपडेट",
   "engines.library.later": "बाद में सेट अप करें",
-  "engines.library.intro": "अपने बॉट को चलाने वाले AI टूल कनेक्ट करें। खाते, सेटअप और अपडेट—सब एक ही जगह।",
+  "engines.library.intro": "अपने बॉट को चलाने वाले AI टूल कनेक्ट करें। खाते, सेटअप और अपडेट — सब एक ही जगह।",
   "engines.icon.label": "प्रदाता का आइकन",
   "engines.icon.selectAria": "{name} के लिए प्रदाता का आइकन",
   "engines.icon.default": "डिफ़ॉल्ट आइकन",

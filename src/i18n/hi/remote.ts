@@ -85,7 +85,8 @@ export const remote = {
   "remote.client.server.hint":
     "एक बार इस्तेमाल होने वाला नया पेयरिंग लिंक बनाने के लिए अपने सर्वर पर यह कमांड चलाएँ। 12 अक्षरों के कोड सहित पूरा लिंक नीचे पेस्ट करें।",
   "remote.client.server.pairingLink": "सर्वर का पेयरिंग लिंक",
-  "remote.client.server.domainHint": "आपके सर्वर का HTTPS पता चलेगा, कस्टम डोमेन और Cloudflare Tunnel सहित।",
+  "remote.client.server.domainHint":
+    "इसमें आपके सर्वर का HTTPS पता डाला जा सकता है, कस्टम डोमेन और Cloudflare Tunnel वाला भी।",
   "remote.client.server.connect": "सर्वर से कनेक्ट करें",
   "remote.client.server.invalidLink":
     "सर्वर का पूरा HTTPS पेयरिंग लिंक (जैसे https://bots.example.com/pair#code=XXXX-XXXX-XXXX) पेस्ट करें। कोड # के बाद आता है, URL क्वेरी में नहीं।",

@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const task = {
-  "task.renameHint": "जाने के लिए क्लिक करें · नाम बदलने के लिए डबल-क्लिक या राइट-क्लिक करें",
+  "task.renameHint": "इस पर जाने के लिए क्लिक करें · नाम बदलने के लिए डबल-क्लिक या राइट-क्लिक करें",
   "task.newBusy": "पहले यह टर्न पूरा होने दें",
   "task.new": "नया थ्रेड — यह वाला सूची में बना रहता है",
   "task.switchWithUsage": "सभी थ्रेड · {label} ({input} इनपुट · {output} आउटपुट)",
