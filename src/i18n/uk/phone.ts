@@ -5,7 +5,7 @@ export const phone = {
   "phone.pc.online": "на зв’язку",
   "phone.pc.offline": "не на зв’язку",
   "phone.update.available": "Нова версія Orvane готова",
-  "phone.update.availableVersion": "Orvane {version} готовий",
+  "phone.update.availableVersion": "Версія Orvane {version} готова",
   "phone.update.action": "Оновити",
   "phone.update.updating": "Оновлення…",
   "phone.update.later": "Пізніше",

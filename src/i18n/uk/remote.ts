@@ -121,7 +121,7 @@ export const remote = {
   "remote.serverPairing.noDevices": "Сполучених пристроїв поки немає.",
   "remote.serverPairing.thisBrowser": "цей браузер",
   "remote.serverPairing.signOut": "Вийти",
-  "remote.serverPairing.seen": "на зв’язку {when}",
+  "remote.serverPairing.seen": "активність: {when}",
   "remote.serverPairing.justNow": "щойно",
   "remote.serverPairing.minutesAgo": "{minutes} хв тому",
   "remote.serverPairing.hoursAgo": "{hours} год тому",
