@@ -167,9 +167,9 @@ export const computer = {
   "computer.linux.waylandBadge": "Недоступно у Wayland",
   "computer.linux.waylandBefore":
     "Локальне керування доступне в Ubuntu з Xorg. У Wayland воно залишається вимкненим, доки не буде підтверджено безпечність введення. Вийдіть із системи й виберіть",
-  "computer.linux.waylandXorg": "Ubuntu з Xorg",
+  "computer.linux.waylandXorg": "Ubuntu на Xorg",
   "computer.linux.waylandAfter":
-    "щоб користуватися цим комп’ютером; чат, хмара, локальна ВМ і попередній перегляд екрана працюють тут і далі.",
+    "для роботи на цьому комп’ютері; чат, хмара, локальна ВМ і попередній перегляд екрана працюють тут і далі.",
   "computer.linux.enableBefore": "Після ввімкнення боти, яким ви явно призначили",
   "computer.linux.enableAfter":
     "зможуть бачити активний робочий стіл і просити про дії мишею або клавіатурою. Кожна локальна дія спочатку питає вас.",
