@@ -39,7 +39,7 @@ export const engineSetup = {
     "Встановіть застосунок командного рядка один раз. Моделі з’являться тут, щойно він буде готовий.",
   "engineSetup.installDescSignIn":
     "Встановіть застосунок командного рядка один раз. Моделі з’являться тут, щойно він буде готовий; потім може знадобитися вхід.",
-  "engineSetup.notReady": "{name} поки не готовий",
+  "engineSetup.notReady": "Рушій {name} ще не готовий",
   "engineSetup.noReason": "Цей рушій тут недоступний.",
   "engineSetup.openSignIn": "Відкрити вхід у терміналі",
   "engineSetup.openInstall": "Відкрити встановлення в терміналі",
