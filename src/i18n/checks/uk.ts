@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const ukrainian: LanguageChecks = {
   name: "Ukrainian",
   table: UK_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Cyrillic}/u,
   // The listed letters are Russian.
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Common}]|[ыэъё]/iu,
