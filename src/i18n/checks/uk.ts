@@ -23,5 +23,18 @@ export const ukrainian: LanguageChecks = {
     thread: /розмов|гіл/i,
     workspace: /робоч/i,
   },
-  exceptions: {},
+  exceptions: {
+    glossary: [
+      // "Routine actions" are ordinary ones.
+      "approvalMode.auto.desc",
+      // macOS calls its settings "Системні параметри" in Ukrainian.
+      "composer.dictation.permission",
+      // The only bots here are in the address bots.example.com.
+      "remote.client.server.invalidLink",
+      "settings.domain.enterDomain",
+      "settings.domain.proxy",
+    ],
+    // Examples of what the user types, and a product name.
+    letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder", "vm.host.mac"],
+  },
 };
