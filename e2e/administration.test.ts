@@ -169,6 +169,7 @@ test("a workspace is created, given a user, suspended, resumed and deleted with 
   await main.getByLabel("chat and approvals only").check();
   await press(button(main, "Add"));
   await log.getByText("bakery: added @example.com (chat and approvals only)").waitFor();
+  await main.getByLabel("Email or @domain").and(page.locator(":focus")).waitFor();
   await press(button(row, "Suspend"));
   await log.getByText("stopped service bakery").waitFor();
   await press(button(row, "Resume"));

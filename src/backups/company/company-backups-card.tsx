@@ -80,7 +80,8 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
             onChange={(isEnabled) => (isEnabled ? open({ kind: "schedule" }) : setCompanyBackupSchedule(false))}
           />
         )}
-        {isStaged ? (
+        {/* Behind an open dialog, the notice could not take focus. */}
+        {isStaged && !choice ? (
           <RestartNotice />
         ) : (
           <>
