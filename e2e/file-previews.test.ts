@@ -29,6 +29,11 @@ const gridRows = () =>
   page
     .locator("[role=grid] tbody tr")
     .evaluateAll((rows) => rows.map((row) => [...row.querySelectorAll("td")].map((cell) => cell.textContent)));
+/** Measured after the frame's scroll events, so the rows for this position are rendered. */
+const distanceToEnd = (area: Element) =>
+  new Promise<number>((resolve) =>
+    requestAnimationFrame(() => resolve(area.scrollHeight - area.clientHeight - area.scrollTop)),
+  );
 
 /** Returns once the previous file's preview is gone. */
 async function open(name: string, content: string | Uint8Array = fixture(name), on = page): Promise<void> {
@@ -166,6 +171,8 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
     expect(await region(label).locator("*").count()).toBeLessThan(300);
     expect(await region(label).evaluate((area) => area.scrollWidth - area.clientWidth)).toBe(0);
   }
+  // The key scrolls smoothly.
+  await expect.poll(() => region("Table").evaluate(distanceToEnd)).toBeLessThan(1);
   const firstNumber = async () => Number(await region("Table").getByRole("cell").first().textContent());
   const atEnd = await firstNumber();
   await region("Table").evaluate((area) => area.scrollBy(0, -2800));

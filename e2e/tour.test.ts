@@ -146,7 +146,7 @@ test("on a phone, the tour leaves out the controls that are not there, and keeps
     const { x, y, width, height } = await restingBox(card());
     return x >= 0 && y >= 0 && x + width <= 390 && y + height <= 700;
   };
-  for (const number of [1, 2, 3]) {
+  for (const number of [1, 2, 3, 4]) {
     await step(`Step ${number} of 4`);
     await expect.poll(isInView, { message: `step ${number}` }).toBe(true);
     await button("Next").click();

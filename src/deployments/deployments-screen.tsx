@@ -1,6 +1,7 @@
 import { RefreshCw, Rocket } from "lucide-react";
 import { useState } from "react";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
+import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
 import { Banner, Button, EmptyPage, IconButton, ModalShell, PageHeader, SelectField, Spinner } from "@/ui";
 import { AppConfigEditor } from "./app-config-editor";
@@ -41,9 +42,9 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
   return (
     <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
       <PageHeader
-        title="Deployments"
+        title={translate("sidebar.nav.deployments")}
         detail={isReady && rows.length > 0 && <p className="text-ink-secondary">{countText(rows)}</p>}
-        backLabel="Back"
+        backLabel={translate("phone.back")}
         onBack={onBack}
       >
         <div className="flex flex-wrap items-center gap-2 pl-10 phone:pl-2">
@@ -57,7 +58,7 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
                 value={botFilter}
                 onChange={({ target }) => setChosenBotId(target.value)}
               >
-                <option value={ALL_BOTS}>All bots</option>
+                <option value={ALL_BOTS}>{translate("usage.allBots")}</option>
                 {botChoices.map(([id, name]) => (
                   <option key={id} value={id}>
                     {name}

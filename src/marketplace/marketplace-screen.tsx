@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { RefreshCw, Store } from "lucide-react";
 import { useEffect, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAppStore, useStore } from "@/store";
 import { Banner, Button, EmptyPage, IconButton, PageHeader, SearchField, SelectField, Spinner } from "@/ui";
@@ -77,9 +78,9 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
   return (
     <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
       <PageHeader
-        title="Marketplace"
+        title={translate("sidebar.nav.marketplace")}
         detail={isReady && found && <CatalogState found={found} />}
-        backLabel="Back"
+        backLabel={translate("phone.back")}
         onBack={onBack}
       >
         <div className="flex flex-wrap items-center gap-2 pl-10 phone:pl-2">

@@ -13,7 +13,7 @@ export async function openLinuxDesktop(bus: SessionBus | undefined): Promise<Sys
     async findWindow(browserPid) {
       const id = await display?.firstWindowOf(browserPid).catch(() => undefined);
       if (!display || id === undefined) return undefined;
-      return { withdraw: () => display.withdraw(id), restore: () => display.map(id) };
+      return { withdraw: () => display.withdraw(id), restore: () => display.map(id).catch(() => {}) };
     },
     async grabHotKey(accelerator, pressed) {
       return display && grabHotKey(display, accelerator, pressed);

@@ -1,10 +1,15 @@
+import { setTimeout as sleep } from "node:timers/promises";
 import type { Client } from "x11";
 
 const CONNECT_TIMEOUT_MS = 10_000;
 const RESPONSE_TIMEOUT_MS = 5000;
+const MAP_TIMEOUT_MS = 5000;
+const MAP_POLL_MS = 10;
 const SUBSTRUCTURE_NOTIFY_AND_REDIRECT = 0x180000;
 const UNMAP_NOTIFY = 18;
 const ANY_TYPE = 0;
+/** The value of WM_STATE of a window that is neither minimised nor withdrawn. */
+const NORMAL_STATE = 1;
 const MAX_PROPERTY_WORDS = 1024;
 
 /** A connection to the X server, for what the browser cannot do: hide its window, and catch keys pressed elsewhere. */
@@ -69,8 +74,13 @@ export class XDisplay {
     this.client.SendEvent(this.root, false, SUBSTRUCTURE_NOTIFY_AND_REDIRECT, event);
   }
 
-  map(window: number): void {
+  /** Resolves once the window manager handles the window again: it ignores what is asked of the window before. */
+  async map(window: number): Promise<void> {
     this.client.MapWindow(window);
+    const stateAtom = await this.#atom("WM_STATE");
+    const deadline = Date.now() + MAP_TIMEOUT_MS;
+    while ((await this.#property(window, stateAtom)) !== NORMAL_STATE && Date.now() < deadline)
+      await sleep(MAP_POLL_MS);
   }
 
   #atom(name: string): Promise<number> {

@@ -4,7 +4,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { addDays, startOfDay } from "@/lib/schedules/dates";
 import { gmtOffsetLabel } from "@/lib/schedules/describe";
-import { WEEKDAY_SHORT } from "@/lib/schedules/weekdays";
+import { dateFormat } from "@/lib/time/date-format";
 import { classNames } from "@/ui/class-names";
 import type { CalendarItem } from "./calendar-item";
 import { DayColumn } from "./day-column";
@@ -157,7 +157,7 @@ function DayHeading({ day }: { readonly day: number }) {
         isCurrent ? "font-medium text-accent-text" : "text-ink-secondary",
       )}
     >
-      {WEEKDAY_SHORT[date.getDay()]}
+      {dateFormat(currentLanguage(), "weekday").format(date)}
       <span
         className={classNames(
           "grid size-6.5 place-items-center rounded-full font-medium text-lg leading-none",

@@ -105,3 +105,7 @@ test.each([
 ])("labels a range of $days days: $label", ({ start, days, label }) => {
   expect(rangeLabel(start.getTime(), days, "en")).toBe(label);
 });
+
+test("a range of days follows the order of its language", () => {
+  expect(rangeLabel(new Date(2025, 2, 3).getTime(), 7, "de")).toMatch(/^3\.\W9\. März 2025$/);
+});

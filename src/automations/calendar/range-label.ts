@@ -7,6 +7,10 @@ export function rangeLabel(start: number, days: number, language = currentLangua
     new Intl.DateTimeFormat(language, options).format(time);
   if (days === 1) return format(start, { month: "long", day: "numeric", year: "numeric" });
   const end = addDays(start, days - 1);
+  if (language !== "en") {
+    const options = { month: "short", day: "numeric", year: "numeric" } as const;
+    return new Intl.DateTimeFormat(language, options).formatRange(start, end);
+  }
   const [startDate, endDate] = [new Date(start), new Date(end)];
   if (startDate.getMonth() === endDate.getMonth()) {
     const month = format(start, { month: "long" });

@@ -70,10 +70,10 @@ export function AutomationsHeader(props: AutomationsHeaderProps) {
       title={
         <>
           <CalendarClock className="size-5 text-ink-secondary" />
-          <span data-tour="automations-page">Automations</span>
+          <span data-tour="automations-page">{translate("sidebar.nav.automations")}</span>
         </>
       }
-      backLabel="Back"
+      backLabel={translate("phone.back")}
       onBack={onBack}
       actions={
         <>
@@ -120,7 +120,7 @@ export function AutomationsHeader(props: AutomationsHeaderProps) {
             value={botFilter}
             onChange={({ target }) => onChange({ botFilter: target.value, routineFilter: undefined })}
           >
-            <option value={ALL_BOTS}>All bots</option>
+            <option value={ALL_BOTS}>{translate("usage.allBots")}</option>
             {bots.map(({ id, name }) => (
               <option key={id} value={id}>
                 {name}
@@ -144,7 +144,7 @@ function DateControls({ anchor, days, rangeStart, onChange }: AutomationsHeaderP
         label="Previous dates"
         onClick={() => onChange({ anchor: addDays(anchor, -days) })}
       />
-      <Button onClick={() => onChange({ anchor: startOfDay(Date.now()) })}>Today</Button>
+      <Button onClick={() => onChange({ anchor: startOfDay(Date.now()) })}>{translate("chat.day.today")}</Button>
       <IconButton
         icon={<ChevronRight />}
         label="Next dates"
@@ -201,7 +201,7 @@ function NewMenu({ onCreate }: { readonly onCreate: () => void }) {
   return (
     <>
       <Button variant="accent" size="large" icon={<Plus />} title="Create an automation" {...menu.trigger}>
-        New
+        {translate("sidebar.new")}
       </Button>
       <PopoverMenu label="New automation" align="end" width={260} {...menu.popover}>
         <MenuItem

@@ -5,7 +5,7 @@ export interface OverviewCardProps {
   readonly icon: ReactNode;
   readonly title: string;
   readonly hint: string;
-  /** At the right of the title. */
+  /** At the right of the title, or below it if there is no room. */
   readonly action?: ReactNode;
   readonly children: ReactNode;
 }
@@ -14,11 +14,13 @@ export function OverviewCard({ icon, title, hint, action, children }: OverviewCa
   const titleId = useId();
   return (
     <section aria-labelledby={titleId} className="flex min-w-0 flex-col rounded-xl border bg-panel p-4">
-      <div className="flex min-h-control items-center gap-2.5">
-        <Plate size="medium">{icon}</Plate>
-        <h2 id={titleId} className="min-w-0 flex-1 font-semibold text-lg">
-          {title}
-        </h2>
+      <div className="flex min-h-control flex-wrap items-center gap-x-2.5 gap-y-1">
+        <div className="flex min-w-0 flex-auto items-center gap-2.5">
+          <Plate size="medium">{icon}</Plate>
+          <h2 id={titleId} className="min-w-0 font-semibold text-lg">
+            {title}
+          </h2>
+        </div>
         {action}
       </div>
       <p className="mt-1 mb-3 text-ink-secondary">{hint}</p>

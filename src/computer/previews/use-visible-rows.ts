@@ -1,5 +1,5 @@
 import { clamp } from "@shared/values/clamp";
-import { type RefObject, useEffect, useState } from "react";
+import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { flushSync } from "react-dom";
 import { useElementSize } from "./use-element-size";
 
@@ -25,31 +25,33 @@ interface VisibleRows {
  */
 export function useVisibleRows(scroller: RefObject<HTMLElement | null>, count: number, rowHeight: number): VisibleRows {
   const { height } = useElementSize(scroller);
-  const [{ scrollTop, lastJump }, setPosition] = useState({ scrollTop: 0, lastJump: 0 });
-  useEffect(() => {
-    const element = scroller.current;
-    if (!element) return;
-    // Render within the frame of the scroll event, or a jump would show a blank frame.
-    const onScroll = () => {
-      const top = element.scrollTop;
-      flushSync(() =>
-        setPosition((previous) => ({
-          scrollTop: top,
-          lastJump: Math.abs(top - previous.scrollTop) > MIN_JUMP ? top : previous.lastJump,
-        })),
-      );
-    };
-    element.addEventListener("scroll", onScroll);
-    return () => element.removeEventListener("scroll", onScroll);
-  }, [scroller]);
-
+  /** `share`: how much of the excess rows is skipped above the visible ones. */
+  const [position, setPosition] = useState({ scrollTop: 0, share: 0 });
   const slots = Math.min(count, Math.floor(MAX_SCROLL_HEIGHT / Math.max(1, devicePixelRatio) / rowHeight));
   // One row short of the real range, because the browser rounds the final scroll position.
   const scrollRange = Math.max(1, (slots - 1) * rowHeight - height);
-  const progress = clamp(scrollTop / scrollRange, 0, 1);
-  // The bounds close in on 0 at the top and on 1 at the bottom, so both ends are reachable without a jump.
-  const share = clamp(lastJump / scrollRange, 2 * progress - 1, Math.min(1, 2 * progress));
-  const skipped = Math.round(share * (count - slots));
+
+  /** The bounds close in on 0 at the top and on 1 at the bottom, so both ends are reachable without a jump. */
+  function withinBounds(share: number, scrollTop: number): number {
+    const progress = clamp(scrollTop / scrollRange, 0, 1);
+    return clamp(share, 2 * progress - 1, Math.min(1, 2 * progress));
+  }
+  const handleScroll = useEffectEvent((scrollTop: number) => {
+    const isJump = Math.abs(scrollTop - position.scrollTop) > MIN_JUMP;
+    const share = withinBounds(isJump ? scrollTop / scrollRange : position.share, scrollTop);
+    // Render within the frame of the scroll event, or a jump would show a blank frame.
+    flushSync(() => setPosition({ scrollTop, share }));
+  });
+  useEffect(() => {
+    const element = scroller.current;
+    if (!element) return;
+    const listener = () => handleScroll(element.scrollTop);
+    element.addEventListener("scroll", listener);
+    return () => element.removeEventListener("scroll", listener);
+  }, [scroller]);
+
+  const { scrollTop } = position;
+  const skipped = Math.round(withinBounds(position.share, scrollTop) * (count - slots));
   const end = Math.min(slots, Math.ceil((scrollTop + height) / rowHeight) + OVERSCAN_ROWS);
   const start = Math.min(end, Math.max(0, Math.floor(scrollTop / rowHeight) - OVERSCAN_ROWS));
   return {

@@ -4,10 +4,11 @@ import type { LanguageChecks } from "./language-checks";
 export const hindi: LanguageChecks = {
   name: "Hindi",
   table: HI_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Devanagari}/u,
-  // No Devanagari digits, and a letter with a nukta is written as two characters.
-  wrongCharacters: /[^\p{Script=Latin}\p{Script=Devanagari}\p{Script=Common}]|[\u0958-\u095f\u0966-\u096f]| ।/u,
+  // No Devanagari digits, and a letter with a nukta is written as two characters. No space before a danda.
+  wrongCharacters:
+    /[^\p{Script=Latin}\p{Script=Devanagari}\p{Script=Common}]|[\u0958-\u095f\u0966-\u096f]|[\p{L}\p{M}] ।/u,
   wrongWords: /(?<![\p{L}\p{M}])(तुम|तुम्हें|तुम्हार[ाीे]|तू|तुझे|तेर[ाीे])(?![\p{L}\p{M}])/u,
   quotes: [["“", "”"]],
   ends: { ".": "।", "?": "?", "!": "!" },
@@ -23,5 +24,16 @@ export const hindi: LanguageChecks = {
     thread: /थ्रेड/,
     workspace: /वर्कस्पेस/,
   },
-  exceptions: {},
+  exceptions: {
+    glossary: [
+      // "Routine actions" are ordinary ones.
+      "approvalMode.auto.desc",
+      // The only bots here are in the address bots.example.com.
+      "remote.client.server.invalidLink",
+      "settings.domain.enterDomain",
+      "settings.domain.proxy",
+    ],
+    // Examples of input, and a choice on the login screen of Ubuntu.
+    letters: ["computer.linux.waylandXorg", "computer.preview.placeholder", "connectors.quarnel.keyPlaceholder"],
+  },
 };

@@ -1,3 +1,33 @@
 import type { MessageTable } from "../en";
 
-export const approvalMode = {} satisfies MessageTable;
+export const approvalMode = {
+  "approvalMode.ask.label": "मंज़ूरी माँगें",
+  "approvalMode.ask.chip": "पूछें",
+  "approvalMode.ask.desc": "कमांड और फ़ाइल में बदलाव के लिए मंज़ूरी माँगता है",
+  "approvalMode.edits.label": "बदलाव अपने-आप स्वीकार करें",
+  "approvalMode.edits.chip": "बदलाव",
+  "approvalMode.edits.desc": "फ़ाइल के बदलाव अपने-आप मंज़ूर करता है; दूसरी कार्रवाइयों के लिए अब भी मंज़ूरी ज़रूरी हो सकती है",
+  "approvalMode.auto.label": "मेरी ओर से मंज़ूरी दें",
+  "approvalMode.auto.chip": "ऑटो",
+  "approvalMode.auto.desc": "रोज़मर्रा की कार्रवाइयाँ प्रदाता की स्वचालित समीक्षा से मंज़ूर करता है और बाकी के बारे में पूछता है",
+  "approvalMode.full.label": "पूर्ण पहुँच",
+  "approvalMode.full.chip": "पूर्ण पहुँच",
+  "approvalMode.full.desc": "कंप्यूटर तक पूर्ण पहुँच (ज़्यादा जोखिम)",
+  "approvalMode.custom.label": "कस्टम (config.toml)",
+  "approvalMode.custom.chip": "कस्टम",
+  "approvalMode.custom.desc": "config.toml में तय की गई अनुमतियों का उपयोग करता है",
+  "approvalMode.antigravity.label": "ऑटो (पूर्ण पहुँच)",
+  "approvalMode.antigravity.desc":
+    "इस बॉट के टूल अनुरोध अपने-आप मंज़ूर करें, जिनमें कमांड, फ़ाइल के बदलाव और कंप्यूटर की कार्रवाइयाँ शामिल हैं। कोई स्वचालित समीक्षा नहीं होती।",
+  "approvalMode.noNativeReview": "इस प्रदाता में स्वचालित समीक्षा नहीं है; यह “पूछें” की तरह काम करता है",
+  "approvalMode.triggerAria": "{provider} के लिए {mode}",
+  "approvalMode.busy": "मंज़ूरी का स्तर बदलने से पहले इस बॉट का टर्न रोकें",
+  "approvalMode.threadTrustedNotice": "पूर्ण पहुँच केवल इस थ्रेड पर लागू होती है।",
+  "approvalMode.menuAria": "{provider} के लिए मंज़ूरी का मोड",
+  "approvalMode.question": "{provider} की कार्रवाइयाँ कैसे मंज़ूर की जाएँ?",
+  "approvalMode.learnMore": "और जानें",
+  "approvalMode.customLocalOnly": "कस्टम अनुमतियाँ केवल पैकेज वाले डेस्कटॉप ऐप में बदली जा सकती हैं",
+  "approvalMode.customLocalOnlyDot": "कस्टम अनुमतियाँ केवल पैकेज वाले डेस्कटॉप ऐप में बदली जा सकती हैं।",
+  "approvalMode.antigravityLocalOnly": "ऑटो (पूर्ण पहुँच) इस कंप्यूटर के पैकेज वाले डेस्कटॉप ऐप में उपलब्ध है।",
+  "approvalMode.trustedLocalOnly": "पूर्ण पहुँच और कस्टम पैकेज वाले डेस्कटॉप ऐप में उपलब्ध हैं।",
+} satisfies MessageTable;

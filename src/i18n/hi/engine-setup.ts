@@ -1,3 +1,97 @@
 import type { MessageTable } from "../en";
 
-export const engineSetup = {} satisfies MessageTable;
+export const engineSetup = {
+  "engineSetup.copyCommand": "कमांड कॉपी करें",
+  "engineSetup.copied": "कॉपी हो गया",
+  "engineSetup.copy": "कॉपी करें",
+  "engineSetup.opened": "खुल गया",
+  "engineSetup.terminal": "टर्मिनल",
+  "engineSetup.openedHint": "टर्मिनल खुल गया। कमांड पेस्ट करें और Enter दबाएँ।",
+  "engineSetup.terminalOpened": "टर्मिनल खुल गया",
+  "engineSetup.pasteHint": "कमांड पेस्ट करें और Enter दबाएँ।",
+  "engineSetup.copyOnOpenHint": "टर्मिनल खुलने पर कमांड कॉपी हो जाता है।",
+  "engineSetup.commandCopied": "कमांड कॉपी हो गया",
+  "engineSetup.openUpdate": "अपडेट को टर्मिनल में खोलें",
+  "engineSetup.installing": "डाउनलोड और जाँच हो रही है…",
+  "engineSetup.downloadNote": "Google से {mb} MB का डाउनलोड। उपयोग से पहले Orvane Zoravar इसकी जाँच करता है।",
+  "engineSetup.startingGoogle": "Google साइन इन शुरू हो रहा है…",
+  "engineSetup.openGoogleAgain": "Google साइन इन फिर से खोलें",
+  "engineSetup.signInGoogle": "Google से साइन इन करें",
+  "engineSetup.antigravitySlow": "Antigravity शुरू होने में 90 सेकंड तक लग सकते हैं। तैयार होने पर आपका ब्राउज़र खुल जाएगा।",
+  "engineSetup.finishedSignIn": "मैंने साइन इन पूरा कर लिया",
+  "engineSetup.otherComputer": "किसी दूसरे कंप्यूटर से साइन इन कर रहे हैं?",
+  "engineSetup.otherComputerHint": "जब Google आपको ऐसे पेज पर भेजे जो लोड नहीं होता, तो उस पेज का पूरा URL यहाँ पेस्ट करें।",
+  "engineSetup.sending": "भेजा जा रहा है…",
+  "engineSetup.sendRedirect": "रीडायरेक्ट सर्वर को भेजें",
+  "engineSetup.googleNoLink": "Google साइन इन से कोई लिंक नहीं मिला।",
+  "engineSetup.signInTitle": "{name} में साइन इन करें",
+  "engineSetup.installTitle": "{name} इंस्टॉल करें",
+  "engineSetup.managedSignIn": "हर Antigravity इंजन का अपना Google खाता होता है। सुरक्षित साइन इन आपके ब्राउज़र में पूरा होता है।",
+  "engineSetup.terminalSignIn": "टर्मिनल में खाते का साइन इन पूरा करें। उसके बाद यह मेनू फिर से खोलें और हम दोबारा जाँच करेंगे।",
+  "engineSetup.injectDesc": "एजेंट को एक बार इंस्टॉल करें, फिर आप उसे लोकल मॉडल से चला सकते हैं — क्लाउड में साइन इन की ज़रूरत नहीं।",
+  "engineSetup.managedDesc":
+    "Orvane Zoravar अपना जाँचा हुआ Antigravity रनटाइम इंस्टॉल करता है। यह Antigravity ऐप और agy CLI से अलग है; इसे यहाँ इंस्टॉल करें, Google से साइन इन करें, और मॉडल की यह सूची आपके खाते से रीफ़्रेश हो जाएगी।",
+  "engineSetup.installDesc": "कमांड-लाइन ऐप एक बार इंस्टॉल करें। तैयार होते ही मॉडल यहाँ दिखेंगे।",
+  "engineSetup.installDescSignIn":
+    "कमांड-लाइन ऐप एक बार इंस्टॉल करें। तैयार होते ही मॉडल यहाँ दिखेंगे; इसके बाद साइन इन करना पड़ सकता है।",
+  "engineSetup.notReady": "{name} तैयार नहीं है",
+  "engineSetup.noReason": "यह इंजन यहाँ उपलब्ध नहीं है।",
+  "engineSetup.openSignIn": "साइन इन को टर्मिनल में खोलें",
+  "engineSetup.openInstall": "इंस्टॉल को टर्मिनल में खोलें",
+  "engineSetup.noInstaller": "इस प्लेटफ़ॉर्म के लिए एक पंक्ति वाला इंस्टॉलर नहीं है। नीचे दी गई सेटअप गाइड का उपयोग करें।",
+  "engineSetup.serverInstall": "{name} को इस सर्वर पर इंस्टॉल करें",
+  "engineSetup.serverUpdate": "{name} को इस सर्वर पर अपडेट करें",
+  "engineSetup.serverInstalling": "सर्वर पर इंस्टॉल हो रहा है। इसमें एक मिनट लग सकता है।",
+  "engineSetup.serverInstalled": "इंस्टॉल हो गया। इंजन की जाँच हो रही है।",
+  "engineSetup.serverInstallDesc":
+    "Orvane Zoravar जिस कंप्यूटर पर चलता है, उसी पर अपने यूज़र के रूप में और अपने फ़ोल्डर में कमांड-लाइन ऐप इंस्टॉल करता है। टर्मिनल की ज़रूरत नहीं; इसके बाद साइन इन करना पड़ सकता है।",
+  "engineSetup.serverUpdateDesc":
+    "Orvane Zoravar जिस कंप्यूटर पर चलता है, उस पर कमांड-लाइन ऐप को अपडेट करता है। टर्मिनल की ज़रूरत नहीं।",
+  "engineSetup.preferTerminal": "टर्मिनल बेहतर लगता है?",
+  "engineSetup.needsNode": "पहले Node.js इंस्टॉल करें। यह कमांड {npm} का उपयोग करता है, जो उसी के साथ आता है।",
+  "engineSetup.viewGuide": "सेटअप गाइड देखें",
+  "engineSetup.device.description":
+    "इस सर्वर पर अपना ChatGPT खाता Codex से कनेक्ट करें। साइन इन अपने ब्राउज़र में पूरा करें; टर्मिनल या पासवर्ड शेयर करने की ज़रूरत नहीं।",
+  "engineSetup.device.start": "ChatGPT कनेक्ट करें",
+  "engineSetup.device.starting": "आपका साइन इन कोड लाया जा रहा है…",
+  "engineSetup.device.enterCode": "एक बार इस्तेमाल होने वाला यह कोड OpenAI के साइन इन पेज पर डालें:",
+  "engineSetup.device.copyCode": "साइन इन कोड कॉपी करें",
+  "engineSetup.device.openChatGPT": "ChatGPT साइन इन खोलें",
+  "engineSetup.device.waiting": "आपके साइन इन पूरा करने का इंतज़ार…",
+  "engineSetup.device.expires": "कोड {time} पर समाप्त होगा",
+  "engineSetup.device.security":
+    "केवल वही कोड डालें जो आपने यहाँ माँगा है। इससे सर्वर पर Codex में साइन इन होता है और आपके खाते की सीमाएँ इस्तेमाल होती हैं। आपका पासवर्ड OpenAI के पास रहता है; क्रेडेंशियल इस सर्वर पर रहते हैं।",
+  "engineSetup.device.enableHint":
+    "डिवाइस कोड से लॉगिन को ChatGPT की सुरक्षा सेटिंग में चालू करना पड़ सकता है, या आपके वर्कस्पेस के एडमिन को ऐसा करना होगा।",
+  "engineSetup.device.connected": "ChatGPT कनेक्ट हो गया। आपके मॉडल रीफ़्रेश हो रहे हैं।",
+  "engineSetup.device.connectedAccount": "ChatGPT इस सर्वर पर कनेक्टेड है",
+  "engineSetup.device.signOut": "ChatGPT से साइन आउट करें",
+  "engineSetup.device.signingOut": "साइन आउट हो रहा है…",
+  "engineSetup.device.signOutTitle": "इस सर्वर पर ChatGPT से साइन आउट करें?",
+  "engineSetup.device.signOutHint":
+    "इससे ChatGPT का वह साइन इन हट जाता है जो Codex इस सर्वर पर रखता है। नए ChatGPT टास्क के लिए कनेक्टेड खाता चाहिए। खाता बदलने से पहले चल रहे Codex टास्क रोक दें; साइन आउट करने पर भी चल रहा काम रद्द नहीं होता।",
+  "engineSetup.device.signOutAssigned":
+    "इस Codex कनेक्शन का उपयोग करने वाले बॉट: {count}। साइन आउट करने से चल रहे टास्क रद्द नहीं होते।",
+  "engineSetup.device.cancel": "साइन इन रद्द करें",
+  "engineSetup.device.cancelling": "रद्द हो रहा है…",
+  "engineSetup.device.cancelled": "साइन इन रद्द हुआ। तैयार होने पर आप नया कोड माँग सकते हैं।",
+  "engineSetup.device.expired": "यह कोड समाप्त हो गया। फिर से कोशिश करने के लिए नया कोड माँगें।",
+  "engineSetup.device.failed": "साइन इन पूरा नहीं हो सका। फिर से कोशिश करें या सर्वर पर Codex का इंस्टॉलेशन जाँचें।",
+  "engineSetup.device.invalidChallenge": "Codex ने OpenAI साइन इन का सही लिंक और कोड नहीं दिया। रद्द करें और फिर से कोशिश करें।",
+  "engineSetup.device.flowEnded":
+    "साइन इन का यह सत्र अब उपलब्ध नहीं है। जाँचें कि यह ब्राउज़र अब भी मालिक के रूप में पेयर है, फिर नया कोड माँगें।",
+  "engineSetup.claude.description":
+    "इस सर्वर पर अपने Claude सब्सक्रिप्शन से Claude Code में साइन इन करें। अपने ब्राउज़र में Anthropic का साइन इन पेज खोलें, साइन इन करें और वहाँ दिखने वाला कोड यहाँ पेस्ट करें। न टर्मिनल, न पासवर्ड शेयर करना।",
+  "engineSetup.claude.start": "Claude में साइन इन करें",
+  "engineSetup.claude.starting": "साइन इन की तैयारी हो रही है…",
+  "engineSetup.claude.open": "Claude का साइन इन पेज खोलें",
+  "engineSetup.claude.codeLabel": "उस पेज का कोड पेस्ट करें",
+  "engineSetup.claude.finish": "साइन इन पूरा करें",
+  "engineSetup.claude.finishing": "Claude Code से जाँच हो रही है…",
+  "engineSetup.claude.security":
+    "केवल उसी साइन इन का कोड पेस्ट करें जो आपने यहाँ शुरू किया है। वह इस सर्वर पर Claude Code को एक बार दिया जाता है और कभी सहेजा नहीं जाता; आपका पासवर्ड Anthropic के पास रहता है। इस सर्वर के बॉट आपके सब्सक्रिप्शन की उपयोग सीमाएँ साझा करते हैं।",
+  "engineSetup.claude.connected": "Claude कनेक्ट हो गया। आपके मॉडल रीफ़्रेश हो रहे हैं।",
+  "engineSetup.claude.connectedAccount": "Claude इस सर्वर पर कनेक्टेड है",
+  "engineSetup.claude.invalidChallenge":
+    "Claude Code ने Anthropic साइन इन का सही लिंक नहीं दिया। रद्द करें और फिर से कोशिश करें।",
+} satisfies MessageTable;

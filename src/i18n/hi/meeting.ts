@@ -1,3 +1,9 @@
 import type { MessageTable } from "../en";
 
-export const meeting = {} satisfies MessageTable;
+export const meeting = {
+  "meeting.record": "मीटिंग रिकॉर्ड करें",
+  "meeting.recordHint": "मीटिंग रिकॉर्ड करें: उसे टेक्स्ट में बदलें, फिर नोट्स पाएँ",
+  "meeting.writingUp": "लिखा जा रहा है…",
+  "meeting.stopAria": "मीटिंग की रिकॉर्डिंग रोकें",
+  "meeting.stopHint": "रोकें और नोट्स पाएँ",
+} satisfies MessageTable;

@@ -1,3 +1,19 @@
 import type { MessageTable } from "../en";
 
-export const nudges = {} satisfies MessageTable;
+export const nudges = {
+  "nudges.label.nice": "बढ़िया",
+  "nudges.label.tip": "सुझाव",
+  "nudges.dismiss": "बंद करें",
+  "nudges.gotIt": "ठीक है",
+  "nudges.tips.plan": "संदेश बॉक्स में / लिखें: /plan से बॉट अपने कदम सामने रखता है और आपकी हाँ का इंतज़ार करता है।",
+  "nudges.tips.mascot": "बॉट क्या कर रहा है और किन बातों का ध्यान रखता है, यह देखने के लिए चैट में सबसे ऊपर उसके चेहरे पर टैप करें।",
+  "nudges.tips.goals": "“ज़िम्मेदारियाँ” में बॉट को किसी बात का ध्यान रखने को कहें और वह खुद आकर हाल बताता है।",
+  "nudges.tips.quick": "किसी भी बॉट से कहीं से भी पूछें: क्विक स्विचर का शॉर्टकट दबाएँ, फिर @नाम और अपना सवाल लिखें।",
+  "nudges.tips.today": "“आज” (साइडबार के टूल में) दिखाता है कि किसे आपकी ज़रूरत है, कौन काम कर रहा है और आगे क्या है।",
+  "nudges.tips.branch": "किसी जवाब को दूसरी दिशा में ले जाना है? उस संदेश पर “Branch from here” चुनें और वहीं से नया थ्रेड शुरू करें।",
+  "nudges.tips.quiet": "सेटिंग्स में शांत समय तय करें, ताकि बॉट काम करते रहें और रात में पॉप-अप न आएँ।",
+  "nudges.milestones.firstGoal": "आपका पहला स्थायी लक्ष्य। अब से आपका बॉट इसका ध्यान रखेगा।",
+  "nudges.milestones.firstRoutine": "आपका पहला रूटीन। अब से यह अपने-आप चलेगा।",
+  "nudges.milestones.tenThreads": "दस बातचीत हो चुकी हैं। आपके बॉट आपके काम का तरीका समझने लगे हैं।",
+  "nudges.milestones.team": "तीन की टीम। साथ काम कराने के लिए ग्रुप चैट आज़माएँ।",
+} satisfies MessageTable;

@@ -1,3 +1,31 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "लोग",
+  "people.subtitle": "वे सभी जो इन बॉट को साझा करते हैं, और उनके डिवाइस।",
+  "people.invite": "आमंत्रित करें",
+  "people.inviteEmail": "आमंत्रित करने के लिए ईमेल",
+  "people.inviteHint": "हम उन्हें जुड़ने का लिंक ईमेल करेंगे।",
+  "people.link": "आमंत्रण लिंक",
+  "people.linkHint": "यह लिंक उस व्यक्ति को भेजें जिसे आप आमंत्रित कर रहे हैं।",
+  "people.copy": "लिंक कॉपी करें",
+  "people.copied": "कॉपी हो गया",
+  "people.refresh": "रीफ़्रेश करें",
+  "people.colPerson": "व्यक्ति",
+  "people.colRole": "भूमिका",
+  "people.colLastSeen": "आखिरी बार दिखे",
+  "people.colMonth": "यह महीना",
+  "people.roleAdmin": "एडमिन",
+  "people.roleMember": "सदस्य",
+  "people.never": "कभी नहीं",
+  "people.today": "आज",
+  "people.devices": "{count} डिवाइस",
+  "people.turns": "{turns} टर्न",
+  "people.everyoneAt": "{domain} के सभी लोग",
+  "people.makeAdmin": "एडमिन बनाएँ",
+  "people.makeMember": "सदस्य बनाएँ",
+  "people.remove": "हटाएँ",
+  "people.empty": "यहाँ अभी और कोई नहीं है। अपने बॉट साझा करने के लिए किसी को आमंत्रित करें।",
+  "people.note": "एडमिन लोगों को आमंत्रित कर सकते हैं और भूमिकाएँ बदल सकते हैं। सदस्य बॉट का उपयोग कर सकते हैं।",
+  "people.notHosted": "यह सर्वर लोगों को आमंत्रित नहीं कर सकता। इसके बजाय उनके डिवाइस पेयर करें।",
+} satisfies MessageTable;

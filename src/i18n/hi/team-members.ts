@@ -1,3 +1,30 @@
 import type { MessageTable } from "../en";
 
-export const teamMembers = {} satisfies MessageTable;
+export const teamMembers = {
+  "teamMembers.role.owner": "मालिक",
+  "teamMembers.role.admin": "एडमिन",
+  "teamMembers.role.member": "सदस्य",
+  "teamMembers.loading": "आपकी टीम लोड हो रही है…",
+  "teamMembers.yourTeam": "आपकी टीम",
+  "teamMembers.intro": "यहाँ मौजूद सभी लोग इस Orvane खाते के बॉट और बिलिंग साझा करते हैं।",
+  "teamMembers.canManage": "आप लोगों को आमंत्रित कर सकते हैं और भूमिकाएँ बदल सकते हैं।",
+  "teamMembers.cannotManage": "आपकी भूमिका {role} है; टीम को मालिक या एडमिन मैनेज करता है।",
+  "teamMembers.emailAria": "आमंत्रित करने के लिए ईमेल",
+  "teamMembers.roleAria": "भूमिका",
+  "teamMembers.invite": "आमंत्रित करें",
+  "teamMembers.members": "सदस्य · {count}",
+  "teamMembers.unknown": "अज्ञात",
+  "teamMembers.joined": "{date} को जुड़े",
+  "teamMembers.memberFallback": "सदस्य",
+  "teamMembers.roleFor": "{email} की भूमिका",
+  "teamMembers.removeAria": "{email} को हटाएँ",
+  "teamMembers.removeHint": "टीम से हटाएँ",
+  "teamMembers.thisPerson": "इस व्यक्ति",
+  "teamMembers.removeConfirm": "{email} को टीम से हटाएँ? उन्हें इसके बॉट का एक्सेस नहीं रहेगा।",
+  "teamMembers.invited": "आमंत्रित · जुड़ने का इंतज़ार",
+  "teamMembers.expires": "{role} · {date} को समाप्त होगा",
+  "teamMembers.resendHint": "आमंत्रण फिर से भेजें",
+  "teamMembers.resendAria": "{email} को फिर से भेजें",
+  "teamMembers.cancelHint": "आमंत्रण रद्द करें",
+  "teamMembers.cancelAria": "{email} का आमंत्रण रद्द करें",
+} satisfies MessageTable;

@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const today = {} satisfies MessageTable;
+export const today = {
+  "today.greeting.late": "देर रात तक काम",
+  "today.greeting.morning": "सुप्रभात",
+  "today.greeting.afternoon": "नमस्ते",
+  "today.greeting.evening": "शुभ संध्या",
+  "today.back": "वापस",
+  "today.needsYou": "आपकी ज़रूरत है",
+  "today.workingNow": "अभी काम पर",
+  "today.waitingOnYou": "आपका इंतज़ार",
+  "today.working": "काम चल रहा है",
+  "today.later": "आज आगे",
+  "today.done": "आज पूरा हुआ",
+  "today.recent": "हाल के सत्र",
+  "today.unread": "अपठित",
+  "today.brief.title": "आपका सार",
+  "today.brief.subtitle": "क्या हुआ, आज क्या है और किसे आपकी ज़रूरत है, कुछ ही पंक्तियों में।",
+  "today.brief.who": "सार कौन दे",
+  "today.brief.get": "मेरा सार पाएँ",
+  "today.workingNow.empty": "सभी आराम कर रहे हैं।",
+  "today.later.empty": "आज और कुछ शेड्यूल नहीं है।",
+  "today.done.empty": "आज अभी तक किसी रूटीन का नतीजा नहीं आया।",
+  "today.recent.empty": "अभी कोई बातचीत नहीं है।",
+} satisfies MessageTable;

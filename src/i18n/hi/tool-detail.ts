@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const toolDetail = {} satisfies MessageTable;
+export const toolDetail = {
+  "toolDetail.label": "{name} · {status} · टूल का विवरण",
+  "toolDetail.input": "इनपुट",
+  "toolDetail.details": "विवरण",
+  "toolDetail.output": "नतीजा",
+  "toolDetail.running": "चल रहा है",
+  "toolDetail.failed": "विफल",
+  "toolDetail.completed": "पूरा हुआ",
+  "toolDetail.calls": "टूल कॉल",
+  "toolDetail.waiting": "टूल के पूरा होने का इंतज़ार…",
+  "toolDetail.noOutput": "इस कॉल का कोई आउटपुट दर्ज नहीं हुआ।",
+  "toolDetail.background": "बैकग्राउंड में शुरू हुआ",
+  "toolDetail.backgroundHint": "यह इस कदम के बाद भी काम करता रहता है और पूरा होने पर बॉट को बताता है।",
+  "toolDetail.previewHint": "छोटा किया गया पूर्वावलोकन, जिसमें से संवेदनशील जानकारी अपने-आप छिपाई गई है। शेयर करने से पहले देख लें।",
+  "toolDetail.preview.open": "ब्राउज़र में खोलें",
+  "toolDetail.preview.source": "पेज यहाँ से दिखाएँ",
+  "toolDetail.preview.file": "फ़ाइल",
+  "toolDetail.preview.server": "सर्वर",
+  "toolDetail.preview.fileHint": "फ़ाइल खुद: सर्वर बंद होने पर भी दिखती है",
+  "toolDetail.preview.serverHint": "चालू सर्वर: उन पेजों के लिए जिन्हें इसकी ज़रूरत है",
+  "toolDetail.preview.reload": "पूर्वावलोकन फिर से लोड करें",
+  "toolDetail.preview.loading": "पूर्वावलोकन से कनेक्ट हो रहा है…",
+} satisfies MessageTable;

@@ -1,3 +1,46 @@
 import type { MessageTable } from "../en";
 
-export const workspaces = {} satisfies MessageTable;
+export const workspaces = {
+  "workspaces.title": "क्लाइंट के वर्कस्पेस",
+  "workspaces.subtitle":
+    "इस सर्वर के हर वर्कस्पेस का अपने पते पर अपना खाता, सेवा, डेटा और साइन इन सूची होती है। एक बनाएँ, मैनेज करें कि कौन साइन इन कर सकता है, उसे रोकें या हटाएँ, और सभी को एक साथ अपग्रेड करें।",
+  "workspaces.empty": "{domain} पर अभी कोई वर्कस्पेस नहीं है।",
+  "workspaces.colWorkspace": "वर्कस्पेस",
+  "workspaces.colState": "स्थिति",
+  "workspaces.colMonth": "यह महीना",
+  "workspaces.running": "चल रहा है",
+  "workspaces.suspended": "निलंबित",
+  "workspaces.provisioning": "सेट अप हो रहा है",
+  "workspaces.error": "बहाली की ज़रूरत",
+  "workspaces.retained": "डेटा रखा गया है",
+  "workspaces.recoveryHint": "इस वर्कस्पेस की जाँच या बहाली के लिए सर्वर के संचालक से संपर्क करें।",
+  "workspaces.turns": "इस महीने {turns} टर्न",
+  "workspaces.users": "यूज़र",
+  "workspaces.suspend": "निलंबित करें",
+  "workspaces.resume": "फिर से शुरू करें",
+  "workspaces.delete": "मिटाएँ",
+  "workspaces.refresh": "रीफ़्रेश करें",
+  "workspaces.new": "नया वर्कस्पेस",
+  "workspaces.upgradeAll": "सभी अपग्रेड करें",
+  "workspaces.upgraded": "हर चालू वर्कस्पेस नए रिलीज़ पर रीस्टार्ट हुआ।",
+  "workspaces.working": "काम चल रहा है…",
+  "workspaces.name": "नाम",
+  "workspaces.adminEmail": "एडमिन का ईमेल",
+  "workspaces.members": "सदस्य (वैकल्पिक)",
+  "workspaces.cap": "महीने के खर्च की सीमा (USD, वैकल्पिक)",
+  "workspaces.anthropicKey": "इस वर्कस्पेस की Anthropic API कुंजी (वैकल्पिक)",
+  "workspaces.createHint":
+    "नाम ही पता बन जाता है। एडमिन ईमेल से मिले कोड से साइन इन करता है; सदस्यों को चैट और मंज़ूरी का एक्सेस मिलता है। यहाँ दी गई कुंजी पर वर्कस्पेस के Claude बॉट चलते हैं और वह फिर कभी नहीं दिखाई जाती।",
+  "workspaces.create": "वर्कस्पेस बनाएँ",
+  "workspaces.creating": "बनाया जा रहा है… इसमें करीब एक मिनट लगता है।",
+  "workspaces.usersTitle": "{slug} में कौन साइन इन कर सकता है",
+  "workspaces.email": "ईमेल या @domain",
+  "workspaces.chatOnly": "केवल चैट और मंज़ूरी",
+  "workspaces.addUser": "जोड़ें",
+  "workspaces.removeUser": "हटाएँ",
+  "workspaces.deleteTitle": "{slug} मिटाएँ?",
+  "workspaces.deleteHint":
+    "इससे वर्कस्पेस रुक जाता है, उसका पता और खाता हट जाते हैं और उसका डेटा मिट जाता है। इसे पूर्ववत नहीं किया जा सकता।",
+  "workspaces.deleteKeepHint": "इससे वर्कस्पेस रुक जाता है और उसका पता और खाता हट जाते हैं। उसका डेटा फ़ोल्डर सर्वर पर रखा जाता है।",
+  "workspaces.keepData": "डेटा फ़ोल्डर रखें",
+} satisfies MessageTable;
