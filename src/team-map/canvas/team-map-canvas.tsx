@@ -72,7 +72,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   });
   const controls = useCanvasView(region, view, {
     tiles,
-    layoutKey: JSON.stringify([isReady, ...tiles.map(({ key, width, height }) => [key, width, height])]),
+    isReady,
     isDragging: drag !== undefined,
     centredBotId: selectedBotId,
   });
