@@ -100,7 +100,8 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   }
 
   function handlePress(event: PointerEvent<HTMLElement>): void {
-    if (!(event.target instanceof Element)) return;
+    // Presses in an open menu bubble to the canvas too.
+    if (!(event.target instanceof Element && event.currentTarget.contains(event.target))) return;
     const { botId, teamKey } = handleAt(event.target);
     const home = botId === undefined ? undefined : homeOf(botId);
     const tile = tiles.find(({ key }) => key === teamKey);
