@@ -1,3 +1,4 @@
+import { Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
@@ -54,7 +55,7 @@ export function FleetWorkspaceUsers({ slug, onChanged }: FleetWorkspaceUsersProp
           <Button size="large" {...button("add")}>
             {translate(running === "add" ? "workspaces.working" : "workspaces.addUser")}
           </Button>
-          <Button size="large" {...button("remove")}>
+          <Button size="large" icon={<Trash2 className="text-danger" />} {...button("remove")}>
             {translate(running === "remove" ? "workspaces.working" : "workspaces.removeUser")}
           </Button>
         </div>

@@ -6,8 +6,9 @@ export const hindi: LanguageChecks = {
   table: HI_MESSAGES,
   isComplete: true,
   letters: /\p{Script=Devanagari}/u,
-  // No Devanagari digits, and a letter with a nukta is written as two characters.
-  wrongCharacters: /[^\p{Script=Latin}\p{Script=Devanagari}\p{Script=Common}]|[\u0958-\u095f\u0966-\u096f]| ।/u,
+  // No Devanagari digits, and a letter with a nukta is written as two characters. No space before a danda.
+  wrongCharacters:
+    /[^\p{Script=Latin}\p{Script=Devanagari}\p{Script=Common}]|[\u0958-\u095f\u0966-\u096f]|[\p{L}\p{M}] ।/u,
   wrongWords: /(?<![\p{L}\p{M}])(तुम|तुम्हें|तुम्हार[ाीे]|तू|तुझे|तेर[ाीे])(?![\p{L}\p{M}])/u,
   quotes: [["“", "”"]],
   ends: { ".": "।", "?": "?", "!": "!" },
