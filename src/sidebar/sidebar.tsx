@@ -82,7 +82,12 @@ export function Sidebar({ belowList }: SidebarProps) {
         {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
         <SidebarList density={density} typed={typed} query={query} onLanded={() => setTyped("")} />
         <div className={isTile ? "fixed bottom-28 left-20 z-40 w-80" : "flex-none"}>{belowList}</div>
-        <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
+        <footer
+          className={classNames(
+            "flex flex-none flex-col gap-0.5 border-t p-2 pb-[max(env(safe-area-inset-bottom),0.5rem)]",
+            isTile && "items-center",
+          )}
+        >
           <RunningComputers compact={isTile} />
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && <DiskSpaceCard />}
