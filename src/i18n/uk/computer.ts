@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const computer = {
-  "computer.routine.everyMin": "Кожні {minutes} хв",
+  "computer.routine.everyMin": "Раз на {minutes} хв",
   "computer.routine.everyDay": "Щодня",
   "computer.routine.weekdays": "У будні",
   "computer.day.sun": "Нд",

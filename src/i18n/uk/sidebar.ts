@@ -59,7 +59,7 @@ export const sidebar = {
   "sidebar.section.moveToContext": "Перемістити в команду",
   "sidebar.section.newContext": "Нова команда…",
   "sidebar.section.newContextAria": "Назва нової команди",
-  "sidebar.section.removeFromContext": "Перемістити до загальних",
+  "sidebar.section.removeFromContext": "Перемістити в «General»",
   "sidebar.section.expand": "Розгорнути {name}",
   "sidebar.section.collapse": "Згорнути {name}",
   "sidebar.section.expandReorder": "Розгорнути {name}. Alt+Вгору/Вниз змінює порядок.",

@@ -45,8 +45,7 @@ export const usage = {
   "usage.history.botToBot": "Від бота до бота",
   "usage.history.routine": "Рутина: {name}",
   "usage.history.tokenSplit": "вхід: {input}, вихід: {output}, із входу перечитано з кешу: {cached}",
-  "usage.history.unpriced":
-    "Запитів від рушіїв, які не повідомляють ціни, і тому не врахованих у стовпці вартості: {count}.",
+  "usage.history.unpriced": "Запитів, для яких рушії не повідомили ціни: {count}. У стовпці вартості їх немає.",
   "usage.history.colBillable": "До оплати",
   "usage.budget.title": "Місячний ліміт витрат",
   "usage.budget.subtitle":
