@@ -5,6 +5,7 @@ import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { AccountMenu } from "./account/account-menu";
 import { AppSettingsButton } from "./account/app-settings-button";
+import { MobileAppButton } from "./account/mobile-app-button";
 import { AttentionList } from "./attention/attention-list";
 import { MascotStatusStrip } from "./attention/mascot-status-strip";
 import { useAttentionPinned } from "./attention/use-attention-entries";
@@ -88,6 +89,7 @@ export function Sidebar({ belowList }: SidebarProps) {
             isTile && "items-center",
           )}
         >
+          {isTile && <MobileAppButton />}
           <RunningComputers compact={isTile} />
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && <DiskSpaceCard />}
