@@ -22,6 +22,7 @@ const DORMANT_CODE = [
   "companion-account:request-code",
   "Connect hosted workspace",
   "data-mcp-toggle",
+  "No native protocol messages recorded", // inspector
   "Project folder to scout",
   "data-arrange-team",
   "data-custom-domain-settings",

@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 
 let app: RunningApp;
@@ -41,9 +42,11 @@ test("a bot resumes with a key that neither the page nor its log shows, and that
   await card.getByLabel("Sample image key", { exact: true }).fill(key);
   await page.keyboard.press("Enter");
   await card.getByRole("alert").waitFor();
+  await expectAccessible(page);
   await page.evaluate(() => window.galleryServer?.setFaults({}));
   await card.getByRole("button", { name: "Continue task" }).click();
   await card.getByText("Bot resumed without seeing the key").waitFor();
+  await expectAccessible(page);
 
   expect(await cardRequests(page, "secret-cards")).toEqual(["provided", "provided"]);
   expect(await cardRequests(page, "PUT /api/config")).toEqual(["config"]);

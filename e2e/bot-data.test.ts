@@ -7,6 +7,7 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { openBotSettings } from "./bot-settings";
 import { runTurn, setUpTrustedBot } from "./bot-turns";
+import { writeComputerFile } from "./computer-panel";
 import { callApi, expectReply, sendMessage } from "./conversation";
 
 let app: RunningApp;
@@ -102,7 +103,11 @@ test("memory, installed skills and the bot's own setup hold in its next thread",
 
 test("Changes pages through the bot's commits with their diffs, and History tells its turns", async () => {
   const bot = await openBot("Writer");
-  for (let turn = 1; turn <= 42; turn++) await runTurn(page, bot, `write \`notes.txt\`: Notes\nVersion ${turn}`);
+  // The user's changes between two turns are a commit of their own.
+  for (let version = 1; version <= 42; version += 2) {
+    await writeComputerFile(page, bot, "notes.txt", `Notes\nVersion ${version}\n`);
+    await runTurn(page, bot, `write \`notes.txt\`: Notes\nVersion ${version + 1}`);
+  }
   // The last turn's files are committed after it.
   const newest = () => callApi(page, "GET", `/api/bots/${bot.id}/commits?limit=1&skip=41`);
   await expect.poll(newest).toMatchObject({ commits: [{}] });

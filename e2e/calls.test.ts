@@ -53,7 +53,13 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     call = page.getByRole("dialog", { name: "Talk live with Juno" });
     await watchMicrophone(page);
   });
-  afterEach(() => setFaults({}));
+  afterEach(async () => {
+    await setFaults({});
+    if (!(await call.isVisible())) return;
+    // A test has failed, and its call would cover the next one's screen.
+    await page.keyboard.press("Escape");
+    await call.waitFor({ state: "detached" });
+  });
   afterAll(() => desktop?.stop());
 
   test("a call asks for a key once, is heard and seen, can be interrupted, and lands in the thread", async () => {

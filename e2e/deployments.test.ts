@@ -93,13 +93,10 @@ test("a deployment that outlasts its request is watched to its end", async () =>
   await callApi(page, "PATCH", `/api/bots/${bot.id}/apps/slow/config`, { config: { ...config, build } });
   await app.faults({ deployWait: 100, buildTime: 10_000 });
   await openDeployments();
+  const busy = page.getByText("Deploying", { exact: true }).or(page.getByText("Building", { exact: true }));
+  const watched = Promise.all([page.getByText("Still deploying").waitFor(), busy.first().waitFor()]);
   await button("Redeploy slow").click();
-  await page.getByText("Still deploying").waitFor();
-  await page
-    .getByText("Deploying", { exact: true })
-    .or(page.getByText("Building", { exact: true }))
-    .first()
-    .waitFor();
+  await watched;
   await page.getByText("The build was ended because it took longer than").waitFor({ timeout: 90_000 });
   expect(await visitSite()).toBe("Slow");
   await app.faults({});

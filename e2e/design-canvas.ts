@@ -61,10 +61,18 @@ export async function showAtZoom(page: Page, element: Locator, zoom: number): Pr
   await page.keyboard.down("Control");
   await page.mouse.wheel(0, zoomDelta);
   await page.keyboard.up("Control");
-  await page.waitForFunction((wanted) => {
-    const board = document.querySelector("[data-design-artboard]");
-    return board && Math.abs(board.getBoundingClientRect().width / board.clientWidth - wanted) < 0.001;
-  }, zoom);
+  const shown = await element.elementHandle();
+  await page.waitForFunction(
+    ({ shown, middle, zoom }) => {
+      const board = document.querySelector("[data-design-artboard]");
+      const { x = 0, y = 0, width = 0, height = 0 } = shown?.getBoundingClientRect() ?? {};
+      const isCentred = Math.hypot(x + width / 2 - middle.x, y + height / 2 - middle.y) < 1 + zoom;
+      // Boards that turn into pictures replace their layers.
+      if (!board || (shown?.isConnected && !isCentred)) return false;
+      return Math.abs(board.getBoundingClientRect().width / board.clientWidth - zoom) < 0.001;
+    },
+    { shown, middle, zoom },
+  );
 }
 
 /** Converts a point of a board, in design pixels, to the window. */

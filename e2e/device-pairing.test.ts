@@ -98,5 +98,5 @@ test("Wi-Fi and Tailscale codes hold their own addresses", async () => {
 
   await button(page, "Expire the code").click();
   await button(page, "Create a new code").click();
-  expect((await scan(page)).get("token")).not.toBe(link.get("token"));
+  await expect.poll(async () => (await scan(page)).get("token")).not.toBe(link.get("token"));
 });

@@ -136,12 +136,14 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await page.clock.install();
     const first = speakInto(microphone, "we decided to open the house in june");
     const later = join(desktop.home, "later.wav");
-    speakInto(later, "peter wants to call the builder on monday", 8000);
+    // The pause leaves time to move the clock before the second sentence, also on a busy machine.
+    speakInto(later, "peter wants to call the builder on monday", 15_000);
     const both = appendSound(microphone, later);
     await button("Record a meeting").click();
+    await button("Stop recording the meeting").waitFor();
+    await openBot("Juno"); // the recording goes on
     await waitUntilHeard(page, first);
     const beginsAt = Date.now() - first;
-    await openBot("Juno"); // the recording goes on
     await page.clock.fastForward("04:00");
     await page.waitForFunction(
       () => window.listening.tracks.filter(({ readyState }) => readyState === "live").length === 1,

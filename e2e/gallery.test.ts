@@ -143,8 +143,9 @@ test("a screen seeds and controls its server, and stays busy while a response is
   await screen.getByLabel("Delay").selectOption("3000");
   await screen.getByRole("button", { name: "Install the engine" }).click();
   const start = performance.now();
+  const busy = screen.getByRole("button", { name: "Checking" }).waitFor();
   await screen.getByRole("button", { name: "Check again" }).click();
-  await screen.getByRole("button", { name: "Checking" }).waitFor();
+  await busy;
   await screen.getByText("An engine is ready").waitFor();
   expect(performance.now() - start).toBeGreaterThan(2900);
 });

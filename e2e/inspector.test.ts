@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { runTurn, setUpTrustedBot } from "./bot-turns";
 import { sendMessage } from "./conversation";
@@ -46,4 +47,8 @@ test("the events of a turn are listed once, although the log is loaded again aft
   await turnEnds.nth(1).waitFor();
   await expect.poll(loads, { timeout: 60_000 }).toBeGreaterThan(loadsBefore);
   expect(await inspector.getByRole("button", { name: /^\d\d:/ }).count()).toBe(2 * lines);
+
+  await turnEnds.last().press("Enter");
+  await inspector.getByText('"type": "turn.completed"').waitFor();
+  await expectAccessible(page);
 });

@@ -64,7 +64,7 @@ test("the tour opens five windows, which step back, replay, move and come back",
   await frontWindow("Browser").getByRole("img", { name: "What the bot's browser shows" }).waitFor();
   await expect.poll(() => portal().getByRole("region").count()).toBe(5);
   await appWindow("Apps").getByText("1 item").waitFor();
-  expect(await appWindow("File Manager").getByTitle("Double-click to open index.html").count()).toBe(1);
+  await appWindow("File Manager").getByTitle("Double-click to open index.html").waitFor();
   await portal().getByTitle("Documents: 1 file.").waitFor();
   await expectAccessible(page);
 
@@ -90,7 +90,7 @@ test("the tour opens five windows, which step back, replay, move and come back",
   await page.keyboard.press("ArrowLeft");
   await appWindow("Apps").waitFor({ state: "detached" });
   await chooseFromMenu("Edit", "Copy Last Command");
-  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain("/opt/zendrel/serve.mjs");
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toContain("/opt/zendrel/serve.mjs");
   await appWindow("Terminal").getByText("/opt/orvane/serve.mjs").waitFor();
   await button(portal(), "Replay the steps").click();
   await appWindow("Terminal").waitFor({ state: "detached" });
@@ -117,7 +117,7 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await page.keyboard.press("Enter");
   await frontWindow("Browser").getByText("tea", { exact: true }).first().waitFor();
   const failure = appWindow("Terminal").getByText("exit code 2");
-  expect(await failure.evaluate((node) => getComputedStyle(node).color)).toBe("rgb(255, 107, 104)");
+  await expect.poll(() => failure.evaluate((node) => getComputedStyle(node).color)).toBe("rgb(255, 107, 104)");
   await replayBadge().waitFor();
 
   const dataTransfer = await page.evaluateHandle(() => {

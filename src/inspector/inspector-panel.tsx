@@ -9,7 +9,7 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { useDispatch } from "@/store";
 import { ErrorLine, IconButton, SegmentedControl } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { EventLog, type EventLogState } from "./event-log";
+import { EventLog } from "./event-log";
 import { type InspectorEntry, type InspectorLine, type InspectorLog, inspectorRows } from "./inspector-log";
 import { InspectorRow } from "./inspector-row";
 import { runStepsOf } from "./run-steps";
@@ -71,7 +71,10 @@ export function InspectorPanel({ bot }: { readonly bot: Bot }) {
             <span className="min-w-0 flex-1">{(log || !error) && countText(log, KINDS[tab])}</span>
             <IconButton icon={<RotateCw />} label="Reload from disk" onClick={() => void events.reload()} />
           </div>
-          <EntryList key={tab} tab={tab} log={log} error={error} openKeys={openKeys} onToggle={toggle} />
+          <div className="flex-none px-4 pb-2 empty:hidden">
+            <ErrorLine text={error && `couldn't load: ${error}`} />
+          </div>
+          <EntryList key={tab} tab={tab} log={log} openKeys={openKeys} onToggle={toggle} />
         </>
       )}
     </aside>
@@ -95,7 +98,8 @@ function countText(log: InspectorLog | undefined, kind: InspectorEntry["kind"]):
   return loaded < log.total[kind] ? `last ${loaded} of ${log.total[kind]}` : `${loaded} entries`;
 }
 
-interface EntryListProps extends EventLogState {
+interface EntryListProps {
+  readonly log?: InspectorLog;
   readonly tab: Exclude<Tab, "run">;
   readonly openKeys: ReadonlySet<string>;
   readonly onToggle: (key: string) => void;
@@ -104,7 +108,7 @@ interface EntryListProps extends EventLogState {
 /** While it is scrolled closer than this to its end, the list follows new entries. */
 const FOLLOW_WITHIN_PX = 40;
 
-function EntryList({ tab, log, error, openKeys, onToggle }: EntryListProps) {
+function EntryList({ tab, log, openKeys, onToggle }: EntryListProps) {
   const list = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(true);
   const lines = useMemo(
@@ -127,9 +131,6 @@ function EntryList({ tab, log, error, openKeys, onToggle }: EntryListProps) {
         isFollowing.current = scrollHeight - scrollTop - clientHeight < FOLLOW_WITHIN_PX;
       }}
     >
-      <div className="px-4 pb-2 empty:hidden">
-        <ErrorLine text={error && `couldn't load: ${error}`} />
-      </div>
       {log && lines.length === 0 && <p className="p-4 text-ink-secondary">{EMPTY[tab]}</p>}
       {lines.map((line) => (
         <InspectorRow key={line.key} row={line} open={openKeys.has(line.key)} onToggle={onToggle} />

@@ -5,6 +5,7 @@ import type { Bot } from "@/lib/records/bot";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { useDispatch } from "@/store";
 import { StatusTag } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import type { BotEdge } from "./model/bot-edges";
 
 interface TeamMapEdgeProps {
@@ -29,9 +30,16 @@ export function TeamMapEdge({ edge, bots }: TeamMapEdgeProps) {
       onClick={openConversation}
     >
       <span className="truncate">{source.name}</span>
-      <ArrowRight className={edge.state === "connected" ? "size-3.5 text-ink-tertiary" : "size-3.5 text-accent-text"} />
+      <ArrowRight
+        className={classNames(
+          "size-3.5 flex-none",
+          edge.state === "connected" ? "text-ink-tertiary" : "text-accent-text",
+        )}
+      />
       <span className="truncate">{target.name}</span>
-      {edge.state === "queued" && <span className="max-w-55 truncate text-ink-secondary text-sm">{edge.reason}</span>}
+      {edge.state === "queued" && (
+        <span className="max-w-55 shrink-99 truncate text-ink-secondary text-sm">{edge.reason}</span>
+      )}
       <span className="ml-auto flex flex-none">
         <EdgeTag edge={edge} />
       </span>

@@ -4,7 +4,7 @@ import type { LanguageChecks } from "./language-checks";
 export const ukrainian: LanguageChecks = {
   name: "Ukrainian",
   table: UK_MESSAGES,
-  isComplete: false,
+  isComplete: true,
   letters: /\p{Script=Cyrillic}/u,
   // The listed letters are Russian.
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Common}]|[ыэъё]/iu,
@@ -23,5 +23,18 @@ export const ukrainian: LanguageChecks = {
     thread: /розмов|гіл/i,
     workspace: /робоч/i,
   },
-  exceptions: {},
+  exceptions: {
+    glossary: [
+      // "Routine actions" are ordinary ones.
+      "approvalMode.auto.desc",
+      // macOS calls its settings "Системні параметри" in Ukrainian.
+      "composer.dictation.permission",
+      // The only bots here are in the address bots.example.com.
+      "remote.client.server.invalidLink",
+      "settings.domain.enterDomain",
+      "settings.domain.proxy",
+    ],
+    // Examples of what the user types, and a product name.
+    letters: ["computer.preview.placeholder", "connectors.quarnel.keyPlaceholder", "vm.host.mac"],
+  },
 };

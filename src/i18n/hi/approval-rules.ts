@@ -8,7 +8,7 @@ export const approvalRules = {
   "approvalRules.default": "डिफ़ॉल्ट · {choice}",
   "approvalRules.choice.ask": "पूछें",
   "approvalRules.choice.allow": "अनुमति दें",
-  "approvalRules.choice.block": "रोकें",
+  "approvalRules.choice.block": "ब्लॉक करें",
   "approvalRules.kind.send": "भेजना या पोस्ट करना",
   "approvalRules.kind.delete": "मिटाना",
   "approvalRules.kind.edit": "फ़ाइलें बदलना",

@@ -3,7 +3,7 @@ import type { MessageTable } from "../en";
 export const composer = {
   "composer.command.goalDesc": "लक्ष्य पूरा होने तक ग्रुप से मिलकर काम कराएँ",
   "composer.command.learnDesc": "इस बातचीत से दोबारा काम आने वाले कौशल का मसौदा बनाएँ",
-  "composer.command.setupDesc": "इस बॉट से कहें कि आपसे सवाल पूछकर ख़ुद को सेट अप करे",
+  "composer.command.setupDesc": "इस बॉट से कहें कि आपसे सवाल पूछकर खुद को सेट अप करे",
   "composer.busy.team": "टीम",
   "composer.busy.aBot": "कोई बॉट",
   "composer.busy.theBot": "बॉट",

@@ -93,7 +93,7 @@ export const connectors = {
   "connectors.quarnel.unreachable": "Quarnel ने अभी जवाब नहीं दिया, इसलिए प्लान और क्रेडिट नहीं दिख रहे।",
   "connectors.quarnel.plan": "{plan} प्लान",
   "connectors.quarnel.credits": "{credits} क्रेडिट",
-  "connectors.quarnel.freeLeft": "{label}: आज मुफ़्त में बचे {limit} में से {left}",
+  "connectors.quarnel.freeLeft": "{label}: आज {limit} में से {left} मुफ़्त बाकी",
   "connectors.quarnel.connected": "Quarnel कनेक्टेड है",
   "connectors.quarnel.disconnectConfirm":
     "Quarnel को {bot} से डिस्कनेक्ट करें? जब तक आप इसे दोबारा कनेक्ट नहीं करते, वह इमेज, वीडियो या ऑडियो नहीं बना सकेगा।",

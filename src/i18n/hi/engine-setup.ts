@@ -28,7 +28,7 @@ export const engineSetup = {
   "engineSetup.installTitle": "{name} इंस्टॉल करें",
   "engineSetup.managedSignIn": "हर Antigravity इंजन का अपना Google खाता होता है। सुरक्षित साइन इन आपके ब्राउज़र में पूरा होता है।",
   "engineSetup.terminalSignIn": "टर्मिनल में खाते का साइन इन पूरा करें। उसके बाद यह मेनू फिर से खोलें और हम दोबारा जाँच करेंगे।",
-  "engineSetup.injectDesc": "एजेंट को एक बार इंस्टॉल करें, फिर आप उसे लोकल मॉडल से चला सकते हैं—क्लाउड में साइन इन की ज़रूरत नहीं।",
+  "engineSetup.injectDesc": "एजेंट को एक बार इंस्टॉल करें, फिर आप उसे लोकल मॉडल से चला सकते हैं — क्लाउड में साइन इन की ज़रूरत नहीं।",
   "engineSetup.managedDesc":
     "Orvane Zoravar अपना जाँचा हुआ Antigravity रनटाइम इंस्टॉल करता है। यह Antigravity ऐप और agy CLI से अलग है; इसे यहाँ इंस्टॉल करें, Google से साइन इन करें, और मॉडल की यह सूची आपके खाते से रीफ़्रेश हो जाएगी।",
   "engineSetup.installDesc": "कमांड-लाइन ऐप एक बार इंस्टॉल करें। तैयार होते ही मॉडल यहाँ दिखेंगे।",
@@ -58,7 +58,7 @@ export const engineSetup = {
   "engineSetup.device.copyCode": "साइन इन कोड कॉपी करें",
   "engineSetup.device.openChatGPT": "ChatGPT साइन इन खोलें",
   "engineSetup.device.waiting": "आपके साइन इन पूरा करने का इंतज़ार…",
-  "engineSetup.device.expires": "कोड {time} बजे समाप्त होगा",
+  "engineSetup.device.expires": "कोड {time} पर समाप्त होगा",
   "engineSetup.device.security":
     "केवल वही कोड डालें जो आपने यहाँ माँगा है। इससे सर्वर पर Codex में साइन इन होता है और आपके खाते की सीमाएँ इस्तेमाल होती हैं। आपका पासवर्ड OpenAI के पास रहता है; क्रेडेंशियल इस सर्वर पर रहते हैं।",
   "engineSetup.device.enableHint":
@@ -69,7 +69,7 @@ export const engineSetup = {
   "engineSetup.device.signingOut": "साइन आउट हो रहा है…",
   "engineSetup.device.signOutTitle": "इस सर्वर पर ChatGPT से साइन आउट करें?",
   "engineSetup.device.signOutHint":
-    "इससे ChatGPT का वह साइन इन हट जाता है जो Codex इस सर्वर पर रखता है। नए ChatGPT टास्क के लिए कनेक्टेड खाता चाहिए। खाता बदलने से पहले चल रहे Codex टास्क रोक दें; साइन आउट करने से पहले से चल रहा काम रद्द नहीं होता।",
+    "इससे ChatGPT का वह साइन इन हट जाता है जो Codex इस सर्वर पर रखता है। नए ChatGPT टास्क के लिए कनेक्टेड खाता चाहिए। खाता बदलने से पहले चल रहे Codex टास्क रोक दें; साइन आउट करने पर भी चल रहा काम रद्द नहीं होता।",
   "engineSetup.device.signOutAssigned":
     "इस Codex कनेक्शन का उपयोग करने वाले बॉट: {count}। साइन आउट करने से चल रहे टास्क रद्द नहीं होते।",
   "engineSetup.device.cancel": "साइन इन रद्द करें",

@@ -6,7 +6,7 @@ export const inspector = {
   "inspector.run.hint": "इस बातचीत की दर्ज गतिविधि। कमांड छोटे किए जा सकते हैं; दर्ज तकनीकी विवरण Events और Raw में हैं।",
   "inspector.run.copy": "संवेदनशील जानकारी छिपाकर रन लॉग कॉपी करें",
   "inspector.run.copied": "कॉपी हो गया। शेयर करने से पहले लॉग देख लें; हो सकता है कि हर गोपनीय चीज़ न छिपी हो।",
-  "inspector.run.copyFailed": "लॉग कॉपी नहीं हो सका। ख़ुद कॉपी करने के लिए टेक्स्ट चुनें।",
+  "inspector.run.copyFailed": "लॉग कॉपी नहीं हो सका। खुद कॉपी करने के लिए टेक्स्ट चुनें।",
   "inspector.run.recent": "दिख रही सबसे नई प्रविष्टियाँ: {count}।",
   "inspector.run.empty": "इस बातचीत में अभी कोई गतिविधि दर्ज नहीं है।",
   "inspector.run.running": "जारी है",

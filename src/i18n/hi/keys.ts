@@ -42,11 +42,11 @@ export const keys = {
   "keys.anthropic.link": "Anthropic कंसोल",
   "keys.openaiCompat.label": "OpenAI-संगत API कुंजी",
   "keys.openaiCompat.desc":
-    "OpenRouter, Groq, Together या ख़ुद OpenAI: कुंजी सहेजें और नीचे बेस URL डालें। यह OpenAI-संगत इंजन को चलाती है, Codex को नहीं।",
+    "OpenRouter, Groq, Together या खुद OpenAI: कुंजी सहेजें और नीचे बेस URL डालें। यह OpenAI-संगत इंजन को चलाती है, Codex को नहीं।",
   "keys.openaiCompat.link": "OpenRouter कुंजियाँ",
   "keys.openaiCompat.url": "OpenAI-संगत बेस URL",
   "keys.openaiCompat.urlHint":
-    "OpenRouter डिफ़ॉल्ट है। ख़ुद OpenAI के लिए https://api.openai.com/v1 डालें, या अपने गेटवे का URL डालें।",
+    "OpenRouter डिफ़ॉल्ट है। खुद OpenAI के लिए https://api.openai.com/v1 डालें, या अपने गेटवे का URL डालें।",
   "keys.xai.label": "xAI API कुंजी",
   "keys.xai.desc": "Grok API इंजन और xAI से इमेज बनाने के लिए।",
   "keys.xai.link": "xAI कंसोल",

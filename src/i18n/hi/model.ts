@@ -23,7 +23,7 @@ export const model = {
   "model.chooseHint": "इस बॉट के लिए मॉडल चुनें।",
   "model.chooseThreadHint": "इस थ्रेड के लिए मॉडल चुनें।",
   "model.localSoon": "एजेंट इंस्टॉल होते ही लोकल मॉडल दिखने लगेंगे।",
-  "model.results": "{count} नतीजे",
+  "model.results": "नतीजे: {count}",
   "model.allModels": "सभी मॉडल · {count}",
   "model.suggested": "सुझाए गए",
   "model.useLocalCount": "लोकल मॉडल का उपयोग करें · {count}",

@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const needsYou = {
-  "needsYou.empty": "किसी चीज़ को आपकी ज़रूरत नहीं है। आपके बॉट सब सँभाल रहे हैं।",
+  "needsYou.empty": "अभी आपकी ज़रूरत नहीं है। आपके बॉट सब सँभाल रहे हैं।",
   "needsYou.approvals": "मंज़ूरियाँ",
   "needsYou.denyAria": "अस्वीकार करें: {title}",
   "needsYou.allowAria": "अनुमति दें: {title}",

@@ -7,7 +7,7 @@ export const note = {
   "note.cancel": "रद्द करें",
   "note.add": "जोड़ें",
   "note.comment": "टिप्पणी",
-  "note.sourceReply": "{time} बजे {name} का जवाब",
+  "note.sourceReply": "{name} का जवाब, {time}",
   "note.sourceReplyNoTime": "{name} का जवाब",
   "note.region": "किसी हिस्से पर टिप्पणी करें",
   "note.regionHint": "जिस पर टिप्पणी करनी है, उसके चारों ओर खींचकर बॉक्स बनाएँ",

@@ -71,7 +71,7 @@ export const onboarding = {
     "साइडबार का हर बॉट आपके अपने कंप्यूटर पर चलता है, अपने मॉडल, अपनी मेमोरी और अपने स्वभाव के साथ। उनसे वैसे ही बात करें जैसे अपने संपर्कों से करते हैं।",
   "onboarding.reel.hands.title": "उनके हाथ भी हैं",
   "onboarding.reel.hands.body":
-    "हर बॉट को कंप्यूटर, कनेक्ट किए गए ऐप और आवाज़ मिल सकती है। कंप्यूटर पैनल खोलें और उसे काम करते देखें या नियंत्रण ख़ुद ले लें।",
+    "हर बॉट को कंप्यूटर, कनेक्ट किए गए ऐप और आवाज़ मिल सकती है। कंप्यूटर पैनल खोलें और उसे काम करते देखें या नियंत्रण खुद ले लें।",
   "onboarding.reel.apps.title": "कनेक्ट किए गए ऐप",
   "onboarding.reel.apps.body":
     "Gmail, Slack, GitHub, Notion और सैकड़ों दूसरे। एक बार साइन इन करें और हर बॉट उन्हें टूल की तरह इस्तेमाल कर सकता है। अगर किसी बॉट को ऐसा ऐप चाहिए जो आपने कनेक्ट नहीं किया है, तो वह सीधे चैट में पूछता है।",
@@ -99,8 +99,8 @@ export const onboarding = {
     "{name} आपके बारे में थोड़ा जानना चाहता है, ताकि आपके लिए उसका पहला काम ही सही हो। जो चाहें, वही बताएँ।",
   "onboarding.you.nameLabel": "{name} आपको किस नाम से बुलाए?",
   "onboarding.you.namePlaceholder": "आपका नाम",
-  "onboarding.you.roleLabel": "आप क्या करते हैं?",
-  "onboarding.you.rolePlaceholder": "जैसे, मैं एक छोटी बेकरी चलाता हूँ",
+  "onboarding.you.roleLabel": "आपका काम क्या है?",
+  "onboarding.you.rolePlaceholder": "जैसे, मेरी एक छोटी बेकरी है",
   "onboarding.you.focusLabel": "इसे सबसे पहले किसमें मदद करनी चाहिए?",
   "onboarding.you.focusAria": "सबसे पहले किसमें मदद चाहिए",
   "onboarding.you.ownPlaceholder": "कुछ और…",
@@ -111,9 +111,9 @@ export const onboarding = {
   "onboarding.you.updatesShort": "छोटे और सीधे मुद्दे पर",
   "onboarding.you.updatesDetailed": "पूरे विवरण के साथ",
   "onboarding.learned.yourTeammate": "आपका साथी",
-  "onboarding.learned.heard": "मैंने आपके बारे में यह जाना। जो ग़लत हो उसे काट दें — बाकी मैं याद रखूँगा।",
+  "onboarding.learned.heard": "मैंने आपके बारे में यह जाना। जो गलत हो उसे काट दें — बाकी मैं याद रखूँगा।",
   "onboarding.learned.nothing":
-    "कोई बात नहीं — मैं काम करते-करते सीख लूँगा। आप कभी भी अपने बारे में बता सकते हैं, बस कहें “याद रखो कि…”",
+    "कोई बात नहीं — मैं काम करते-करते सीख लूँगा। आप कभी भी अपने बारे में बता सकते हैं, बस कहें “याद रखें कि…”",
   "onboarding.learned.listAria": "मैंने क्या जाना",
   "onboarding.learned.forgetAria": "भूल जाएँ: {line}",
   "onboarding.learned.forget": "इसे भूल जाएँ",

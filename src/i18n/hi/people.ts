@@ -13,7 +13,7 @@ export const people = {
   "people.refresh": "रीफ़्रेश करें",
   "people.colPerson": "व्यक्ति",
   "people.colRole": "भूमिका",
-  "people.colLastSeen": "आख़िरी बार दिखे",
+  "people.colLastSeen": "आखिरी बार दिखे",
   "people.colMonth": "यह महीना",
   "people.roleAdmin": "एडमिन",
   "people.roleMember": "सदस्य",

@@ -6,5 +6,5 @@ export const quick = {
   "quick.none": "कोई बातचीत मेल नहीं खाती।",
   "quick.empty": "अभी कोई संदेश नहीं",
   "quick.you": "आप",
-  "quick.hint": "चलने के लिए ↑↓←→ · खोलने के लिए Enter · बंद करने के लिए Esc",
+  "quick.hint": "चुनने के लिए ↑↓←→ · खोलने के लिए Enter · बंद करने के लिए Esc",
 } satisfies MessageTable;

@@ -39,7 +39,7 @@ export const remote = {
   "remote.devices.title": "पेयर किए गए डिवाइस",
   "remote.devices.subtitle": "उन डिवाइस को मैनेज करें जो इस {app} का उपयोग कर सकते हैं।",
   "remote.devices.empty": "अभी कोई डिवाइस पेयर नहीं है।",
-  "remote.devices.lastSeen": "आख़िरी बार दिखा: {when}",
+  "remote.devices.lastSeen": "आखिरी बार दिखा: {when}",
   "remote.devices.remove": "{name} को हटाएँ",
   "remote.devices.allowView": "कंप्यूटर देखने की अनुमति दें",
   "remote.devices.allowViewDetail": "इस डिवाइस से देखने और चलाने का पूरा एक्सेस।",
@@ -58,7 +58,7 @@ export const remote = {
   "remote.account.retry": "सुरक्षित एक्सेस फिर से आज़माएँ",
   "remote.account.retrying": "फिर से कोशिश हो रही है…",
   "remote.connection.title": "कनेक्शन का विवरण",
-  "remote.connection.detail": "पता तभी दिखाएँ या कॉपी करें जब ख़ुद की गई पेयरिंग की समस्या सुलझानी हो।",
+  "remote.connection.detail": "पता तभी दिखाएँ या कॉपी करें जब खुद की गई पेयरिंग की समस्या सुलझानी हो।",
   "remote.connection.secureRoute": "सुरक्षित रास्ता",
   "remote.connection.wifi": "Wi-Fi",
   "remote.connection.discovery": "आस-पास की खोज",
@@ -85,7 +85,8 @@ export const remote = {
   "remote.client.server.hint":
     "एक बार इस्तेमाल होने वाला नया पेयरिंग लिंक बनाने के लिए अपने सर्वर पर यह कमांड चलाएँ। 12 अक्षरों के कोड सहित पूरा लिंक नीचे पेस्ट करें।",
   "remote.client.server.pairingLink": "सर्वर का पेयरिंग लिंक",
-  "remote.client.server.domainHint": "आपके सर्वर का HTTPS पता चलेगा, कस्टम डोमेन और Cloudflare Tunnel सहित।",
+  "remote.client.server.domainHint":
+    "इसमें आपके सर्वर का HTTPS पता डाला जा सकता है, कस्टम डोमेन और Cloudflare Tunnel वाला भी।",
   "remote.client.server.connect": "सर्वर से कनेक्ट करें",
   "remote.client.server.invalidLink":
     "सर्वर का पूरा HTTPS पेयरिंग लिंक (जैसे https://bots.example.com/pair#code=XXXX-XXXX-XXXX) पेस्ट करें। कोड # के बाद आता है, URL क्वेरी में नहीं।",

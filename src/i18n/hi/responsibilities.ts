@@ -29,7 +29,7 @@ export const responsibilities = {
   "responsibilities.goals.title": "लक्ष्य",
   "responsibilities.goals.hint": "{name} इन्हें आगे बढ़ाता रहता है और आपकी ज़रूरत होने पर आपको बताता है।",
   "responsibilities.goals.checksIn": "हाल बताता है: {schedule}",
-  "responsibilities.goals.noCheckIn": "तय समय पर हाल नहीं बताता: ज़रूरी होने पर ख़ुद बात उठाता है",
+  "responsibilities.goals.noCheckIn": "तय समय पर हाल नहीं बताता: ज़रूरी होने पर खुद बात उठाता है",
   "responsibilities.goals.removeAria": "लक्ष्य हटाएँ: {goal}",
   "responsibilities.goals.remove": "हटाएँ",
   "responsibilities.goals.suggested": "सुझाए गए लक्ष्य",

@@ -26,7 +26,7 @@ export const settings = {
   "settings.skin.title": "थीम",
   "settings.skin.subtitle": "तुरंत लागू होती है और इस कंप्यूटर पर याद रहती है।",
   "settings.mascotStyle.title": "मैस्कट",
-  "settings.mascotStyle.subtitle": "हर बॉट कैसा दिखता है। हर एक अपना रंग, आकार और सामान रखता है।",
+  "settings.mascotStyle.subtitle": "हर बॉट कैसा दिखता है। हर एक का रंग, आकार और साथ की चीज़ वही रहती है।",
   "settings.mascotStyle.classic": "क्लासिक",
   "settings.mascotStyle.plush": "प्लश",
   "settings.threadDisplay.title": "थ्रेड",
@@ -61,7 +61,7 @@ export const settings = {
   "settings.updates.ready": "{version} तैयार है — लागू करने के लिए रीस्टार्ट करें",
   "settings.updates.failed": "अपडेट विफल: {message}",
   "settings.updates.unknownError": "अज्ञात गड़बड़ी",
-  "settings.updates.latest": "आपके पास सबसे नया वर्शन है जिसकी हमें जानकारी है।",
+  "settings.updates.latest": "हमारी जानकारी के अनुसार आपके पास सबसे नया वर्शन है।",
   "settings.updates.download": "डाउनलोड करें",
   "settings.updates.restart": "रीस्टार्ट करके इंस्टॉल करें",
   "settings.updates.check": "अपडेट की जाँच करें",
@@ -91,7 +91,7 @@ export const settings = {
   "settings.updates.openPlay": "Google Play खोलें",
   "settings.diagnostics.title": "डायग्नोस्टिक्स",
   "settings.diagnostics.subtitle":
-    "वर्शन, कॉन्फ़िगरेशन की चालू/बंद स्थिति और सर्वर, डेस्कटॉप व अपडेटर के लॉग के आख़िरी हिस्से, जिनसे संवेदनशील जानकारी हटा दी गई है। शेयर करने से पहले फ़ाइल देख लें।",
+    "वर्शन, कॉन्फ़िगरेशन की चालू/बंद स्थिति और सर्वर, डेस्कटॉप व अपडेटर के लॉग के आखिरी हिस्से, जिनसे संवेदनशील जानकारी हटा दी गई है। शेयर करने से पहले फ़ाइल देख लें।",
   "settings.diagnostics.aria": "डायग्नोस्टिक्स को टेक्स्ट फ़ाइल में एक्सपोर्ट करें",
   "settings.diagnostics.export": "डायग्नोस्टिक्स एक्सपोर्ट करें…",
   "settings.diagnostics.exporting": "एक्सपोर्ट हो रहा है…",
@@ -175,7 +175,7 @@ export const settings = {
   "settings.profiles.deleteUsers": "ये बॉट अपने-अपने ब्राउज़र पर चले जाएँगे: {names}।",
   "settings.connections.title": "कनेक्शन",
   "settings.connections.subtitle":
-    "इंस्टॉल किए गए ऐप में कनेक्ट किए गए ऐप अपने-आप काम करते हैं। दूसरी वैकल्पिक सेवाओं की कुंजियाँ इसी कंप्यूटर पर रहती हैं।",
+    "कनेक्ट किए गए ऐप इंस्टॉल किए हुए ऐप में अपने-आप काम करते हैं। दूसरी वैकल्पिक सेवाओं की कुंजियाँ इसी कंप्यूटर पर रहती हैं।",
   "settings.connections.ready": "कनेक्ट किए गए ऐप की सेवा तैयार है",
   "settings.connections.selfHost": "कनेक्ट किए गए ऐप",
   "settings.engines.title": "इंजन और खाते",
@@ -219,7 +219,7 @@ export const settings = {
   "settings.domain.noFallback":
     "कोई वैकल्पिक सार्वजनिक पता कॉन्फ़िगर नहीं है। यह पता हटाने पर Orvane नए पेयरिंग लिंक के लिए इसका उपयोग बंद कर देता है; आपका DNS और प्रॉक्सी नहीं बदलते।",
   "settings.domain.scope":
-    "इससे सर्वर के आगे के पेयरिंग लिंक बदलते हैं, मौजूदा वेबहुक URL या डेस्कटॉप कंपैनियन कनेक्शन नहीं। आपके बॉट और बातचीत वैसे ही रहते हैं। हर ब्राउज़र को नए डोमेन पर अलग से पेयर करना होगा।",
+    "इससे सर्वर के भविष्य के पेयरिंग लिंक बदलते हैं, मौजूदा वेबहुक URL या डेस्कटॉप कंपैनियन कनेक्शन नहीं। आपके बॉट और बातचीत वैसे ही रहते हैं। हर ब्राउज़र को नए डोमेन पर अलग से पेयर करना होगा।",
   "settings.domain.saved":
     "डोमेन की पुष्टि हुई और वह कनेक्ट हो गया। जब तक आप नए पते पर किसी ब्राउज़र को पेयर न कर लें, यह टैब खुला रखें।",
   "settings.domain.removed": "कस्टम पता हटा दिया गया। आपके बॉट, बातचीत, DNS और प्रॉक्सी नहीं बदले हैं।",
@@ -230,7 +230,7 @@ export const settings = {
   "settings.account.deleteSubtitle":
     "आपके खाते से जुड़ा हर बॉट, थ्रेड, क्रेडेंशियल और सब्सक्रिप्शन हटा देता है। इसे पूर्ववत नहीं किया जा सकता।",
   "settings.account.deleteAction": "वेब पर आगे बढ़ें",
-  "settings.account.signOutSubtitle": "इस डिवाइस पर इस खाते से बाहर निकलता है। आपके बॉट और थ्रेड Orvane पर बने रहते हैं।",
+  "settings.account.signOutSubtitle": "इस डिवाइस पर इस खाते से साइन आउट करता है। आपके बॉट और थ्रेड Orvane पर बने रहते हैं।",
   "settings.replySound.title": "जवाब की ध्वनि",
   "settings.replySound.subtitle": "किसी भी थ्रेड में बॉट का जवाब पूरा होने पर एक हल्की “पॉप”।",
   "settings.replySound.aria": "जवाब पूरा होने पर ध्वनि बजाएँ",

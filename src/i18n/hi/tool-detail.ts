@@ -18,7 +18,7 @@ export const toolDetail = {
   "toolDetail.preview.source": "पेज यहाँ से दिखाएँ",
   "toolDetail.preview.file": "फ़ाइल",
   "toolDetail.preview.server": "सर्वर",
-  "toolDetail.preview.fileHint": "फ़ाइल ख़ुद: सर्वर बंद होने पर भी दिखती है",
+  "toolDetail.preview.fileHint": "फ़ाइल खुद: सर्वर बंद होने पर भी दिखती है",
   "toolDetail.preview.serverHint": "चालू सर्वर: उन पेजों के लिए जिन्हें इसकी ज़रूरत है",
   "toolDetail.preview.reload": "पूर्वावलोकन फिर से लोड करें",
   "toolDetail.preview.loading": "पूर्वावलोकन से कनेक्ट हो रहा है…",

@@ -125,7 +125,7 @@ export const vm = {
   "vm.setup.subtitle": "कंटेनर रनटाइम खुलते ही Orvane Zoravar आपके लिए Cua और VM तैयार कर देता है।",
   "vm.setup.step1": "कंटेनर रनटाइम इंस्टॉल करें",
   "vm.setup.step1Detail":
-    "Podman और Colima मुफ़्त हैं। बड़ी कंपनियों और सरकारी उपयोग के लिए Docker Desktop का लाइसेंस ख़रीदना पड़ सकता है।",
+    "Podman और Colima मुफ़्त हैं। बड़ी कंपनियों और सरकारी उपयोग के लिए Docker Desktop का लाइसेंस खरीदना पड़ सकता है।",
   "vm.setup.podmanGuide": "Podman इंस्टॉल करने की गाइड खोलें",
   "vm.setup.step2Open": "{runtime} खोलें और शुरू करें",
   "vm.setup.step2": "कंटेनर रनटाइम शुरू करें",

@@ -1,3 +1,6 @@
 import type { MessageTable } from "../en";
 
-export const avatar = {} satisfies MessageTable;
+export const avatar = {
+  "avatar.styleNote": "Стиль «Класичний» або «Плюшевий» задається для всіх ботів у розділі",
+  "avatar.styleNoteLink": "Вигляд",
+} satisfies MessageTable;

@@ -1,3 +1,36 @@
 import type { MessageTable } from "../en";
 
-export const canvas = {} satisfies MessageTable;
+export const canvas = {
+  "canvas.description": "Ваші боти, їхні команди та як вони працюють разом.",
+  "canvas.botCount": "Ботів: {count}",
+  "canvas.editBot": "Редагувати {name}",
+  "canvas.bot": "Бот",
+  "canvas.openChat": "Відкрити чат",
+  "canvas.openBotChat": "Відкрити чат із {name}",
+  "canvas.region": "Полотно команд",
+  "canvas.teamRegion": "Команда {name}",
+  "canvas.botComputer": "Комп’ютер для {name}",
+  "canvas.teamComputer": "Комп’ютер для команди {team}: {name}",
+  "canvas.changeModel": "Змінити типову модель для {name}",
+  "canvas.defaultModel": "Типова модель",
+  "canvas.arrange": "Розташувати команду {name}",
+  "canvas.arrangeHint": "Перетягніть, щоб розташувати. Клавіші зі стрілками пересувають цю команду; із Shift — далі.",
+  "canvas.reorderHint": "Перетягніть, щоб розташувати · Alt + ↑ / ↓ змінює порядок",
+  "canvas.arrangeBot": "Розташувати {name} у {team}",
+  "canvas.arrangedBot": "{name} має нове місце в {team}. Склад команди не змінився.",
+  "canvas.moveBot": "Перемістити {name} у {team} · змінює склад команди",
+  "canvas.reviewMove": "Перевірте переміщення {name} у {team}.",
+  "canvas.moveCancelled": "Переміщення скасовано. Склад команди не змінився.",
+  "canvas.assignComputer": "Призначити комп’ютер для {team}",
+  "canvas.manageTeam": "Керувати командою {name}",
+  "canvas.dropHere": "Перетягніть сюди ботів або додайте наявних із меню команди.",
+  "canvas.hint":
+    "Перетягуйте в межах команди, щоб розташувати · Відпустіть в іншій команді, щоб перемістити · Гортайте, щоб пересувати полотно",
+  "canvas.zoomOut": "Зменшити",
+  "canvas.zoomIn": "Збільшити",
+  "canvas.fit": "Показати всі команди",
+  "canvas.fitHint": "Показати всі команди (0)",
+  "canvas.moving": "Переміщення {name}…",
+  "canvas.moved": "{name} тепер у {team}.",
+  "canvas.handoffs": "Передавання між агентами",
+} satisfies MessageTable;

@@ -1,3 +1,12 @@
 import type { MessageTable } from "../en";
 
-export const common = {} satisfies MessageTable;
+export const common = {
+  "common.checkAgain": "Перевірити ще раз",
+  "common.checking": "Перевірка…",
+  "common.save": "Зберегти",
+  "common.cancel": "Скасувати",
+  "common.close": "Закрити",
+  "common.add": "Додати",
+  "common.delete": "Видалити",
+  "common.undo": "Скасувати дію",
+} satisfies MessageTable;

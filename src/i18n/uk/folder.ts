@@ -1,3 +1,39 @@
 import type { MessageTable } from "../en";
 
-export const folder = {} satisfies MessageTable;
+export const folder = {
+  "folder.settings": "Налаштування папки",
+  "folder.markRead": "Позначити папку прочитаною",
+  "folder.markingRead": "Позначення папки прочитаною…",
+  "folder.markedRead": "Папку позначено прочитаною",
+  "folder.namedSettings": "Налаштування папки {name}",
+  "folder.create": "Створити папку",
+  "folder.new": "Нова папка",
+  "folder.newNamed": "Нова папка в {name}",
+  "folder.icon": "Вибрати значок папки",
+  "folder.iconNamed": "Змінити значок папки {name}",
+  "folder.emoji": "Власний емодзі",
+  "folder.emojiHint":
+    "Виберіть емодзі або вставте його нижче. Лишіть поле порожнім, щоб папка мала стандартний значок.",
+  "folder.defaultIcon": "Стандартний значок папки",
+  "folder.save": "Зберегти папку",
+  "folder.saving": "Збереження…",
+  "folder.actions": "Дії для папки {name}",
+  "folder.moveUp": "Перемістити папку вгору",
+  "folder.moveDown": "Перемістити папку вниз",
+  "folder.reordering": "Збереження порядку папок…",
+  "folder.reordered": "Порядок папок збережено",
+  "folder.creating": "Створення папки…",
+  "folder.close": "Закрити налаштування папки",
+  "folder.name": "Назва папки",
+  "folder.detail":
+    "Тримайте пов’язані розмови {name} разом. Переміщення розмови ніколи не змінює її моделі, дозволів чи повідомлень.",
+  "folder.saveName": "Зберегти назву",
+  "folder.delete": "Видалити папку…",
+  "folder.deleteConfirm": "Видалити папку, залишити розмови",
+  "folder.deleteBody": "Видалити цю папку? Її розмови вийдуть із папки. Уся історія розмов збережеться.",
+  "folder.choose": "Виберіть папку",
+  "folder.newIn": "Нова розмова в цій папці",
+  "folder.none": "Без папки",
+  "folder.move": "Перемістити в папку",
+  "folder.moveNamed": "Перемістити {title} у папку",
+} satisfies MessageTable;

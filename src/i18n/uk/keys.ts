@@ -1,3 +1,62 @@
 import type { MessageTable } from "../en";
 
-export const keys = {} satisfies MessageTable;
+export const keys = {
+  "keys.composio.label": "Ключ проєкту Composio",
+  "keys.composio.desc": "Підключайте Gmail, GitHub, Slack, Notion та інші застосунки через власний проєкт Composio.",
+  "keys.composio.link": "Створити або скопіювати ключ проєкту",
+  "keys.box.label": "Ключ API Box",
+  "keys.box.placeholder": "Вставте свій ключ API Box",
+  "keys.box.desc": "Дайте ботам ізольований віддалений комп’ютер Linux із робочим столом і терміналом.",
+  "keys.box.link": "Відкрити посібник із ключа API Box",
+  "keys.box.warning": "Після пробного періоду Box — платна служба. За використання може стягуватися плата.",
+  "keys.opencode.label": "Ключ API OpenCode",
+  "keys.opencode.placeholder": "Вставте ключ API OpenCode",
+  "keys.opencode.desc":
+    "Необов’язково. Наявні підключення OpenCode Zen, Go та інших постачальників виявляються автоматично.",
+  "keys.opencode.link": "Відкрити посібник із постачальників OpenCode",
+  "keys.aboutAria": "Про {label}",
+  "keys.helpAria": "Довідка: {label}",
+  "keys.optional": "Необов’язково",
+  "keys.configured": "Налаштовано",
+  "keys.testAuthenticated": "Ключ API пройшов автентифікацію. Чат не перевірено.",
+  "keys.testCatalog": "Каталог моделей доступний: {models}. Автентифікацію та чат не перевірено.",
+  "keys.testCatalogNoModels": "Каталог моделей доступний. Автентифікацію та чат не перевірено.",
+  "keys.testDraft": "Незбережений ключ — збережіть його, щоб користуватися.",
+  "keys.testSaved": "Збережений ключ:",
+  "keys.connected": "Підключено",
+  "keys.replace": "••••••••  (вставте, щоб замінити)",
+  "keys.removeKey": "Вилучити збережений ключ",
+  "keys.clear": "Очистити",
+  "keys.test": "Перевірити",
+  "keys.testing": "Перевірка…",
+  "keys.testOk": "Ключ працює. Моделі: {models}",
+  "keys.testOkNoModels": "Ключ працює.",
+  "keys.testRejected": "Постачальник відхилив цей ключ.",
+  "keys.testUnreachable": "Не вдалося зв’язатися з Orvane.",
+  "keys.testUnexpected": "Постачальник надіслав неочікувану відповідь (статус {status}).",
+  "keys.providers.title": "Постачальники моделей",
+  "keys.providers.subtitle":
+    "Запускайте ботів із власними обліковими записами постачальників. Кожен постачальник виставляє вам рахунок за використане.",
+  "keys.integrations.title": "Інтеграції",
+  "keys.anthropic.label": "Ключ API Anthropic",
+  "keys.anthropic.desc":
+    "Усі боти Claude працюють із цим ключем, а оплата за токени надходить у вашу консоль Anthropic, тож нікому не потрібно входити. Вилучіть ключ, щоб повернутися до особистих входів.",
+  "keys.anthropic.link": "Консоль Anthropic",
+  "keys.openaiCompat.label": "Ключ API, сумісний з OpenAI",
+  "keys.openaiCompat.desc":
+    "OpenRouter, Groq, Together або власне OpenAI: збережіть ключ і задайте базову URL-адресу нижче. На ньому працює рушій, сумісний з OpenAI, а не Codex.",
+  "keys.openaiCompat.link": "Ключі OpenRouter",
+  "keys.openaiCompat.url": "Базова URL-адреса, сумісна з OpenAI",
+  "keys.openaiCompat.urlHint":
+    "Типово використовується OpenRouter. Для самого OpenAI введіть https://api.openai.com/v1 або введіть URL-адресу свого шлюзу.",
+  "keys.xai.label": "Ключ API xAI",
+  "keys.xai.desc": "Для рушія Grok API та створення зображень xAI.",
+  "keys.xai.link": "Консоль xAI",
+  "keys.vps.label": "Власний VPS",
+  "keys.vps.descBefore":
+    "Псевдонім VPS із Linux у конфігурації SSH. Orvane Zoravar використовує вашу звичайну конфігурацію SSH і агент; ключі та паролі він не зберігає. Перегляньте ",
+  "keys.vps.descLink": "посібник із налаштування",
+  "keys.vps.descAfter": " — там описано потрібний вигляд псевдоніма SSH.",
+  "keys.vps.aria": "Псевдонім власного VPS у конфігурації SSH",
+  "keys.vps.removeAlias": "Вилучити збережений псевдонім",
+} satisfies MessageTable;

@@ -1,3 +1,9 @@
 import type { MessageTable } from "../en";
 
-export const meeting = {} satisfies MessageTable;
+export const meeting = {
+  "meeting.record": "Записати зустріч",
+  "meeting.recordHint": "Записати зустріч: розшифрувати її та отримати нотатки",
+  "meeting.writingUp": "Складання нотаток…",
+  "meeting.stopAria": "Зупинити запис зустрічі",
+  "meeting.stopHint": "Зупинити й отримати нотатки",
+} satisfies MessageTable;

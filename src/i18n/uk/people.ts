@@ -1,3 +1,31 @@
 import type { MessageTable } from "../en";
 
-export const people = {} satisfies MessageTable;
+export const people = {
+  "people.title": "Люди",
+  "people.subtitle": "Усі, хто користується цими ботами, та їхні пристрої.",
+  "people.invite": "Запросити",
+  "people.inviteEmail": "Електронна адреса для запрошення",
+  "people.inviteHint": "Ми надішлемо електронною поштою посилання, щоб приєднатися.",
+  "people.link": "Посилання-запрошення",
+  "people.linkHint": "Надішліть це посилання людині, яку запрошуєте.",
+  "people.copy": "Копіювати посилання",
+  "people.copied": "Скопійовано",
+  "people.refresh": "Оновити",
+  "people.colPerson": "Людина",
+  "people.colRole": "Роль",
+  "people.colLastSeen": "Останній візит",
+  "people.colMonth": "Цього місяця",
+  "people.roleAdmin": "Адміністратор",
+  "people.roleMember": "Учасник",
+  "people.never": "Ніколи",
+  "people.today": "Сьогодні",
+  "people.devices": "Пристроїв: {count}",
+  "people.turns": "Запитів: {turns}",
+  "people.everyoneAt": "Усі з {domain}",
+  "people.makeAdmin": "Зробити адміністратором",
+  "people.makeMember": "Зробити учасником",
+  "people.remove": "Вилучити",
+  "people.empty": "Тут поки більше нікого немає. Запросіть когось, щоб користуватися ботами разом.",
+  "people.note": "Адміністратори можуть запрошувати людей і змінювати ролі. Учасники можуть користуватися ботами.",
+  "people.notHosted": "Цей сервер не може запрошувати людей. Натомість сполучіть їхні пристрої.",
+} satisfies MessageTable;

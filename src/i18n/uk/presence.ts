@@ -1,3 +1,6 @@
 import type { MessageTable } from "../en";
 
-export const presence = {} satisfies MessageTable;
+export const presence = {
+  "presence.failed": "Останній запуск не вдався",
+  "presence.ready": "Готовий",
+} satisfies MessageTable;

@@ -1,3 +1,7 @@
 import type { MessageTable } from "../en";
 
-export const skills = {} satisfies MessageTable;
+export const skills = {
+  "skills.learned.hintOn":
+    "Збережіть контрольний запуск бота як навичку з картки «Перевірка» або імпортуйте її нижче. Кожна зміна чекає на ваш перегляд.",
+  "skills.learned.hintOff": "Створення навичок вимкнено, але вже ввімкненими навичками ви й далі керуєте тут.",
+} satisfies MessageTable;

@@ -1,3 +1,8 @@
 import type { MessageTable } from "../en";
 
-export const statusStrip = {} satisfies MessageTable;
+export const statusStrip = {
+  "statusStrip.aria": "Зайняті боти",
+  "statusStrip.needsOne": "Чекає на вас: {count}",
+  "statusStrip.needsMany": "Чекають на вас: {count}",
+  "statusStrip.working": "Працюють: {count}",
+} satisfies MessageTable;

@@ -1,3 +1,30 @@
 import type { MessageTable } from "../en";
 
-export const teamMembers = {} satisfies MessageTable;
+export const teamMembers = {
+  "teamMembers.role.owner": "Власник",
+  "teamMembers.role.admin": "Адміністратор",
+  "teamMembers.role.member": "Учасник",
+  "teamMembers.loading": "Завантаження вашої команди…",
+  "teamMembers.yourTeam": "Ваша команда",
+  "teamMembers.intro": "Усі тут користуються ботами цього облікового запису Orvane та мають спільну оплату.",
+  "teamMembers.canManage": "Ви можете запрошувати людей і змінювати ролі.",
+  "teamMembers.cannotManage": "Ваша роль — {role}; командою керує власник або адміністратор.",
+  "teamMembers.emailAria": "Електронна адреса для запрошення",
+  "teamMembers.roleAria": "Роль",
+  "teamMembers.invite": "Запросити",
+  "teamMembers.members": "Учасники · {count}",
+  "teamMembers.unknown": "Невідомо",
+  "teamMembers.joined": "У команді з {date}",
+  "teamMembers.memberFallback": "учасник",
+  "teamMembers.roleFor": "Роль для {email}",
+  "teamMembers.removeAria": "Вилучити {email}",
+  "teamMembers.removeHint": "Вилучити з команди",
+  "teamMembers.thisPerson": "цю людину",
+  "teamMembers.removeConfirm": "Вилучити {email} з команди? Доступ до її ботів буде втрачено.",
+  "teamMembers.invited": "Запрошення надіслано · ще не в команді",
+  "teamMembers.expires": "{role} · діє до {date}",
+  "teamMembers.resendHint": "Надіслати запрошення ще раз",
+  "teamMembers.resendAria": "Надіслати ще раз на {email}",
+  "teamMembers.cancelHint": "Скасувати запрошення",
+  "teamMembers.cancelAria": "Скасувати запрошення для {email}",
+} satisfies MessageTable;

@@ -1,3 +1,40 @@
 import type { MessageTable } from "../en";
 
-export const team = {} satisfies MessageTable;
+export const team = {
+  "team.create": "Створити команду",
+  "team.name": "Назва команди",
+  "team.closeDialog": "Закрити вікно команди",
+  "team.duplicate": "Команда з такою назвою вже існує. Скористайтеся кнопкою «Перемістити ботів» на її картці.",
+  "team.moveIntro": "Виберіть наявних ботів, яких слід перемістити сюди.",
+  "team.createIntro": "Почніть із порожньої команди або виберіть наявних ботів, яких слід перемістити сюди.",
+  "team.moveWarning":
+    "Переміщення змінює, з ким вони можуть працювати та які спільні інструкції читають. Їхні чати залишаються з ними.",
+  "team.existingBots": "Наявні боти",
+  "team.noBots": "Інших ботів для переміщення немає. Ботів можна додати пізніше.",
+  "team.saving": "Збереження…",
+  "team.move": "Перемістити ботів",
+  "team.moveTo": "Перемістити ботів у {name}",
+  "team.moveOne": "Перемістити 1 бота",
+  "team.moveMany": "Перемістити ботів: {count}",
+  "team.moveSelected": "Перемістити вибраних ботів",
+  "team.addBots": "Додати ботів",
+  "team.addBotsTo": "Додати ботів у {name}",
+  "team.renameEmpty": "Перейменувати порожню команду",
+  "team.renameAria": "Перейменувати команду {name}",
+  "team.deleteEmpty": "Видалити порожню команду",
+  "team.deleteAria": "Видалити команду {name}",
+  "team.deleteTitle": "Видалити команду {name}?",
+  "team.deleteDescription": "Порожню команду та її спільні інструкції буде видалено. Цю дію не можна скасувати.",
+  "team.delete": "Видалити команду",
+  "team.empty": "У цій команді поки немає ботів",
+  "team.organizationHint": "Команда визначає, які боти працюють разом і які спільні інструкції вони читають.",
+  "team.instructions": "Спільні інструкції",
+  "team.instructionsTitle": "Спільні інструкції команди {name}",
+  "team.instructionsEdit": "Редагувати спільні інструкції команди {name}",
+  "team.instructionsHint":
+    "Спільні інструкції, які бачить кожен бот цієї команди на початку кожного запиту. Змінювати їх можете лише ви.",
+  "team.instructionsClose": "Закрити спільні інструкції",
+  "team.instructionsLoading": "Завантаження спільних інструкцій",
+  "team.instructionsSave": "Зберегти спільні інструкції",
+  "team.instructionsDiscard": "Відкинути незбережені зміни в цих спільних інструкціях?",
+} satisfies MessageTable;

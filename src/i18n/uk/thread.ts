@@ -1,3 +1,6 @@
 import type { MessageTable } from "../en";
 
-export const thread = {} satisfies MessageTable;
+export const thread = {
+  "thread.gone": "Цієї розмови тут більше немає.",
+  "thread.goneShowing": "Цієї розмови тут більше немає. Натомість показано {name}.",
+} satisfies MessageTable;

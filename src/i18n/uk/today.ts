@@ -1,3 +1,25 @@
 import type { MessageTable } from "../en";
 
-export const today = {} satisfies MessageTable;
+export const today = {
+  "today.greeting.late": "Працюєте допізна",
+  "today.greeting.morning": "Доброго ранку",
+  "today.greeting.afternoon": "Доброго дня",
+  "today.greeting.evening": "Доброго вечора",
+  "today.back": "Назад",
+  "today.needsYou": "Потребує вашої уваги",
+  "today.workingNow": "Працюють зараз",
+  "today.waitingOnYou": "Чекає на вас",
+  "today.working": "Працює",
+  "today.later": "Пізніше сьогодні",
+  "today.done": "Зроблено сьогодні",
+  "today.recent": "Останні сесії",
+  "today.unread": "Непрочитане",
+  "today.brief.title": "Ваше зведення",
+  "today.brief.subtitle": "Що сталося, що заплановано на сьогодні та що потребує вашої уваги — у кількох рядках.",
+  "today.brief.who": "Хто готує зведення",
+  "today.brief.get": "Отримати зведення",
+  "today.workingNow.empty": "Усі відпочивають.",
+  "today.later.empty": "На сьогодні більше нічого не заплановано.",
+  "today.done.empty": "Сьогодні результатів рутин поки немає.",
+  "today.recent.empty": "Розмов поки немає.",
+} satisfies MessageTable;

@@ -1,3 +1,7 @@
 import type { MessageTable } from "../en";
 
-export const video = {} satisfies MessageTable;
+export const video = {
+  "video.play": "Відтворити відео",
+  "video.fullscreen": "На весь екран",
+  "video.unavailable": "Відео недоступне",
+} satisfies MessageTable;

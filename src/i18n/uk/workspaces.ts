@@ -1,3 +1,47 @@
 import type { MessageTable } from "../en";
 
-export const workspaces = {} satisfies MessageTable;
+export const workspaces = {
+  "workspaces.title": "Робочі простори клієнтів",
+  "workspaces.subtitle":
+    "Кожен робочий простір на цьому сервері має власний обліковий запис, службу, дані та список входу за власною адресою. Створюйте їх, керуйте тим, хто може входити, призупиняйте, видаляйте та оновлюйте всі разом.",
+  "workspaces.empty": "На {domain} поки немає робочих просторів.",
+  "workspaces.colWorkspace": "Робочий простір",
+  "workspaces.colState": "Стан",
+  "workspaces.colMonth": "Цього місяця",
+  "workspaces.running": "Працює",
+  "workspaces.suspended": "Призупинено",
+  "workspaces.provisioning": "Налаштовується",
+  "workspaces.error": "Потребує відновлення",
+  "workspaces.retained": "Дані збережено",
+  "workspaces.recoveryHint": "Зверніться до оператора сервера, щоб перевірити або відновити цей робочий простір.",
+  "workspaces.turns": "Запитів цього місяця: {turns}",
+  "workspaces.users": "Користувачі",
+  "workspaces.suspend": "Призупинити",
+  "workspaces.resume": "Відновити роботу",
+  "workspaces.delete": "Видалити",
+  "workspaces.refresh": "Оновити",
+  "workspaces.new": "Новий робочий простір",
+  "workspaces.upgradeAll": "Оновити версію в усіх",
+  "workspaces.upgraded": "Усі запущені робочі простори перезапущено з новою версією.",
+  "workspaces.working": "Зачекайте…",
+  "workspaces.name": "Назва",
+  "workspaces.adminEmail": "Електронна адреса адміністратора",
+  "workspaces.members": "Учасники (необов’язково)",
+  "workspaces.cap": "Місячний ліміт витрат (USD, необов’язково)",
+  "workspaces.anthropicKey": "Ключ API Anthropic для цього робочого простору (необов’язково)",
+  "workspaces.createHint":
+    "Назва стане адресою. Адміністратор входить за кодом з електронної пошти; учасники отримують чат і погодження. З указаним тут ключем працюватимуть боти Claude цього робочого простору; більше він ніколи не показується.",
+  "workspaces.create": "Створити робочий простір",
+  "workspaces.creating": "Створення… це триває близько хвилини.",
+  "workspaces.usersTitle": "Хто може входити в {slug}",
+  "workspaces.email": "Електронна адреса або @домен",
+  "workspaces.chatOnly": "лише чат і погодження",
+  "workspaces.addUser": "Додати",
+  "workspaces.removeUser": "Вилучити",
+  "workspaces.deleteTitle": "Видалити {slug}?",
+  "workspaces.deleteHint":
+    "Робочий простір буде зупинено, його адресу й обліковий запис — вилучено, а дані — видалено. Цю дію не можна скасувати.",
+  "workspaces.deleteKeepHint":
+    "Робочий простір буде зупинено, а його адресу й обліковий запис — вилучено. Папка з даними залишиться на сервері.",
+  "workspaces.keepData": "Залишити папку з даними",
+} satisfies MessageTable;
