@@ -16,8 +16,13 @@ export async function openComputerPanel(
   return panel;
 }
 
-/** Puts a file on the computer of the bot's current thread. */
-export async function writeComputerFile(page: Page, bot: Bot, path: string, content: string | Buffer): Promise<void> {
+/** Puts a file on the computer of a thread, such as one that a command of the bot waits for. */
+export async function writeComputerFile(
+  page: Page,
+  bot: Pick<Bot, "id" | "threadId">,
+  path: string,
+  content: string | Buffer = "",
+): Promise<void> {
   await page.evaluate(
     async ({ id, threadId, path, base64 }) => {
       const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));

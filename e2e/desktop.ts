@@ -125,8 +125,10 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
 function pageFinders(data: string) {
   const portFile = join(data, "browser", "DevToolsActivePort");
   const find = async (start: string) => {
+    const startedAt = performance.now();
     for (;;) {
-      const browser = await connect(portFile);
+      // A crashed page never responds, so each attempt ends. The later ones get more time, for slow machines.
+      const browser = await connect(portFile, Math.max(10_000, performance.now() - startedAt));
       const context = browser?.contexts()[0];
       const page = context?.pages().find((candidate) => candidate.url().startsWith(start));
       // Without a listener, Playwright answers the question that the shell gets when the window is closed.
@@ -141,10 +143,9 @@ function pageFinders(data: string) {
   return { page: () => find(PAGE), dialog: () => find(DIALOG) };
 }
 
-async function connect(portFile: string): Promise<Browser | undefined> {
+async function connect(portFile: string, timeout: number): Promise<Browser | undefined> {
   const port = existsSync(portFile) && /^\d+(?=\n)/.exec(readFileSync(portFile, "utf8"))?.[0];
-  // `noDefaults` leaves the app's download and focus settings alone. A crashed page never responds, so time out and let
-  // the caller retry.
-  const options = { noDefaults: true, timeout: 10_000, slowMo: SLOW_TEST };
+  // `noDefaults` leaves the app's download and focus settings alone.
+  const options = { noDefaults: true, timeout, slowMo: SLOW_TEST };
   return port ? chromium.connectOverCDP(`http://127.0.0.1:${port}`, options).catch(() => undefined) : undefined;
 }

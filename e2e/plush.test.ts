@@ -1,7 +1,10 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
 import { closeSettings, openSettings } from "./app-settings";
+import { writeComputerFile } from "./computer-panel";
+import { callApi, sendMessage } from "./conversation";
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -49,10 +52,8 @@ test("every accessory is drawn on every furry body, and nothing is cut off", asy
 
 test("choosing plush changes the mascots of all windows, which hold the tool of their work", async () => {
   const page = await app.signIn();
-  await page.evaluate(async () => {
-    const { bots } = await (await fetch("/api/bots")).json();
-    await fetch(`/api/bots/${bots[0].id}`, { method: "PATCH", body: JSON.stringify({ approvalMode: "full" }) });
-  });
+  const firstBot = async () => (await callApi(page, "GET", "/api/bots")).bots[0] as Bot;
+  await callApi(page, "PATCH", `/api/bots/${(await firstBot()).id}`, { approvalMode: "full" });
   const face = (window: Page) => window.getByRole("complementary").locator("li [data-state]").first();
   const other = await app.open("/");
   const loaded = () =>
@@ -71,9 +72,8 @@ test("choosing plush changes the mascots of all windows, which hold the tool of 
 
   const prop = () => face(page).getAttribute("data-prop");
   const own = await prop();
-  const field = page.getByRole("textbox", { name: /^Message / });
-  await field.fill("run `sleep 4; npm test`");
-  await field.press("Enter");
+  await sendMessage(page, "run `until [ -e seen ]; do sleep 0.1; done; npm test`");
   await expect.poll(prop).toBe("flask");
+  await writeComputerFile(page, await firstBot(), "seen");
   await expect.poll(prop).toBe(own);
 });

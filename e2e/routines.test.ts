@@ -6,6 +6,7 @@ import type { Routine, RoutineRun, Schedule } from "../src/lib/records/routine";
 import type { Webhook } from "../src/lib/records/webhook";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
+import { writeComputerFile } from "./computer-panel";
 import { callApi, messageText, setUpBot } from "./conversation";
 
 let app: RunningApp;
@@ -94,11 +95,8 @@ test("a routine wakes its computer at its time and runs once, and its log follow
   const routine = await createRoutine("Log", `run \`${command}\``, soon());
   await openRunLogs();
   await loggedRun("Log", "Running").waitFor();
-  const { threadId } = await expectStatuses(routine, ["running"]);
-  await page.evaluate(({ id, threadId }) => window.orvaneSdk?.session(id, threadId).files.write("shown", ""), {
-    id: bot.id,
-    threadId: threadId ?? "",
-  });
+  const { threadId = "" } = await expectStatuses(routine, ["running"]);
+  await writeComputerFile(page, { id: bot.id, threadId }, "shown");
   await loggedRun("Log", "Completed").waitFor();
   await page.getByRole("listitem").getByText("printed").waitFor();
   await expectAccessible(page);

@@ -1,6 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import type { Faults } from "../src/gallery/server/scripted-server";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { botSettingsPanel } from "./bot-settings";
 import { type Point, touch } from "./touch";
@@ -15,13 +16,20 @@ interface MapOptions {
   /** What the browser has stored before. */
   readonly storage?: Readonly<Record<string, string>>;
   readonly hasTouch?: boolean;
+  /** The width of the window. */
+  readonly width?: number;
   /** Whether the window shows the workspace of another host. */
   readonly isRemoteClient?: boolean;
 }
 
 /** Opens the map on a new device. */
-async function openMap({ storage = {}, hasTouch = false, isRemoteClient = false }: MapOptions = {}): Promise<Page> {
-  const context = await app.browser.newContext({ viewport: { width: 1280, height: 900 }, hasTouch });
+async function openMap({
+  storage = {},
+  hasTouch = false,
+  width = 1280,
+  isRemoteClient = false,
+}: MapOptions = {}): Promise<Page> {
+  const context = await app.browser.newContext({ viewport: { width, height: 900 }, hasTouch });
   onTestFinished(() => context.close());
   const page = await context.newPage();
   await page.goto(`${app.address}/gallery`, { waitUntil: "commit" });
@@ -278,6 +286,17 @@ test("a finger pans and drags, and a second finger or a lost one changes nothing
   await botSettingsPanel(page).waitFor();
 });
 
+test("a phone shows the first team at a size that a finger can press, and all teams on request", async () => {
+  const page = await openMap({ hasTouch: true, width: 390 });
+  await expect.poll(() => zoomOf(page)).toBe(100);
+  const [frame, general] = [await boxOf(canvas(page)), await boxOf(team(page, "General"))];
+  expect(general.x).toBeGreaterThan(frame.x);
+  expect(general.x + general.width).toBeLessThan(frame.x + frame.width);
+  await expectAccessible(page);
+  await page.getByRole("button", { name: "Fit teams to view" }).tap();
+  await expect.poll(() => zoomOf(page)).toBeLessThan(50);
+});
+
 test("damaged positions are ignored, and a team can have any name or disappear during a drag", async () => {
   const page = await openMap({
     storage: {
@@ -329,6 +348,10 @@ test("teams are created, renamed and deleted, and the map stays while other page
     await page.getByRole("button", { name: `Manage ${name} team` }).click();
     await page.getByRole("menuitem", { name: item }).click();
   };
+  await page.getByRole("button", { name: "Manage Sales team" }).click();
+  await page.getByRole("menuitem", { name: "Delete Sales team" }).waitFor();
+  await expectAccessible(page);
+  await page.keyboard.press("Escape");
   await choose("Sales", "Rename Sales team");
   await page.getByRole("textbox", { name: "Team name" }).fill("Shop");
   await page.keyboard.press("Enter");
@@ -336,7 +359,9 @@ test("teams are created, renamed and deleted, and the map stays while other page
   await question(page).getByRole("button", { name: "Delete team" }).click();
   await team(page, "Shop").waitFor({ state: "detached" });
   await page.getByRole("button", { name: "Manage Studio team" }).click();
-  expect(await page.getByRole("menuitem").allInnerTexts()).toEqual(["Move bots to Studio", "Shared instructions"]);
+  await expect
+    .poll(() => page.getByRole("menuitem").allInnerTexts())
+    .toEqual(["Move bots to Studio", "Shared instructions"]);
   await page.keyboard.press("Escape");
 
   for (const name of ["Automations", "Deployments"]) {
@@ -349,11 +374,13 @@ test("teams are created, renamed and deleted, and the map stays while other page
 
   await page.getByText("Agent handoffs · 3").click();
   const handoffs = page.locator("details", { hasText: "Agent handoffs" }).getByRole("button");
-  expect((await handoffs.allInnerTexts()).map((text) => text.replaceAll("\n", " "))).toEqual([
-    "Forge Post Running",
-    "Forge Ledger Check the prices in the new list Queued",
-    expect.stringMatching(/^Forge Harbour \d/),
-  ]);
+  await expect
+    .poll(async () => (await handoffs.allInnerTexts()).map((text) => text.replaceAll("\n", " ")))
+    .toEqual([
+      "Forge Post Running",
+      "Forge Ledger Check the prices in the new list Queued",
+      expect.stringMatching(/^Forge Harbour \d/),
+    ]);
   await handoffs.nth(1).click();
   await page.getByRole("heading", { level: 1, name: "Ledger" }).waitFor();
 });

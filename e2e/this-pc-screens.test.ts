@@ -136,7 +136,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
   });
 
   test("says when a stop could not be confirmed, until the next message", async () => {
-    await sendMessage(page, "run `touch started; sleep 20`");
+    await sendMessage(page, "run `touch started; sleep 600`");
     await expect.poll(() => existsSync(join(orchard, "started"))).toBe(true);
     const frozen = workerPid();
     process.kill(frozen, "SIGSTOP");

@@ -130,7 +130,9 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     await expect.poll(() => existsSync(join(folder, "started"))).toBe(true);
     await stopButton(phone).click();
     await waitUntilIdle(phone);
-    await expect.poll(async () => (await computer()).stopConfirmed).toBe(true);
+    // On a very slow computer, the worker is killed and started again instead.
+    await expect.poll(async () => (await computer()).stopConfirmed).not.toBeNull();
+    await expect.poll(async () => (await computer()).connection).toBe("connected");
     expect(existsSync(join(folder, "finished"))).toBe(false);
     await expectReply(phone, "write `again.txt`: Hello", "I wrote again.txt");
   });

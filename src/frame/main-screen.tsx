@@ -84,7 +84,8 @@ function DesktopFrame() {
   const isDesignMode = useAppMode() === "design";
   const isPageOpen = useAppStore(isFullPageView);
   return (
-    <div className="flex h-full">
+    // On a tablet, the page also lies under the system's status bar.
+    <div className="flex h-full pt-[env(safe-area-inset-top)] pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]">
       {/* Unlike `visibility`, `content-visibility` also stops layout and animations, which would slow the canvas. */}
       <div
         inert={isDesignMode}

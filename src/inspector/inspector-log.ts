@@ -1,5 +1,3 @@
-import { clipText } from "@/lib/text/clip-text";
-
 /** The thread's log. It comes from outside, and other engines report more than this one, so events have any fields. */
 export interface InspectorLog {
   readonly entries: readonly InspectorEntry[];
@@ -46,8 +44,8 @@ interface EventSummary {
   readonly tone: LineTone;
 }
 
-/** Longer texts are cut and get an ellipsis. */
-const MAX_CLIPPED = 119;
+/** Longer texts are cut to make room for an ellipsis. */
+const MAX_LENGTH = 120;
 
 /** The lines for the entries. Consecutive pieces of one stream become one line. */
 export function inspectorRows(entries: readonly InspectorEntry[]): readonly InspectorLine[] {
@@ -113,7 +111,7 @@ class StreamedText {
         continue;
       }
       const added = this.#isSpacePending ? ` ${character}` : character;
-      if (this.#preview.length + added.length > MAX_CLIPPED) this.#isCut = true;
+      if (this.#preview.length + added.length >= MAX_LENGTH) this.#isCut = true;
       else this.#preview += added;
       this.#isSpacePending = false;
     }
@@ -196,7 +194,8 @@ function textField(record: unknown, name: string): string {
 }
 
 function clip(value: unknown): string {
-  return clipText(text(value), MAX_CLIPPED);
+  const line = text(value).replace(/\s+/g, " ").trim();
+  return line.length > MAX_LENGTH ? `${line.slice(0, MAX_LENGTH - 1)}…` : line;
 }
 
 function joined(parts: readonly (string | undefined)[]): string {

@@ -6,7 +6,7 @@ import { fakeBot, fakeSteps } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { EventLog } from "./event-log";
-import { type InspectorEntry, inspectorRows, type LoggedEvent } from "./inspector-log";
+import { type InspectorEntry, inspectorRows, type LoggedEvent, summarizeRuntimeEvent } from "./inspector-log";
 import { InspectorPanel } from "./inspector-panel";
 
 /** The page's event stream. */
@@ -49,6 +49,13 @@ const entryOf = (data: LoggedEvent): InspectorEntry => ({ kind: "runtime", at: 1
 const emit = (event: LoggedEvent) =>
   FakeStream.opened?.onmessage?.({ data: JSON.stringify({ kind: "runtime", event }), lastEventId: "1" });
 const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+test("a summary has at most 120 characters", () => {
+  const summaryOf = (message: string) =>
+    summarizeRuntimeEvent(eventOf("a", { type: "runtime.error", message })).summary;
+  expect(summaryOf("x".repeat(120))).toBe("x".repeat(120));
+  expect(summaryOf("x".repeat(121))).toBe(`${"x".repeat(119)}…`);
+});
 
 test("pieces of one stream share a line, and another stream or event starts a new one", () => {
   const piece = (eventId: string, streamKind: string, delta: string) =>

@@ -5,6 +5,7 @@ import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { AccountMenu } from "./account/account-menu";
 import { AppSettingsButton } from "./account/app-settings-button";
+import { MobileAppButton } from "./account/mobile-app-button";
 import { AttentionList } from "./attention/attention-list";
 import { MascotStatusStrip } from "./attention/mascot-status-strip";
 import { useAttentionPinned } from "./attention/use-attention-entries";
@@ -82,7 +83,13 @@ export function Sidebar({ belowList }: SidebarProps) {
         {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
         <SidebarList density={density} typed={typed} query={query} onLanded={() => setTyped("")} />
         <div className={isTile ? "fixed bottom-28 left-20 z-40 w-80" : "flex-none"}>{belowList}</div>
-        <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
+        <footer
+          className={classNames(
+            "flex flex-none flex-col gap-0.5 border-t p-2 pb-[max(env(safe-area-inset-bottom),0.5rem)]",
+            isTile && "items-center",
+          )}
+        >
+          {isTile && <MobileAppButton />}
           <RunningComputers compact={isTile} />
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && <DiskSpaceCard />}

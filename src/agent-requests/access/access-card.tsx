@@ -28,13 +28,15 @@ export function AccessCard({ label, icon, badge, close, status, action, isTourAn
           {icon}
         </span>
         <div className="min-w-0 flex-1">
-          <h3 className="flex flex-wrap items-center gap-2 font-medium">
-            <span className="wrap-anywhere min-w-0">{label}</span>
-            {badge}
-          </h3>
+          <div className="flex items-start gap-2">
+            <h3 className="flex min-w-0 flex-1 flex-wrap items-center gap-2 font-medium">
+              <span className="wrap-anywhere min-w-0">{label}</span>
+              {badge}
+            </h3>
+            {close && <span className="-my-1 flex phone:-my-3">{close}</span>}
+          </div>
           <div className="wrap-anywhere text-ink-secondary">{children}</div>
         </div>
-        {close}
       </div>
       {(status || action) && (
         <footer className="flex flex-wrap items-center justify-between gap-2">

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { formatClockTime } from "@/lib/time/clock-time";
+import { formatClockTime, formatFullTimestamp } from "@/lib/time/clock-time";
 import { IconButton } from "@/ui";
 import { leavesFocusToThread } from "../column/thread-focus";
 import { type ActedMessage, type MessageAction, useMessageActions } from "./use-message-actions";
@@ -22,7 +22,9 @@ export function ActionButtons({ acted, raw }: ActionButtonsProps) {
       <ActionButton action={branch} />
       <ActionButton action={reply} />
       <ActionButton action={pin} />
-      <time className="px-1.5 text-ink-secondary text-xs">{formatClockTime(acted.message.at)}</time>
+      <time title={formatFullTimestamp(acted.message.at)} className="px-1.5 text-ink-secondary text-xs">
+        {formatClockTime(acted.message.at)}
+      </time>
     </>
   );
 }

@@ -55,19 +55,30 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
     <CallTranscriptMessage call={call} botId={isRemoteClient() ? undefined : botId} text={message.text} />
   );
   card ??= roomPrompt && <RoomPromptCard view={roomPrompt} />;
+  const hasBubble = text || message.replyToId || message.steered || message.via === "api";
   const bubble =
     card ??
-    (text && (
+    (hasBubble && (
+      // Empty if a message with only attachments replies to one that is not loaded.
       <div
         title={formatFullTimestamp(message.at)}
-        className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
+        className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75 empty:hidden"
       >
         {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
-        <CollapsingText text={text} />
+        {text && <CollapsingText text={text} />}
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
         {message.via === "api" && <p className="mt-1 text-sm opacity-75">Sent through the API, not typed here</p>}
       </div>
     ));
+  const attachments = (
+    <AttachmentsBlock
+      images={images}
+      files={files}
+      message={{ threadId, messageId: message.id }}
+      eager={isEager}
+      atEnd
+    />
+  );
   return (
     <article
       aria-label={roomPrompt ? `#${roomPrompt.room}` : translate("chat.you")}
@@ -76,22 +87,19 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
         isJustSent && "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
       )}
     >
-      <AttachmentsBlock
-        images={images}
-        files={files}
-        message={{ threadId, messageId: message.id }}
-        eager={isEager}
-        atEnd
-      />
       {isPhone ? (
-        <LongPressMessage acted={acted} className="max-w-[92%]">
+        <LongPressMessage acted={acted} className="flex max-w-[92%] flex-col items-end gap-1">
+          {attachments}
           {bubble}
         </LongPressMessage>
       ) : (
-        <div className="flex w-full items-center justify-end gap-1">
-          <MessageActions side="user">{() => <ActionButtons acted={acted} />}</MessageActions>
-          <div className="min-w-0 max-w-[min(35rem,82%)]">{bubble}</div>
-        </div>
+        <>
+          {attachments}
+          <div className="flex w-full items-center justify-end gap-1">
+            <MessageActions side="user">{() => <ActionButtons acted={acted} />}</MessageActions>
+            <div className="min-w-0 max-w-[min(35rem,82%)]">{bubble}</div>
+          </div>
+        </>
       )}
       {versions.length > 1 && <MessageVersions versions={versions} messageId={message.id} />}
     </article>

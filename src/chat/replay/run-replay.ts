@@ -1,3 +1,4 @@
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { saveFile } from "@/lib/files/save-file";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
 import type { ChatMessage } from "@/lib/records/message";
@@ -30,7 +31,7 @@ export function collectRunReplay(
     botName,
     ask: ask.kind === "text" ? ask.text : "",
     steps: between.flatMap(stepOf),
-    answer: reply.kind === "text" ? (reply.sourceText ?? reply.text) : "",
+    answer: reply.kind === "text" ? stripConfettiMarker(reply.sourceText ?? reply.text) : "",
     at: reply.at,
   };
 }

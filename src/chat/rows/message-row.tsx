@@ -14,6 +14,7 @@ import { leavesFocusToThread } from "../column/thread-focus";
 import { StoppedChip } from "../errors/stopped-chip";
 import { TurnErrorCard } from "../errors/turn-error-card";
 import { EditedMessage } from "../messages/edited-message";
+import { MessageErrorBoundary } from "../messages/message-error-boundary";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
 import { UserMessage } from "../messages/user-message";
@@ -64,7 +65,11 @@ function MessageView(row: MessageRowProps): ReactNode {
     case "activity":
       return <ActivityView message={message} isLast={row.isLast} />;
     case "options":
-      return <RequestCard message={message} botId={botId} threadId={threadId} groupId={group?.id} />;
+      return (
+        <MessageErrorBoundary fallbackText={message.card.subtitle || message.card.title}>
+          <RequestCard message={message} botId={botId} threadId={threadId} groupId={group?.id} />
+        </MessageErrorBoundary>
+      );
     case "connector":
     case "secret":
       return <AccessRequest message={message} />;

@@ -1,5 +1,6 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { closesBlock, openedBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 
@@ -61,7 +62,9 @@ function partsOf(message: ChatMessage): readonly string[] {
 
 function textParts({ role, text, attachments = [] }: TextMessage): readonly string[] {
   const { display, images, files } =
-    role === "user" ? extractAttachmentTags(text, false) : { display: text, images: [], files: [] };
+    role === "user"
+      ? extractAttachmentTags(text, false)
+      : { display: stripConfettiMarker(text), images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
   return display.trim() ? [withBlockClosed(display), ...attachmentLines] : attachmentLines;

@@ -1,3 +1,4 @@
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 
@@ -7,7 +8,7 @@ const ATTACHMENT_TAG = /<attached-(image|file)\s+path="[^"]*"(?:\s+name="[^"]*")
 
 /** Shortens a message to one line for a reply quote. */
 export function replyPreviewText(text: string, limit = MAX_PREVIEW_LENGTH): string {
-  const line = text
+  const line = stripConfettiMarker(text)
     .replace(ATTACHMENT_TAG, (_, kind) => translate(kind === "image" ? "chat.reply.image" : "chat.reply.file"))
     .replace(/\s+/g, " ")
     .trim();

@@ -3,7 +3,7 @@ import type { MessageTable } from "../en";
 export const approvalRules = {
   "approvalRules.title": "Що потребує вашої згоди",
   "approvalRules.subtitle":
-    "Виберіть для кожного виду дій. Типово діє рівень погодження; з режимом «Авто» {name} усе одно питає вас, перш ніж щось надіслати чи видалити.",
+    "Виберіть для кожного виду дій. «Типово» відповідає рівню погодження; у режимі «Авто» {name} усе одно питає вас, перш ніж щось надіслати чи видалити.",
   "approvalRules.defaultHint": "Вирішує рівень погодження: {choice}",
   "approvalRules.default": "Типово · {choice}",
   "approvalRules.choice.ask": "Питати",
@@ -13,7 +13,7 @@ export const approvalRules = {
   "approvalRules.kind.delete": "Видаляти",
   "approvalRules.kind.edit": "Змінювати файли",
   "approvalRules.kind.run": "Виконувати команди",
-  "approvalRules.kind.web": "Відкривати інтернет",
+  "approvalRules.kind.web": "Виходити в інтернет",
   "approvalRules.kind.computer": "Використовувати цей ПК",
   "approvalRules.kind.self": "Змінювати власні налаштування",
   "approvalRules.kind.other": "Усе інше",

@@ -3,7 +3,7 @@ import type { MessageTable } from "../en";
 export const engines = {
   "engines.cloud": "Хмара",
   "engines.local": "Локально",
-  "engines.selectBinary": "Оберіть знайдений виконуваний файл…",
+  "engines.selectBinary": "Виберіть знайдений виконуваний файл…",
   "engines.manualPath": "Ввести шлях вручну…",
   "engines.detectedAria": "{name}: знайдений CLI",
   "engines.customAria": "{name}: власний шлях до CLI",
@@ -36,7 +36,7 @@ export const engines = {
   "engines.account.connected": "Claude підключено",
   "engines.account.unknown": "Стан облікового запису невідомий",
   "engines.account.apiKey": "ключ API робочого простору",
-  "engines.account.default": "Обліковий запис за замовчуванням",
+  "engines.account.default": "Типовий обліковий запис",
   "engines.account.check": "Перевірити обліковий запис",
   "engines.account.manage": "Керувати обліковим записом і входом",
   "engines.account.signInHint":

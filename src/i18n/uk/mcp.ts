@@ -54,7 +54,7 @@ export const mcp = {
   "mcp.badge.off": "Вимкнено",
   "mcp.probe.connected": "Підключено",
   "mcp.probe.toolsOne": "· 1 інструмент: {names}",
-  "mcp.probe.toolsMany": "· інструментів: {count}: {names}",
+  "mcp.probe.toolsMany": "· інструменти ({count}): {names}",
   "mcp.probe.noTools": "· інструментів не оголошено",
   "mcp.transport.stdio": "Виконати команду",
   "mcp.transport.remote": "Підключитися до URL-адреси",

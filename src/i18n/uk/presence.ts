@@ -2,5 +2,5 @@ import type { MessageTable } from "../en";
 
 export const presence = {
   "presence.failed": "Останній запуск не вдався",
-  "presence.ready": "Готово",
+  "presence.ready": "Готовий",
 } satisfies MessageTable;

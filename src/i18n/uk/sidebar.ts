@@ -59,7 +59,7 @@ export const sidebar = {
   "sidebar.section.moveToContext": "Перемістити в команду",
   "sidebar.section.newContext": "Нова команда…",
   "sidebar.section.newContextAria": "Назва нової команди",
-  "sidebar.section.removeFromContext": "Перемістити до загальних",
+  "sidebar.section.removeFromContext": "Перемістити в «General»",
   "sidebar.section.expand": "Розгорнути {name}",
   "sidebar.section.collapse": "Згорнути {name}",
   "sidebar.section.expandReorder": "Розгорнути {name}. Alt+Вгору/Вниз змінює порядок.",
@@ -160,5 +160,5 @@ export const sidebar = {
   "sidebar.phone.recentAll": "Сполучених пристроїв: {count} — усі нещодавно були на зв’язку",
   "sidebar.phone.recentSome": "Сполучених пристроїв: {count} — нещодавно на зв’язку: {recent}",
   "sidebar.phone.staleOne": "Сполучено 1 пристрій — давно не був на зв’язку",
-  "sidebar.phone.staleMany": "Сполучених пристроїв: {count} — жоден давно не був на зв’язку",
+  "sidebar.phone.staleMany": "Сполучених пристроїв: {count} — усі давно не були на зв’язку",
 } satisfies MessageTable;

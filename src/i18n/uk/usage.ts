@@ -33,7 +33,7 @@ export const usage = {
   "usage.history.thisMonth": "Цей місяць",
   "usage.history.lastMonth": "Минулий місяць",
   "usage.history.last30Days": "Останні 30 днів",
-  "usage.history.groupBy": "Групувати за",
+  "usage.history.groupBy": "Групування",
   "usage.history.byBot": "Бот",
   "usage.history.byModel": "Модель",
   "usage.history.byUser": "Людина",
@@ -45,8 +45,7 @@ export const usage = {
   "usage.history.botToBot": "Від бота до бота",
   "usage.history.routine": "Рутина: {name}",
   "usage.history.tokenSplit": "вхід: {input}, вихід: {output}, із входу перечитано з кешу: {cached}",
-  "usage.history.unpriced":
-    "Запитів від рушіїв, які не повідомляють ціни, і тому не врахованих у стовпці вартості: {count}.",
+  "usage.history.unpriced": "Запитів, для яких рушії не повідомили ціни: {count}. У стовпці вартості їх немає.",
   "usage.history.colBillable": "До оплати",
   "usage.budget.title": "Місячний ліміт витрат",
   "usage.budget.subtitle":

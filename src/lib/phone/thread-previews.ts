@@ -1,5 +1,6 @@
 import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { createStoredValue } from "@/lib/storage/stored-value";
 
 const THREAD_PREVIEW_MAX_ENTRIES = 300;
@@ -38,7 +39,7 @@ export function forgetThreadPreview(threadId: string): void {
 
 /** A message as one line of plain text. */
 export function previewText(markdown: string): string {
-  const line = markdown
+  const line = stripConfettiMarker(markdown)
     .replace(/```.*?```/gs, " ")
     .replace(/!\[([^\]]*)\]\([^)]*\)/g, (_, alt: string) => `🖼 ${alt || "Image"}`)
     .replace(/\[([^\]]+)\]\([^)]*\)/g, "$1")

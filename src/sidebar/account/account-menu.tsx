@@ -1,17 +1,17 @@
 import { CircleHelp, Info, Keyboard, LogOut, Settings, Smartphone } from "lucide-react";
 import { useState } from "react";
-import { isNativeIos } from "@/lib/bridge/bridge";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
+import { profileDisplayName, profileInitials } from "@/lib/names/profile-name";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { useAppStore, useDispatch } from "@/store";
-import { InitialsAvatar, KeyCap } from "@/ui";
+import { InitialsBadge, KeyCap } from "@/ui";
 import { type SidebarMenuItem, SidebarPopoverMenu } from "../footer/sidebar-popover-menu";
 import { FOOTER_ROW } from "../footer/sidebar-tools-menu";
 import { AboutDialog } from "./about-dialog";
 import { CreditsPill } from "./credits-pill";
-import { MobileAppDialog } from "./mobile-app-dialog";
+import { hasMobileApp, MobileAppDialog } from "./mobile-app-dialog";
 import { useUpdateMenuItem } from "./update-phase";
 
 /** The user's name and credits in the sidebar footer. Opens a menu with settings, updates, help and sign-out. */
@@ -20,7 +20,7 @@ export function AccountMenu() {
   const update = useUpdateMenuItem();
   const [dialog, setDialog] = useState<"about" | "mobile-app">();
   const items = useAccountItems(setDialog);
-  const name = profile?.name.trim() || profile?.email?.trim() || translate("sidebar.profile.you");
+  const name = profileDisplayName(profile);
   const close = () => setDialog(undefined);
   return (
     <div data-account-menu className="relative">
@@ -31,7 +31,7 @@ export function AccountMenu() {
         triggerClassName={`${FOOTER_ROW} h-10!`}
         renderTrigger={() => (
           <>
-            <InitialsAvatar label={name} />
+            <InitialsBadge initials={profileInitials(profile)} size={28} />
             <span className="min-w-0 flex-1 truncate pr-16 text-start font-medium">{name}</span>
             {update?.showUpdateBadge && <UpdateBadge {...update.item} />}
           </>
@@ -65,9 +65,8 @@ function UpdateBadge({ label, icon, attention }: SidebarMenuItem) {
 
 function useAccountItems(openDialog: (dialog: "about" | "mobile-app") => void): readonly SidebarMenuItem[] {
   const dispatch = useDispatch();
-  const hasPhoneApp = !isNativeIos() && Boolean(APP_CONFIG.androidAppUrl || APP_CONFIG.iosAppUrl);
   const items: readonly (SidebarMenuItem | false)[] = [
-    hasPhoneApp && {
+    hasMobileApp() && {
       key: "phone",
       label: translate("sidebar.menu.mobileApp"),
       icon: <Smartphone />,

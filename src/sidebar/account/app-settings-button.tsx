@@ -1,5 +1,5 @@
 import { translate } from "@/lib/language/translate";
-import { initialsOf } from "@/lib/names/initials";
+import { profileInitials } from "@/lib/names/profile-name";
 import { useAppStore, useDispatch } from "@/store";
 import { InitialsBadge, Tooltip } from "@/ui";
 
@@ -8,16 +8,15 @@ export function AppSettingsButton() {
   const profile = useAppStore(({ config }) => config?.profile);
   const dispatch = useDispatch();
   const label = translate("sidebar.appSettings");
-  const name = profile?.name.trim();
   return (
-    <Tooltip text={name || label}>
+    <Tooltip text={profile?.name.trim() || label}>
       <button
         type="button"
         aria-label={label}
         className="grid size-9 place-items-center rounded-full transition-colors hover:bg-raised-hover"
         onClick={() => dispatch({ type: "toggleAppSettings" })}
       >
-        <InitialsBadge initials={initialsOf(name || profile?.email || "")} size={28} />
+        <InitialsBadge initials={profileInitials(profile)} size={28} />
       </button>
     </Tooltip>
   );

@@ -1,8 +1,14 @@
 import { Apple, Smartphone } from "lucide-react";
+import { isNativeIos } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { openExternalLink } from "@/lib/links/open-link";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Button, Dialog, ListRow } from "@/ui";
+
+/** Whether there is a phone app to offer. The iOS app must not link to other stores. */
+export function hasMobileApp(): boolean {
+  return !isNativeIos() && Boolean(APP_CONFIG.androidAppUrl || APP_CONFIG.iosAppUrl);
+}
 
 /** Download links for the phone apps. */
 export function MobileAppDialog({ onClose }: { readonly onClose: () => void }) {

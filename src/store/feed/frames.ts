@@ -24,7 +24,7 @@ export function handleFrame(frame: DataFrame, store: FrameAccess): void {
       handleRuntimeEvent(frame.event, store);
       return;
     case "notify":
-      notifyBotReply(frame.notification, store);
+      void notifyBotReply(frame.notification, store);
       return;
     case "message":
     case "message.patch":

@@ -1,4 +1,5 @@
 import { setAppMode } from "@/lib/app-mode/app-mode";
+import { loadAvatarImage } from "@/lib/images/avatar-image";
 import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
 import { showThreadNotification } from "@/lib/notifications/thread-notifications";
 import type { ThreadNotification } from "@/lib/records/notification";
@@ -7,16 +8,21 @@ import type { StoreAccess } from "../effects/effect";
 import { selectThread } from "../thread-navigation";
 
 /** Shows a system notification, unless the user is looking at the thread or quiet hours are on. */
-export function notifyBotReply({ botId, threadId, title, body }: ThreadNotification, store: StoreAccess): void {
-  const state = store.state();
-  if (document.hasFocus() && openThreadId(state) === threadId) return;
+export async function notifyBotReply(
+  { botId, threadId, title, body }: ThreadNotification,
+  store: Pick<StoreAccess, "state" | "dispatch">,
+): Promise<void> {
+  const avatarUrl = store.state().bots.find(({ id }) => id === botId)?.avatarUrl;
+  // The system cannot load an `/api/` URL itself: those are served inside the page.
+  const icon = avatarUrl ? await loadAvatarImage(avatarUrl).catch(() => undefined) : undefined;
+  if (document.hasFocus() && openThreadId(store.state()) === threadId) return;
   if (inQuietHours(readQuietHours())) return;
   showThreadNotification({
     tag: `opennibbbot:${botId}`, // a newer notification replaces the bot's previous one
     threadId,
     title,
     body,
-    icon: state.bots.find(({ id }) => id === botId)?.avatarUrl ?? undefined,
+    icon,
     onClick() {
       window.focus();
       setAppMode("orvane");

@@ -72,7 +72,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   });
   const controls = useCanvasView(region, view, {
     tiles,
-    layoutKey: JSON.stringify([isReady, ...tiles.map(({ key, width, height }) => [key, width, height])]),
+    isReady,
     isDragging: drag !== undefined,
     centredBotId: selectedBotId,
   });
@@ -100,7 +100,8 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   }
 
   function handlePress(event: PointerEvent<HTMLElement>): void {
-    if (!(event.target instanceof Element)) return;
+    // Presses in an open menu bubble to the canvas too.
+    if (!(event.target instanceof Element && event.currentTarget.contains(event.target))) return;
     const { botId, teamKey } = handleAt(event.target);
     const home = botId === undefined ? undefined : homeOf(botId);
     const tile = tiles.find(({ key }) => key === teamKey);

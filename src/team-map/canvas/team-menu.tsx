@@ -66,20 +66,23 @@ function OpenMenu({ section: { key, name }, view, onChoose, popover, label }: Op
           <MenuItem
             compact
             icon={<Pencil />}
-            title={translate("team.renameEmpty")}
-            label={translate("team.renameAria", { name })}
+            {...named(translate("team.renameEmpty"), translate("team.renameAria", { name }))}
             onClick={() => onChoose("rename")}
           />
           <MenuItem
             compact
             danger
             icon={<Trash2 />}
-            title={translate("team.deleteEmpty")}
-            label={translate("team.deleteAria", { name })}
+            {...named(translate("team.deleteEmpty"), translate("team.deleteAria", { name }))}
             onClick={() => onChoose("delete")}
           />
         </>
       )}
     </PopoverMenu>
   );
+}
+
+/** The label begins with the visible title, by which voice control finds the item. */
+function named(title: string, label: string) {
+  return { title, label: `${title}: ${label}` };
 }

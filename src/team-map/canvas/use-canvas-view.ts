@@ -1,8 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import type { Observable } from "@/lib/observable/observable";
 import { wheelUnitPx } from "@/lib/pointer/wheel-unit";
 import type { Point } from "../model/arrangement";
-import { type CanvasView, fitViewToTiles, zoomViewAt } from "../model/canvas-view";
+import { type CanvasView, fitViewToTiles, viewOfFirstTile, zoomViewAt } from "../model/canvas-view";
 import type { Size, TeamTile } from "../model/tiles";
 
 export const ZOOM_STEP = 1.2;
@@ -26,8 +27,8 @@ export interface ViewControls {
 
 interface ViewOptions {
   readonly tiles: readonly TeamTile[];
-  /** A change of this text fits the tiles into the view. */
-  readonly layoutKey: string;
+  /** Whether the stored positions of the tiles are known. */
+  readonly isReady: boolean;
   /** While something is dragged, the view neither follows the wheel nor fits itself. */
   readonly isDragging: boolean;
   /** The bot that stays in the middle when the canvas is resized. */
@@ -37,29 +38,34 @@ interface ViewOptions {
 export function useCanvasView(
   region: RefObject<HTMLElement | null>,
   view: ObservableView,
-  { tiles, layoutKey, isDragging, centredBotId }: ViewOptions,
+  { tiles, isReady, isDragging, centredBotId }: ViewOptions,
 ): ViewControls {
+  const isPhone = useIsPhoneLayout();
   const lastSize = useRef<Size>({ width: 0, height: 0 });
-  const fittedLayout = useRef<string>(undefined);
+  const shownLayout = useRef<string>(undefined);
 
   const box = () => region.current?.getBoundingClientRect() ?? new DOMRect();
   const pan = ({ x, y }: Point) => view.change({ x: view.get().x + x, y: view.get().y + y });
   const zoomAt = (factor: number, point: Point) =>
     view.change(zoomViewAt(view.get(), view.get().scale * factor, point));
   const fitTiles = () => view.change(fitViewToTiles(tiles, box()));
+  // Fitted into the width of a phone, the tiles would be too small to read and to press.
+  const showTiles = () => (isPhone ? view.change(viewOfFirstTile(tiles)) : fitTiles());
 
+  const layout = isPhone ? [tiles[0]?.key] : tiles.map(({ key, width, height }) => [key, width, height]);
+  const layoutKey = JSON.stringify([isPhone, isReady, layout]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a moved tile must not change the view
   useLayoutEffect(() => {
-    if (isDragging || fittedLayout.current === layoutKey) return;
-    fittedLayout.current = layoutKey;
-    fitTiles();
+    if (isDragging || shownLayout.current === layoutKey) return;
+    shownLayout.current = layoutKey;
+    showTiles();
   }, [layoutKey, isDragging]);
 
   const followSize = useEffectEvent(() => {
     const { left, top, width, height } = box();
     const last = lastSize.current;
     lastSize.current = { width, height };
-    if (last.width === 0) return fitTiles();
+    if (last.width === 0) return showTiles();
     const bot = centredBotId && region.current?.querySelector(`[data-bot-id="${CSS.escape(centredBotId)}"]`);
     if (!bot) return pan({ x: (width - last.width) / 2, y: (height - last.height) / 2 });
     const tile = bot.getBoundingClientRect();

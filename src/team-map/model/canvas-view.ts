@@ -12,6 +12,7 @@ export const INITIAL_VIEW: CanvasView = { x: 40, y: 40, scale: 1 };
 const MIN_SCALE = 0.3;
 const MAX_SCALE = 1.5;
 const FIT_MARGIN = 40;
+const START_MARGIN = 16;
 
 /** Shows all tiles in the middle of a canvas, without enlarging them. */
 export function fitViewToTiles(tiles: readonly TeamTile[], { width, height }: Size): CanvasView {
@@ -23,6 +24,12 @@ export function fitViewToTiles(tiles: readonly TeamTile[], { width, height }: Si
   const fitting = Math.min(1, (width - 2 * FIT_MARGIN) / boxWidth, (height - 2 * FIT_MARGIN) / boxHeight);
   const scale = Math.max(MIN_SCALE, fitting);
   return { x: (width - boxWidth * scale) / 2 - left * scale, y: (height - boxHeight * scale) / 2 - top * scale, scale };
+}
+
+/** Shows the first tile at full size, at the top left. */
+export function viewOfFirstTile([first]: readonly TeamTile[]): CanvasView {
+  if (!first) return INITIAL_VIEW;
+  return { x: START_MARGIN - first.x, y: START_MARGIN - first.y, scale: 1 };
 }
 
 /** Zooms within the limits. The world's point under `point` stays where it is. */

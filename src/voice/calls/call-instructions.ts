@@ -1,3 +1,4 @@
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { ChatMessage } from "@/lib/records/message";
 import { clipText } from "@/lib/text/clip-text";
 
@@ -17,7 +18,8 @@ export interface CallInstructionsInput {
 /** Tells the voice of a call who it is, how to speak, and what the thread is about. */
 export function threadCallInstructions({ botName, title, soul, messages }: CallInstructionsInput): string {
   const history = messages.flatMap((message) => {
-    const text = message.kind === "text" ? clipText(message.sourceText ?? message.text, ENTRY_MAX) : "";
+    const text =
+      message.kind === "text" ? clipText(stripConfettiMarker(message.sourceText ?? message.text), ENTRY_MAX) : "";
     return text ? [`- ${message.role === "user" ? "Person" : botName}: ${text}`] : [];
   });
   const lines = [

@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useSyncExternalStore } from "react";
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { responseErrorText } from "@/lib/local-api/local-api";
 import { systemVoiceOf, usesSystemVoices } from "./system-voices";
 
@@ -55,8 +56,9 @@ export class ReadAloudPlayer {
   }
 
   /** Resolves when the text was spoken, failed or was replaced. Never rejects: `state` has the error. */
-  async speak(text: string, { botId, messageId, voiceId }: SpeakOptions = {}): Promise<void> {
+  async speak(markdown: string, { botId, messageId, voiceId }: SpeakOptions = {}): Promise<void> {
     this.stop();
+    const text = stripConfettiMarker(markdown);
     const request = new AbortController();
     this.#request = request;
     const { signal } = request;

@@ -1,7 +1,6 @@
 import { ChevronsUpDown } from "lucide-react";
 import { useState } from "react";
-import { translate } from "@/lib/language/translate";
-import { initialsOf } from "@/lib/names/initials";
+import { profileDisplayName, profileInitials } from "@/lib/names/profile-name";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { CreditsPill } from "@/sidebar";
@@ -26,7 +25,6 @@ export function ProjectSwitcher() {
     await selectProject(chat, bot.id);
     setSwitching(false);
   }
-  const name = profile.name.trim() || profile.email?.trim() || translate("sidebar.profile.you");
   const shown = bots.filter(({ hidden }) => !hidden);
   return (
     <div className="relative">
@@ -36,9 +34,9 @@ export function ProjectSwitcher() {
         className="flex w-full items-center gap-2.5 rounded-md px-2 py-1.5 text-start transition-colors hover:bg-raised aria-expanded:bg-raised"
         {...menu.trigger}
       >
-        <InitialsBadge initials={initialsOf(name)} size={28} />
+        <InitialsBadge initials={profileInitials(profile)} size={28} />
         <span className="min-w-0 flex-1">
-          <span className="block truncate pr-14 font-medium">{name}</span>
+          <span className="block truncate pr-14 font-medium">{profileDisplayName(profile)}</span>
           <span className="block truncate text-ink-secondary text-xs">
             {isSwitching ? "Switching project…" : project?.name || "Pick a Orvane project"}
           </span>

@@ -9,7 +9,7 @@ import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { renameBot } from "../runtime/bots/projects";
 import { prefixedModelId } from "../runtime/display-text/model-names";
-import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { type BotPrefs, readAllPreferences, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { emitTeamsFrame, moveToTeam } from "../runtime/teams/teams";
@@ -87,7 +87,7 @@ function approvalRulesOf(rules: unknown): BotPrefs["approvalRules"] {
   );
 }
 
-/** Persists a new avatar image on this device and deletes the previous one. */
+/** Persists a new avatar image on this device, and deletes the previous one unless a duplicate of the bot uses it. */
 async function avatarChange(bot: BotRecord, given: Body): Promise<BotPrefs> {
   if (!("avatarUrl" in given)) return {};
   const { avatarUrl } = given;
@@ -99,7 +99,8 @@ async function avatarChange(bot: BotRecord, given: Body): Promise<BotPrefs> {
     throw new HttpError("That image is no longer held on this device — pick it again", 410);
   }
   const nameBefore = attachmentNameFromUrl(before ?? "");
-  if (nameBefore) await deletePersistedImage(nameBefore);
+  const users = Object.values(readAllPreferences()).filter((preferences) => preferences.avatarUrl === before);
+  if (nameBefore && users.length === 1) await deletePersistedImage(nameBefore);
   return { avatarUrl: name ? String(avatarUrl) : null };
 }
 

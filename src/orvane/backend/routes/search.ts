@@ -1,3 +1,4 @@
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { ChatMessage } from "@/lib/records/message";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { activeBranch } from "@/lib/threads/active-branch";
@@ -129,7 +130,7 @@ function messageHits(thread: SearchedThread, pattern: RegExp): readonly SearchHi
 }
 
 function searchedText(message: ChatMessage): string {
-  if (message.kind === "text") return message.text;
+  if (message.kind === "text") return stripConfettiMarker(message.text);
   return message.kind === "activity" ? (message.tool.summary ?? message.tool.name) : "";
 }
 

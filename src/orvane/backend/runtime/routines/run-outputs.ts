@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { RoutineRun } from "@/lib/records/routine";
 import { cloudApi } from "../../platform/cloud-api";
@@ -28,7 +29,7 @@ export async function readRunOutput({ id, botId, threadId, startedAt = 0 }: Rout
 }
 
 function plainText(markdown: string): string {
-  return stripMarkdown(markdown)
+  return stripMarkdown(stripConfettiMarker(markdown))
     .replace(/\n\s*\n/g, "\n")
     .trim();
 }
