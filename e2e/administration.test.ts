@@ -97,6 +97,10 @@ test("the Local VM goes from no container runtime to a desktop for all bots, and
   await confirm(page, desktops.getByTitle("Delete Scout's Local VM"), "Delete");
   await announced("Deleted Scout's Local VM.");
   await desktops.getByText("2/4 created.").waitFor();
+  await page.evaluate(() => window.galleryServer?.setFaults({ delayMs: 300, only: "PATCH" }));
+  await page.getByLabel("Maximum per-bot desktops").selectOption("2");
+  await page.getByLabel("Maximum per-bot desktops").selectOption("3"); // while the first choice is being saved
+  await desktops.getByText("2/3 created.").waitFor();
   await expectAccessible(page);
 
   await page.evaluate(() => window.galleryServer?.setFaults({ refuse: "all", only: "/api/local-computer" }));
@@ -165,6 +169,7 @@ test("a workspace is created, given a user, suspended, resumed and deleted with 
   await main.getByLabel("chat and approvals only").check();
   await press(button(main, "Add"));
   await log.getByText("bakery: added @example.com (chat and approvals only)").waitFor();
+  await main.getByLabel("Email or @domain").and(page.locator(":focus")).waitFor();
   await press(button(row, "Suspend"));
   await log.getByText("stopped service bakery").waitFor();
   await press(button(row, "Resume"));

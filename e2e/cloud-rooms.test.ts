@@ -82,8 +82,9 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await dialog.getByRole("button", { name: "Turn on Rooms and create" }).click();
 
   await composer().waitFor();
+  const queued = page.getByText("Juno is answering… then Milo").waitFor();
   await send("@everyone think for 3 seconds");
-  await page.getByText("Juno is answering… then Milo").waitFor();
+  await queued;
   await expectAccessible(page);
   await expect.poll(() => page.locator("main [data-seq]").count(), WAIT).toBe(3);
   await page.getByText("is answering").waitFor({ state: "detached" });

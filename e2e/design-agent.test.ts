@@ -42,8 +42,9 @@ async function prompt(words: string): Promise<void> {
 test("a prompt about the selection changes it live, and its chat comes back with the board", async () => {
   const files = await openDesign();
   await selectLayer("Headline");
+  const marked = page.locator('[data-overlay="agent"]').waitFor();
   await prompt("set color of it to red");
-  await page.locator('[data-overlay="agent"]').waitFor();
+  await marked;
   await panel().getByText("Edited home.json").first().waitFor();
   const card = panel().getByRole("region", { name: "1 artboard changed" });
   await card.getByText("Home › Headline").waitFor();
@@ -63,10 +64,11 @@ test("a prompt about the selection changes it live, and its chat comes back with
 
 test("boards are built one after another, reviewed one by one, and undone without the user's own edits", async () => {
   const files = await openDesign();
-  await prompt('make boards "Menu", "Prices", "Contact"');
-  await panel()
+  const progress = panel()
     .getByText(/Building [0-2] of 3 boards/)
     .waitFor();
+  await prompt('make boards "Menu", "Prices", "Contact"');
+  await progress;
   await button("Undo all").waitFor();
   expect(boardNames(files)).toEqual(["Home", "About", "Menu", "Prices", "Contact"]);
 

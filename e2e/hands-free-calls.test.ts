@@ -13,13 +13,23 @@ async function say(page: Page, text: string): Promise<void> {
   await page.getByRole("button", { name: "Say it" }).click();
 }
 
+/** Says `text`, and waits until each reply has been shown, which lasts only as long as its voice. */
+async function sayAndHear(page: Page, text: string, ...replies: readonly string[]): Promise<void> {
+  const heard = replies.map((reply) => page.getByRole("dialog").getByText(reply).waitFor());
+  await Promise.all([...heard, say(page, text)]);
+}
+
+/** Keeps the bots' voices from starting, and so from ending before a test can interrupt them. */
+const holdVoices = (page: Page) =>
+  page.evaluate(() => window.galleryServer?.setFaults({ delayMs: 600_000, only: "/api/tts/" }));
+
 test("a bot's reply is read aloud, then the call listens again, until the user hangs up", async () => {
   const page = await app.open("/gallery?screen=hands-free-call");
   const call = page.getByRole("dialog");
   await call.getByText("Say something…").waitFor();
-  await say(page, "what is new");
-  await call.getByText("The report is ready.").waitFor();
+  await sayAndHear(page, "what is new", "The report is ready.");
   await call.getByText("Say something…").waitFor();
+  await holdVoices(page);
   await say(page, "and now");
   await call.getByRole("button", { name: "Interrupt" }).click();
   await call.getByText("Say something…").waitFor();
@@ -33,12 +43,12 @@ test("a group answers in turn, if it was addressed", async () => {
   await call.getByText("Say a name").waitFor();
   await say(page, "status please");
   await call.getByText(/^Say a member's name — .* — or say everyone\.$/).waitFor();
-  await say(page, "hey everyone, status please");
-  for (const reply of ["The report is ready.", "tomorrow morning."]) await call.getByText(reply).waitFor();
+  await sayAndHear(page, "hey everyone, status please", "The report is ready.", "tomorrow morning.");
   await call.getByText("Say a name").waitFor();
   expect(await call.getByRole("alert").count()).toBe(0);
 
   // Space interrupts the voice, but it presses a button that has the focus.
+  await holdVoices(page);
   await say(page, "hey everyone, status please");
   await call.getByRole("button", { name: "Interrupt" }).waitFor();
   await call.getByRole("button", { name: "Hang up" }).last().press("Space");

@@ -59,9 +59,12 @@ async function holdTable(page: Page, code: string): Promise<HeldTable> {
   };
 }
 
+/** Holds what a careless insertion into a translated text would replace. */
+const BOT_NAME = "{count} $&";
+
 test("another language changes every open screen at once and loses nothing", async () => {
   const page = await signIn();
-  await setUpBot(app, page, "Ada");
+  await setUpBot(app, page, BOT_NAME);
   await app.faults({ pace: 0 });
   await makeBotSay(page, `${"A long answer. ".repeat(400)}`.trim());
   // Takes several minutes, unless the pace is changed.
@@ -70,7 +73,7 @@ test("another language changes every open screen at once and loses nothing", asy
   await sendMessage(page, `say: ${reply}`);
   const log = page.getByRole("log");
   await log.getByText("this reply is long").waitFor();
-  await page.getByRole("textbox", { name: "Message Ada" }).fill("half a thought");
+  await page.getByRole("textbox", { name: `Message ${BOT_NAME}` }).fill("half a thought");
   // With the wheel, because only user input stops the transcript from following the reply.
   const scrollTop = () =>
     log.locator("xpath=ancestor-or-self::*[contains(@class, 'overflow-y-auto')][1]").evaluate((it) => it.scrollTop);
@@ -94,7 +97,7 @@ test("another language changes every open screen at once and loses nothing", asy
   await page.keyboard.press("Escape");
   await dialog.waitFor({ state: "detached" });
 
-  expect(await page.getByRole("textbox", { name: "Nachricht an Ada" }).inputValue()).toBe("half a thought");
+  expect(await page.getByRole("textbox", { name: `Nachricht an ${BOT_NAME}` }).inputValue()).toBe("half a thought");
   expect(await scrollTop()).toBe(120);
   await page.getByRole("button", { name: "Diesen Zug stoppen" }).last().waitFor();
   await app.faults({ pace: 0 });

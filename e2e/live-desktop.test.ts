@@ -29,8 +29,9 @@ const button = (scope: Page | Locator, name: string) => scope.getByRole("button"
 const replayBadge = () => portal().getByText("Replay · ");
 
 async function runTurn(message: string): Promise<void> {
+  const working = portal().getByText("Ada is working").waitFor();
   await sendMessage(page, `think for 3 seconds\n${message}`);
-  await portal().getByText("Ada is working").waitFor();
+  await working;
   await replayBadge().waitFor({ timeout: 90_000 });
 }
 

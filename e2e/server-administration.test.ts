@@ -122,6 +122,7 @@ test("the daily backup needs its tick, deleting and restoring need their words, 
   await expectAccessible(page);
   await enable.press("Enter");
   await page.getByText("On — waiting for the next backup.").waitFor();
+  await daily.and(page.locator(":focus")).waitFor();
   await daily.press("Space");
   await page.getByText("Off — no scheduled uploads.").waitFor();
 
@@ -141,7 +142,7 @@ test("the daily backup needs its tick, deleting and restoring need their words, 
   await page.keyboard.press("Enter");
   await restoring.getByLabel("Type REPLACE to confirm").fill("REPLACE");
   await page.keyboard.press("Enter");
-  await page.getByText("The backup is ready to restore.").waitFor();
+  await page.locator(":focus", { hasText: "The backup is ready to restore." }).waitFor();
   expect(await page.evaluate(() => localStorage.getItem("vym-pending-workspace-restore"))).toMatch(/^[\w-]{36}$/);
   expect(await restore.count()).toBe(0);
 

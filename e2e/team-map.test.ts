@@ -365,7 +365,9 @@ test("teams are created, renamed and deleted, and the map stays while other page
   await question(page).getByRole("button", { name: "Delete team" }).click();
   await team(page, "Shop").waitFor({ state: "detached" });
   await page.getByRole("button", { name: "Manage Studio team" }).click();
-  expect(await page.getByRole("menuitem").allInnerTexts()).toEqual(["Move bots to Studio", "Shared instructions"]);
+  await expect
+    .poll(() => page.getByRole("menuitem").allInnerTexts())
+    .toEqual(["Move bots to Studio", "Shared instructions"]);
   await page.keyboard.press("Escape");
 
   for (const name of ["Automations", "Deployments"]) {
@@ -378,11 +380,13 @@ test("teams are created, renamed and deleted, and the map stays while other page
 
   await page.getByText("Agent handoffs · 3").click();
   const handoffs = page.locator("details", { hasText: "Agent handoffs" }).getByRole("button");
-  expect((await handoffs.allInnerTexts()).map((text) => text.replaceAll("\n", " "))).toEqual([
-    "Forge Post Running",
-    "Forge Ledger Check the prices in the new list Queued",
-    expect.stringMatching(/^Forge Harbour \d/),
-  ]);
+  await expect
+    .poll(async () => (await handoffs.allInnerTexts()).map((text) => text.replaceAll("\n", " ")))
+    .toEqual([
+      "Forge Post Running",
+      "Forge Ledger Check the prices in the new list Queued",
+      expect.stringMatching(/^Forge Harbour \d/),
+    ]);
   await handoffs.nth(1).click();
   await page.getByRole("heading", { level: 1, name: "Ledger" }).waitFor();
 });

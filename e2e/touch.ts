@@ -7,15 +7,20 @@ export interface Point {
   readonly y: number;
 }
 
-/** Touches a page with real touch events, which also scroll it. Every move is a list of points, one for each finger. */
+/**
+ * Touches a page with real touch events, which also scroll it. Every move is a list of points, one for each finger. All
+ * events are sent at once: on a slow machine, a pause before the first move would be a long press.
+ */
 export async function touch(page: Page, ...moves: readonly (readonly Point[])[]): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const send = (type: "touchStart" | "touchMove" | "touchEnd", points: readonly Point[]) =>
     session.send("Input.dispatchTouchEvent", { type, touchPoints: points.map(({ x, y }, id) => ({ x, y, id })) });
   const [first = [], ...others] = moves;
-  await send("touchStart", first);
-  for (const points of others) await send("touchMove", points);
-  await send("touchEnd", []);
+  await Promise.all([
+    send("touchStart", first),
+    ...others.map((points) => send("touchMove", points)),
+    send("touchEnd", []),
+  ]);
   await session.detach();
 }
 

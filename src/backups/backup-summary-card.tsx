@@ -16,9 +16,9 @@ export function BackupSummaryCard({ summary }: { readonly summary: BackupSummary
   return (
     <section aria-label={translate("backup.preview")} className="rounded-md bg-inset px-3.5 py-3">
       <h4 className="font-medium">{translate("backup.preview")}</h4>
-      <dl className="mt-2 grid grid-cols-[auto_1fr] gap-x-6 gap-y-1">
+      <dl className="mt-2 grid gap-y-1">
         {facts.map(([key, value]) => (
-          <div key={key} className="contents">
+          <div key={key} className="flex justify-between gap-4">
             <dt className="text-ink-secondary">{translate(key)}</dt>
             <dd className="fact wrap-anywhere min-w-0 text-right">{value}</dd>
           </div>

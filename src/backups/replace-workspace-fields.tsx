@@ -24,9 +24,12 @@ export function ReplaceWorkspaceFields({
 }: ReplaceWorkspaceFieldsProps) {
   const warningId = useId();
   const field = useRef<HTMLInputElement>(null);
+  const confirmationArea = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // These fields take the place of the form that had focus.
-    if (!isDisabled && isFocusLost()) focusFirstOf([field.current]);
+    if (isDisabled || !isFocusLost()) return;
+    // These fields take the place of the form that had focus, but may be taller.
+    focusFirstOf([field.current]);
+    confirmationArea.current?.scrollIntoView({ block: "nearest" });
   }, [isDisabled]);
   return (
     <>
@@ -35,22 +38,24 @@ export function ReplaceWorkspaceFields({
         <p>{translate("backup.replaceWarning")}</p>
         <p>{translate("backup.trustWarning")}</p>
       </div>
-      <Field label={translate("backup.confirmReplace")}>
-        {(id) => (
-          <TextField
-            id={id}
-            ref={field}
-            aria-describedby={warningId}
-            autoComplete="off"
-            spellCheck={false}
-            maxLength={maxLength}
-            className="sm:max-w-80"
-            disabled={isDisabled}
-            value={confirmation}
-            onChange={({ target }) => onConfirmationChange(target.value)}
-          />
-        )}
-      </Field>
+      <div ref={confirmationArea} className="scroll-mb-16">
+        <Field label={translate("backup.confirmReplace")}>
+          {(id) => (
+            <TextField
+              id={id}
+              ref={field}
+              aria-describedby={warningId}
+              autoComplete="off"
+              spellCheck={false}
+              maxLength={maxLength}
+              className="sm:max-w-80"
+              disabled={isDisabled}
+              value={confirmation}
+              onChange={({ target }) => onConfirmationChange(target.value)}
+            />
+          )}
+        </Field>
+      </div>
     </>
   );
 }

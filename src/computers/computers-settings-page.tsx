@@ -29,7 +29,11 @@ export function ComputersSettingsPage() {
       <IsolationCard vm={vm} />
       <SetupCard vm={vm} />
       {status?.mode === "per-bot" && (
-        <PerBotVmInventoryCard dialogue={dialogue} maxInstances={status.max_instances} reloadKey={recheckCount} />
+        <PerBotVmInventoryCard
+          dialogue={dialogue}
+          maxInstances={status.max_instances}
+          reloadKey={`${recheckCount} ${status.max_instances}`}
+        />
       )}
       {!status && !isChecking && (
         <SettingsCard>

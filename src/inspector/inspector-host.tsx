@@ -1,7 +1,7 @@
 import { lazy, Suspense } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
-import { type AppState, useAppStore } from "@/store";
+import { selectedBot, useAppStore } from "@/store";
 
 const InspectorPanel = lazy(async () => ({ default: (await import("./inspector-panel")).InspectorPanel }));
 
@@ -15,12 +15,7 @@ export function InspectorHost() {
 }
 
 function OpenPanel() {
-  const bot = useAppStore(shownBot);
+  const bot = useAppStore(selectedBot);
   useReturnFocus();
   return bot && <InspectorPanel key={bot.threadId} bot={bot} />;
-}
-
-function shownBot({ bots, groups, selectedId }: AppState) {
-  if (groups.some(({ id }) => id === selectedId)) return undefined;
-  return bots.find(({ id }) => id === selectedId) ?? bots[0];
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { memo } from "@/lib/language/use-language";
 import { type PhoneTab, phoneNav } from "@/lib/phone/phone-nav";
-import { useAppStore } from "@/store";
+import { selectedBot, useAppStore } from "@/store";
 import { PhoneHome } from "./home/phone-home";
 import { PhoneOfflineBanner } from "./phone-offline-banner";
 import { ShareTargetPicker } from "./share-target-picker";
@@ -21,10 +21,7 @@ const Home = memo(PhoneHome);
 /** The phone's home, thread list and chat, with the banners above them. */
 export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
   // A group chat, and whatever else takes the chat's place, opens from the home screen.
-  const botId = useAppStore(({ activeView, selectedId, bots, groups }) => {
-    if (activeView !== "chat" || groups.some(({ id }) => id === selectedId)) return undefined;
-    return (bots.find(({ id }) => id === selectedId) ?? bots[0])?.id;
-  });
+  const botId = useAppStore((state) => (state.activeView === "chat" ? selectedBot(state)?.id : undefined));
   useThreadPreviewRecorder(botId);
   return (
     <div className="flex h-full flex-col pt-[env(safe-area-inset-top)] pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]">

@@ -183,6 +183,12 @@ export function awaitsNewThread({ threadId, beforeNewThread }: StoredBot): boole
   return threadId === "" && beforeNewThread !== undefined;
 }
 
+/** The bot whose chat and panels are shown; undefined while a group is selected. */
+export function selectedBot({ bots, groups, selectedId }: AppState): StoredBot | undefined {
+  if (groups.some(({ id }) => id === selectedId)) return undefined;
+  return bots.find(({ id }) => id === selectedId) ?? bots[0];
+}
+
 /** The id of the thread that is visible to the user, if any. */
 export function openThreadId({ activeView, isChatCovered, selectedId, bots, groups }: AppState): string | null {
   if (activeView !== "chat" || isChatCovered) return null;

@@ -1,5 +1,5 @@
 export type { AppAction } from "./actions";
-export { type AppState, openThreadId, ownsThread } from "./app-state";
+export { type AppState, openThreadId, ownsThread, selectedBot } from "./app-state";
 export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore, useStreamingText } from "./hooks";

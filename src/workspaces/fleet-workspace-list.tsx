@@ -47,7 +47,7 @@ function WorkspaceRow({ workspace, isBusy, onAction }: WorkspaceRowProps) {
   const address = hostAddress(host);
   const act = (action: WorkspaceAction) => (isBusy ? BUSY_PROPS : { onClick: () => onAction(action, workspace) });
   return (
-    <tr className="border-t *:py-2.5 max-sm:flex max-sm:flex-wrap max-sm:items-center max-sm:gap-x-3 max-sm:py-2 max-sm:*:py-1 sm:*:pr-4 sm:*:last:pr-0">
+    <tr className="border-t *:py-2.5 max-sm:flex max-sm:first:border-t-0 max-sm:flex-wrap max-sm:items-center max-sm:gap-x-3 max-sm:py-2 max-sm:*:py-1 sm:*:pr-4 sm:*:last:pr-0">
       <th scope="row" className="w-full text-start font-medium sm:max-w-0">
         <span className="wrap-anywhere block">{slug}</span>
         <span className="wrap-anywhere block text-balance font-normal text-ink-secondary text-sm">

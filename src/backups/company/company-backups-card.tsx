@@ -1,7 +1,8 @@
 import { CloudUpload, RotateCw } from "lucide-react";
-import { useState } from "react";
+import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { Banner, Button, ErrorLine, SettingsCard, Spinner, SwitchRow } from "@/ui";
+import { Button, ErrorLine, SettingsCard, Spinner, SwitchRow } from "@/ui";
+import { RestartNotice } from "../restart-notice";
 import { backupEntryDate, formatBackupBytes, formatBackupDate } from "./backup-texts";
 import { type CompanyBackupChoice, CompanyBackupDialog } from "./company-backup-dialog";
 import type { CompanyBackupsBridge } from "./company-backups-bridge";
@@ -29,6 +30,7 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
   const action = useCompanyAction();
   const [choice, setChoice] = useState<CompanyBackupChoice>();
   const [hasReplaced, setReplaced] = useState(false);
+  const createButton = useRef<HTMLButtonElement>(null);
   const isStaged = hasReplaced || !!state?.pendingRestore;
   const isBlocked = !!action.running || !state || !!state.busy || isStaged;
 
@@ -78,12 +80,14 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
             onChange={(isEnabled) => (isEnabled ? open({ kind: "schedule" }) : setCompanyBackupSchedule(false))}
           />
         )}
-        {isStaged ? (
-          <Banner tone="warning">{translate("backup.restart")}</Banner>
+        {/* Behind an open dialog, the notice could not take focus. */}
+        {isStaged && !choice ? (
+          <RestartNotice />
         ) : (
           <>
             <div className="flex flex-wrap gap-2">
               <Button
+                ref={createButton}
                 variant="accent"
                 size="large"
                 icon={<CloudUpload />}
@@ -107,7 +111,7 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
                 {translate("companyBackup.loading")}
               </p>
             )}
-            {list && <BackupList list={list} isBlocked={isBlocked} onChoose={open} />}
+            {list && <BackupList list={list} isBlocked={isBlocked} onChoose={open} nextFocus={createButton} />}
           </>
         )}
         {!choice && feedback}
@@ -173,9 +177,11 @@ interface BackupListProps {
   readonly list: CompanyBackupList;
   readonly isBlocked: boolean;
   readonly onChoose: (choice: CompanyBackupChoice) => void;
+  /** Gets keyboard focus when the row that has it is deleted. */
+  readonly nextFocus: RefObject<HTMLElement | null>;
 }
 
-function BackupList({ list, isBlocked, onChoose }: BackupListProps) {
+function BackupList({ list, ...rowProps }: BackupListProps) {
   const { backups, usedBytes, limits } = list;
   const ready = backups.filter(({ status }) => status === "ready");
   const unfinished = backups.length - ready.length;
@@ -196,7 +202,7 @@ function BackupList({ list, isBlocked, onChoose }: BackupListProps) {
       ) : (
         <ul className="mt-3">
           {ready.map((entry) => (
-            <BackupRow key={entry.id} entry={entry} isBlocked={isBlocked} onChoose={onChoose} />
+            <BackupRow key={entry.id} entry={entry} {...rowProps} />
           ))}
         </ul>
       )}
@@ -204,16 +210,21 @@ function BackupList({ list, isBlocked, onChoose }: BackupListProps) {
   );
 }
 
-interface BackupRowProps {
+interface BackupRowProps extends Omit<BackupListProps, "list"> {
   readonly entry: CompanyBackupEntry;
-  readonly isBlocked: boolean;
-  readonly onChoose: BackupListProps["onChoose"];
 }
 
-function BackupRow({ entry, isBlocked, onChoose }: BackupRowProps) {
+function BackupRow({ entry, isBlocked, onChoose, nextFocus }: BackupRowProps) {
+  const row = useRef<HTMLLIElement>(null);
+  useLayoutEffect(
+    () => () => {
+      if (row.current?.contains(document.activeElement)) nextFocus.current?.focus();
+    },
+    [nextFocus],
+  );
   const facts = [formatBackupBytes(entry.sizeBytes), entry.appVersion].filter((fact) => !!fact);
   return (
-    <li className="flex flex-wrap items-center gap-x-4 gap-y-2 border-t py-3 last:pb-0">
+    <li ref={row} className="flex flex-wrap items-center gap-x-4 gap-y-2 border-t py-3 last:pb-0">
       <div className="min-w-40 flex-1">
         <p className="font-medium">{backupEntryDate(entry)}</p>
         <p className="text-ink-secondary text-sm">{facts.join(" · ")}</p>

@@ -7,14 +7,15 @@ export type CompanyActionName = "create" | "prepare" | "restore" | "delete" | "s
 export interface CompanyAction extends Omit<NamedAction<CompanyActionName>, "run"> {
   /**
    * Does nothing while an earlier run is in progress. A failure shows the text of `failureKey`, never its own.
-   * `onDone` is skipped if the component is gone by then.
+   * `onDone` runs once the controls are enabled again, so that a dialog it closes can return focus to them. It is skipped
+   * if the component is gone by then.
    */
   run<Answer>(
     name: CompanyActionName,
     failureKey: MessageKey,
     call: () => Promise<Answer>,
     onDone: (answer: Answer) => void,
-  ): void;
+  ): Promise<void>;
 }
 
 /** The one action of the card and its dialogs that may run at a time. */
@@ -29,12 +30,15 @@ export function useCompanyAction(): CompanyAction {
   }, []);
   return {
     ...action,
-    run: (name, failureKey, call, onDone) =>
-      void run(name, async () => {
+    async run(name, failureKey, call, onDone) {
+      let finish = () => {};
+      await run(name, async () => {
         const answer = await call().catch(() => {
           throw new Error(translate(failureKey));
         });
-        if (isMounted.current) onDone(answer);
-      }),
+        finish = () => onDone(answer);
+      });
+      if (isMounted.current) finish();
+    },
   };
 }

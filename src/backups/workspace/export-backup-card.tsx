@@ -2,7 +2,7 @@ import { Download } from "lucide-react";
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { saveFromAddress } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
-import { Button, ErrorLine, Field, SettingsCard, TextField } from "@/ui";
+import { Button, ErrorLine, Field, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
 import { isValidBackupPassword, PASSWORD_LIMITS } from "../backup-records";
 import type { BackupCardProps } from "./backup-card-props";
 import { type ExportedBackup, exportBackup } from "./backup-requests";
@@ -21,6 +21,8 @@ export function ExportBackupCard({ action, isBlocked }: BackupCardProps) {
 
   const isReady = isValidBackupPassword(password) && password === repeated;
   const isRunning = action.running === "export";
+  const buttons = useRef<HTMLDivElement>(null);
+  useFocusAfterAction(isRunning, buttons);
   function submit(event: FormEvent) {
     event.preventDefault();
     if (!isReady || isBlocked) return;
@@ -50,7 +52,7 @@ export function ExportBackupCard({ action, isBlocked }: BackupCardProps) {
             onChange={setRepeated}
           />
         </div>
-        <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <div ref={buttons} className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <Button
             type="submit"
             variant="accent"

@@ -1,7 +1,8 @@
 import { translate } from "@/lib/language/translate";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { Banner, Button, ErrorLine, Spinner, useFocusAfterAction } from "@/ui";
+import { Button, ErrorLine, Spinner, useFocusAfterAction } from "@/ui";
+import { RestartNotice } from "../restart-notice";
 import type { BackupCardProps } from "./backup-card-props";
 import { BACKUP_STATUS_PATH, type BackupStatus, readBackupStatus } from "./backup-requests";
 import { ExportBackupCard } from "./export-backup-card";
@@ -29,7 +30,7 @@ export function WorkspaceBackupPanel() {
         <ErrorLine text={resource.error} />
       </div>
       {status?.pendingRestore ? (
-        <Banner tone="warning">{translate("backup.restart")}</Banner>
+        <RestartNotice />
       ) : (
         <>
           {(!status || status.busy) && (

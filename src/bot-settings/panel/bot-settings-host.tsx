@@ -1,7 +1,7 @@
 import { lazy, Suspense, useDeferredValue } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
-import { type AppState, useAppStore } from "@/store";
+import { selectedBot, useAppStore } from "@/store";
 
 const BotSettingsPanel = lazy(async () => ({ default: (await import("./bot-settings-panel")).BotSettingsPanel }));
 const RemoteAgentSettingsPanel = lazy(async () => ({
@@ -17,13 +17,8 @@ export function BotSettingsHost() {
 }
 
 function OpenPanel() {
-  const bot = useAppStore(shownBot);
+  const bot = useAppStore(selectedBot);
   useReturnFocus();
   const Panel = isRemoteClient() ? RemoteAgentSettingsPanel : BotSettingsPanel;
   return bot && <Panel key={bot.id} bot={bot} />;
-}
-
-function shownBot({ bots, groups, selectedId }: AppState) {
-  if (groups.some(({ id }) => id === selectedId)) return undefined;
-  return bots.find(({ id }) => id === selectedId) ?? bots[0];
 }

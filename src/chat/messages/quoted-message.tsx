@@ -13,7 +13,7 @@ export function QuotedMessage({ messageId }: { readonly messageId: string }) {
   });
   if (!quoted) return null;
   return (
-    <div className="mb-1.5 border-b border-current/15 pb-1.5">
+    <div className="mb-1.5 border-b border-current/15 pb-1.5 last:mb-0 last:border-0 last:pb-0">
       <ReplyToBar
         message={quoted}
         fallbackName={group ? translate("room.fallbackBot") : botName}

@@ -55,18 +55,21 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
     <CallTranscriptMessage call={call} botId={isRemoteClient() ? undefined : botId} text={message.text} />
   );
   card ??= roomPrompt && <RoomPromptCard view={roomPrompt} />;
-  const bubble = card ?? (
-    // Empty if the message has only attachments.
-    <div
-      title={formatFullTimestamp(message.at)}
-      className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75 empty:hidden"
-    >
-      {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
-      {text && <CollapsingText text={text} />}
-      {message.steered && <SteerMark isSeen={message.steerAck === true} />}
-      {message.via === "api" && <p className="mt-1 text-sm opacity-75">Sent through the API, not typed here</p>}
-    </div>
-  );
+  const hasBubble = text || message.replyToId || message.steered || message.via === "api";
+  const bubble =
+    card ??
+    (hasBubble && (
+      // Empty if a message with only attachments replies to one that is not loaded.
+      <div
+        title={formatFullTimestamp(message.at)}
+        className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75 empty:hidden"
+      >
+        {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
+        {text && <CollapsingText text={text} />}
+        {message.steered && <SteerMark isSeen={message.steerAck === true} />}
+        {message.via === "api" && <p className="mt-1 text-sm opacity-75">Sent through the API, not typed here</p>}
+      </div>
+    ));
   const attachments = (
     <AttachmentsBlock
       images={images}

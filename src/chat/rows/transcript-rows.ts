@@ -10,9 +10,9 @@ export type TranscriptRow =
   | { readonly kind: "message"; readonly message: ChatMessage }
   /** Consecutive successful tool calls. */
   | { readonly kind: "run"; readonly id: string; readonly messages: readonly ActivityMessage[] }
-  /** The progress texts that came before a turn's final reply. */
   /** What several bots of a group chat wrote to each other. */
   | { readonly kind: "exchange"; readonly id: string; readonly messages: readonly ChatMessage[] }
+  /** The progress texts that came before a turn's final reply. */
   | {
       readonly kind: "turn";
       readonly id: string;

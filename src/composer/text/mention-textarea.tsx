@@ -63,7 +63,9 @@ export function MentionTextarea({
         className={classNames(
           TEXT_LAYOUT_CLASSES,
           "field-sizing-content relative max-h-[calc(5lh+var(--spacing-button))] min-w-0 resize-none border-b-(length:--room) bg-transparent outline-none disabled:text-ink-secondary",
-          "placeholder-shown:field-sizing-fixed placeholder-shown:truncate",
+          // A long placeholder is cut off while the user can type, so that the box keeps its height, and wraps otherwise.
+          !fieldProps.disabled &&
+            "placeholder-shown:field-sizing-fixed placeholder-shown:truncate placeholder:truncate",
         )}
         {...fieldProps}
       />

@@ -1,7 +1,7 @@
 import { lazy, Suspense } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
-import { useAppStore } from "@/store";
+import { selectedBot, useAppStore } from "@/store";
 
 const BotComputerPanel = lazy(() =>
   import("./bot-computer-panel").then(({ BotComputerPanel }) => ({ default: BotComputerPanel })),
@@ -23,7 +23,7 @@ export function ComputerPanelHost(props: ComputerPanelHostProps) {
 }
 
 function OpenPanel({ onOpenWorkspace }: ComputerPanelHostProps) {
-  const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId));
+  const bot = useAppStore(selectedBot);
   const isCovered = useAppStore(({ settingsOpen }) => settingsOpen);
   useReturnFocus();
   if (!bot) return null;

@@ -9,7 +9,7 @@ const MODES: readonly VmMode[] = ["shared", "per-bot"];
 const INSTANCE_LIMITS = [1, 2, 3, 4];
 
 /** Chooses between one desktop for all bots and one for each. */
-export function IsolationCard({ vm: { status, isSavingPolicy, savePolicy } }: { readonly vm: LocalVm }) {
+export function IsolationCard({ vm: { status, pendingPolicy, savePolicy } }: { readonly vm: LocalVm }) {
   return (
     <SettingsCard title={translate("vm.isolation.title")} subtitle={translate("vm.isolation.subtitle")}>
       <div className="flex flex-wrap items-center gap-3">
@@ -29,14 +29,14 @@ export function IsolationCard({ vm: { status, isSavingPolicy, savePolicy } }: { 
                 "min-h-control rounded-sm px-2.5 font-medium transition-colors disabled:opacity-45 aria-busy:opacity-45",
                 status?.mode === mode ? "bg-raised-hover" : "text-ink-secondary enabled:hover:text-ink",
               )}
-              onClick={() => status && savePolicy(mode, status.max_instances)}
-              {...(isSavingPolicy && BUSY_PROPS)}
+              onClick={() => status && savePolicy({ mode, maxInstances: status.max_instances })}
+              {...(pendingPolicy && BUSY_PROPS)}
             >
               {translate(mode === "shared" ? "vm.isolation.shared" : "vm.isolation.perBot")}
             </button>
           ))}
         </div>
-        {isSavingPolicy && (
+        {pendingPolicy && (
           <span role="status" className="flex items-center gap-1.5 text-ink-secondary">
             <Spinner />
             {translate("vm.saving")}
@@ -51,8 +51,8 @@ export function IsolationCard({ vm: { status, isSavingPolicy, savePolicy } }: { 
           </div>
           <SelectField
             label={translate("vm.isolation.maxAria")}
-            value={status.max_instances}
-            onChange={({ target }) => savePolicy("per-bot", Number(target.value))}
+            value={pendingPolicy?.maxInstances ?? status.max_instances}
+            onChange={({ target }) => savePolicy({ mode: "per-bot", maxInstances: Number(target.value) })}
           >
             {INSTANCE_LIMITS.map((limit) => (
               <option key={limit}>{limit}</option>

@@ -1,5 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useReducer, useState } from "react";
+import { useEffect, useReducer, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
@@ -22,6 +22,11 @@ export type VmAction = VmRequest | "recreate";
 
 const STATUS_INTERVAL_MS = 5000;
 
+interface VmPolicy {
+  readonly mode: VmMode;
+  readonly maxInstances: number;
+}
+
 export interface LocalVm {
   /** Undefined until the first answer, and after a failed one. */
   readonly status: LocalVmRuntimeStatus | undefined;
@@ -30,12 +35,14 @@ export interface LocalVm {
   /** The failure of the last change, or of the last status request. */
   readonly error: string;
   readonly runningAction: VmAction | undefined;
-  readonly isSavingPolicy: boolean;
+  /** The chosen policy, until it is saved. */
+  readonly pendingPolicy: VmPolicy | undefined;
   /** Changes with each `recheck`. */
   readonly recheckCount: number;
   recheck(): void;
   run(action: VmAction): Promise<void>;
-  savePolicy(mode: VmMode, maxInstances: number): Promise<void>;
+  /** A choice that is made while another is being saved is saved next. */
+  savePolicy(choice: VmPolicy): Promise<void>;
 }
 
 /** Polls the Local VM's status while the page shows, and changes the VM. */
@@ -47,6 +54,8 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
   const [order] = useState(createAnswerOrder);
   const action = useNamedAction<VmAction>();
   const policy = useAction();
+  const [pendingPolicy, setPendingPolicy] = useState<VmPolicy>();
+  const chosenPolicy = useRef<VmPolicy>(undefined);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a recheck starts the polling again, at once
   useEffect(
@@ -82,13 +91,27 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
     order.supersede();
     show(answer);
   }
+  async function saveChosenPolicy() {
+    const choice = chosenPolicy.current;
+    if (!choice) return;
+    const { mode, maxInstances } = choice;
+    await fetchLocalApi("/api/config", {
+      method: "PATCH",
+      json: { localVm: { mode, maxInstances } },
+      errorText: () => translate("vm.policyError"),
+    });
+    order.supersede();
+    setStatus((current) => current && { ...current, mode, max_instances: maxInstances });
+    await reload();
+    if (chosenPolicy.current !== choice) await saveChosenPolicy();
+  }
 
   return {
     status,
     isChecking,
     error: action.error || policy.error || statusError,
     runningAction: action.running,
-    isSavingPolicy: policy.isRunning,
+    pendingPolicy,
     recheckCount,
     recheck() {
       action.clearError();
@@ -110,18 +133,11 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
         announce(resultText(name));
       });
     },
-    savePolicy(mode, maxInstances) {
+    async savePolicy(choice) {
       action.clearError();
-      return policy.run(async () => {
-        await fetchLocalApi("/api/config", {
-          method: "PATCH",
-          json: { localVm: { mode, maxInstances } },
-          errorText: () => translate("vm.policyError"),
-        });
-        order.supersede();
-        setStatus((current) => current && { ...current, mode, max_instances: maxInstances });
-        await reload();
-      });
+      chosenPolicy.current = choice;
+      setPendingPolicy(choice);
+      await policy.run(() => saveChosenPolicy().finally(() => setPendingPolicy(undefined)));
     },
   };
 }

@@ -5,7 +5,7 @@ import { LocalVmWorkspace } from "@/computer";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { engineUnavailable } from "@/lib/engines/engine-status";
 import { openOverlayOf } from "@/lib/overlays/open-overlay";
-import { useAppStore, useDispatch } from "@/store";
+import { selectedBot, useAppStore, useDispatch } from "@/store";
 import { TeamMapScreen } from "@/team-map";
 import { EmptyState } from "./empty-state";
 import { FullPageView } from "./full-page-view";
@@ -34,7 +34,7 @@ function Chat() {
   const hasEngine = useAppStore(
     ({ connected, instances }) => !connected || instances.length === 0 || !instances.every(engineUnavailable),
   );
-  const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId) ?? bots[0]);
+  const bot = useAppStore(selectedBot);
   const cloudRoom = useAppStore((state) => (state.activeView === "room" ? state.cloudRoom : null));
   const group = useAppStore(({ groups, selectedId }) => groups.find(({ id }) => id === selectedId));
   const { botId: workspaceBotId } = useVmWorkspace();

@@ -13,7 +13,7 @@ export const approvalRules = {
   "approvalRules.kind.delete": "Видаляти",
   "approvalRules.kind.edit": "Змінювати файли",
   "approvalRules.kind.run": "Виконувати команди",
-  "approvalRules.kind.web": "Відкривати інтернет",
+  "approvalRules.kind.web": "Виходити в інтернет",
   "approvalRules.kind.computer": "Використовувати цей ПК",
   "approvalRules.kind.self": "Змінювати власні налаштування",
   "approvalRules.kind.other": "Усе інше",

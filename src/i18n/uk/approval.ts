@@ -57,7 +57,7 @@ export const approval = {
   "approval.voice.defaultEnableSkill": "Увімкнути цю навичку?",
   "approval.voice.actionUpdate": "оновити",
   "approval.voice.actionEnable": "увімкнути",
-  "approval.voice.skill": "{requester} питає: {title} Перегляньте навичку на екрані. Погоджувати {action}?",
+  "approval.voice.skill": "{requester} питає: {title} Перегляньте навичку на екрані. Чи {action} її?",
   "approval.voice.defaultUpdateProfile": "Оновити цей профіль?",
   "approval.voice.profile":
     "{requester} хоче оновити свій профіль: {title}. Перегляньте зміну на екрані. Підтвердити її?",
@@ -77,7 +77,7 @@ export const approval = {
   "approval.action.cancelTurn": "Скасувати запит",
   "approval.action.cancel": "Скасувати",
   "approval.action.deny": "Відмовити",
-  "approval.action.stopAsking": "Більше не питати щодо {name} про {key}",
+  "approval.action.stopAsking": "Більше не питати про {key}, якщо просить {name}",
   "approval.action.alwaysAllow": "Завжди дозволяти",
   "approval.action.alwaysAllowSession": "Завжди дозволяти в цій сесії",
   "approval.action.alwaysAllowSessionHint": "Провайдер не питатиме про цю дію до кінця сесії",
@@ -95,11 +95,12 @@ export const approval = {
     "Цей запит почав вебхук або інший бот, тож «Погоджувати за мене» призупинено, і кожна дія питає.",
   "approval.held.unattendedFullAccess":
     "Цей запит почав вебхук або інший бот, тож «Погоджувати за мене» призупинено, і кожна дія питає. Повний доступ працює й без нагляду.",
-  "approval.held.destructive": "Дія схожа на руйнівну, тож «Погоджувати за мене» зупинилося, щоб запитати вас.",
-  "approval.held.sensitive": "Дія зачіпає облікові дані, тож «Погоджувати за мене» зупинилося, щоб запитати вас.",
-  "approval.held.needsYou": "Ця дія потребує вашого рішення, тож «Погоджувати за мене» зупинилося, щоб запитати вас.",
-  "approval.held.undeliveredFull": "Повному доступу не вдалося передати це погодження.",
-  "approval.held.undelivered": "«Погоджувати за мене» не вдалося відповісти на цей запит.",
+  "approval.held.destructive": "Дія схожа на руйнівну, тож режим «Погоджувати за мене» зупинився, щоб запитати вас.",
+  "approval.held.sensitive": "Дія зачіпає облікові дані, тож режим «Погоджувати за мене» зупинився, щоб запитати вас.",
+  "approval.held.needsYou":
+    "Ця дія потребує вашого рішення, тож режим «Погоджувати за мене» зупинився, щоб запитати вас.",
+  "approval.held.undeliveredFull": "Повний доступ не зміг передати це погодження.",
+  "approval.held.undelivered": "Режим «Погоджувати за мене» не зміг відповісти на цей запит.",
   "approval.meaning.send":
     "Якщо ви дозволите, це буде надіслано з вашого {app} просто зараз. Люди це побачать, і відкликати надіслане не можна.",
   "approval.meaning.sendAccount":

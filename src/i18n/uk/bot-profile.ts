@@ -6,7 +6,7 @@ export const botProfile = {
   "botProfile.newThread": "Нова розмова",
   "botProfile.responsibilities": "Обов’язки",
   "botProfile.responsibilitiesDetail": "Цілі, розклад і те, що його будить",
-  "botProfile.kick": "Розворушити",
-  "botProfile.kickDetail": "Застряг? Зупиніть цей запит і підключіться знову",
+  "botProfile.kick": "Підштовхнути",
+  "botProfile.kickDetail": "Застряг? Зупинити цей запит і підключитися знову",
   "botProfile.allSettings": "Усі налаштування",
 } satisfies MessageTable;

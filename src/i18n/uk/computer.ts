@@ -154,7 +154,7 @@ export const computer = {
   "computer.routines.title": "Рутини",
   "computer.routines.subtitle": "Що {name} робить за розкладом",
   "computer.routines.offWarning": "Комп’ютер цього бота вимкнено. Рутини, яким потрібна хмарна ВМ, не запустяться.",
-  "computer.routines.needsYou": "потребує вас",
+  "computer.routines.needsYou": "чекає на вас",
   "computer.routines.runsOnVm": "працює у ВМ",
   "computer.routines.create": "Створити розклад",
   "computer.routines.openTitle": "Відкрити розклади",
@@ -170,7 +170,7 @@ export const computer = {
   "computer.linux.waylandXorg": "Ubuntu на Xorg",
   "computer.linux.waylandAfter":
     "для роботи на цьому комп’ютері; чат, хмара, локальна ВМ і попередній перегляд екрана працюють тут і далі.",
-  "computer.linux.enableBefore": "Після ввімкнення боти, яким ви явно призначили",
+  "computer.linux.enableBefore": "Після ввімкнення боти з явним призначенням",
   "computer.linux.enableAfter":
     "зможуть бачити активний робочий стіл і просити про дії мишею або клавіатурою. Кожна локальна дія спочатку питає вас.",
   "computer.linux.waylandInput":
@@ -232,5 +232,5 @@ export const computer = {
   "computer.android.harnessNote":
     "Після підключення попросіть будь-якого бота відкрити застосунок Android або виконати завдання на вашому телефоні. Вбудована навичка Phone Harness завантажується автоматично для запитів щодо телефона.",
   "computer.android.step2":
-    "Увімкніть параметри розробника: у розділі «Про телефон» торкніться {buildNumber} сім разів, а потім увімкніть {usbDebugging}.",
+    "Увімкніть параметри розробника: у розділі «Про телефон» сім разів торкніться пункту {buildNumber}, а потім увімкніть {usbDebugging}.",
 } satisfies MessageTable;

@@ -15,7 +15,7 @@ export const connectors = {
   "connectors.card.tryAgain": "Спробувати ще раз",
   "connectors.card.connectSecurely": "Підключити безпечно",
   "connectors.card.continueTask": "Продовжити завдання",
-  "connectors.card.continuing": "Триває далі",
+  "connectors.card.continuing": "Продовжується",
   "connectors.disconnectConfirm":
     "Від’єднати {identity} від {service}? Буде відкликано лише цей обліковий запис {service}. Інші ваші облікові записи {service} залишаться підключеними.",
   "connectors.popupBlockedContinue":
@@ -56,7 +56,7 @@ export const connectors = {
   "connectors.aliasAriaNew": "Мітка для нового облікового запису {service}",
   "connectors.noAppsFound": "Застосунків не знайдено",
   "connectors.tryDifferentSearch": "Спробуйте інший запит.",
-  "connectors.action.included": "Входить",
+  "connectors.action.included": "У комплекті",
   "connectors.action.checking": "Перевірка…",
   "connectors.action.unavailable": "Недоступно",
   "connectors.action.continue": "Продовжити",

@@ -1,10 +1,10 @@
 import type { MessageTable } from "../en";
 
 export const kick = {
-  "kick.label": "Розворушити",
+  "kick.label": "Підштовхнути",
   "kick.hint": "Застряг? Зупинити цей запит, підключитися до комп’ютера бота знову та перезавантажити розмову",
-  "kick.working": "Розворушування…",
+  "kick.working": "Підштовхування…",
   "kick.reconnected": "Підключено знову",
   "kick.restarted": "Комп’ютер перезапускається",
-  "kick.failed": "Не вдалося розворушити",
+  "kick.failed": "Не вдалося підштовхнути",
 } satisfies MessageTable;

@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const needsYou = {
-  "needsYou.empty": "Ніщо не потребує вас. Ваші боти працюють.",
+  "needsYou.empty": "Ніщо не потребує вашої уваги. Ваші боти працюють.",
   "needsYou.approvals": "Погодження",
   "needsYou.denyAria": "Відмовити: {title}",
   "needsYou.allowAria": "Дозволити: {title}",

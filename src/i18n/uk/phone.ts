@@ -142,7 +142,7 @@ export const phone = {
   "phone.new.team": "Нова команда",
   "phone.new.teamHint": "Зберіть ботів під одним заголовком",
   "phone.room.name": "Назва",
-  "phone.room.namePlaceholder": "Планування на Q4",
+  "phone.room.namePlaceholder": "Плани на 4-й квартал",
   "phone.room.team": "Команда (необов’язково)",
   "phone.room.members": "Учасники · вибрано: {count}",
   "phone.room.membersHint": "Виберіть ботів для цієї групи",

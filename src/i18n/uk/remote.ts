@@ -18,7 +18,7 @@ export const remote = {
     "Увімкніть MagicDNS у Tailscale, а потім перевірте ще раз, щоб пристрій отримав безпечне ім’я в мережі tailnet.",
   "remote.tailscale.notConnected": "Tailscale ще не підключено",
   "remote.tailscale.notConnectedDetail":
-    "Відкрийте Tailscale на обох пристроях, увійдіть в ту саму мережу tailnet, а потім перевірте ще раз.",
+    "Відкрийте Tailscale на обох пристроях, увійдіть у ту саму мережу tailnet, а потім перевірте ще раз.",
   "remote.tailscale.already": "Уже користуєтеся Tailscale?",
   "remote.tailscale.alreadyDetail":
     "Підключіть обидва пристрої до тієї самої мережі tailnet. Перевірка вмикає віддалений доступ, щоб інший пристрій міг знайти цей комп’ютер.",
@@ -75,7 +75,7 @@ export const remote = {
   "remote.client.subtitle":
     "Використовуйте цей настільний застосунок як безпечний клієнт для Orvane Zoravar на іншому комп’ютері.",
   "remote.client.zoravarOnly": "Для сполучення з віддаленим комп’ютером потрібен установлений застосунок.",
-  "remote.client.connected": "Під’єднано до {name}",
+  "remote.client.connected": "Підключено до {name}",
   "remote.client.fallbackName": "віддаленого Orvane Zoravar",
   "remote.client.mode":
     "Цей застосунок працює в режимі клієнта. Боти й розмови — на іншому комп’ютері; токен сполученого пристрою залишається в зашифрованому сховищі облікових даних цього комп’ютера.",
@@ -129,7 +129,7 @@ export const remote = {
   "remote.serverPairing.error": "Не вдалося зв’язатися із сервером: {error}",
   "remote.serverPairing.scope.admin": "Повний доступ",
   "remote.serverPairing.scope.client": "Лише чат і погодження",
-  "remote.signInAccess.title": "Доступ до входу",
+  "remote.signInAccess.title": "Дозвіл на вхід",
   "remote.signInAccess.subtitle": "Виберіть, хто може входити на цей сервер зі своєю електронною адресою.",
   "remote.signInAccess.link": "Відкрити сторінку входу",
   "remote.signInAccess.placeholder": "Електронна адреса або домен",
@@ -138,5 +138,5 @@ export const remote = {
   "remote.signInAccess.empty": "Поки нікого не додано.",
   "remote.signInAccess.invalid": "Введіть повну електронну адресу або домен.",
   "remote.signInAccess.note": "Якщо вилучити когось тут, доступ цієї людини припиниться.",
-  "remote.signInAccess.error": "Не вдалося зберегти доступ до входу: {error}",
+  "remote.signInAccess.error": "Не вдалося зберегти дозвіл на вхід: {error}",
 } satisfies MessageTable;

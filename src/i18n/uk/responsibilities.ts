@@ -27,7 +27,7 @@ export const responsibilities = {
   "responsibilities.ideas.day": "Готувати мій день",
   "responsibilities.ideas.weekly": "Тижневий підсумок",
   "responsibilities.goals.title": "Цілі",
-  "responsibilities.goals.hint": "{name} просуває їх і повідомляє, коли щось потребує вас.",
+  "responsibilities.goals.hint": "{name} працює над ними й повідомляє, коли потрібна ваша участь.",
   "responsibilities.goals.checksIn": "Перевірка: {schedule}",
   "responsibilities.goals.noCheckIn": "Без перевірок: бот нагадає, коли це буде важливо",
   "responsibilities.goals.removeAria": "Вилучити ціль: {goal}",

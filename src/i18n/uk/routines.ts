@@ -36,7 +36,7 @@ export const routines = {
   "routines.loadMore": "Показати більше запусків",
   "routines.openRun": "Відкрити запуск {name}: {status}",
   "routines.unavailableBot": "Бот недоступний",
-  "routines.results.label": "Публікувати результати в",
+  "routines.results.label": "Куди публікувати результати",
   "routines.results.keep": "Залишити поточне місце",
   "routines.results.new": "Створити окрему розмову для результатів",
   "routines.results.unavailable": "Розмова недоступна — виберіть іншу",

@@ -160,5 +160,5 @@ export const sidebar = {
   "sidebar.phone.recentAll": "Сполучених пристроїв: {count} — усі нещодавно були на зв’язку",
   "sidebar.phone.recentSome": "Сполучених пристроїв: {count} — нещодавно на зв’язку: {recent}",
   "sidebar.phone.staleOne": "Сполучено 1 пристрій — давно не був на зв’язку",
-  "sidebar.phone.staleMany": "Сполучених пристроїв: {count} — жоден давно не був на зв’язку",
+  "sidebar.phone.staleMany": "Сполучених пристроїв: {count} — усі давно не були на зв’язку",
 } satisfies MessageTable;

@@ -2,7 +2,7 @@ import type { MessageTable } from "../en";
 
 export const steer = {
   "steer.screen": "Показати екран",
-  "steer.status": "Як справи?",
+  "steer.status": "Як просувається робота?",
   "steer.pause": "Пауза після цього кроку",
   "steer.screen.say": "Покажіть, що зараз на екрані (зробіть знімок екрана), а потім продовжуйте.",
   "steer.status.say": "Повідомте одним рядком, на якому ви етапі, і продовжуйте.",

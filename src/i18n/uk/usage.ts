@@ -33,7 +33,7 @@ export const usage = {
   "usage.history.thisMonth": "Цей місяць",
   "usage.history.lastMonth": "Минулий місяць",
   "usage.history.last30Days": "Останні 30 днів",
-  "usage.history.groupBy": "Групувати за",
+  "usage.history.groupBy": "Групування",
   "usage.history.byBot": "Бот",
   "usage.history.byModel": "Модель",
   "usage.history.byUser": "Людина",

@@ -21,7 +21,7 @@ export const workspaces = {
   "workspaces.delete": "Видалити",
   "workspaces.refresh": "Оновити",
   "workspaces.new": "Новий робочий простір",
-  "workspaces.upgradeAll": "Оновити версію всіх",
+  "workspaces.upgradeAll": "Оновити версію в усіх",
   "workspaces.upgraded": "Усі запущені робочі простори перезапущено з новою версією.",
   "workspaces.working": "Зачекайте…",
   "workspaces.name": "Назва",

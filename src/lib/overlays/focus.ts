@@ -27,7 +27,8 @@ export function tabTarget(containers: readonly HTMLElement[], backwards: boolean
 /** Focuses the first of the elements that accepts focus. */
 export function focusFirstOf(elements: Iterable<HTMLElement | null | undefined>): void {
   for (const element of elements) {
-    if (!element?.isConnected || element === document.body) continue;
+    // A disabled element can stay the active one until the next frame.
+    if (!element?.isConnected || element === document.body || element.matches(":disabled")) continue;
     element.focus({ preventScroll: true });
     if (document.activeElement === element) return;
   }

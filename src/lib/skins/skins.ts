@@ -1,10 +1,7 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
-/**
- * The app's themes. Their colours are in `tokens.css`; the shell has a copy of each background and secondary text
- * colour.
- */
+/** The app's themes. Their colours are in `tokens.css`; the shell has a copy of each background colour. */
 export const SKINS = [
   { id: "midnight", name: "Midnight", tagline: "The original. Cool and dark.", isLight: false, partner: "daylight" },
   { id: "atelier", name: "Atelier", tagline: "Daylight on paper, warm and quiet.", isLight: true, partner: "foundry" },

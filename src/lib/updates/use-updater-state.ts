@@ -13,3 +13,8 @@ export function useUpdaterState(): UpdaterState | undefined {
 export function idleReason(message: string | undefined): string | undefined {
   return message && message !== "up-to-date" ? message : undefined;
 }
+
+/** Whether the user finishes the installation with a command in a terminal, instead of by a restart. */
+export function usesTerminal({ installMode }: Pick<UpdaterState, "installMode">): boolean {
+  return installMode === "handoff";
+}

@@ -9,7 +9,7 @@ export function botRowPreview(bot: Bot): { readonly text: string; readonly at?: 
   if (last) return { text: botPreviewLine(bot), at: last.at };
   const about = (bot.title || bot.description).trim();
   const count = bot.tasks.filter(({ ownership }) => ownership !== "automated").length;
-  return { text: about || (count > 0 ? translate("phone.threadCount", { count }) : "") };
+  return { text: about || (count > 1 ? translate("phone.threadCount", { count }) : "") };
 }
 
 /** The ids of the threads that have something new. */

@@ -172,7 +172,7 @@ function ThreadListHeader({ botId, count }: { readonly botId: string; readonly c
               {name}
             </RowButton>
           </h1>
-          <span className="text-ink-secondary text-sm">{translate("phone.threadCount", { count })}</span>
+          {count > 1 && <span className="text-ink-secondary text-sm">{translate("phone.threadCount", { count })}</span>}
         </div>
       </div>
     </header>

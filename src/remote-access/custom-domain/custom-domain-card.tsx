@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { Check } from "lucide-react";
-import { type FormEvent, useEffect, useState } from "react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { Button, ErrorLine, SettingsCard, Spinner, TextField, useFocusAfterAction } from "@/ui";
@@ -21,7 +21,8 @@ export function CustomDomainCard() {
   const [success, setSuccess] = useState("");
   const action = useNamedAction<"saving" | "removing">(translate("settings.domain.failed"));
   const isBusy = isLoading || action.running !== undefined;
-  useFocusAfterAction(action.running !== undefined);
+  const form = useRef<HTMLFormElement>(null);
+  useFocusAfterAction(action.running !== undefined, form);
 
   useEffect(() => {
     const load = new AbortController();
@@ -69,7 +70,7 @@ export function CustomDomainCard() {
         {status && !status.supported && <p>{translate("settings.domain.serverOnly")}</p>}
         {status?.supported && (
           <>
-            <form className="grid gap-4" onSubmit={connect}>
+            <form ref={form} className="grid gap-4" onSubmit={connect}>
               <div>
                 <label htmlFor={FIELD_ID} className="mb-1.5 block font-medium">
                   {translate("settings.domain.label")}

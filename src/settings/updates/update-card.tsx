@@ -4,15 +4,9 @@ import { useState } from "react";
 import { currentBrand } from "@/lib/brand/brand";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { usesTerminal } from "@/lib/updates/use-updater-state";
 import { Button, IconButton, ProgressBar } from "@/ui";
-import {
-  bannerTexts,
-  installingButtonText,
-  isUpdating,
-  nextOperation,
-  updateButtonText,
-  usesTerminal,
-} from "./update-texts";
+import { bannerTexts, installingButtonText, isUpdating, nextOperation, updateButtonText } from "./update-texts";
 
 interface UpdateCardProps {
   readonly state: UpdaterState;

@@ -1,6 +1,6 @@
 import type { UpdaterState } from "@shared/bridge";
 import { translate } from "@/lib/language/translate";
-import { idleReason } from "@/lib/updates/use-updater-state";
+import { idleReason, usesTerminal } from "@/lib/updates/use-updater-state";
 
 const ERROR_TEXT_MAX = 140;
 
@@ -13,11 +13,6 @@ export function nextOperation({ status }: UpdaterState): UpdaterOperation {
 
 export function isUpdating({ status }: UpdaterState): boolean {
   return status === "downloading" || status === "preparing" || status === "installing";
-}
-
-/** Whether the user finishes the installation with a command in a terminal, instead of by a restart. */
-export function usesTerminal({ installMode }: UpdaterState): boolean {
-  return installMode === "handoff";
 }
 
 /** The subtitle of the Updates row. */

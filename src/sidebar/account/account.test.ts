@@ -22,9 +22,12 @@ test("formats dollars and disk space, and validates disk usage", () => {
   expect([normalizeDiskUsage({ total: 0, free: 0 }), normalizeDiskUsage(null)]).toEqual([undefined, undefined]);
 });
 
-test("update labels have no double space when the version is unknown", () => {
+test("update labels name the next step, with no double space when the version is unknown", () => {
   expect(updatePhaseLabel("downloading", { percent: 37.6 })).toBe("Downloading… 38%");
   expect(updatePhaseLabel("available", { version: "2.0" })).toBe("Version 2.0 available — download");
   expect(updatePhaseLabel("available", {})).toBe("Version available — download");
+  expect(updatePhaseLabel("downloaded", { version: "2.0", installMode: "handoff" })).toBe(
+    "2.0 ready — install in a terminal",
+  );
   expect(updatePhaseLabel("error", { message: " " })).toBe("Update failed — try again");
 });

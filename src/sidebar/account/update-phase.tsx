@@ -3,7 +3,7 @@ import { Check, Download, RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { idleReason } from "@/lib/updates/use-updater-state";
+import { idleReason, usesTerminal } from "@/lib/updates/use-updater-state";
 import { Spinner } from "@/ui";
 import type { SidebarMenuItem } from "../footer/sidebar-popover-menu";
 
@@ -12,10 +12,8 @@ const UP_TO_DATE_MS = 3000;
 
 export type UpdatePhase = UpdaterState["status"] | "up-to-date";
 
-export function updatePhaseLabel(
-  phase: UpdatePhase,
-  { version = "", percent, message }: Partial<UpdaterState>,
-): string {
+export function updatePhaseLabel(phase: UpdatePhase, state: Partial<UpdaterState>): string {
+  const { version = "", percent, message } = state;
   switch (phase) {
     case "available":
       return collapseDoubleSpace(translate("sidebar.update.available", { version }));
@@ -28,9 +26,13 @@ export function updatePhaseLabel(
     case "handed-off":
       return translate("sidebar.update.handedOff");
     case "downloaded":
-      return collapseDoubleSpace(translate("sidebar.update.ready", { version }));
+      return collapseDoubleSpace(
+        translate(usesTerminal(state) ? "settings.updates.readyInstall" : "sidebar.update.ready", { version }),
+      );
     case "installing":
-      return message || translate("sidebar.update.installing");
+      return (
+        message || translate(usesTerminal(state) ? "settings.updates.openingTerminal" : "sidebar.update.installing")
+      );
     case "checking":
       return translate("sidebar.update.checking");
     case "error":
@@ -87,7 +89,7 @@ export function useUpdateMenuItem(): UpdateEntry | undefined {
       key: "update",
       label: updatePhaseLabel(phase, state),
       icon: isUpdateBusy ? <Spinner className="text-current" /> : <UpdatePhaseIcon phase={phase} />,
-      isDisabled: isUpdateBusy,
+      isDisabled: isUpdateBusy || state.retryable === false,
       staysOpen: true,
       attention: phase === "downloaded" ? "accent" : phase === "error" ? "danger" : undefined,
       onSelect: choose,

@@ -43,41 +43,42 @@ export function SectionHeader({
     onMove(offset);
   }
   const labelClasses = "flex h-control min-w-0 items-center gap-1 px-2.5 font-medium text-ink-secondary text-xs";
-  if (!onToggle) {
-    return (
-      <h3 data-section={name} className={labelClasses}>
-        <span dir="auto" className="truncate">
-          {name}
-        </span>
-      </h3>
-    );
-  }
+  const label = (
+    <span dir="auto" className="truncate">
+      {name}
+    </span>
+  );
   return (
     <div
       data-section={name}
-      className="group/row relative flex items-center rounded-sm transition-colors hover:bg-raised/60"
+      className={classNames(
+        "group/row relative flex items-center rounded-sm",
+        onToggle && "transition-colors hover:bg-raised/60",
+      )}
       {...(team !== undefined && menu.row)}
     >
       <h3 className="min-w-0 flex-1">
-        <button
-          type="button"
-          aria-expanded={!isFolded}
-          aria-keyshortcuts={onMove ? "Alt+ArrowUp Alt+ArrowDown" : undefined}
-          title={hintFor(name, isFolded, onMove !== undefined)}
-          className={classNames("-outline-offset-2 w-full rounded-sm text-start", labelClasses)}
-          onClick={onToggle}
-          onKeyDown={move}
-        >
-          <span dir="auto" className="truncate">
-            {name}
-          </span>
-          {isFolded ? (
-            <ChevronRight className="size-3 text-ink-tertiary" />
-          ) : (
-            <ChevronDown className="size-3 text-ink-tertiary" />
-          )}
-          {isFolded && <FoldedMembers section={section} />}
-        </button>
+        {onToggle ? (
+          <button
+            type="button"
+            aria-expanded={!isFolded}
+            aria-keyshortcuts={onMove ? "Alt+ArrowUp Alt+ArrowDown" : undefined}
+            title={hintFor(name, isFolded, onMove !== undefined)}
+            className={classNames("-outline-offset-2 w-full rounded-sm text-start", labelClasses)}
+            onClick={onToggle}
+            onKeyDown={move}
+          >
+            {label}
+            {isFolded ? (
+              <ChevronRight className="size-3 text-ink-tertiary" />
+            ) : (
+              <ChevronDown className="size-3 text-ink-tertiary" />
+            )}
+            {isFolded && <FoldedMembers section={section} />}
+          </button>
+        ) : (
+          <span className={labelClasses}>{label}</span>
+        )}
       </h3>
       <RowTools>
         {team !== undefined && (

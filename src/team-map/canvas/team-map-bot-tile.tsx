@@ -1,6 +1,6 @@
 import { Crown, MessageSquare, Monitor } from "lucide-react";
-import { memo } from "react";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";

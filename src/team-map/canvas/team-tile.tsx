@@ -1,6 +1,7 @@
 import { ArrowRight, Monitor } from "lucide-react";
-import { Fragment, memo } from "react";
+import { Fragment } from "react";
 import { translate } from "@/lib/language/translate";
+import { memo } from "@/lib/language/use-language";
 import { Chip, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { TeamComputer } from "../computers/team-computer";

@@ -58,7 +58,7 @@ export function ModelPricesCard() {
               maxLength={3}
               autoComplete="off"
               spellCheck={false}
-              className="w-20 uppercase"
+              className="w-20 *:uppercase"
               disabled={saving.isRunning}
               value={draft.currency}
               onChange={({ target }) => setDraft({ ...draft, currency: target.value })}
@@ -66,11 +66,9 @@ export function ModelPricesCard() {
           )}
         </Field>
         <div className="grid gap-3 sm:gap-2">
-          <div aria-hidden="true" className={`${COLUMNS} text-ink-secondary text-sm`}>
-            <span className="max-sm:hidden">{translate("usage.prices.colModel")}</span>
-            <span>{translate("usage.prices.colInput")}</span>
-            <span>{translate("usage.prices.colOutput")}</span>
-            <span>{translate("usage.prices.colCached")}</span>
+          <div aria-hidden="true" className={`${COLUMNS} text-ink-secondary text-sm max-sm:hidden`}>
+            <span>{translate("usage.prices.colModel")}</span>
+            <PriceHeadings />
           </div>
           {draft.rows.map((row) => (
             <PriceFields
@@ -100,6 +98,16 @@ export function ModelPricesCard() {
   );
 }
 
+function PriceHeadings() {
+  return (
+    <>
+      <span>{translate("usage.prices.colInput")}</span>
+      <span>{translate("usage.prices.colOutput")}</span>
+      <span>{translate("usage.prices.colCached")}</span>
+    </>
+  );
+}
+
 interface PriceFieldsProps {
   readonly row: PriceRow;
   readonly takesFocus: boolean;
@@ -123,6 +131,9 @@ function PriceFields({ row, takesFocus, isDisabled, onChange, onRemove }: PriceF
         value={row.key}
         onChange={({ target }) => onChange({ key: target.value })}
       />
+      <div aria-hidden="true" className={`${COLUMNS} col-span-full -mb-1 text-ink-secondary text-sm sm:hidden`}>
+        <PriceHeadings />
+      </div>
       <TextField
         label={translate("usage.prices.colInput")}
         value={row.input}
