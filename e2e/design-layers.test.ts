@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { boxContains } from "../src/design/model/geometry";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, clickBoard, frame, layer, placed } from "./design-canvas";
+import { boxOf, clickBoard, frame, layer, onBoard, placed } from "./design-canvas";
 import { savedLayer } from "./design-panel";
 
 let window: DesignWindow;
@@ -28,6 +28,10 @@ test("the tree reveals, finds, renames, hides and locks layers", async () => {
   ]);
   await row("home").getByRole("button", { name: "Collapse" }).click();
   await row("target").waitFor();
+  // Far out, a board can be a picture until the pointer is over it.
+  const inner = await onBoard(page, 170, 170);
+  await page.mouse.move(inner.x, inner.y);
+  await layer(page, "inner").waitFor({ state: "attached" });
   await clickBoard(page, 170, 170);
   await expect.poll(async () => boxContains(await boxOf(page.getByRole("tree")), await boxOf(row("inner")))).toBe(true);
   expect(await row("inner").getAttribute("aria-level")).toBe("3");
