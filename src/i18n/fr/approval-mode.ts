@@ -4,7 +4,7 @@ export const approvalMode = {
   "approvalMode.ask.label": "Demander l’autorisation",
   "approvalMode.ask.chip": "Demander",
   "approvalMode.ask.desc": "Demande une autorisation pour les commandes et les modifications de fichiers",
-  "approvalMode.edits.label": "Accepter les modifications",
+  "approvalMode.edits.label": "Accepter automatiquement les modifications",
   "approvalMode.edits.chip": "Modifications",
   "approvalMode.edits.desc":
     "Approuve automatiquement les modifications de fichiers ; d’autres actions peuvent encore exiger une autorisation",

@@ -50,7 +50,7 @@ export const companyBackup = {
   "companyBackup.previewHelp":
     "Téléchargez, vérifiez et parcourez d’abord l’aperçu de cette sauvegarde chiffrée. Votre espace de travail actuel n’est pas remplacé tant que vous n’avez pas vérifié l’aperçu et tapé REPLACE.",
   "companyBackup.deleteWarning":
-    "Supprimer définitivement la seule archive cloud affichée ci-dessus. Votre espace de travail actuel et les autres instantanés restent inchangés. Cette copie cloud ne pourra pas être récupérée.",
+    "Supprimer définitivement l’archive cloud affichée ci-dessus, et elle seule. Votre espace de travail actuel et les autres instantanés restent inchangés. Cette copie cloud ne pourra pas être récupérée.",
   "companyBackup.confirmDelete": "Tapez DELETE pour confirmer",
   "companyBackup.progress": "Progression du transfert de la sauvegarde",
   "companyBackup.transferred": "{done} sur {total}",

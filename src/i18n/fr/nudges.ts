@@ -12,7 +12,7 @@ export const nudges = {
   "nudges.tips.quick":
     "Interrogez n’importe quel bot d’où que vous soyez : appuyez sur les touches du sélecteur rapide, puis tapez @nom et votre question.",
   "nudges.tips.today":
-    "Today (dans les outils de la barre latérale) montre ce qui vous attend, qui travaille et ce qui vient ensuite.",
+    "Aujourd’hui (dans les outils de la barre latérale) montre ce qui vous attend, qui travaille et ce qui vient ensuite.",
   "nudges.tips.branch":
     "Envie d’explorer une autre piste ? Utilisez « Branch from here » sur le message pour commencer un nouveau fil à partir de là.",
   "nudges.tips.quiet":

@@ -54,7 +54,7 @@ export const remote = {
   "remote.time.hours": "il y a {count} h",
   "remote.time.days": "il y a {count} j",
   "remote.account.title": "Compte d’accès à distance sécurisé",
-  "remote.account.signedIn": "Connecté en tant que {email}.",
+  "remote.account.signedIn": "Connecté avec {email}.",
   "remote.account.yourAccount": "votre compte",
   "remote.account.connecting": "Finalisation de l’accès sécurisé…",
   "remote.account.error": "L’accès sécurisé requiert votre attention.",

@@ -3,7 +3,7 @@ import type { MessageTable } from "../en";
 export const today = {
   "today.greeting.late": "Encore au travail",
   "today.greeting.morning": "Bonjour",
-  "today.greeting.afternoon": "Bon après-midi",
+  "today.greeting.afternoon": "Bonjour",
   "today.greeting.evening": "Bonsoir",
   "today.back": "Retour",
   "today.needsYou": "Besoin de vous",

@@ -26,8 +26,8 @@ export const approvalMode = {
   "approvalMode.menuAria": "{provider} के लिए मंज़ूरी का मोड",
   "approvalMode.question": "{provider} की कार्रवाइयाँ कैसे मंज़ूर की जाएँ?",
   "approvalMode.learnMore": "और जानें",
-  "approvalMode.customLocalOnly": "कस्टम अनुमतियाँ केवल पैकेज वाले डेस्कटॉप ऐप में बदली जा सकती हैं",
-  "approvalMode.customLocalOnlyDot": "कस्टम अनुमतियाँ केवल पैकेज वाले डेस्कटॉप ऐप में बदली जा सकती हैं।",
-  "approvalMode.antigravityLocalOnly": "ऑटो (पूर्ण पहुँच) इस कंप्यूटर के पैकेज वाले डेस्कटॉप ऐप में उपलब्ध है।",
-  "approvalMode.trustedLocalOnly": "पूर्ण पहुँच और कस्टम पैकेज वाले डेस्कटॉप ऐप में उपलब्ध हैं।",
+  "approvalMode.customLocalOnly": "कस्टम अनुमतियाँ केवल इंस्टॉल किए गए डेस्कटॉप ऐप में बदली जा सकती हैं",
+  "approvalMode.customLocalOnlyDot": "कस्टम अनुमतियाँ केवल इंस्टॉल किए गए डेस्कटॉप ऐप में बदली जा सकती हैं।",
+  "approvalMode.antigravityLocalOnly": "ऑटो (पूर्ण पहुँच) इस कंप्यूटर पर इंस्टॉल किए गए डेस्कटॉप ऐप में उपलब्ध है।",
+  "approvalMode.trustedLocalOnly": "पूर्ण पहुँच और कस्टम, इंस्टॉल किए गए डेस्कटॉप ऐप में उपलब्ध हैं।",
 } satisfies MessageTable;

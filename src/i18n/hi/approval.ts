@@ -76,7 +76,7 @@ export const approval = {
   "approval.action.cancelTurn": "बारी रद्द करें",
   "approval.action.cancel": "रद्द करें",
   "approval.action.deny": "अस्वीकार करें",
-  "approval.action.stopAsking": "{name} से {key} के बारे में पूछना बंद कराएँ",
+  "approval.action.stopAsking": "{name} अब {key} के बारे में न पूछे",
   "approval.action.alwaysAllow": "हमेशा अनुमति दें",
   "approval.action.alwaysAllowSession": "इस सत्र में हमेशा अनुमति दें",
   "approval.action.alwaysAllowSessionHint": "सत्र खत्म होने तक प्रदाता इस क्रिया के बारे में पूछना बंद कर देता है",

@@ -6,7 +6,7 @@ export const botProfile = {
   "botProfile.newThread": "नया थ्रेड",
   "botProfile.responsibilities": "ज़िम्मेदारियाँ",
   "botProfile.responsibilitiesDetail": "लक्ष्य, शेड्यूल, इसे क्या जगाता है",
-  "botProfile.kick": "धक्का दें",
+  "botProfile.kick": "अटकाव हटाएँ",
   "botProfile.kickDetail": "अटक गया? यह टर्न रोकें और फिर से कनेक्ट करें",
   "botProfile.allSettings": "सभी सेटिंग",
 } satisfies MessageTable;

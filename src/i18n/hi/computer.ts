@@ -49,7 +49,7 @@ export const computer = {
   "computer.phase.vpsUnconfigured": "इस बॉट के लिए कोई VPS सेट अप नहीं है",
   "computer.phase.vpsIncompatible":
     "यह VPS कंप्यूटर Orvane Zoravar के इस वर्शन के साथ नहीं चलता। आगे बढ़ने के लिए इसकी जगह नया बनाएँ।",
-  "computer.phase.vpsStopped": "VPS कंप्यूटर रुका हुआ है",
+  "computer.phase.vpsStopped": "VPS कंप्यूटर बंद है",
   "computer.phase.localUnavailable": "इस कंप्यूटर का नियंत्रण तैयार नहीं है।",
   "computer.phase.vmUnavailable": "इस बॉट के लिए लोकल VM उपलब्ध नहीं है",
   "computer.phase.browser": "यह बॉट बिल्ट-इन ब्राउज़र में काम करता है",
@@ -68,7 +68,7 @@ export const computer = {
   "computer.waitingFrame": "पहली तस्वीर का इंतज़ार…",
   "computer.autoChooseCloudOpen": "इसका लाइव डेस्कटॉप खोलने के लिए “क्लाउड” चुनें।",
   "computer.capturingVm": "लोकल VM की स्क्रीन ली जा रही है…",
-  "computer.linuxReady": "बॉट की मंज़ूर की गई कार्रवाइयों के लिए तैयार। स्क्रीन देखनी हो तो नीचे अलग पूर्वावलोकन शुरू करें।",
+  "computer.linuxReady": "बॉट की उन कार्रवाइयों के लिए तैयार जिन्हें आप मंज़ूर करते हैं। स्क्रीन देखनी हो तो नीचे अलग पूर्वावलोकन शुरू करें।",
   "computer.needsScreenPerm":
     "अभी कोई तस्वीर नहीं — पूर्वावलोकन के लिए स्क्रीन रिकॉर्डिंग की अनुमति चाहिए। अनुमति देने के बाद ऐप फिर से खोलें।",
   "computer.capturingLocal": "इस कंप्यूटर की स्क्रीन ली जा रही है…",

@@ -1,10 +1,10 @@
 import type { MessageTable } from "../en";
 
 export const kick = {
-  "kick.label": "धक्का दें",
+  "kick.label": "अटकाव हटाएँ",
   "kick.hint": "अटक गया? यह टर्न रोकें, बॉट के कंप्यूटर से फिर से कनेक्ट करें और थ्रेड दोबारा लोड करें",
-  "kick.working": "धक्का दिया जा रहा है…",
+  "kick.working": "अटकाव हट रहा है…",
   "kick.reconnected": "फिर से कनेक्ट हो गया",
   "kick.restarted": "कंप्यूटर रीस्टार्ट हो रहा है",
-  "kick.failed": "धक्का काम नहीं आया",
+  "kick.failed": "अटकाव नहीं हटा",
 } satisfies MessageTable;

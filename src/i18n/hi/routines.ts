@@ -47,7 +47,7 @@ export const routines = {
   "routines.rememberLastRun.label": "पिछला रन याद रखें",
   "routines.rememberLastRun.help": "हर रन पिछले रन की रिपोर्ट के साथ शुरू होता है, ताकि बॉट बता सके कि क्या बदला।",
   "routines.trigger.schedule": "शेड्यूल से",
-  "routines.trigger.manual": "खुद चलाया गया",
+  "routines.trigger.manual": "मैन्युअल",
   "routines.trigger.webhook": "वेबहुक",
   "routines.status.queued": "कतार में",
   "routines.status.running": "चल रहा है",

@@ -35,5 +35,5 @@ export const team = {
   "team.instructionsClose": "साझा निर्देश बंद करें",
   "team.instructionsLoading": "साझा निर्देश लोड हो रहे हैं",
   "team.instructionsSave": "साझा निर्देश सहेजें",
-  "team.instructionsDiscard": "इन साझा निर्देशों के न सहेजे गए बदलाव छोड़ दें?",
+  "team.instructionsDiscard": "इन साझा निर्देशों के न सहेजे गए बदलाव खारिज करें?",
 } satisfies MessageTable;
