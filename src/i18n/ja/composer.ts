@@ -53,7 +53,7 @@ export const composer = {
   "composer.placeholder.steer": "{name} は作業中です。メッセージや音声で指示を追加できます",
   "composer.placeholder.steerQueued":
     "{name} は作業中です。もう一度 Enter を押すと、待機中のメッセージを実行中のターンに送信します",
-  "composer.placeholder.queueGroup": "{name} は作業中です。Enter でメッセージを待機させます",
+  "composer.placeholder.queueGroup": "Enter でメッセージを待機させます（作業中：{name}）",
   "composer.placeholder.queue": "{name} は作業中です。このターンが終わると送信されます",
   "composer.placeholder.goal": "{name} が協力して仕上げることを入力",
   "composer.placeholder.group": "{name} にメッセージを送信（{hint}）",
