@@ -30,6 +30,8 @@ export const traditionalChinese: LanguageChecks = {
     glossary: [
       // "Routine actions" are ordinary ones.
       "approvalMode.auto.desc",
+      // The second half of the sentence, enableAfter, names the bots.
+      "computer.linux.enableBefore",
       // The only bots here are in the address bots.example.com.
       "remote.client.server.invalidLink",
       "settings.domain.enterDomain",

@@ -6,7 +6,7 @@ export const backup = {
   "backup.excluded":
     "No se incluyen las credenciales de cuentas ni las conexiones guardadas: vuelve a conectar tus cuentas en el otro equipo. Las credenciales que ya haya allí no cambian. Tampoco se incluyen los inicios de sesión de herramientas externas de línea de comandos ni los discos de equipos virtuales remotos.",
   "backup.privacy":
-    "Los chats, borradores y archivos del usuario no se censuran automáticamente y pueden contener secretos pegados. Mantén esta copia en privado y guarda bien su contraseña; no se puede recuperar.",
+    "Los chats, borradores y archivos del usuario se incluyen sin ocultar los datos sensibles y pueden contener secretos pegados. Mantén esta copia en privado y guarda bien su contraseña; no se puede recuperar.",
   "backup.export": "Exportar una copia de seguridad completa",
   "backup.passwordHint":
     "Usa una contraseña de al menos 12 caracteres. La necesitarás para importar esta copia de seguridad.",

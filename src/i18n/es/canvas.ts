@@ -2,7 +2,7 @@ import type { MessageTable } from "../en";
 
 export const canvas = {
   "canvas.description": "Tus bots, sus equipos y cómo trabajan juntos.",
-  "canvas.botCount": "{count} bots",
+  "canvas.botCount": "Bots: {count}",
   "canvas.editBot": "Editar {name}",
   "canvas.bot": "Bot",
   "canvas.openChat": "Abrir el chat",

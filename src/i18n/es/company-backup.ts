@@ -10,7 +10,7 @@ export const companyBackup = {
   "companyBackup.managedUploadWarning":
     "¿Subir una copia cifrada de ESTE espacio de trabajo actual a tu cuenta de {organization} ({email})? Puede contener conversaciones y archivos personales. Continúa solo si quieres que este espacio de trabajo se guarde allí.",
   "companyBackup.managedPrivacy":
-    "Los chats, borradores y archivos del usuario no se censuran automáticamente y pueden contener secretos pegados. Guarda solo los datos que quieras dejar en este servicio.",
+    "Los chats, borradores y archivos del usuario se incluyen sin ocultar los datos sensibles y pueden contener secretos pegados. Guarda solo los datos que quieras dejar en este servicio.",
   "companyBackup.daily": "Copias de seguridad diarias",
   "companyBackup.enableSchedule": "Activar las copias de seguridad diarias",
   "companyBackup.scheduleHelp":
@@ -40,9 +40,9 @@ export const companyBackup = {
   "companyBackup.restoreFailed":
     "No se pudo confirmar la sustitución. Comprueba el estado de la copia local antes de intentarlo de nuevo; si ya hay una sustitución preparada, cierra la app por completo y vuelve a abrirla.",
   "companyBackup.quota":
-    "{used} de {total} usados o reservados · Se conservan hasta {count} copias después de una copia correcta.",
+    "{used} de {total} usados o reservados · Copias que se conservan después de una copia correcta: hasta {count}.",
   "companyBackup.pending":
-    "{count} subidas o limpiezas sin terminar. Solo se pueden restaurar las copias completadas y validadas.",
+    "Subidas o limpiezas sin terminar: {count}. Solo se pueden restaurar las copias completadas y validadas.",
   "companyBackup.empty": "Todavía no hay copias completadas en la nube.",
   "companyBackup.unknownDate": "Fecha no disponible",
   "companyBackup.uploadWarning":

@@ -25,11 +25,11 @@ export const composer = {
     "El dictado necesita el micrófono. Permítelo en Configuración → Privacidad y seguridad → Micrófono e inténtalo de nuevo.",
   "composer.dictation.noMic": "No se encontró ningún micrófono. Conecta uno e inténtalo de nuevo.",
   "composer.dictation.setupFailed":
-    "No se pudo preparar el dictado en este equipo. Reinicia Orvane Zoravar e inténtalo de nuevo.",
+    "No se pudo preparar el dictado en esta computadora. Reinicia Orvane Zoravar e inténtalo de nuevo.",
   "composer.dictation.failed": "El dictado se detuvo de forma inesperada. Inténtalo de nuevo.",
   "composer.dictation.openSettings": "Abrir la configuración",
   "composer.dictation.micBlocked":
-    "Orvane Zoravar no tiene permiso para usar el micrófono. Permítelo en la configuración de privacidad de tu equipo e inténtalo de nuevo.",
+    "Orvane Zoravar no tiene permiso para usar el micrófono. Permítelo en la configuración de privacidad de tu computadora e inténtalo de nuevo.",
   "composer.dictation.micBusy":
     "Otra app está usando el micrófono. Ciérrala o elige otro micrófono en Ajustes → General.",
   "composer.dictation.transcribing": "Transcribiendo…",
@@ -68,7 +68,7 @@ export const composer = {
   "composer.mention.aria": "Mencionar un bot",
   "composer.mention.agent": "Agente",
   "composer.mention.channel": "Chat de grupo",
-  "composer.mention.file": "Archivo en Este PC",
+  "composer.mention.file": "Archivo en este PC",
   "composer.attach": "Adjuntar un archivo",
   "composer.tray.folderSettings": "Ajustes de la carpeta de trabajo",
   "composer.tray.privateWorkspace": "Espacio de trabajo privado",

@@ -82,7 +82,7 @@ export const connectors = {
   "connectors.section.available": "Apps disponibles",
   "connectors.section.orvane": "Hechas por Orvane",
   "connectors.section.orvaneHint": "Creadas y gestionadas por Orvane, con tu propia cuenta.",
-  "connectors.quarnel.blurb": "Imágenes, vídeo y audio con tu propia clave",
+  "connectors.quarnel.blurb": "Imágenes, video y audio con tu propia clave",
   "connectors.quarnel.connect": "Conectar",
   "connectors.quarnel.manage": "Gestionar",
   "connectors.quarnel.howTo": "En Quarnel, abre Integrations y crea una clave de API. Empieza por qn_live_.",
@@ -100,5 +100,5 @@ export const connectors = {
   "connectors.quarnel.freeLeft": "{label}: quedan {left} de {limit} gratis hoy",
   "connectors.quarnel.connected": "Quarnel conectado",
   "connectors.quarnel.disconnectConfirm":
-    "¿Desconectar Quarnel de {bot}? No podrá crear imágenes, vídeo ni audio hasta que lo conectes otra vez.",
+    "¿Desconectar Quarnel de {bot}? No podrá crear imágenes, video ni audio hasta que lo conectes otra vez.",
 } satisfies MessageTable;

@@ -19,7 +19,7 @@ export const engines = {
   "engines.claudeUpdated": "Claude actualizado: {version}",
   "engines.none": "Todavía no se han detectado motores de CLI.",
   "engines.footer":
-    "Definir la CLI apunta un motor a un programa concreto: una versión determinada, un script o una ruta absoluta. Los cambios solo se guardan cuando el motor elegido está inactivo. Los demás motores siguen funcionando.",
+    "Definir la CLI hace que un motor use un programa concreto: una versión determinada, un script o una ruta absoluta. Los cambios solo se guardan cuando el motor elegido está inactivo. Los demás motores siguen funcionando.",
   "engines.account.add": "Añadir cuenta de Claude",
   "engines.account.name": "Nombre de la cuenta",
   "engines.account.namePlaceholder": "Personal o Trabajo",
@@ -54,7 +54,7 @@ export const engines = {
     "Esto quita el inicio de sesión de Claude guardado para esta cuenta en el servidor. Detén las tareas de Claude en curso antes de cambiar de cuenta. Después, alguien con acceso de propietario puede conectar otra suscripción a Claude.",
   "engines.account.signOutAssigned":
     "{count} bot(s) usan esta cuenta. Cerrar sesión no cancela las tareas en curso; las tareas nuevas necesitan una conexión con Claude que funcione.",
-  "engines.library.custom": "Trae tu propio modelo",
+  "engines.library.custom": "Usa tu propio modelo",
   "engines.library.manage": "Gestionar",
   "engines.library.setup": "Configurar",
   "engines.library.count": "{count} motores",

@@ -22,7 +22,7 @@ export const faceToFace = {
     "Orvane no puede usar tu micrófono. Permítelo en la configuración de privacidad de tu equipo e inténtalo de nuevo.",
   "faceToFace.micBlockedPhone":
     "Orvane no puede usar tu micrófono. Actívalo en los Ajustes de tu teléfono → Aplicaciones → Orvane → Permisos e inténtalo de nuevo.",
-  "faceToFace.tip": "Toca para empezar una llamada de voz. Cuando cuelgues, la llamada vuelve a este hilo.",
+  "faceToFace.tip": "Toca para empezar una llamada de voz. Cuando cuelgues, la llamada queda en este hilo.",
   "faceToFace.minimize": "Reducir la llamada",
   "faceToFace.bar": "En directo · {time} · {name} — toca para volver",
   "faceToFace.stop": "Detener",

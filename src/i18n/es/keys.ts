@@ -23,7 +23,7 @@ export const keys = {
   "keys.testCatalogNoModels": "Catálogo de modelos accesible. Autenticación y chat sin verificar.",
   "keys.testDraft": "Clave sin guardar: guárdala para usarla.",
   "keys.testSaved": "Clave guardada:",
-  "keys.connected": "Conectada",
+  "keys.connected": "Conectado",
   "keys.replace": "••••••••  (pega para sustituir)",
   "keys.removeKey": "Quitar la clave guardada",
   "keys.clear": "Borrar",

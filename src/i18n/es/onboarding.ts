@@ -18,7 +18,7 @@ export const onboarding = {
     "Los bots funcionan con herramientas de IA instaladas en este ordenador: esto es lo que encontramos.",
   "onboarding.engines.ready": "Listo",
   "onboarding.engines.needsSetup": "Hay que configurarlo",
-  "onboarding.engines.readyCount": "{count} listos",
+  "onboarding.engines.readyCount": "Listos: {count}",
   "onboarding.engines.setupCount": "{count} por configurar",
   "onboarding.engines.allReady": "Todo está listo. Tus bots pueden empezar ahora mismo.",
   "onboarding.tour.error": "No se pudo guardar tu progreso. Inténtalo de nuevo u omite el recorrido.",

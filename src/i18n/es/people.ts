@@ -20,7 +20,7 @@ export const people = {
   "people.never": "Nunca",
   "people.today": "Hoy",
   "people.devices": "{count} dispositivo(s)",
-  "people.turns": "{turns} turnos",
+  "people.turns": "Turnos: {turns}",
   "people.everyoneAt": "Todas las personas de {domain}",
   "people.makeAdmin": "Hacer administrador",
   "people.makeMember": "Hacer miembro",

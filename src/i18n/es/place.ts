@@ -15,7 +15,7 @@ export const place = {
   "place.busy": "Espera a que termine el turno en curso para cambiarlo.",
   "place.offHint": "El bot trabaja sin ordenador. Cámbialo en sus ajustes.",
   "place.followBot": "Igual que el bot",
-  "place.followBotDetail": "Usa el ajuste del propio bot, ahora {place}",
+  "place.followBotDetail": "Usa el ajuste del propio bot, ahora: {place}",
   "place.unavailable": "Todavía sin configurar",
-  "place.pinnedNote": "Esta conversación está fijada a {place}. Cámbialo desde el cuadro de mensaje.",
+  "place.pinnedNote": "Esta conversación está fijada a este lugar: {place}. Cámbialo desde el cuadro de mensaje.",
 } satisfies MessageTable;

@@ -46,7 +46,7 @@ export const remote = {
   "remote.devices.empty": "Todavía no hay dispositivos emparejados.",
   "remote.devices.lastSeen": "Visto por última vez {when}",
   "remote.devices.remove": "Quitar {name}",
-  "remote.devices.allowView": "Permitir la vista del equipo",
+  "remote.devices.allowView": "Permitir ver este equipo",
   "remote.devices.allowViewDetail": "Control completo del equipo desde este dispositivo.",
   "remote.devices.viewAria": "Acceso de {name} a la vista del equipo",
   "remote.time.justNow": "ahora mismo",
@@ -66,7 +66,7 @@ export const remote = {
   "remote.connection.detail": "Muestra o copia una dirección solo para resolver problemas del emparejamiento manual.",
   "remote.connection.secureRoute": "Ruta segura",
   "remote.connection.wifi": "Wi-Fi",
-  "remote.connection.discovery": "Detección cercana",
+  "remote.connection.discovery": "Detección de dispositivos cercanos",
   "remote.connection.localRoute": "Ruta local {index}",
   "remote.connection.none": "Todavía no hay ninguna dirección accesible.",
   "remote.wifi.detail":
@@ -99,12 +99,12 @@ export const remote = {
   "remote.client.server.invalidLink":
     "Pega un enlace HTTPS completo de emparejamiento del servidor, como https://bots.example.com/pair#code=XXXX-XXXX-XXXX. El código va después de #, no en la consulta de la URL.",
   "remote.client.server.switchNote":
-    "Confirma la dirección y termina el emparejamiento en la página del servidor. Usa el menú Servidor para volver a este equipo más tarde.",
-  "remote.client.companion.option": "Zoravar complementario",
+    "Confirma la dirección y termina el emparejamiento en la página del servidor. Usa el menú Server para volver a este equipo más tarde.",
+  "remote.client.companion.option": "Otra app Zoravar",
   "remote.client.companion.hint":
-    "En la otra app de escritorio, abre Ajustes → Acceso remoto y crea un código complementario de seis dígitos. Usa su dirección HTTPS gestionada de Orvane Zoravar o el nombre completo de Tailscale que termina en .ts.net. Para un servidor alojado por ti o un dominio propio, elige Servidor propio en la app instalada de este equipo.",
-  "remote.client.companion.address": "Dirección complementaria",
-  "remote.client.companion.code": "Código complementario de seis dígitos",
+    "En la otra app de escritorio, abre Ajustes → Acceso remoto y crea un código de seis dígitos. Usa su dirección HTTPS gestionada por Orvane Zoravar o su nombre completo de Tailscale, que termina en .ts.net. Si es un servidor propio o un dominio propio, elige Servidor propio en la app instalada de este equipo.",
+  "remote.client.companion.address": "Dirección de la otra app",
+  "remote.client.companion.code": "Código de seis dígitos de la otra app",
   "remote.serverPairing.title": "Vincular un teléfono u otro equipo",
   "remote.serverPairing.subtitle":
     "Crea un código de un solo uso y escanéalo con la app Orvane Zoravar, o abre el enlace en un navegador. Los códigos sirven una vez y caducan a los cinco minutos.",

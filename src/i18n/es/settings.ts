@@ -50,7 +50,7 @@ export const settings = {
   "settings.language.loadError": "No se pudo cargar este idioma. Revisa tu conexión e inténtalo de nuevo.",
   "settings.toolCalls.title": "Llamadas a herramientas",
   "settings.toolCalls.subtitle":
-    "Muestra en la conversación cada herramienta que ejecuta un bot. Activado de forma predeterminada en el escritorio y desactivado en la app del teléfono. Desactívalo para tener hilos más tranquilos; un bot que trabaja sigue mostrando su último paso.",
+    "Muestra en la conversación cada herramienta que ejecuta un bot. Activado por defecto en el escritorio y desactivado en la app del teléfono. Desactívalo para tener hilos más tranquilos; un bot que trabaja sigue mostrando su último paso.",
   "settings.toolCalls.show": "Mostrar las llamadas a herramientas",
   "settings.toolCalls.detail":
     "Etiquetas con nombre para Bash, la búsqueda y otras herramientas. Los errores y los mensajes entre bots aparecen igualmente.",
@@ -79,7 +79,7 @@ export const settings = {
   "settings.updates.openingTerminal": "Abriendo un terminal…",
   "settings.updates.restarting": "Reiniciando para actualizar…",
   "settings.updates.handedOff": "Comando copiado: termina la actualización en tu terminal.",
-  "settings.updates.quitReopen": "Cierra la app y vuelve a abrirla",
+  "settings.updates.quitReopen": "Sal de la app y vuelve a abrirla",
   "settings.updates.install": "Instalar",
   "settings.updates.preparingShort": "Preparando…",
   "settings.updates.opening": "Abriendo…",
@@ -93,7 +93,7 @@ export const settings = {
   "settings.updates.openPlay": "Abrir Google Play",
   "settings.diagnostics.title": "Diagnóstico",
   "settings.diagnostics.subtitle":
-    "Versiones, qué ajustes están activados y el final censurado de los registros del servidor, el escritorio y el actualizador. Revisa el archivo antes de compartirlo.",
+    "Versiones, qué ajustes están activados y el final de los registros del servidor, el escritorio y el actualizador, con los datos sensibles ocultos. Revisa el archivo antes de compartirlo.",
   "settings.diagnostics.aria": "Exportar el diagnóstico a un archivo de texto",
   "settings.diagnostics.export": "Exportar diagnóstico…",
   "settings.diagnostics.exporting": "Exportando…",
@@ -117,7 +117,7 @@ export const settings = {
   "settings.dictationEngine.nativeUnavailable": "Este equipo no tiene dictado integrado, así que se usa Whisper.",
   "settings.dictationEngine.whisper": "Whisper en Orvane (nube)",
   "settings.dictationEngine.native.mac": "En este Mac (Apple Speech)",
-  "settings.dictationEngine.native.windows": "En Este PC (Windows Speech)",
+  "settings.dictationEngine.native.windows": "En este PC (Windows Speech)",
   "settings.threads.title": "Hilos en paralelo",
   "settings.threads.subtitle": "Cuántos hilos de un mismo bot pueden trabajar a la vez.",
   "settings.threads.label": "Hilos a la vez",
@@ -134,13 +134,13 @@ export const settings = {
   "settings.experimental.error": "No se pudo guardar el ajuste de la función experimental.",
   "settings.experimental.skillAuthoring": "Los bots pueden redactar habilidades para que las revises",
   "settings.experimental.skillAuthoringDetail":
-    "Activado de forma predeterminada. Guarda como habilidad una ejecución de verificación desde la tarjeta Verificar, o pide a un bot compatible que ejecute /create-verification-skill. Cada cambio espera tu revisión.",
+    "Activado por defecto. Guarda como habilidad una ejecución de verificación desde la tarjeta Verificar, o pide a un bot compatible que ejecute /create-verification-skill. Cada cambio espera tu revisión.",
   "settings.experimental.skillAuthoringAria": "Permitir que los bots redacten habilidades",
   "settings.experimental.browser": "Navegador integrado",
   "settings.experimental.browserOn":
     "Activado para este espacio de trabajo. Cada bot tiene además su propio interruptor del navegador.",
   "settings.experimental.browserOff":
-    "Desactivado de forma predeterminada. Actívalo para que los bots compatibles usen una pestaña del navegador que puedes mirar y controlar.",
+    "Desactivado por defecto. Actívalo para que los bots compatibles usen una pestaña del navegador que puedes mirar y controlar.",
   "settings.experimental.browserWindows": "El navegador integrado todavía no está disponible en Orvane.",
   "settings.experimental.browserAria": "Activar el navegador integrado",
   "settings.profiles.title": "Perfiles del navegador",
@@ -228,7 +228,7 @@ export const settings = {
   "settings.domain.noFallback":
     "No hay otra dirección pública configurada. Si quitas esta, Orvane deja de usarla en los nuevos enlaces de vinculación; tu DNS y tu proxy no cambian.",
   "settings.domain.scope":
-    "Esto cambia los futuros enlaces de vinculación del servidor, no las URL de webhook existentes ni la conexión complementaria del escritorio. Tus bots y conversaciones no se tocan. Cada navegador debe vincularse por separado en el nuevo dominio.",
+    "Esto cambia los futuros enlaces de vinculación del servidor, no las URL de webhook existentes ni la conexión de la app de escritorio con tus dispositivos. Tus bots y conversaciones no se tocan. Cada navegador debe vincularse por separado en el nuevo dominio.",
   "settings.domain.saved":
     "Dominio verificado y conectado. Deja esta pestaña abierta hasta que hayas vinculado un navegador en la nueva dirección.",
   "settings.domain.removed": "Se quitó la dirección propia. Tus bots, conversaciones, DNS y proxy no han cambiado.",

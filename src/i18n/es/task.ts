@@ -15,7 +15,7 @@ export const task = {
   "task.deleteTitle": "Eliminar este hilo y su conversación",
   "task.chip": "Cambiar de hilo",
   "task.newShort": "Nuevo hilo",
-  "task.matching": "{count} hilos coinciden",
+  "task.matching": "Hilos encontrados: {count}",
   "task.list": "Hilos",
   "task.namedList": "Hilos de {name}",
   "task.collapseNamed": "Contraer los hilos de {name}",
@@ -38,7 +38,7 @@ export const task = {
   "task.unreadMany": "Hilos no leídos",
   "task.deleteConfirm": "¿Eliminar el hilo?",
   "task.deleteBody":
-    "«{title}» se elimina en Orvane, incluido el equipo en el que funcionaba este hilo y todo lo que no se haya guardado en él. Esta acción no se puede deshacer.",
+    "«{title}» se elimina en Orvane, incluido el equipo en el que funcionaba este hilo y todo lo que quede en él sin guardar. Esta acción no se puede deshacer.",
   "task.queued": "En cola",
   "task.noMatch": "Nada coincide con «{query}»",
 } satisfies MessageTable;

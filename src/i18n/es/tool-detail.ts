@@ -13,7 +13,8 @@ export const toolDetail = {
   "toolDetail.noOutput": "No se registró ninguna salida para esta llamada.",
   "toolDetail.background": "Iniciada en segundo plano",
   "toolDetail.backgroundHint": "Sigue trabajando después de este paso e informa al bot cuando termina.",
-  "toolDetail.previewHint": "Vista previa acortada y censurada automáticamente. Revísala antes de compartirla.",
+  "toolDetail.previewHint":
+    "Vista previa acortada, con los datos sensibles ocultados automáticamente. Revísala antes de compartirla.",
   "toolDetail.preview.open": "Abrir en el navegador",
   "toolDetail.preview.source": "Mostrar la página desde",
   "toolDetail.preview.file": "Archivo",

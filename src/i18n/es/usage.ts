@@ -8,7 +8,7 @@ export const usage = {
   "usage.wallet.topUps": "Recargas",
   "usage.wallet.topUpsHint": "No caducan nunca",
   "usage.wallet.daily": "Créditos diarios",
-  "usage.wallet.dailyHint": "Se rellenan cada día",
+  "usage.wallet.dailyHint": "Se renuevan cada día",
   "usage.wallet.add": "Añadir créditos",
   "usage.wallet.low": "Te queda poco saldo. Añade créditos para que tus bots sigan funcionando.",
   "usage.title": "Uso",

@@ -31,7 +31,7 @@ export const vm = {
   "vm.confirm.deleteShared":
     "¿Eliminar la VM local? Se conservan los archivos y los inicios de sesión del navegador de su espacio de trabajo permanente.",
   "vm.confirm.recreate":
-    "¿Sustituir la VM local existente por la imagen fijada con sus límites de seguridad? Se conservan los archivos y los inicios de sesión del navegador de su espacio de trabajo permanente.",
+    "¿Sustituir la VM local existente por otra con la imagen fijada y los límites de seguridad? Se conservan los archivos y los inicios de sesión del navegador de su espacio de trabajo permanente.",
   "vm.vps.title": "Equipos en tu propio VPS",
   "vm.vps.subtitle":
     "Escritorios Docker permanentes en tu VPS, gestionados por Orvane. Al quitar uno se borran para siempre sus archivos y los inicios de sesión de su navegador.",
@@ -57,7 +57,7 @@ export const vm = {
   "vm.saving": "Guardando…",
   "vm.policyError": "No se pudo guardar el aislamiento de la VM local",
   "vm.deleteError": "No se pudo eliminar esta VM local",
-  "vm.unmanagedError": "Orvane Zoravar no gestiona este contenedor y no se puede quitar aquí.",
+  "vm.unmanagedError": "Orvane Zoravar no gestiona este contenedor, así que no se puede quitar aquí.",
   "vm.vpsRemoveError": "No se pudo quitar este equipo VPS",
   "vm.inspectFailed":
     "Orvane Zoravar no pudo examinar el entorno de ejecución de contenedores. Vuelve a comprobarlo o revisa los registros de la app.",
@@ -110,10 +110,10 @@ export const vm = {
   "vm.main.sharedSubtitle":
     "Un entorno Linux de Cua compartido en este {host} para que los bots naveguen y trabajen: aislado, con un espacio de trabajo permanente, y renovado automáticamente tras 8 horas sin actividad.",
   "vm.main.statusUnavailable": "Estado no disponible",
-  "vm.main.readyPerBot": "Listo para escritorios por bot",
+  "vm.main.readyPerBot": "Lista para escritorios por bot",
   "vm.main.perBotUnsupported": "El modo por bot necesita Docker o Podman",
-  "vm.main.ready": "Listo",
-  "vm.main.notReady": "No está listo",
+  "vm.main.ready": "Lista",
+  "vm.main.notReady": "No está lista",
   "vm.main.recheck": "Volver a comprobar",
   "vm.main.watch": "Ver la pantalla",
   "vm.host.mac": "Mac",
@@ -146,7 +146,7 @@ export const vm = {
   "vm.setup.applePort":
     "Apple container exige un puerto explícito del host, así que Orvane Zoravar no adivina ni expone ninguno. Instala o inicia Docker o Podman para tener puertos de loopback dinámicos y seguros por bot.",
   "vm.setup.recreate": "Eliminar y volver a crear",
-  "vm.setup.prepareFirst": "Prepara arriba el escritorio de Cua fijado antes de sustituir esta VM.",
+  "vm.setup.prepareFirst": "Prepara arriba la versión fijada del escritorio de Cua antes de sustituir esta VM.",
   "vm.setup.start": "Iniciar la VM local",
   "vm.setup.waiting": "Esperando el escritorio…",
   "vm.setup.create": "Crear la VM local",
@@ -170,8 +170,8 @@ export const vm = {
   "vm.announce.updated": "VM local actualizada.",
   "vm.announce.deletedBot": "Se eliminó la VM local de {name}.",
   "vm.announce.vpsRemoved": "Quitado: {subject}.",
-  "vm.announce.orphanVps": "Equipo VPS huérfano {id}",
-  "vm.announce.orphanCloud": "Equipo en la nube huérfano",
+  "vm.announce.orphanVps": "equipo VPS huérfano {id}",
+  "vm.announce.orphanCloud": "equipo en la nube huérfano",
   "vm.announce.cloudDeleted": "Eliminado: {subject}.",
   "vm.announce.cloudSleeping": "En reposo: {subject}.",
   "vm.err.status": "Falló la petición de estado ({code})",

@@ -15,7 +15,7 @@ export const workspaces = {
   "workspaces.retained": "Datos conservados",
   "workspaces.recoveryHint":
     "Contacta con quien administra el servidor para revisar o recuperar este espacio de trabajo.",
-  "workspaces.turns": "{turns} turnos este mes",
+  "workspaces.turns": "Turnos este mes: {turns}",
   "workspaces.users": "Usuarios",
   "workspaces.suspend": "Suspender",
   "workspaces.resume": "Reanudar",

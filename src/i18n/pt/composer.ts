@@ -35,7 +35,7 @@ export const composer = {
   "composer.dictation.transcribing": "Transcrevendo…",
   "composer.dictation.transcribeFailed": "Não foi possível transformar essa gravação em texto: {detail}",
   "composer.dictation.nativeHeardNothing":
-    "A fala do Windows não ouviu nada, então o microfone agora usa o Whisper. Clique nele de novo e fale.",
+    "O reconhecimento de fala do Windows não ouviu nada, então o microfone agora usa o Whisper. Clique nele de novo e fale.",
   "composer.effort.title": "Esforço de raciocínio",
   "composer.effort.button": "Esforço de raciocínio: {level}",
   "composer.effort.default": "Padrão do modelo",

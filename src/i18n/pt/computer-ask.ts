@@ -2,7 +2,7 @@ import type { MessageTable } from "../en";
 
 export const computerAsk = {
   "computerAsk.folderTitle": "{name} quer usar",
-  "computerAsk.title": "{name} quer {what}",
+  "computerAsk.title": "{name} quer: {what}",
   "computerAsk.hint":
     "Neste computador. Permitir compartilha isso com o Orvane nesta conversa; você pode clicar em Parar a qualquer momento.",
   "computerAsk.allow": "Permitir",

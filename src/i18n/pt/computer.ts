@@ -157,7 +157,7 @@ export const computer = {
   "computer.routines.title": "Rotinas",
   "computer.routines.subtitle": "O que {name} faz em horários marcados",
   "computer.routines.offWarning":
-    "O computador deste bot está desativado. As rotinas que rodam na VM na nuvem não serão iniciadas.",
+    "O computador deste bot está desativado. As rotinas definidas para Cloud VM não serão iniciadas.",
   "computer.routines.needsYou": "precisa de você",
   "computer.routines.runsOnVm": "roda na VM",
   "computer.routines.create": "Criar agendamento",
@@ -170,7 +170,7 @@ export const computer = {
   "computer.linux.ready": "Pronto",
   "computer.linux.waylandBadge": "Indisponível no Wayland",
   "computer.linux.waylandBefore":
-    "O controle local está disponível no Ubuntu com Xorg. Ele continua desativado no Wayland até que o limite de segurança de entrada seja validado. Encerre a sessão e escolha",
+    "O controle local está disponível no Ubuntu com Xorg. No Wayland, ele continua desativado até que a segurança da entrada seja validada. Encerre a sessão e escolha",
   "computer.linux.waylandXorg": "Ubuntu on Xorg",
   "computer.linux.waylandAfter":
     "para usar Este computador; Chat, Nuvem, VM local e a prévia da tela continuam funcionando aqui.",

@@ -33,7 +33,7 @@ export const model = {
   "model.afterSetupMany": "{count} modelos aparecerão depois da configuração.",
   "model.showAll": "Mostrar todos os modelos ({count})",
   "model.showSuggested": "Mostrar só os sugeridos",
-  "model.loadedNow": "Carregado agora",
+  "model.loadedNow": "Carregados agora",
   "model.noLocal": "Nenhum modelo local encontrado",
   "model.noLocalHint": "Inicie oMLX, Ollama, Unsloth, LM Studio ou EXO e abra este seletor novamente.",
   "model.available": "Disponíveis: {count}",

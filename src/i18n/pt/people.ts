@@ -4,7 +4,7 @@ export const people = {
   "people.title": "Pessoas",
   "people.subtitle": "Todos os que compartilham estes bots e os dispositivos que usam.",
   "people.invite": "Convidar",
-  "people.inviteEmail": "E-mail de quem convidar",
+  "people.inviteEmail": "E-mail de quem você quer convidar",
   "people.inviteHint": "Enviaremos por e-mail um link para participar.",
   "people.link": "Link do convite",
   "people.linkHint": "Envie este link à pessoa que você está convidando.",

@@ -64,7 +64,7 @@ export const remote = {
   "remote.connection.detail": "Mostre ou copie um endereço somente para resolver problemas no pareamento manual.",
   "remote.connection.secureRoute": "Rota segura",
   "remote.connection.wifi": "Wi-Fi",
-  "remote.connection.discovery": "Descoberta por perto",
+  "remote.connection.discovery": "Detecção de dispositivos próximos",
   "remote.connection.localRoute": "Rota local {index}",
   "remote.connection.none": "Nenhum endereço acessível está disponível ainda.",
   "remote.wifi.detail":

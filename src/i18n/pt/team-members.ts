@@ -9,7 +9,7 @@ export const teamMembers = {
   "teamMembers.intro": "Todos aqui compartilham os bots e a cobrança desta conta do Orvane.",
   "teamMembers.canManage": "Você pode convidar pessoas e mudar funções.",
   "teamMembers.cannotManage": "Sua função é {role}; um proprietário ou administrador gerencia a equipe.",
-  "teamMembers.emailAria": "E-mail de quem convidar",
+  "teamMembers.emailAria": "E-mail de quem você quer convidar",
   "teamMembers.roleAria": "Função",
   "teamMembers.invite": "Convidar",
   "teamMembers.members": "Membros · {count}",

@@ -147,7 +147,7 @@ export const vm = {
   "vm.setup.applePort":
     "O Apple container exige uma porta explícita do host, então o Orvane Zoravar não vai adivinhar nem expor uma. Instale ou inicie o Docker ou o Podman para ter portas de loopback dinâmicas e seguras por bot.",
   "vm.setup.recreate": "Excluir e recriar",
-  "vm.setup.prepareFirst": "Prepare a área de trabalho fixada do Cua acima antes de substituir esta VM.",
+  "vm.setup.prepareFirst": "Prepare acima a versão fixada da área de trabalho do Cua antes de substituir esta VM.",
   "vm.setup.start": "Iniciar VM local",
   "vm.setup.waiting": "Aguardando a área de trabalho…",
   "vm.setup.create": "Criar VM local",

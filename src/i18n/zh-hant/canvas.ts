@@ -31,5 +31,5 @@ export const canvas = {
   "canvas.fitHint": "縮放以顯示所有團隊（0）",
   "canvas.moving": "正在移動 {name}…",
   "canvas.moved": "已將 {name} 移至 {team}。",
-  "canvas.handoffs": "代理交接",
+  "canvas.handoffs": "AI 代理交接",
 } satisfies MessageTable;

@@ -13,7 +13,7 @@ export const companyBackup = {
     "聊天、草稿和使用者檔案不會自動遮蔽敏感資訊，其中可能含有貼上的機密。請只備份你願意儲存在這項服務中的資料。",
   "companyBackup.daily": "每日備份",
   "companyBackup.enableSchedule": "啟用每日備份",
-  "companyBackup.scheduleHelp": "在這個軟體的視窗開啟期間，每天一次。工作區忙碌時會等待；錯過的日子不會補做。",
+  "companyBackup.scheduleHelp": "在這個軟體的視窗開啟期間，每天一次。工作區忙碌時會等待；錯過的日子不會補做備份。",
   "companyBackup.scheduleWarning":
     "從 24 小時後開始，自動將目前這個工作區的加密副本上傳到你的 {organization} 帳號（{email}）。這包含今後的變更，也可能包含個人對話和檔案。這不會另外建立工作專用的工作區。",
   "companyBackup.schedulePassword": "每日備份的密碼",

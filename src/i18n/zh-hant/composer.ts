@@ -58,7 +58,7 @@ export const composer = {
   "composer.commands.aria": "斜線指令",
   "composer.commands.title": "指令",
   "composer.mention.aria": "標記機器人",
-  "composer.mention.agent": "代理",
+  "composer.mention.agent": "AI 代理",
   "composer.mention.channel": "群組聊天",
   "composer.mention.file": "這台電腦上的檔案",
   "composer.attach": "附加檔案",

@@ -160,8 +160,8 @@ export const computer = {
     "本機控制可在 Ubuntu Xorg 上使用。在其輸入安全界線通過驗證之前，它在 Wayland 上會保持停用。請登出並選擇",
   "computer.linux.waylandXorg": "Xorg 上的 Ubuntu",
   "computer.linux.waylandAfter": "以使用「這台電腦」；聊天、雲端、本機虛擬機器和螢幕預覽在這裡仍可使用。",
-  "computer.linux.enableBefore": "啟用後，機器人一經你明確指派到",
-  "computer.linux.enableAfter": "就能檢視目前的桌面，並要求執行滑鼠或鍵盤操作。每項本機操作都會先詢問你。",
+  "computer.linux.enableBefore": "啟用後，你明確指派到",
+  "computer.linux.enableAfter": "的機器人就能檢視目前的桌面，並要求執行滑鼠或鍵盤操作。每項本機操作都會先詢問你。",
   "computer.linux.waylandInput": "GNOME 可能也會請你允許在這個桌面工作階段中進行前景輸入。",
   "computer.linux.readyMsg":
     "已為明確指派到這台電腦的機器人準備就緒。機器人的操作使用私人游標，因此你的指標仍由你控制。",
@@ -213,7 +213,8 @@ export const computer = {
   "computer.android.step3a": "請在手機上接受",
   "computer.android.allowUsbDebugging": "允許 USB 偵錯",
   "computer.android.step3b": "提示。對於這台信任的電腦，你可以選擇一律允許。",
-  "computer.android.agentNote": "代理控制使用同一個已授權的 USB 連線。不需要手機隨行軟體、帳號、Tailscale 或無線配對。",
+  "computer.android.agentNote":
+    "AI 代理的控制使用同一個已授權的 USB 連線。不需要手機配套 App、帳號、Tailscale 或無線配對。",
   "computer.android.harnessNote":
     "連接後，可以請任何機器人在你的手機上開啟 Android 應用程式或完成工作。收到與手機有關的要求時，會自動載入隨附的 Phone Harness 技能。",
   "computer.android.step2": "在「關於手機」中輕觸{buildNumber}七次以啟用開發人員選項，然後開啟{usbDebugging}。",

@@ -28,7 +28,7 @@ export const engineSetup = {
   "engineSetup.installTitle": "安裝 {name}",
   "engineSetup.managedSignIn": "每個 Antigravity 引擎都有自己的 Google 帳號。安全登入會在你的瀏覽器中完成。",
   "engineSetup.terminalSignIn": "請在終端機中完成帳號登入。之後重新開啟這個選單，我們會再檢查一次。",
-  "engineSetup.injectDesc": "只要安裝一次代理，之後就能用本機模型執行它，不需要雲端登入。",
+  "engineSetup.injectDesc": "只要安裝一次 AI 代理，之後就能用本機模型執行它，不需要雲端登入。",
   "engineSetup.managedDesc":
     "Orvane Zoravar 會安裝自己的、經過驗證的 Antigravity 執行環境。它與 Antigravity 應用程式和 agy CLI 各自獨立；在這裡安裝並使用 Google 登入後，這份模型清單就會依你的帳號重新整理。",
   "engineSetup.installDesc": "只要安裝一次命令列應用程式。就緒後，模型就會立即顯示在這裡。",

@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const organization = {
-  "organization.additive": "公司模型會與你現有的個人模型和本機模型並列新增。那些模型和帳號仍可使用。",
+  "organization.additive": "公司模型會與你現有的個人模型和本機模型並列顯示。原有的模型和帳號仍可使用。",
   "organization.privacy": "連線不會上傳你的聊天記錄。傳送給公司模型的要求會經過你組織的閘道。",
   "organization.zoravarOnly": "請在這台電腦的桌面應用程式中連結組織。",
   "organization.loading": "正在載入組織連線…",
@@ -22,7 +22,7 @@ export const organization = {
   "organization.reauth": "公司存取權需要重新登入。請先在下方中斷連線，然後再次登入。個人模型和本機模型仍可使用。",
   "organization.modelHelp": "在模型選擇器中選擇「公司」項目，即可使用組織的存取權。公司模型的存取權由你的組織管理。",
   "organization.managedEngine":
-    "這項公司連線由你的組織管理。如要重新整理或中斷連線，請開啟「設定 → 組織」。你的個人供應商帳號是分開的。",
+    "這項公司連線由你的組織管理。如要重新整理或中斷連線，請開啟「設定 → 組織」。你的個人供應商帳號與此無關。",
   "organization.engineUnavailable":
     "無法使用公司存取權。請檢查你的組織連線，以及對應的個人引擎是否已安裝；請勿在這裡登入個人帳號。",
   "organization.modelCount": "已核准的模型：{count}",

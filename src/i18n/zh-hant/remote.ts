@@ -87,11 +87,11 @@ export const remote = {
   "remote.client.server.invalidLink":
     "請貼上完整的 HTTPS 伺服器配對連結，例如 https://bots.example.com/pair#code=XXXX-XXXX-XXXX。代碼應在 # 之後，而不是在網址查詢參數中。",
   "remote.client.server.switchNote": "請確認位址，然後在伺服器頁面上完成配對。之後可使用「伺服器」選單返回這台電腦。",
-  "remote.client.companion.option": "Zoravar 隨行版",
+  "remote.client.companion.option": "Zoravar 配套應用程式",
   "remote.client.companion.hint":
-    "在另一個桌面應用程式中，開啟「設定 → 遠端存取」並建立六位數的隨行碼。使用其代管的 Orvane Zoravar HTTPS 位址，或以 .ts.net 結尾的完整 Tailscale 名稱。如果是自行架設的伺服器或自訂網域，請在這台電腦的安裝版軟體中選擇「自行架設的伺服器」。",
-  "remote.client.companion.address": "隨行版位址",
-  "remote.client.companion.code": "六位數隨行碼",
+    "在另一個桌面應用程式中，開啟「設定 → 遠端存取」並建立六位數配對碼。使用其代管的 Orvane Zoravar HTTPS 位址，或以 .ts.net 結尾的完整 Tailscale 名稱。如果是自行架設的伺服器或自訂網域，請在這台電腦的安裝版軟體中選擇「自行架設的伺服器」。",
+  "remote.client.companion.address": "配套應用程式位址",
+  "remote.client.companion.code": "六位數配對碼",
   "remote.serverPairing.title": "配對手機或另一台電腦",
   "remote.serverPairing.subtitle":
     "建立一次性配對碼，然後用 Orvane Zoravar App 掃描，或在瀏覽器中開啟連結。配對碼只能使用一次，五分鐘後失效。",

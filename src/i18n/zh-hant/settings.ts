@@ -170,7 +170,7 @@ export const settings = {
   "settings.profiles.deleteUsers": "下列機器人會改用自己的瀏覽器：{names}。",
   "settings.connections.title": "連線",
   "settings.connections.subtitle": "在安裝版軟體中，已連結的應用程式會自動運作。其他選用服務的金鑰會保留在這台電腦上。",
-  "settings.connections.ready": "已連結的應用程式服務已就緒",
+  "settings.connections.ready": "「已連結的應用程式」服務已就緒",
   "settings.connections.selfHost": "已連結的應用程式",
   "settings.engines.title": "引擎與帳號",
   "settings.engines.subtitle": "驅動機器人的 AI 工具，以及它們使用的帳號。",
@@ -213,7 +213,7 @@ export const settings = {
   "settings.domain.noFallback":
     "沒有設定備用的公開位址。移除這個位址後，Orvane 就不會再將它用於新的配對連結；你的 DNS 和代理伺服器維持不變。",
   "settings.domain.scope":
-    "這會變更今後的伺服器配對連結，不影響現有的 webhook 網址或桌面版的隨行連線。你的機器人和對話不受影響。每個瀏覽器都必須在新的網域上個別配對。",
+    "這會變更今後的伺服器配對連結，不影響現有的 webhook 網址或桌面應用程式的配套連線。你的機器人和對話不受影響。每個瀏覽器都必須在新的網域上個別配對。",
   "settings.domain.saved": "網域已驗證並連結。在新位址上配對瀏覽器之前，請讓這個分頁保持開啟。",
   "settings.domain.removed": "已移除自訂位址。你的機器人、對話、DNS 和代理伺服器都沒有改變。",
   "settings.domain.failed": "無法更新網域。請檢查 DNS 和 HTTPS，然後再試一次。",

@@ -13,7 +13,7 @@ export const usage = {
   "usage.wallet.low": "你的餘額不足。請儲值，讓機器人繼續運作。",
   "usage.title": "使用量",
   "usage.subtitle":
-    "這個工作階段中開啟過的對話串，每個機器人的 token 和費用，由每個已結算的回合加總而成。下方的「歷史記錄」卡片是 Orvane 的完整帳目。",
+    "這個工作階段中開啟過的對話串裡，每個機器人的 token 和費用，由每個已結算的回合加總而成。下方的「歷史記錄」卡片是 Orvane 的完整帳目。",
   "usage.empty": "這個工作階段中開啟過的對話串都還沒有已結算的回合；下方的「歷史記錄」卡片包含 Orvane 記錄的每個回合。",
   "usage.colBot": "機器人",
   "usage.colTurns": "回合",

@@ -111,7 +111,7 @@ export const vm = {
   "vm.host.computer": "這台電腦",
   "vm.isolation.title": "隔離",
   "vm.isolation.subtitle":
-    "「共用」讓所有機器人使用同一個桌面。「每個機器人」則讓每個機器人擁有自己的容器、工作區、檢視連接埠、租用和閒置計時器。",
+    "「共用」讓所有機器人使用同一個桌面。「每個機器人」則讓每個機器人擁有自己的容器、工作區、檢視連接埠、租約和閒置計時器。",
   "vm.isolation.shared": "共用",
   "vm.isolation.perBot": "每個機器人",
   "vm.isolation.max": "機器人專用桌面的數量上限",

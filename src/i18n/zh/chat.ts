@@ -81,7 +81,7 @@ export const chat = {
   "chat.empty.hello": "{name}，你好——这是一个全新的会话",
   "chat.empty.helloAnon": "这是一个全新的会话",
   "chat.empty.starter.abilities": "你能为我做什么？",
-  "chat.empty.starter.computer": "给我看看你电脑上的内容",
+  "chat.empty.starter.computer": "给我看看你电脑上有什么",
   "chat.empty.starter.setup": "帮我把你设置成适合我工作的样子",
   "chat.verify.title": "验证",
   "chat.verify.aria": "机器人运行和检查了什么",

@@ -13,9 +13,9 @@ export const companyBackup = {
     "聊天、草稿和用户文件不会自动隐去敏感内容，其中可能含有粘贴进来的机密。请只备份你愿意存储在此服务中的数据。",
   "companyBackup.daily": "每日备份",
   "companyBackup.enableSchedule": "启用每日备份",
-  "companyBackup.scheduleHelp": "在此应用的窗口打开期间，每天一次。工作区繁忙时会等待；错过的日子不会补做。",
+  "companyBackup.scheduleHelp": "在此应用的窗口打开期间，每天一次。工作区繁忙时会等待；错过的日子不会补做备份。",
   "companyBackup.scheduleWarning":
-    "从 24 小时后开始，自动将当前这个工作区的加密副本上传到你的 {organization} 账户（{email}）。这包括今后的更改，并且可能包含个人对话和文件。这不会创建单独的工作用工作区。",
+    "从 24 小时后开始，自动将当前这个工作区的加密副本上传到你的 {organization} 账户（{email}）。这包括今后的更改，并且可能包含个人对话和文件。这不会另外创建一个工作专用的工作区。",
   "companyBackup.schedulePassword": "每日备份的密码",
   "companyBackup.included": "包括和不包括哪些内容？",
   "companyBackup.scheduleConsent": "我希望每天将此工作区（包括其中今后可能含有的个人数据）备份到此公司账户。",

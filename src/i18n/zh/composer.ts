@@ -57,7 +57,7 @@ export const composer = {
   "composer.failed.dismissAria": "忽略未发送的消息",
   "composer.commands.aria": "斜杠命令",
   "composer.commands.title": "命令",
-  "composer.mention.aria": "标记机器人",
+  "composer.mention.aria": "提及机器人",
   "composer.mention.agent": "智能体",
   "composer.mention.channel": "群聊",
   "composer.mention.file": "这台电脑上的文件",

@@ -160,8 +160,8 @@ export const computer = {
     "本地控制可在 Ubuntu Xorg 上使用。在其输入安全边界得到验证之前，它在 Wayland 上保持停用。请退出登录并选择",
   "computer.linux.waylandXorg": "Xorg 上的 Ubuntu",
   "computer.linux.waylandAfter": "以使用“这台电脑”；聊天、云端、本地虚拟机和屏幕预览在这里仍可使用。",
-  "computer.linux.enableBefore": "启用后，机器人一经你明确分配到",
-  "computer.linux.enableAfter": "就可以查看当前桌面，并请求执行鼠标或键盘操作。每项本地操作都会先询问你。",
+  "computer.linux.enableBefore": "启用后，你明确分配到",
+  "computer.linux.enableAfter": "的机器人就可以查看当前桌面，并请求执行鼠标或键盘操作。每项本地操作都会先询问你。",
   "computer.linux.waylandInput": "GNOME 可能还会请你允许在此桌面会话中进行前台输入。",
   "computer.linux.readyMsg":
     "已为明确分配到这台电脑的机器人准备就绪。机器人的操作使用私有光标，因此你的指针仍由你控制。",
@@ -213,7 +213,7 @@ export const computer = {
   "computer.android.step3a": "请在手机上接受",
   "computer.android.allowUsbDebugging": "允许 USB 调试",
   "computer.android.step3b": "提示。对于这台受信任的电脑，你可以选择一律允许。",
-  "computer.android.agentNote": "智能体控制使用同一个已授权的 USB 连接。无需手机伴侣应用、账户、Tailscale 或无线配对。",
+  "computer.android.agentNote": "智能体控制使用同一个已授权的 USB 连接。无需手机配套应用、账户、Tailscale 或无线配对。",
   "computer.android.harnessNote":
     "连接后，可以让任何机器人在你的手机上打开 Android 应用或完成任务。收到与手机有关的请求时，随附的 Phone Harness 技能会自动加载。",
   "computer.android.step2": "在“关于手机”中点按{buildNumber}七次以启用开发者选项，然后开启{usbDebugging}。",

@@ -19,7 +19,7 @@ export const engineSetup = {
   "engineSetup.signInGoogle": "使用 Google 登录",
   "engineSetup.antigravitySlow": "启动 Antigravity 最多可能需要 90 秒。就绪后会打开你的浏览器。",
   "engineSetup.finishedSignIn": "我已完成登录",
-  "engineSetup.otherComputer": "要从另一台电脑登录？",
+  "engineSetup.otherComputer": "要从另一台电脑登录吗？",
   "engineSetup.otherComputerHint": "当 Google 跳转到无法加载的页面后，请将该页面的完整 URL 粘贴到此处。",
   "engineSetup.sending": "正在发送…",
   "engineSetup.sendRedirect": "将跳转地址发送到服务器",

@@ -2,7 +2,7 @@ import type { MessageTable } from "../en";
 
 export const needsYou = {
   "needsYou.empty": "没有需要你处理的事。你的机器人都在忙着呢。",
-  "needsYou.approvals": "批准",
+  "needsYou.approvals": "批准请求",
   "needsYou.denyAria": "拒绝：{title}",
   "needsYou.allowAria": "允许：{title}",
   "needsYou.failedRuns": "未能运行的例行任务",

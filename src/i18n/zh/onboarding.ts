@@ -32,7 +32,7 @@ export const onboarding = {
   "onboarding.tour.computer-browser":
     "这是机器人的工作区。在这里切换它的桌面和它自己的浏览器；它在“浏览器”中阅读网页，并替你填写表单。",
   "onboarding.tour.tools": "这是“工具”菜单。“已连接的应用”和“自动化”都在里面。我们来打开它。",
-  "onboarding.tour.apps": "已连接的应用。Gmail、Slack、GitHub、Notion，还有数百种。我们来看看。",
+  "onboarding.tour.apps": "已连接的应用。Gmail、Slack、GitHub、Notion，还有数百种应用。我们来看看。",
   "onboarding.tour.apps-panel":
     "这是市场。只需登录一次应用，每个机器人就都能把它当作工具使用。我们关闭它，继续下一步。",
   "onboarding.tour.automations": "自动化。机器人可以按时间安排运行，也可以由 webhook 触发。我们来打开它。",
@@ -71,10 +71,10 @@ export const onboarding = {
   "onboarding.reel.hands.body": "每个机器人都可以拥有电脑、已连接的应用和语音。打开电脑面板，看它工作，或亲自接管。",
   "onboarding.reel.apps.title": "已连接的应用",
   "onboarding.reel.apps.body":
-    "Gmail、Slack、GitHub、Notion，还有数百种。只需登录一次，每个机器人就都能把它们当作工具使用。如果机器人需要你尚未连接的应用，它会直接在聊天中询问。",
+    "Gmail、Slack、GitHub、Notion，还有数百种应用。只需登录一次，每个机器人就都能把它们当作工具使用。如果机器人需要你尚未连接的应用，它会直接在聊天中询问。",
   "onboarding.reel.channels.title": "把机器人拉进群聊",
   "onboarding.reel.channels.body":
-    "一个频道里有几个机器人和你。用 @ 提及其中一个，指定由谁回答。让工作、个人事务和每个项目互不干扰。",
+    "一个群聊里有几个机器人和你。用 @ 提及其中一个，指定由谁回答。让工作、个人事务和每个项目互不干扰。",
   "onboarding.reel.automations.title": "设好就不用管",
   "onboarding.reel.automations.body":
     "把机器人放到日历上，它就会自动运行。给外部应用一个 webhook 地址，机器人被调用时就会醒来。",
@@ -86,7 +86,7 @@ export const onboarding = {
   "onboarding.bot.color": "颜色",
   "onboarding.bot.colorAria": "颜色：{color}",
   "onboarding.bot.soul": "一条长期指令",
-  "onboarding.bot.soulPlaceholder": "回答要简短，并说明你的过程。",
+  "onboarding.bot.soulPlaceholder": "回答要简短，并写出推理过程。",
   "onboarding.bot.finish": "完成",
   "onboarding.bot.saving": "正在保存…",
   "onboarding.bot.error": "无法保存机器人。你可以先完成，之后再在它的设置中编辑。",

@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const organization = {
-  "organization.additive": "公司模型会添加到你现有的个人模型和本地模型旁边。那些模型和账户仍然可用。",
+  "organization.additive": "公司模型会与你现有的个人模型和本地模型并列显示。原有的模型和账户仍然可用。",
   "organization.privacy": "连接不会上传你的聊天记录。发送给公司模型的请求会经过你所在组织的网关。",
   "organization.zoravarOnly": "请在这台电脑上的桌面应用中连接组织。",
   "organization.loading": "正在加载组织连接…",
@@ -22,7 +22,7 @@ export const organization = {
   "organization.reauth": "公司访问权限需要重新登录。请先在下方断开连接，然后再次登录。个人模型和本地模型仍然可用。",
   "organization.modelHelp": "在模型选择器中选择“公司”条目，即可使用组织的访问权限。公司模型的访问权限由你的组织管理。",
   "organization.managedEngine":
-    "此公司连接由你的组织管理。如需刷新或断开连接，请打开“设置 → 组织”。你的个人提供方账户是分开的。",
+    "此公司连接由你的组织管理。如需刷新或断开连接，请打开“设置 → 组织”。你的个人提供方账户与此无关。",
   "organization.engineUnavailable":
     "公司访问权限不可用。请检查你的组织连接，以及对应的个人引擎是否已安装；不要在这里登录个人账户。",
   "organization.modelCount": "已批准的模型：{count}",

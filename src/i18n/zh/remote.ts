@@ -87,11 +87,11 @@ export const remote = {
   "remote.client.server.invalidLink":
     "请粘贴完整的 HTTPS 服务器配对链接，例如 https://bots.example.com/pair#code=XXXX-XXXX-XXXX。代码应位于 # 之后，而不是 URL 查询参数中。",
   "remote.client.server.switchNote": "请确认地址，然后在服务器页面上完成配对。之后可通过“服务器”菜单返回这台电脑。",
-  "remote.client.companion.option": "Zoravar 伴侣",
+  "remote.client.companion.option": "Zoravar 配套应用",
   "remote.client.companion.hint":
-    "在另一个桌面应用中，打开“设置 → 远程访问”并创建六位伴侣码。使用其托管的 Orvane Zoravar HTTPS 地址，或以 .ts.net 结尾的完整 Tailscale 名称。如果是自托管服务器或自定义域名，请在这台电脑的安装版应用中选择“自托管服务器”。",
-  "remote.client.companion.address": "伴侣地址",
-  "remote.client.companion.code": "六位伴侣码",
+    "在另一个桌面应用中，打开“设置 → 远程访问”并创建六位配对码。使用其托管的 Orvane Zoravar HTTPS 地址，或以 .ts.net 结尾的完整 Tailscale 名称。如果是自托管服务器或自定义域名，请在这台电脑的安装版应用中选择“自托管服务器”。",
+  "remote.client.companion.address": "配套应用地址",
+  "remote.client.companion.code": "六位配对码",
   "remote.serverPairing.title": "配对手机或另一台电脑",
   "remote.serverPairing.subtitle":
     "创建一次性配对码，然后用 Orvane Zoravar 应用扫描，或在浏览器中打开链接。配对码只能使用一次，五分钟后过期。",

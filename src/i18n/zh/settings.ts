@@ -170,7 +170,7 @@ export const settings = {
   "settings.profiles.deleteUsers": "以下机器人将改用自己的浏览器：{names}。",
   "settings.connections.title": "连接",
   "settings.connections.subtitle": "在安装版应用中，已连接的应用会自动可用。其他可选服务的密钥保留在这台电脑上。",
-  "settings.connections.ready": "已连接的应用服务已就绪",
+  "settings.connections.ready": "“已连接的应用”服务已就绪",
   "settings.connections.selfHost": "已连接的应用",
   "settings.engines.title": "引擎和账户",
   "settings.engines.subtitle": "驱动机器人的 AI 工具，以及它们使用的账户。",
@@ -213,7 +213,7 @@ export const settings = {
   "settings.domain.noFallback":
     "未配置备用公开地址。移除此地址后，Orvane 不再将其用于新的配对链接；你的 DNS 和代理保持不变。",
   "settings.domain.scope":
-    "这会更改今后的服务器配对链接，不影响现有的 webhook URL 或桌面伴侣连接。你的机器人和对话不受影响。每个浏览器都必须在新域名上单独配对。",
+    "这会更改今后的服务器配对链接，不影响现有的 webhook URL 或桌面应用的配套连接。你的机器人和对话不受影响。每个浏览器都必须在新域名上单独配对。",
   "settings.domain.saved": "域名已验证并连接。在新地址上配对好浏览器之前，请保持此标签页打开。",
   "settings.domain.removed": "已移除自定义地址。你的机器人、对话、DNS 和代理均未改变。",
   "settings.domain.failed": "无法更新域名。请检查 DNS 和 HTTPS，然后重试。",

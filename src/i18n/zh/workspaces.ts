@@ -17,7 +17,7 @@ export const workspaces = {
   "workspaces.turns": "本月 {turns} 轮",
   "workspaces.users": "用户",
   "workspaces.suspend": "暂停",
-  "workspaces.resume": "恢复",
+  "workspaces.resume": "恢复运行",
   "workspaces.delete": "删除",
   "workspaces.refresh": "刷新",
   "workspaces.new": "新建工作区",
