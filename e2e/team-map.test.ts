@@ -293,6 +293,12 @@ test("a phone shows the first team at a size that a finger can press, and all te
   expect(general.x).toBeGreaterThan(frame.x);
   expect(general.x + general.width).toBeLessThan(frame.x + frame.width);
   await expectAccessible(page);
+
+  await canvas(page).press("Tab");
+  const hidden = page.getByRole("button", { name: "Computer for Studio team" });
+  await hidden.focus();
+  await expect.poll(async () => (await boxOf(hidden)).x).toBeLessThan(frame.width);
+  expect(await boxOf(canvas(page))).toEqual(frame); // the view has moved, not the page
   await page.getByRole("button", { name: "Fit teams to view" }).tap();
   await expect.poll(() => zoomOf(page)).toBeLessThan(50);
 });

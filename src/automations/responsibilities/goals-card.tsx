@@ -1,6 +1,6 @@
 import { Target, Trash2 } from "lucide-react";
 import { type FormEvent, useState } from "react";
-import { translate } from "@/lib/language/translate";
+import { continueSentence, translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine } from "@/lib/records/routine";
 import { type CheckInChannel, isCheckInFor } from "@/lib/routines/check-ins";
@@ -124,7 +124,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
 
 function checkInText(routine: Routine | undefined): string {
   if (!routine) return translate("responsibilities.goals.noCheckIn");
-  const schedule = scheduleLabel(routine.schedule).toLowerCase();
+  const schedule = continueSentence(scheduleLabel(routine.schedule));
   const text = translate("responsibilities.goals.checksIn", { schedule });
   return [text, routineStatusText(routine)].filter(Boolean).join(" · ");
 }

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { translate } from "@/lib/language/translate";
+import { continueSentence, translate } from "@/lib/language/translate";
 import type { PageDialogue } from "../page-dialogue";
 import { CloudComputers } from "./cloud-computers";
 import type { CloudBoxRecord } from "./computer-records";
@@ -41,7 +41,7 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
     >
       {answer?.instances.map((box) => {
         const shownState = cloudBoxDisplayState(box);
-        const stateWord = vmStateLabel(shownState).toLowerCase();
+        const stateWord = continueSentence(vmStateLabel(shownState));
         return (
           <ComputerRow
             key={box.boxId}

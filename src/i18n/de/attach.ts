@@ -4,7 +4,7 @@ export const attach = {
   "attach.gallery": "Anhänge",
   "attach.gallerySingle": "1 Anhang",
   "attach.galleryCount": "{count} Anhänge",
-  "attach.showMore": "{count} weitere anzeigen",
+  "attach.showMore": "Weitere anzeigen ({count})",
   "attach.showLess": "Weniger anzeigen",
   "attach.video": "Video",
   "attach.image": "Bild",

@@ -2,7 +2,7 @@ import type { MessageTable } from "../en";
 
 export const canvas = {
   "canvas.description": "Deine Bots, ihre Teams und wie sie zusammenarbeiten.",
-  "canvas.botCount": "{count} Bots",
+  "canvas.botCount": "Bots: {count}",
   "canvas.editBot": "{name} bearbeiten",
   "canvas.bot": "Bot",
   "canvas.openChat": "Chat öffnen",

@@ -40,9 +40,9 @@ export const companyBackup = {
   "companyBackup.restoreFailed":
     "Die Ersetzung konnte nicht bestätigt werden. Prüfe den Status des lokalen Backups, bevor du es erneut versuchst; ist eine Ersetzung schon vorbereitet, beende die App vollständig und öffne sie wieder.",
   "companyBackup.quota":
-    "{used} von {total} belegt oder reserviert · Nach einem erfolgreichen Backup bleiben bis zu {count} Snapshots erhalten.",
+    "{used} von {total} belegt oder reserviert · Aufbewahrte Snapshots nach einem erfolgreichen Backup: höchstens {count}.",
   "companyBackup.pending":
-    "{count} Uploads oder Bereinigungen sind noch nicht fertig. Nur abgeschlossene, geprüfte Snapshots lassen sich wiederherstellen.",
+    "Noch nicht fertige Uploads oder Bereinigungen: {count}. Nur abgeschlossene, geprüfte Snapshots lassen sich wiederherstellen.",
   "companyBackup.empty": "Noch keine abgeschlossenen Cloud-Backups.",
   "companyBackup.unknownDate": "Datum nicht verfügbar",
   "companyBackup.uploadWarning":

@@ -3,7 +3,7 @@ import type { MessageTable } from "../en";
 export const composer = {
   "composer.command.goalDesc": "Die Gruppe zusammenarbeiten lassen, bis ein Ziel erreicht ist",
   "composer.command.learnDesc": "Aus dieser Unterhaltung einen wiederverwendbaren Skill entwerfen",
-  "composer.command.setupDesc": "Diesen Bot dich befragen und sich selbst einrichten lassen",
+  "composer.command.setupDesc": "Der Bot stellt dir Fragen und richtet sich danach selbst ein",
   "composer.busy.team": "Das Team",
   "composer.busy.aBot": "Ein Bot",
   "composer.busy.theBot": "Der Bot",

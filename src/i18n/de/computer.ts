@@ -29,7 +29,7 @@ export const computer = {
     "{problem}. „Automatisch“ bereitet ihn vor oder weckt ihn, wenn dieser Bot das nächste Mal arbeitet.",
   "computer.err.vpsManual":
     "{problem}. Schalte „Start VPS automatically“ in den Access-Einstellungen dieses Bots ein, oder wähle „Cloud-Computer“, um ihn einzurichten.",
-  "computer.err.emptyFrame": "Der Computer hat ein leeres Bildschirmbild gesendet",
+  "computer.err.emptyFrame": "Der Computer hat ein leeres Bild seines Bildschirms gesendet",
   "computer.err.frameTimeout": "Der Computer hat zu lange gebraucht, um seinen Bildschirm zu senden",
   "computer.err.screenUnavailable": "Der Bildschirm des Computers ist gerade nicht verfügbar",
   "computer.err.noZoravarLink": "Der Computer hat keinen Link zum Live-Desktop geliefert",
@@ -95,7 +95,7 @@ export const computer = {
   "computer.twoZoravars": "Zwei Desktops öffnen",
   "computer.askedHands": "bittet dich zu übernehmen:",
   "computer.takeControl": "Steuerung übernehmen",
-  "computer.dismiss": "Verwerfen",
+  "computer.dismiss": "Ausblenden",
   "computer.youHaveWheel":
     "Du steuerst — Klicks und Tastendrücke des Bots werden abgelehnt, bis du die Steuerung zurückgibst.",
   "computer.useOpenZoravar": "Steuere über „Live-Desktop öffnen“.",
@@ -169,13 +169,13 @@ export const computer = {
   "computer.linux.ready": "Bereit",
   "computer.linux.waylandBadge": "Unter Wayland nicht verfügbar",
   "computer.linux.waylandBefore":
-    "Die lokale Steuerung gibt es unter Ubuntu mit Xorg. Unter Wayland bleibt sie aus, bis dort geprüft ist, dass Eingaben sicher abgegrenzt sind. Melde dich ab und wähle",
+    "Die lokale Steuerung gibt es unter Ubuntu mit Xorg. Unter Wayland bleibt sie aus, bis dort geprüft ist, dass Eingaben sicher abgegrenzt sind. Um „Dieser Computer“ zu verwenden, melde dich ab und wähle",
   "computer.linux.waylandXorg": "Ubuntu mit Xorg",
   "computer.linux.waylandAfter":
-    "um „Dieser Computer“ zu verwenden; Chat, Cloud, lokale VM und Bildschirmvorschau funktionieren hier weiterhin.",
-  "computer.linux.enableBefore": "Eingeschaltet dürfen Bots, die du ausdrücklich zuweist, auf",
+    "für die nächste Sitzung. Chat, Cloud, lokale VM und Bildschirmvorschau funktionieren auch hier.",
+  "computer.linux.enableBefore": "Wenn du das einschaltest, dürfen Bots, denen du ausdrücklich",
   "computer.linux.enableAfter":
-    "den aktiven Desktop ansehen und Aktionen mit Maus oder Tastatur anfragen. Vor jeder lokalen Aktion wirst du gefragt.",
+    "zugewiesen hast, den aktiven Desktop ansehen und Aktionen mit Maus oder Tastatur anfragen. Vor jeder lokalen Aktion wirst du gefragt.",
   "computer.linux.waylandInput":
     "GNOME kann dich außerdem bitten, für diese Desktop-Sitzung Eingaben im Vordergrund zu erlauben.",
   "computer.linux.readyMsg":
@@ -223,7 +223,7 @@ export const computer = {
   "computer.android.home": "Start",
   "computer.android.recent": "Zuletzt",
   "computer.android.hint":
-    "Klicke zum Tippen, ziehe oder nutze ein Trackpad zum Scrollen, und schreibe, nachdem du ein Feld gewählt hast.",
+    "Ein Klick tippt auf den Bildschirm. Zum Scrollen ziehst du oder nutzt ein Trackpad, zum Schreiben wählst du zuerst ein Feld.",
   "computer.android.setupTitle": "USB zum ersten Mal einrichten",
   "computer.android.step1": "Verbinde das Handy mit einem USB-Kabel, das auch Daten überträgt, und lass es entsperrt.",
   "computer.android.buildNumber": "Build-Nummer",

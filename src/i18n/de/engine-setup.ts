@@ -55,7 +55,7 @@ export const engineSetup = {
   "engineSetup.serverUpdateDesc":
     "Orvane Zoravar aktualisiert das Befehlszeilenprogramm auf dem Computer, auf dem es läuft. Ein Terminal ist nicht nötig.",
   "engineSetup.preferTerminal": "Lieber im Terminal?",
-  "engineSetup.needsNode": "Installiere zuerst Node.js. Der Befehl verwendet {npm}, das damit kommt.",
+  "engineSetup.needsNode": "Installiere zuerst Node.js. Der Befehl verwendet {npm}, das darin enthalten ist.",
   "engineSetup.viewGuide": "Einrichtungsanleitung ansehen",
   "engineSetup.device.description":
     "Verbinde dein ChatGPT-Konto mit Codex auf diesem Server. Melde dich dazu in deinem eigenen Browser an; du brauchst kein Terminal und gibst kein Passwort weiter.",

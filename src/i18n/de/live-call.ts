@@ -4,7 +4,7 @@ export const liveCall = {
   "liveCall.header": "Live-Anruf mit {name} · {minutes} Min.",
   "liveCall.you": "Du",
   "liveCall.toolImage": "Ergebnis von {name}",
-  "liveCall.summary": "{lines} Zeilen",
+  "liveCall.summary": "Zeilen: {lines}",
   "liveCall.open": "Transkript öffnen",
   "liveCall.close": "Transkript einklappen",
   "liveCall.callAgain": "Noch einmal anrufen",

@@ -1,7 +1,7 @@
 import type { MessageTable } from "../en";
 
 export const needsYou = {
-  "needsYou.empty": "Nichts braucht dich. Deine Bots sind dran.",
+  "needsYou.empty": "Gerade braucht dich niemand. Deine Bots sind dran.",
   "needsYou.approvals": "Freigaben",
   "needsYou.denyAria": "Ablehnen: {title}",
   "needsYou.allowAria": "Erlauben: {title}",

@@ -20,7 +20,7 @@ export const people = {
   "people.never": "Nie",
   "people.today": "Heute",
   "people.devices": "{count} Gerät(e)",
-  "people.turns": "{turns} Züge",
+  "people.turns": "Züge: {turns}",
   "people.everyoneAt": "Alle bei {domain}",
   "people.makeAdmin": "Zum Admin machen",
   "people.makeMember": "Zum Mitglied machen",

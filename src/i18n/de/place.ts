@@ -15,7 +15,7 @@ export const place = {
   "place.busy": "Warte, bis der laufende Zug fertig ist, und ändere das dann.",
   "place.offHint": "Der Bot arbeitet ohne Computer. Das änderst du in seinen Einstellungen.",
   "place.followBot": "Wie der Bot",
-  "place.followBotDetail": "Die Einstellung des Bots verwenden, gerade {place}",
+  "place.followBotDetail": "Die Einstellung des Bots verwenden, gerade „{place}“",
   "place.unavailable": "Noch nicht eingerichtet",
-  "place.pinnedNote": "Diese Unterhaltung ist auf {place} festgelegt. Das änderst du am Nachrichtenfeld.",
+  "place.pinnedNote": "Diese Unterhaltung ist auf „{place}“ festgelegt. Das änderst du am Nachrichtenfeld.",
 } satisfies MessageTable;

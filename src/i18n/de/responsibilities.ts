@@ -36,7 +36,7 @@ export const responsibilities = {
   "responsibilities.goals.suggested": "Vorgeschlagene Ziele",
   "responsibilities.goals.placeholder": "z. B. Weniger als 20 ungelesene E-Mails im Posteingang",
   "responsibilities.goals.newAria": "Neues Ziel",
-  "responsibilities.checkIn.aria": "Melden",
+  "responsibilities.checkIn.aria": "Regelmäßige Meldung",
   "responsibilities.checkIn.daily": "Täglich melden",
   "responsibilities.checkIn.weekly": "Wöchentlich",
   "responsibilities.checkIn.none": "Keine Meldung",

@@ -46,7 +46,7 @@ export const routines = {
   "routines.results.open": "Ergebnis-Thread öffnen",
   "routines.results.back": "Zurück zu den Ergebnissen",
   "routines.results.showReport": "Ganzen Bericht anzeigen",
-  "routines.rememberLastRun.label": "An die letzte Ausführung erinnern",
+  "routines.rememberLastRun.label": "Letzte Ausführung merken",
   "routines.rememberLastRun.help":
     "Jede Ausführung beginnt mit dem Bericht der vorigen, damit der Bot dir sagen kann, was sich geändert hat.",
   "routines.trigger.schedule": "Geplant",

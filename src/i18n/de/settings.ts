@@ -32,7 +32,7 @@ export const settings = {
   "settings.mascotStyle.plush": "Plüsch",
   "settings.threadDisplay.title": "Threads",
   "settings.threadDisplay.subtitle":
-    "Zeigt Threadlisten und ihre Bedienelemente nur auf diesem Gerät. Wenn du sie ausblendest, bleiben alle Unterhaltungen und laufende Arbeit erhalten; Kanäle ändern sich nicht. Schalte sie wieder ein, um an deine Threads zu kommen.",
+    "Threadlisten und ihre Bedienelemente anzeigen; gilt nur für dieses Gerät. Wenn du sie ausblendest, bleiben alle Unterhaltungen und laufende Arbeit erhalten; Kanäle ändern sich nicht. Schalte sie wieder ein, um an deine Threads zu kommen.",
   "settings.threadDisplay.show": "Threads anzeigen",
   "settings.roomTurns.title": "Züge in Gruppen",
   "settings.roomTurns.subtitle": "Lege eine Höchstdauer für jeden Zug eines Bots in einer Gruppe fest.",
@@ -104,7 +104,7 @@ export const settings = {
     "Anonyme Produktereignisse — App geöffnet, welche Funktionen verwendet werden. Nie Unterhaltungen, Prompts, Dateiinhalte oder Ausgaben von Bots. Deine E-Mail-Adresse ist nur dabei, wenn du sie bei der Einrichtung angegeben hast.",
   "settings.analytics.aria": "Nutzungsanalyse senden",
   "settings.microphone.title": "Mikrofon",
-  "settings.microphone.subtitle": "Worüber das Diktieren im Nachrichtenfeld zuhört.",
+  "settings.microphone.subtitle": "Das Mikrofon für das Diktieren im Nachrichtenfeld.",
   "settings.microphone.systemDefault": "Systemstandard",
   "settings.microphone.test": "Testen",
   "settings.microphone.stopTest": "Stoppen",
@@ -137,7 +137,7 @@ export const settings = {
   "settings.experimental.error": "Die Einstellung für die experimentelle Funktion konnte nicht gespeichert werden.",
   "settings.experimental.skillAuthoring": "Bots dürfen Skills entwerfen, die du dann prüfst",
   "settings.experimental.skillAuthoringDetail":
-    "Normalerweise an. Speichere über die Karte „Prüfen“ die Prüfung eines Bots als Skill, oder bitte einen unterstützten Bot, /create-verification-skill auszuführen. Jede Änderung wartet auf deine Prüfung.",
+    "Normalerweise an. Speichere einen Prüflauf eines Bots über die Karte „Prüfung“ als Skill, oder bitte einen unterstützten Bot, /create-verification-skill auszuführen. Jede Änderung wartet auf deine Prüfung.",
   "settings.experimental.skillAuthoringAria": "Bots erlauben, Skills zu entwerfen",
   "settings.experimental.browser": "Eingebauter Browser",
   "settings.experimental.browserOn":
@@ -152,7 +152,7 @@ export const settings = {
   "settings.profiles.saveError": "Die Browserprofile konnten nicht gespeichert werden.",
   "settings.profiles.deleteError": "Dieses Browserprofil konnte nicht gelöscht werden.",
   "settings.profiles.confirm":
-    "„{name}“ löschen?{bots} Das meldet dieses Profil dauerhaft überall ab und löscht seine Browserdaten.",
+    "„{name}“ löschen?{bots} Alle Anmeldungen dieses Profils werden dauerhaft beendet und seine Browserdaten gelöscht.",
   "settings.profiles.confirmOneBot": " {name} wechselt dann zum eigenen Browser.",
   "settings.profiles.confirmManyBots": " {count} Bots wechseln dann zu ihren eigenen Browsern.",
   "settings.profiles.nameAria": "Name des Profils",

@@ -4,5 +4,5 @@ export const statusStrip = {
   "statusStrip.aria": "Beschäftigte Bots",
   "statusStrip.needsOne": "{count} braucht dich",
   "statusStrip.needsMany": "{count} brauchen dich",
-  "statusStrip.working": "{count} arbeiten",
+  "statusStrip.working": "{count} bei der Arbeit",
 } satisfies MessageTable;

@@ -15,7 +15,7 @@ export const task = {
   "task.deleteTitle": "Diesen Thread und seine Unterhaltung löschen",
   "task.chip": "Thread wechseln",
   "task.newShort": "Neuer Thread",
-  "task.matching": "{count} passende Threads",
+  "task.matching": "Passende Threads: {count}",
   "task.list": "Threads",
   "task.namedList": "Threads von {name}",
   "task.collapseNamed": "Threads von {name} einklappen",

@@ -8,7 +8,7 @@ export const teamMembers = {
   "teamMembers.yourTeam": "Dein Team",
   "teamMembers.intro": "Alle hier teilen sich die Bots und die Abrechnung dieses Orvane-Kontos.",
   "teamMembers.canManage": "Du kannst Personen einladen und Rollen ändern.",
-  "teamMembers.cannotManage": "Deine Rolle ist {role}; ein Eigentümer oder Admin verwaltet das Team.",
+  "teamMembers.cannotManage": "Deine Rolle: {role}. Ein Eigentümer oder Admin verwaltet das Team.",
   "teamMembers.emailAria": "E-Mail-Adresse für die Einladung",
   "teamMembers.roleAria": "Rolle",
   "teamMembers.invite": "Einladen",

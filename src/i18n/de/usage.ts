@@ -23,8 +23,8 @@ export const usage = {
   "usage.allBots": "Alle Bots",
   "usage.cachedNote":
     "Tokens zählen alles, was das Modell gelesen und geschrieben hat. Jeder Zug sendet die ganze Unterhaltung mit Systemprompt und Tool-Schemas neu, deshalb waren {cached} der Eingabe kein neuer Text, sondern Kontext aus dem Cache des Anbieters — zeige auf eine Zahl, um die Aufteilung zu sehen.",
-  "usage.costLine": "Die Kosten sind {caption}.",
-  "usage.costMixed": "angegeben, wie jede Engine sie meldet — bei einem Abo ist das ein Gegenwert, keine Abbuchung",
+  "usage.costLine": "Kosten: {caption}.",
+  "usage.costMixed": "wie jede Engine sie meldet — bei einem Abo ist das ein Gegenwert, keine Abbuchung",
   "usage.history.title": "Verlauf",
   "usage.history.subtitle":
     "Jeder Zug, den deine Bots bei Orvane gemacht haben, Monat für Monat. Wähle einen Zeitraum, gruppiere ihn oder exportiere ihn für eine Rechnung.",

@@ -15,7 +15,7 @@ export const workspaces = {
   "workspaces.retained": "Daten aufbewahrt",
   "workspaces.recoveryHint":
     "Wende dich an den Betreiber des Servers, um diesen Workspace zu prüfen oder wiederherzustellen.",
-  "workspaces.turns": "{turns} Züge in diesem Monat",
+  "workspaces.turns": "Züge in diesem Monat: {turns}",
   "workspaces.users": "Nutzer",
   "workspaces.suspend": "Anhalten",
   "workspaces.resume": "Fortsetzen",

@@ -1,5 +1,13 @@
 import { afterEach, describe, expect, test } from "vitest";
-import { currentLanguage, LANGUAGE_TABLES, matchLanguage, setLanguage, translate, translateOr } from "./translate";
+import {
+  continueSentence,
+  currentLanguage,
+  LANGUAGE_TABLES,
+  matchLanguage,
+  setLanguage,
+  translate,
+  translateOr,
+} from "./translate";
 
 afterEach(() => setLanguage("en"));
 
@@ -50,6 +58,13 @@ describe("placeholders", () => {
   test("without a value stay visible", () => {
     expect(translate("chat.usage.turnsMany")).toBe("{count} turns");
   });
+});
+
+test("continueSentence keeps the capital of German nouns", async () => {
+  await setLanguage("en");
+  expect(continueSentence(translate("teamMembers.role.member"))).toBe("member");
+  await setLanguage("de");
+  expect(continueSentence(translate("teamMembers.role.member"))).toBe("Mitglied");
 });
 
 test("translateOr translates a known key and returns the fallback for an unknown one", async () => {

@@ -106,6 +106,11 @@ export function translate(key: MessageKey, params?: MessageParams): string {
   );
 }
 
+/** Lower-cases a label that continues a sentence. German keeps it, because German nouns start with a capital. */
+export function continueSentence(label: string): string {
+  return currentLanguage() === "de" ? label : label.toLowerCase();
+}
+
 /** Translates a key that arrives as data. Returns the fallback if the catalogue does not have the key. */
 export function translateOr(key: string | undefined, fallback: string): string;
 export function translateOr(key: string | undefined, fallback?: string): string | undefined;

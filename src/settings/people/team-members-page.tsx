@@ -1,7 +1,7 @@
 import { UserPlus } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { translate } from "@/lib/language/translate";
+import { continueSentence, translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
 import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, type Team, teamRoleLabel } from "./team";
@@ -34,7 +34,7 @@ export function TeamMembersPage() {
   const canManage = account?.canManage ?? false;
   const rights = canManage
     ? translate("teamMembers.canManage")
-    : translate("teamMembers.cannotManage", { role: teamRoleLabel(account?.role).toLowerCase() });
+    : translate("teamMembers.cannotManage", { role: continueSentence(teamRoleLabel(account?.role)) });
   return (
     <>
       <div>

@@ -143,6 +143,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
     return home !== undefined;
   }
   function revealFocus({ target, currentTarget }: FocusEvent<HTMLElement>): void {
+    resetScroll({ currentTarget });
     if (target !== currentTarget && target.matches("[data-canvas-world] :focus-visible")) controls.reveal(target);
   }
 
@@ -158,12 +159,13 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard pans and zooms the focused canvas
       tabIndex={0}
       className={classNames(
-        "relative min-h-0 min-w-0 flex-1 touch-none select-none overflow-clip bg-app -outline-offset-2",
+        "relative min-h-0 min-w-0 flex-1 touch-none select-none overflow-hidden bg-app -outline-offset-2",
         drag && "cursor-grabbing **:cursor-grabbing!",
       )}
       onPointerDown={handlePress}
       onKeyDown={handleKey}
       onFocus={revealFocus}
+      onScroll={resetScroll}
       {...computerDrop.handlers}
     >
       <World view={view}>
@@ -199,6 +201,11 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
       <CanvasControls view={view} controls={controls} status={hint?.text ?? status} />
     </section>
   );
+}
+
+/** Undoes the browser's scrolling to a focused element, for which the view pans instead. */
+function resetScroll({ currentTarget }: { readonly currentTarget: Element }): void {
+  currentTarget.scrollTo(0, 0);
 }
 
 /** The handle that an element belongs to: that of a bot, or that of a team. */

@@ -66,6 +66,7 @@ export function useCanvasView(
     const last = lastSize.current;
     lastSize.current = { width, height };
     if (last.width === 0) return showTiles();
+    if (isPhone) return; // The first team stays at the top left.
     const bot = centredBotId && region.current?.querySelector(`[data-bot-id="${CSS.escape(centredBotId)}"]`);
     if (!bot) return pan({ x: (width - last.width) / 2, y: (height - last.height) / 2 });
     const tile = bot.getBoundingClientRect();
