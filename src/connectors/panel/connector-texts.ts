@@ -1,4 +1,5 @@
 import type { ConnectorAccount } from "@/lib/connectors/connector-state";
+import { quoted, withRemark } from "@/lib/language/punctuation";
 import { translate } from "@/lib/language/translate";
 import type { ConnectionCheckState } from "./bot-connections";
 
@@ -24,7 +25,8 @@ export function connectorActionLabel(check: ConnectionCheckState, flags: ActionF
 }
 
 export function disconnectConfirmText(service: string, { id, alias }: ConnectorAccount): string {
-  return translate("connectors.disconnectConfirm", { identity: alias ? `“${alias}” (${id})` : `“${id}”`, service });
+  const identity = alias ? withRemark(quoted(alias), id) : quoted(id);
+  return translate("connectors.disconnectConfirm", { identity, service });
 }
 
 /** The title and text of the list of connections while it is empty. */

@@ -30,6 +30,7 @@ export const CITED_LABELS: Readonly<Partial<Record<MessageKey, readonly MessageK
   "engines.account.signInHint": ["engines.account.check"],
   "nudges.tips.goals": ["responsibilities.title"],
   "nudges.tips.quiet": ["settings.title"],
+  "nudges.tips.today": ["chat.day.today"],
   "onboarding.profile.error": ["onboarding.maybeLater"],
   "onboarding.tour.done": ["settings.title", "settings.section.general"],
   "onboarding.tour.tools": ["sidebar.nav.connectedApps", "sidebar.nav.automations"],

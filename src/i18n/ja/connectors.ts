@@ -11,14 +11,14 @@ export const connectors = {
   "connectors.card.notNow": "今はしない",
   "connectors.card.waiting": "サインインを待っています…",
   "connectors.card.readyToUse": "使えます",
-  "connectors.card.requested": "ボットが求めています",
+  "connectors.card.requested": "ボットからのリクエスト",
   "connectors.card.openAgain": "もう一度開く",
   "connectors.card.tryAgain": "もう一度試す",
   "connectors.card.connectSecurely": "安全に接続",
   "connectors.card.continueTask": "タスクを続ける",
   "connectors.card.continuing": "続けています",
   "connectors.disconnectConfirm":
-    "{service} のアカウント {identity} の接続を解除しますか？取り消されるのは、この {service} アカウントの許可だけです。ほかの {service} アカウントは接続されたままです。",
+    "{service} のアカウント{identity}の接続を解除しますか？取り消されるのは、この {service} アカウントの許可だけです。ほかの {service} アカウントは接続されたままです。",
   "connectors.popupBlockedContinue":
     "ブラウザーが接続ページをブロックしました。開くには［続ける］をクリックしてください。",
   "connectors.aliasNeeded":
@@ -33,7 +33,7 @@ export const connectors = {
   "connectors.viewAria": "接続済みアプリの表示",
   "connectors.searchPlaceholder": "アプリを検索",
   "connectors.project": "プロジェクト",
-  "connectors.projectAria": "これらのアプリを接続するボットのプロジェクト",
+  "connectors.projectAria": "アプリの接続先にするボットのプロジェクト",
   "connectors.projectHint": "アプリは、一体のボットのプロジェクトに接続されます。アプリを使うボットを選んでください。",
   "connectors.notConfigured":
     "接続済みアプリは一時的に利用できません。Orvane への接続を確認して、もう一度お試しください。",

@@ -7,7 +7,7 @@ export const engines = {
   "engines.manualPath": "パスを手動で入力…",
   "engines.detectedAria": "検出された {name} の CLI",
   "engines.customAria": "{name} の CLI のカスタムパス",
-  "engines.testFailed": "テストに失敗しました：{message} このパスをそのまま登録しますか？",
+  "engines.testFailed": "テストに失敗しました：{message} それでもこのパスを登録しますか？",
   "engines.testPassed": "テストに成功しました：{version}",
   "engines.editPath": "パスを編集",
   "engines.saveAnyway": "このまま保存",

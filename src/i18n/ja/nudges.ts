@@ -15,8 +15,7 @@ export const nudges = {
     "サイドバーのツールにある［今日］で、あなたの対応が必要なもの、作業中のボット、次の予定がわかります。",
   "nudges.tips.branch":
     "返信を別の方向に進めたいですか？メッセージの［Branch from here］を使うと、そこから新しいスレッドを始められます。",
-  "nudges.tips.quiet":
-    "［設定］で通知を休む時間帯を決めておくと、夜の間もボットは作業を続け、ポップアップは表示されません。",
+  "nudges.tips.quiet": "［設定］で通知しない時間帯を決めておくと、ボットは夜もポップアップを出さずに作業を続けます。",
   "nudges.milestones.firstGoal": "最初の継続的な目標です。ここからはボットが受け持ちます。",
   "nudges.milestones.firstRoutine": "最初のルーティンです。これからは自動で実行されます。",
   "nudges.milestones.tenThreads": "会話が 10 件になりました。ボットはあなたの仕事の進め方を覚えてきています。",

@@ -15,7 +15,7 @@ export const place = {
   "place.busy": "現在のターンが終わってから変更してください。",
   "place.offHint": "ボットはコンピューターを使わずに作業します。ボットの設定で変更できます。",
   "place.followBot": "ボットと同じ",
-  "place.followBotDetail": "ボット自身の設定を使います（現在は {place}）",
+  "place.followBotDetail": "ボット自身の設定を使います（現在：{place}）",
   "place.unavailable": "まだ設定されていません",
-  "place.pinnedNote": "この会話の作業場所は {place} に固定されています。入力欄から変更できます。",
+  "place.pinnedNote": "この会話の作業場所は固定されています（{place}）。入力欄から変更できます。",
 } satisfies MessageTable;

@@ -38,7 +38,7 @@ export const responsibilities = {
   "responsibilities.goals.newAria": "新しい目標",
   "responsibilities.checkIn.aria": "定期報告",
   "responsibilities.checkIn.daily": "毎日報告",
-  "responsibilities.checkIn.weekly": "毎週",
+  "responsibilities.checkIn.weekly": "毎週報告",
   "responsibilities.checkIn.none": "定期報告なし",
   "responsibilities.via.aria": "ほかの連絡方法",
   "responsibilities.via.app": "アプリ内",

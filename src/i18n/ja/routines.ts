@@ -60,7 +60,7 @@ export const routines = {
   "routines.status.missed": "未実行",
   "routines.goal.completed": "完了",
   "routines.goal.needs-input": "あなたの入力が必要",
-  "routines.goal.blocked": "中断",
+  "routines.goal.blocked": "続行不可",
   "routines.goal.limit-reached": "ターン数の上限に到達",
   "routines.goal.paused": "一時停止中",
   "routines.goal.stopped": "停止",

@@ -213,7 +213,7 @@ export const settings = {
   "settings.domain.proxyHint":
     "Caddy が証明書を設定できるように、ポート 80 と 443 の受信を許可してください。証明書の保存先は永続化し、Host ヘッダーと転送ヘッダーを維持してください。設定を変更した後は Caddy を再読み込みします。Docker の場合は、付属のデプロイレシピを使ってください。",
   "settings.domain.verifyHint":
-    "HTTPS が動作したら、下にドメインを入力してください。Orvane は何かを保存する前に、証明書を調べ、まさにこのワークスペースに届くことを確認します。",
+    "HTTPS が動作したら、下にドメインを入力してください。Orvane は何かを保存する前に、証明書を調べ、このワークスペースに正しく届くことを確認します。",
   "settings.domain.loopbackWarning":
     "Orvane のアプリと Webhook の待ち受けは、ループバックに限定してください。アプリの内部ポートを直接インターネットに公開しないでください。",
   "settings.domain.fullGuide": "セルフホスティングのガイドを開く",
@@ -253,12 +253,12 @@ export const settings = {
   "settings.mascotEyes.title": "目",
   "settings.mascotEyes.glossy": "つやあり",
   "settings.mascotEyes.simple": "シンプル",
-  "settings.quietHours.title": "通知を休む時間帯",
+  "settings.quietHours.title": "通知しない時間帯",
   "settings.quietHours.subtitle":
     "この時間帯もボットは作業を続けますが、ポップアップは表示されません。お知らせはすべてアプリの中に残ります。",
-  "settings.quietHours.from": "通知を休む時間帯の開始",
+  "settings.quietHours.from": "通知しない時間帯の開始",
   "settings.quietHours.to": "〜",
-  "settings.quietHours.until": "通知を休む時間帯の終了",
+  "settings.quietHours.until": "通知しない時間帯の終了",
   "settings.simpleMode.title": "シンプルモード",
   "settings.simpleMode.subtitle":
     "チャットとボットだけを表示します。ツールのステップ、モデルの選択、作成用のページは非表示になります。ボットの動作はまったく変わりません。",

@@ -6,7 +6,7 @@ export const threadScope = {
   "threadScope.shared": "共有",
   "threadScope.automated": "自動",
   "threadScope.all": "すべて",
-  "threadScope.openNow": "現在開いている",
+  "threadScope.openNow": "現在開いているスレッド",
   "threadScope.sharedBy": "{name} が共有",
   "threadScope.sharedThread": "共有スレッド",
   "threadScope.automatedBy": "自動：{name}",

@@ -16,7 +16,7 @@ export const connectors = {
   "connectors.card.continueTask": "繼續工作",
   "connectors.card.continuing": "繼續中",
   "connectors.disconnectConfirm":
-    "要從 {service} 中斷 {identity} 的連結嗎？只會撤銷這個 {service} 帳號的授權。你的其他 {service} 帳號會保持連結。",
+    "要從 {service} 中斷{identity}的連結嗎？只會撤銷這個 {service} 帳號的授權。你的其他 {service} 帳號會保持連結。",
   "connectors.popupBlockedContinue": "瀏覽器封鎖了連結頁面。按一下「繼續」即可開啟。",
   "connectors.aliasNeeded": "這個應用程式已有一個帳號。如要連結另一個，請加上標籤，例如「工作」或「個人」。",
   "connectors.title": "外掛程式",

@@ -16,7 +16,7 @@ export const connectors = {
   "connectors.card.continueTask": "继续任务",
   "connectors.card.continuing": "正在继续",
   "connectors.disconnectConfirm":
-    "要从 {service} 断开 {identity} 吗？只会撤销此 {service} 账户的授权。你的其他 {service} 账户会保持连接。",
+    "要从 {service} 断开{identity}吗？只会撤销此 {service} 账户的授权。你的其他 {service} 账户会保持连接。",
   "connectors.popupBlockedContinue": "浏览器阻止了连接页面。点击“继续”即可打开。",
   "connectors.aliasNeeded": "此应用已有一个账户。如需连接另一个，请添加标签，例如“工作”或“个人”。",
   "connectors.title": "插件",
