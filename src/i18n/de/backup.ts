@@ -16,7 +16,7 @@ export const backup = {
   "backup.downloadAgain": "{filename} herunterladen",
   "backup.import": "Backup importieren",
   "backup.importHint":
-    "Wähle eine verschlüsselte .vymbackup-Datei und prüfe sie, bevor etwas geändert wird. Backups fassen bis zu 10 GB an Workspace-Daten. Ältere Team-Backups und Vorlagen zum Teilen kannst du weiterhin unter Vorlagen importieren.",
+    "Wähle eine verschlüsselte .vymbackup-Datei und prüfe sie, bevor etwas geändert wird. Backups fassen bis zu 10 GB an Workspace-Daten. Ältere Team-Backups und Vorlagen zum Teilen kannst du weiterhin unter „Rezepte“ importieren.",
   "backup.file": "Backup-Datei",
   "backup.importPassword": "Passwort für dieses Backup",
   "backup.validate": "Backup prüfen",

@@ -15,7 +15,7 @@ export const nudges = {
   "nudges.tips.today":
     "„Heute“ (in den Werkzeugen der Seitenleiste) zeigt, was dich braucht, wer arbeitet und was als Nächstes kommt.",
   "nudges.tips.branch":
-    "Soll eine Antwort in eine andere Richtung gehen? Mit „Verzweigen“ an der Nachricht beginnst du dort einen neuen Thread.",
+    "Soll eine Antwort in eine andere Richtung gehen? Mit „Branch from here“ an der Nachricht beginnst du dort einen neuen Thread.",
   "nudges.tips.quiet":
     "Stell in den Einstellungen Ruhezeiten ein, damit Bots weiterarbeiten, ohne sich nachts zu melden.",
   "nudges.milestones.firstGoal": "Dein erstes dauerhaftes Ziel. Ab jetzt kümmert sich dein Bot darum.",

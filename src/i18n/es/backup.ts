@@ -16,7 +16,7 @@ export const backup = {
   "backup.downloadAgain": "Descargar {filename}",
   "backup.import": "Importar una copia de seguridad",
   "backup.importHint":
-    "Elige un archivo .vymbackup cifrado y valídalo antes de cambiar nada. Las copias de seguridad admiten hasta 10 GB de datos del espacio de trabajo. Las copias de equipos antiguas y las plantillas para compartir se pueden seguir importando desde Plantillas.",
+    "Elige un archivo .vymbackup cifrado y valídalo antes de cambiar nada. Las copias de seguridad admiten hasta 10 GB de datos del espacio de trabajo. Las copias de equipos antiguas y las plantillas para compartir se pueden seguir importando desde Recetas.",
   "backup.file": "Archivo de la copia de seguridad",
   "backup.importPassword": "Contraseña de esta copia de seguridad",
   "backup.validate": "Validar la copia de seguridad",

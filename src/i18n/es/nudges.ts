@@ -14,7 +14,7 @@ export const nudges = {
   "nudges.tips.today":
     "Hoy (en las herramientas de la barra lateral) muestra qué te necesita, quién está trabajando y qué viene después.",
   "nudges.tips.branch":
-    "¿Quieres llevar una respuesta por otro camino? Usa Branch en el mensaje para empezar un hilo nuevo desde ahí.",
+    "¿Quieres llevar una respuesta por otro camino? Usa «Branch from here» en el mensaje para empezar un hilo nuevo desde ahí.",
   "nudges.tips.quiet":
     "Define horas de silencio en Ajustes para que los bots sigan trabajando sin avisos por la noche.",
   "nudges.milestones.firstGoal": "Tu primer objetivo permanente. Tu bot se ocupa de él desde ahora.",

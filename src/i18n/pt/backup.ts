@@ -16,7 +16,7 @@ export const backup = {
   "backup.downloadAgain": "Baixar {filename}",
   "backup.import": "Importar backup",
   "backup.importHint":
-    "Escolha um arquivo .vymbackup criptografado e valide-o antes de mudar qualquer coisa. Os backups aceitam até 10 GB de dados do espaço de trabalho. Backups de equipe antigos e templates compartilháveis ainda podem ser importados em Templates.",
+    "Escolha um arquivo .vymbackup criptografado e valide-o antes de mudar qualquer coisa. Os backups aceitam até 10 GB de dados do espaço de trabalho. Backups de equipe antigos e templates compartilháveis ainda podem ser importados em Receitas.",
   "backup.file": "Arquivo de backup",
   "backup.importPassword": "Senha deste backup",
   "backup.validate": "Validar backup",

@@ -13,7 +13,7 @@ export const nudges = {
   "nudges.tips.today":
     "Hoje (nas ferramentas da barra lateral) mostra o que precisa de você, quem está trabalhando e o que vem a seguir.",
   "nudges.tips.branch":
-    "Quer levar uma resposta por outro caminho? Use Branch na mensagem para iniciar uma nova conversa a partir dali.",
+    "Quer levar uma resposta por outro caminho? Use “Branch from here” na mensagem para iniciar uma nova conversa a partir dali.",
   "nudges.tips.quiet":
     "Defina um horário silencioso em Configurações para que os bots continuem trabalhando sem mostrar avisos à noite.",
   "nudges.milestones.firstGoal": "Seu primeiro objetivo permanente. Daqui em diante, seu bot cuida dele.",

@@ -10,7 +10,7 @@ export const nudges = {
   "nudges.tips.goals": "在「職責」中交給機器人一件要照看的事，它就會主動跟進。",
   "nudges.tips.quick": "隨時隨地都能詢問任何機器人：按下快速切換的快速鍵，然後輸入 @名稱 和你的問題。",
   "nudges.tips.today": "「今天」（在側邊欄的工具中）會顯示什麼需要你處理、誰正在工作，以及接下來要做什麼。",
-  "nudges.tips.branch": "想讓回覆換個方向？使用訊息上的「Branch」，從那裡開始新的對話串。",
+  "nudges.tips.branch": "想讓回覆換個方向？使用訊息上的「Branch from here」，從那裡開始新的對話串。",
   "nudges.tips.quiet": "在「設定」中設定勿擾時段，機器人會繼續工作，但不會在夜間跳出通知。",
   "nudges.milestones.firstGoal": "你的第一個長期目標。從現在起由你的機器人照看。",
   "nudges.milestones.firstRoutine": "你的第一項例行工作。從現在起它會自動執行。",

@@ -10,7 +10,7 @@ export const nudges = {
   "nudges.tips.goals": "在“职责”中给机器人安排一件要照看的事，它就会主动跟进。",
   "nudges.tips.quick": "随时随地向任何机器人提问：按下快速切换快捷键，然后输入 @名称 和你的问题。",
   "nudges.tips.today": "“今天”（在侧边栏的工具中）会显示什么需要你处理、谁在工作，以及接下来要做什么。",
-  "nudges.tips.branch": "想让回复换个方向？使用消息上的“Branch”，从那里开始一个新会话。",
+  "nudges.tips.branch": "想让回复换个方向？使用消息上的“Branch from here”，从那里开始一个新会话。",
   "nudges.tips.quiet": "在“设置”中设定安静时段，机器人会继续工作，但不会在夜里弹出通知。",
   "nudges.milestones.firstGoal": "你的第一个长期目标。从现在起由你的机器人照看。",
   "nudges.milestones.firstRoutine": "你的第一个例行任务。从现在起它会自动运行。",
