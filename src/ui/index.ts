@@ -17,7 +17,7 @@ export { BotChecklist } from "./bot-checklist";
 export { BottomSheet } from "./bottom-sheet";
 export { Button, ButtonLink, IconButton } from "./button";
 export { Chip } from "./chip";
-export { ConfirmDialog, ModalShell } from "./confirm-dialog";
+export { ModalShell } from "./confirm-dialog";
 export { ConnectionHeader } from "./connection-header";
 export { CopyCommandRow } from "./copy-command-row";
 export { Dialog } from "./dialog";

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { readStoredText } from "@/lib/storage/stored";
 
 /** The localStorage keys included in a workspace backup. A restore clears and rewrites them. */
-export const BACKUP_BROWSER_KEYS = [
+const BACKUP_BROWSER_KEYS = [
   "vym-drafts",
   "vym-draft-attachments",
   "vym-draft-send-ids",
