@@ -61,6 +61,7 @@ export { ToolIcon } from "./tool-icon";
 export { Tooltip } from "./tooltip";
 export { useBriefValue } from "./use-brief-value";
 export { useCopy } from "./use-copy";
+export { useFilePicker } from "./use-file-picker";
 export { useFocusAfterAction } from "./use-focus-after-action";
 export { useLongPress } from "./use-long-press";
 export { type Question, useQuestion } from "./use-question";
