@@ -3,70 +3,12 @@ import { parseArgs } from "node:util";
 import { PICTURES_PATH } from "@shared/design/pictures-origin";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
-import { Hono } from "hono";
-import { cors } from "hono/cors";
-import { HTTPException } from "hono/http-exception";
-import { openAccessTokens } from "./accounts/access-tokens";
-import { deletionRoutes, openDeletions } from "./accounts/deletions";
-import { eraseUser } from "./accounts/erase-user";
-import { openInvitations } from "./accounts/invitations";
-import { memberRoutes } from "./accounts/member-routes";
-import { accessRoutes, accountRoutes } from "./accounts/service";
-import type { SignedIn } from "./accounts/signed-in";
-import { authenticator, signedIn } from "./accounts/signed-in";
-import { openUsers } from "./accounts/users";
-import { openAgents } from "./agent/agents";
-import { openAuditTrail } from "./audit/audit-trail";
-import { openInstallations } from "./channels/installations";
-import type { WebUserOf } from "./channels/pages";
-import { openChannels } from "./channels/service";
-import { openClientState } from "./client-state/service";
-import { openCloudRooms } from "./cloud-rooms/service";
-import { openComputers } from "./computer/computers";
-import { openConnectors } from "./connectors/service";
-import { openDeployments } from "./deployments/service";
-import { Faults } from "./faults/faults";
-import { fontServiceSettings, openFonts } from "./fonts/service";
+import { openApp } from "./app";
+import { fontServiceSettings } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
-import { openImageService } from "./image-service/service";
-import { openInspiration } from "./inspiration/service";
-import { openLiveVoice } from "./live-voice/service";
-import { openMarketplace } from "./marketplace/service";
-import { openModelRouter } from "./model-router/service";
-import { openOutbox, serveOutbox } from "./outbox/outbox";
-import type { Platform, Service } from "./platform";
-import { openProjects } from "./projects/service";
-import { openPush } from "./push/service";
-import type { Collection, OpenCollection } from "./records/collection";
-import { openCollection } from "./records/collection";
-import { openRoomRounds } from "./rooms/rounds";
-import { openRoomRuns } from "./rooms/service";
-import { openSecrets } from "./secrets/service";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
-import { openShares } from "./shares/service";
-import { openSignIn } from "./sign-in/service";
-import { openSkills } from "./skills/service";
-import { openSkillLibraries } from "./skills/skill-library";
-import { openTranscription } from "./transcription/service";
-import { openTriggerService } from "./triggers/service";
-import { openTunnelService } from "./tunnel/service";
-import { updateFeed } from "./updates/feed";
-import { openUploads } from "./uploads/service";
-import { openLedger } from "./usage/ledger";
-import { openUsage } from "./usage/service";
-import { webSite } from "./web/site";
-import { webUserId } from "./web/web-session";
-import { openWorkspaces } from "./workspace/workspaces";
-
-const FIRST_ACCOUNT = "alex@orvane.local";
-
-const DELETION_CHECK_MS = 60_000;
-
-/** The origin of the page in the desktop window. */
-const WINDOW_ORIGIN = "http://orvanebot.localhost";
 
 const { values: options } = parseArgs({
   options: {
@@ -113,99 +55,25 @@ const server = await listenOnLoopback(Number(options.port), (listener) =>
 const address = `http://127.0.0.1:${server.port}`;
 const ownPageAddress = `http://localhost:${server.port}`;
 const pageAddress = options["page-address"] ?? ownPageAddress;
-const collections = new Map<string, Collection<unknown>>();
-const records: OpenCollection = (name, schema) => {
-  // Two collections that share a file would overwrite each other's records.
-  if (collections.has(name)) throw new Error(`There are two collections of the name "${name}"`);
-  const collection = openCollection(join(options.data, "records"), name, schema);
-  collections.set(name, collection);
-  return collection;
-};
-const faults = new Faults();
-const outbox = openOutbox(records);
-const users = openUsers(records);
-const tokens = openAccessTokens(records);
-const signIn = openSignIn(records, users, outbox);
-const authenticate = authenticator(users, signIn.sessions, tokens);
-const platform: Platform = { folder: options.data, address, pageAddress, faults, authenticate, records };
-const invitations = openInvitations(platform, users, outbox);
-
-/** All services except accounts and sign-in. */
-const services: Service[] = openServices(platform);
-
-const deletions = openDeletions(records, (userId) => eraseUser(userId, users, services, collections.values()));
-await deletions.eraseDue();
-setInterval(deletions.eraseDue, DELETION_CHECK_MS);
-const firstAccount = users.byEmail(FIRST_ACCOUNT) ?? (await users.add(FIRST_ACCOUNT, null));
-
-const app = new Hono();
-app.use(
-  cors({
-    origin: [pageAddress, WINDOW_ORIGIN, "orvanebot://app"],
-    allowMethods: ["GET", "POST", "PUT", "PATCH", "DELETE"],
-    allowHeaders: [
-      "authorization",
-      "content-type",
-      "accept",
-      "apikey",
-      "x-zendrel-client",
-      "x-zendrel-impersonate",
-      "x-zendrel-attachment-filename",
-      "x-zendrel-attachment-disposition",
-      "x-zendrel-attachment-content-id",
-    ],
-    credentials: true,
-    maxAge: 7200,
-  }),
-);
-if (options.faults) {
-  app.get("/faults", (context) => context.json(faults.inForce));
-  app.post("/faults", async (context) => context.json(faults.replace(await context.req.json())));
-}
-app.use(faults.middleware);
-const outboxSite = serveOutbox(records, outbox);
-app.route("/", outboxSite.routes);
-app.route("/sign-in", signIn.routes);
-app.route("/v1", accessRoutes(users));
-for (const { openApi } of services) if (openApi) app.route("/v1", openApi);
-const api = new Hono<SignedIn>();
-api.use(signedIn(authenticate));
-api.route("/", accountRoutes(tokens));
-api.route("/", deletionRoutes(deletions));
-api.route(
-  "/",
-  memberRoutes(users, invitations, async (userId, ownerId) => {
-    await Promise.all(services.map((service) => service.removeMember?.(userId, ownerId)));
-  }),
-);
-for (const service of services) if (service.api) api.route("/", service.api);
-app.route("/v1", api);
-for (const { pages } of services) if (pages) app.route("/", pages);
-app.route(
-  "/",
-  webSite({
-    users,
-    sessions: signIn.sessions,
-    codes: signIn.codes,
-    tokens,
-    invitations,
-    deletions,
-    pageAddress,
-  }),
-);
-app.route("/", updateFeed(options.data));
-app.notFound((context) => context.json({ message: "Nothing here" }, 404));
-app.onError((error, context) => {
-  if (error instanceof HTTPException) return context.json({ message: error.message }, error.status);
-  console.error(`[platform] ${context.req.method} ${context.req.path} failed:`, error);
-  return context.json({ message: "The platform failed to answer" }, 500);
+const {
+  app,
+  services,
+  firstAccount,
+  signInKey,
+  outboxPath,
+  stop: stopServices,
+} = await openApp({
+  folder: options.data,
+  address,
+  pageAddress,
+  hasFaults: options.faults,
 });
 
 const settings = {
   backendUrl: `${address}/v1`,
   webUrl: address,
   authServiceUrl: `${address}/sign-in`,
-  authServiceKey: signIn.publicKey,
+  authServiceKey: signInKey,
   imageServiceUrl: address + INTEGRATIONS_PATH,
   modelRouterUrl: address + ROUTER_STAND_IN_PATH,
   picturesUrl: address + PICTURES_PATH,
@@ -215,87 +83,16 @@ const settings = {
 const page = pageAddress === ownPageAddress ? pageFiles(options.page, settings) : () => Response.redirect(pageAddress);
 hosts = { page, platform: app.fetch, services };
 lock.announce(ownPageAddress, settings);
-report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: address + outboxSite.path });
+report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: address + outboxPath });
 
 let isStopping = false;
 async function stop(): Promise<void> {
   if (isStopping) return;
   isStopping = true;
   server.close();
-  await Promise.allSettled(services.map((service) => service.stop?.()));
+  await stopServices();
   lock.release();
   process.exit(0);
 }
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, stop);
 process.on("disconnect", stop);
-
-function openServices(platform: Platform): Service[] {
-  const audit = openAuditTrail(platform.records);
-  const secrets = openSecrets(platform, audit);
-  const workspaces = openWorkspaces(platform);
-  const skillLibraryOf = openSkillLibraries(platform.records);
-  const computers = openComputers(platform, () => agents.routes, {
-    secrets: ({ projectId, ownerId }) => (projectId ? secrets.environmentOf(projectId, ownerId) : {}),
-    beforeAgentFilesRead: workspaces.refresh,
-    onUserActivity: workspaces.noteUserActivity,
-  });
-  const agents = openAgents(platform, computers, outbox);
-  const ledger = openLedger(platform.records);
-  const push = openPush(platform, outbox);
-  const projects = openProjects(
-    platform,
-    computers,
-    agents,
-    {
-      ledger,
-      audit,
-      push,
-      workspaces,
-      skillLibraryOf,
-      botRoutines: (bot) => triggers.botRoutines(bot),
-      botConnectors: (thread) => connectors.forThread(thread),
-      deployFolder: (...request) => deployments.deployFolder(...request),
-      templateOf: (itemId) => marketplace.templateOf(itemId),
-      installItem: (itemId, files) => marketplace.install(itemId, files),
-    },
-    users,
-  );
-  const triggers = openTriggerService(platform, projects);
-  const tunnels = openTunnelService(platform, {
-    tunnelIdsOf: (projectId) => connectors.tunnelIdsOf(projectId),
-    metadataOf: projects.metadataOf,
-  });
-  const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
-  const deployments = openDeployments(platform, computers, projects);
-  const marketplace = openMarketplace(platform, projects);
-  const installations = openInstallations(platform.records, audit);
-  const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, signIn.sessions) ?? "");
-  return [
-    openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
-    openClientState(platform),
-    openUsage(ledger),
-    push,
-    openSkills(skillLibraryOf),
-    openFonts(platform),
-    openInspiration(),
-    openUploads(platform),
-    openTranscription(),
-    openModelRouter(),
-    projects,
-    // These rely on the access check that `projects` mounts, so they must come after it.
-    openCloudRooms(platform, users, projects, agents, push),
-    secrets,
-    openImageService(platform, installations, users, webUserOf), // before the channels, whose routes would match its own
-    openChannels(platform, projects, installations, webUserOf),
-    openLiveVoice(platform, installations),
-    connectors,
-    tunnels,
-    triggers,
-    openShares(platform, signIn.sessions, projects, computers, agents),
-    deployments,
-    marketplace,
-    agents,
-    workspaces,
-    computers,
-  ];
-}

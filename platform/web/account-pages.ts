@@ -50,7 +50,8 @@ export function profilePages(
   for (const action of ["request", "cancel"] as const) {
     pages.post(`${PROFILE_PATH}/${action}-deletion`, (context) => {
       const user = userOf(context);
-      if (user) deletions[action](user.userId);
+      if (!user) return askToSignIn(context);
+      deletions[action](user.userId);
       return context.redirect(PROFILE_PATH);
     });
   }

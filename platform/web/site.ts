@@ -102,7 +102,8 @@ export function webSite({ users, sessions, codes, tokens, invitations, deletions
 
   site.post("/settings/api-keys/:tokenId/revoke", (context) => {
     const userId = webUserId(context, sessions);
-    if (userId) tokens.revoke(userId, context.req.param("tokenId"));
+    if (!userId) return context.redirect("/auth");
+    tokens.revoke(userId, context.req.param("tokenId"));
     return context.redirect("/settings/api-keys");
   });
 

@@ -1,0 +1,198 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { inspectRoutes } from "hono/dev";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openApp, type PlatformApp } from "./app";
+
+/** Open to everyone. All other routes must refuse a request without a sign-in. */
+const PUBLIC = [
+  "GET /",
+  "GET /auth",
+  "GET /docs",
+  "GET /download",
+  "GET /legal",
+  "GET /phone-app",
+  "GET /pictures/samples/:file{[\\w-]+\\.png}",
+  "GET /recipes",
+  "GET /recipes/:slug",
+  "GET /recipes/:slug/recipe.md",
+  "GET /recipes/catalog.json",
+  "GET /settings/billing",
+  "GET /zoravar/updates/:name",
+  "POST /auth/sign-in",
+  "POST /auth/sign-up",
+  "POST /pictures/uploads",
+  "POST /sign-in/code",
+  "POST /sign-in/password",
+  "POST /sign-in/refresh",
+  "POST /sign-in/sign-out",
+  "POST /sign-in/verify",
+  "POST /v1/access/check-email",
+  // A stand-in for a service with keys of its own, which accepts any key.
+  "GET /model-router/credits",
+  "GET /model-router/keys",
+  "POST /model-router/v1/systemone",
+];
+
+/** Open to whoever knows the unguessable part of the address. */
+const SECRET_ADDRESSES = [
+  "GET /connect/:secret",
+  "GET /invite/:secret",
+  "GET /outbox/:secret{[0-9a-f]{32}}",
+  "GET /outbox/:secret{[0-9a-f]{32}}/push",
+  "GET /pictures/uploads/:name",
+  "GET /share/:shareId",
+  "GET /v1/sites/:token{[0-9a-f]+}/*",
+  "POST /connect/:secret",
+  "POST /invite/:secret",
+  "POST /v1/webhooks/:key",
+];
+
+/** The id in the path is looked up only among the caller's own things. */
+const AMONG_OWN = [
+  "DELETE /v1/me/skill-library/:name",
+  "DELETE /v1/push/devices/:token",
+  "GET /v1/usage/session-costs/:sessionId",
+  "POST /settings/api-keys/:tokenId/revoke",
+  "POST /v1/me/room-runs/:threadId/interrupt",
+  "POST /v1/me/room-runs/:threadId/messages",
+  "POST /v1/me/skill-library/:name",
+  "PUT /v1/me/client-state/:key{[a-z][a-z0-9-]*}",
+];
+
+/** All that a token for one project reaches outside that project. */
+const OPEN_TO_PROJECT_TOKENS = ["GET /v1/accounts", "GET /v1/accounts/me", "GET /v1/projects", "POST /v1/p/auth"];
+
+const ORIGIN = "http://127.0.0.1:4870";
+const folder = mkdtempSync(join(tmpdir(), "orvane-app-"));
+let platform: PlatformApp;
+/** Every route that the platform serves, as "METHOD /path". */
+let routes: string[];
+let owner: string;
+let stranger: string;
+let otherProjectToken: string;
+/** What the parts of the paths stand for: things of the owner, all named "planted". */
+let ids: Readonly<Record<string, string>>;
+
+beforeAll(async () => {
+  platform = await openApp({ folder, address: ORIGIN, pageAddress: "http://localhost:4870", hasFaults: false });
+  const served = inspectRoutes(platform.app).filter(({ method, isMiddleware }) => method !== "ALL" || !isMiddleware);
+  routes = [...new Set(served.map(({ method, path }) => `${method} ${path}`))].sort();
+  owner = await signUp("owner@orvane.local");
+  stranger = await signUp("stranger@orvane.local");
+
+  const create = async (path: string, body: object) => (await send(owner, "POST", `/v1${path}`, body)).json();
+  const { project_id: projectId } = await create("/projects/provision", { name: "planted bot" });
+  const { project_id: otherId } = await create("/projects/provision", { name: "Other" });
+  const { session_id: sessionId } = await create(`/projects/${projectId}/sessions`, { name: "planted thread" });
+  const started = await create(`/projects/${projectId}/sessions/${sessionId}/start?wait_ms=30000`, {});
+  const [account] = await (await send(owner, "GET", "/v1/accounts")).json();
+  const invitation = await create(`/accounts/${account.account_id}/members`, { email: "planted@orvane.local" });
+  const { token_id: tokenId } = await create("/accounts/tokens", { name: "planted token" });
+  const { tunnelId } = await create("/tunnel/connections", { name: "planted computer", capabilities: ["filesystem"] });
+  const { user_id: userId } = await (await send(owner, "GET", "/v1/accounts/me")).json();
+  await create("/me/skill-library/notes", { body: "planted skill", base_version: 0 });
+  await send(owner, "PUT", "/v1/me/client-state/notes", { value: "planted document", base_version: 0 });
+  otherProjectToken = (await create("/accounts/tokens", { name: "Other", project_id: otherId })).token;
+  ids = {
+    ...{ projectId, sessionId, tokenId, tunnelId, userId },
+    computerId: started.sandbox.external_id,
+    accountId: account.account_id,
+    inviteId: invitation.invite_id,
+    port: "3000",
+    name: "notes",
+    key: "notes",
+  };
+});
+
+afterAll(async () => {
+  await platform?.stop();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+async function signUp(email: string): Promise<string> {
+  const body = new URLSearchParams({ email, password: "a long password" });
+  const response = await platform.app.request(`${ORIGIN}/auth/sign-up`, {
+    method: "POST",
+    body,
+    headers: { origin: ORIGIN },
+  });
+  return /orvane-web=([^;]+)/.exec(response.headers.get("set-cookie") ?? "")?.[1] ?? "";
+}
+
+/** Authenticates both as the API and as the web site expect it. */
+async function send(token: string, method: string, path: string, body: object = {}): Promise<Response> {
+  return platform.app.request(ORIGIN + path, {
+    method,
+    headers: {
+      ...(token && { authorization: `Bearer ${token}`, cookie: `orvane-web=${token}` }),
+      apikey: platform.signInKey,
+      "content-type": "application/json",
+      origin: ORIGIN,
+    },
+    ...(method !== "GET" && { body: JSON.stringify(body) }),
+  });
+}
+
+test("only the public routes and the secret addresses answer without a sign-in", async () => {
+  const open = await select(routes, async (route) => !asksToSignIn(await request("", route)));
+  expect(open.sort()).toEqual([...PUBLIC, ...SECRET_ADDRESSES].sort());
+  for (const route of SECRET_ADDRESSES) expect([404, 410], route).toContain((await request("", route)).status);
+});
+
+test.each([
+  {
+    caller: "another account",
+    token: () => stranger,
+    // A route without an id shows each caller their own things.
+    reachable: (route: string) => !route.includes(":") || AMONG_OWN.includes(route),
+  },
+  {
+    caller: "a token for another project",
+    token: () => otherProjectToken,
+    reachable: (route: string) => OPEN_TO_PROJECT_TOKENS.includes(route),
+  },
+])("$caller reaches nothing that belongs to a project or its owner", async ({ token, reachable }) => {
+  const closed = routes.filter((route) => !PUBLIC.includes(route) && !SECRET_ADDRESSES.includes(route));
+  const answered = await select(closed, async (route) => {
+    const response = await request(token(), route);
+    expect(await response.text(), route).not.toContain("planted");
+    return ![403, 404].includes(response.status) && !asksToSignIn(response);
+  });
+  expect(answered).toEqual(closed.filter(reachable));
+  for (const path of ["projects", "accounts/tokens", "me/skill-library/notes", "me/client-state"])
+    expect(await (await send(owner, "GET", `/v1/${path}`)).text(), path).toContain("planted");
+});
+
+async function select(all: readonly string[], isWanted: (route: string) => Promise<boolean>): Promise<string[]> {
+  const selected: string[] = [];
+  for (const route of all) if (await isWanted(route)) selected.push(route);
+  return selected;
+}
+
+function asksToSignIn({ status, headers }: Response): boolean {
+  return status === 401 || headers.get("location") === "/auth";
+}
+
+/** Fits every route that checks the body before it checks the caller. */
+const BODY = {
+  email: "new@orvane.local",
+  role: "member",
+  capabilities: [],
+  capability: "filesystem",
+  scope: { paths: ["/"] },
+  method: "fs.read",
+  params: { path: "/a" },
+  body: "A skill",
+  value: "A document",
+  base_version: 0,
+};
+
+function request(token: string, route: string): Promise<Response> {
+  const [method = "", path = ""] = route.split(" ");
+  const filled = path
+    .replace(/:(\w+)(?:\{(?:[^{}]|\{\d+\})*\})?/g, (_, name: string) => ids[name] ?? "0".repeat(32))
+    .replace("*", "");
+  return send(token, method === "ALL" ? "GET" : method, filled, BODY);
+}
