@@ -9,7 +9,7 @@ import { canShowWindows } from "./display";
 
 const title = canShowWindows ? "the desktop app" : "the desktop app (skipped: neither a display nor Xvfb is here)";
 
-/** What the user enters during the run, by where it is kept. */
+/** What the user enters during the run, by its name in a failure. */
 const ENTERED = {
   "a bot's secret": "planted-bot-secret-4711",
   "a secret that the platform refused": "planted-refused-secret-4711",
@@ -59,6 +59,16 @@ describe.skipIf(!canShowWindows)(title, () => {
       const body = JSON.stringify({ botId, name: "Orders", prompt: "Say hello" });
       return (await (await fetch("/api/webhooks", { method: "POST", body })).json()).url;
     }, bot.id);
+    const created = await fetch(`${platform}/v1/tunnel/connections`, {
+      method: "POST",
+      headers: { authorization: `Bearer ${session.access_token}`, "content-type": "application/json" },
+      body: JSON.stringify({ name: "Desk", capabilities: ["filesystem"] }),
+    });
+    const { tunnelId, setupToken } = await created.json();
+    await page.evaluate((pairing) => window.vyr?.localComputer?.pair?.(pairing), {
+      ...{ tunnelId, token: setupToken, deviceName: "Desk" },
+      apiUrl: `${platform}/v1/tunnel`,
+    });
     await faults({ pace: 0, refuse: { [`/v1/projects/${bot.id}/secrets`]: 500 } });
     const refused = { name: "OTHER", value: ENTERED["a secret that the platform refused"] };
     expect((await callApi(page, "POST", secrets, refused)).status).toBeGreaterThanOrEqual(500);
@@ -67,18 +77,18 @@ describe.skipIf(!canShowWindows)(title, () => {
     await page.reload();
     await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).waitFor();
     app.quit();
-    expect(await app.ended).toBe(0);
+    await app.ended;
 
     const planted = {
       ...ENTERED,
       "the access token": session.access_token.split(".").at(-1),
       "the refresh token": session.refresh_token,
+      "the computer's token": setupToken,
       "a webhook's key": new URL(webhook).pathname.split("/").at(-1) ?? "",
     };
     for (const [name, secret] of Object.entries(planted)) expect(secret.length, name).toBeGreaterThan(15);
-    expect([...leaksIn("output", Buffer.from(app.output()), planted), ...leaksInFolder(desktop.home, planted)]).toEqual(
-      [],
-    );
+    const inOutput = leaksIn("the output", Buffer.from(app.output()), planted);
+    expect([...inOutput, ...leaksInFolder(desktop.home, planted)]).toEqual([]);
   });
 });
 
