@@ -14,7 +14,7 @@ const PICTURE = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="#0ea5e9"/><circle cx="40" cy="40" r="30" fill="#facc15"/></svg>',
 )}`;
 /** Text that means something to a template language, a script, a style sheet or a string literal. */
-export const HOSTILE_TEXT = `{{ 1 + 1 }} {x} </script><b>&amp; $name \${name} \\n "'\` --> */ \u2028 end`;
+const HOSTILE_TEXT = `{{ 1 + 1 }} {x} </script><b>&amp; $name \${name} \\n "'\` --> */ \u2028 end`;
 
 export const EXPORT_TOKENS = `
 :root { --ink: #18181b; --paper: #fafafa; --brand: #2563eb; --accent: var(--brand); --on-accent: var(--paper);

@@ -1,5 +1,6 @@
-import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, renameSync } from "node:fs";
 import { agentRecordSchema, workspaceSchema } from "@shared/code/daemon-protocol";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import { z } from "zod";
 
 const stateSchema = z.object({
@@ -24,6 +25,5 @@ export function readState(file: string): DaemonState {
 }
 
 export function writeState(file: string, state: DaemonState): void {
-  writeFileSync(`${file}.new`, JSON.stringify(state), { mode: 0o600, flush: true });
-  renameSync(`${file}.new`, file);
+  writeFileAtomically(file, JSON.stringify(state));
 }

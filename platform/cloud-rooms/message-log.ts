@@ -1,5 +1,6 @@
-import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { appendFileSync, existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 
@@ -109,10 +110,7 @@ export class MessageLog {
     this.#replies.clear();
     this.#byUser.clear();
     for (const message of messages) this.#index(message);
-    writeFileSync(`${this.#file}.new`, messages.map((message) => `${JSON.stringify(message)}\n`).join(""), {
-      mode: 0o600,
-    });
-    renameSync(`${this.#file}.new`, this.#file);
+    writeFileAtomically(this.#file, messages.map((message) => `${JSON.stringify(message)}\n`).join(""));
   }
 
   delete(): void {

@@ -1,5 +1,6 @@
-import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { appendFileSync, existsSync, mkdirSync, readFileSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { z } from "zod";
 
 /** Records by id, persisted in one file. Once `put` or `remove` has returned, the change survives a crash. */
@@ -70,8 +71,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
 
   function rewrite(): void {
     const text = [...records].map(([id, value]) => `${JSON.stringify({ id, value })}\n`).join("");
-    writeFileSync(`${file}.new`, text, { mode: 0o600 });
-    renameSync(`${file}.new`, file);
+    writeFileAtomically(file, text, { flush: false });
     written = text.length;
     added = 0;
   }

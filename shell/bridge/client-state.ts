@@ -1,20 +1,6 @@
+import { BACKUP_BROWSER_KEYS } from "@shared/backups/browser-keys";
 import type { PageMessages } from "../host/page-messages";
 import type { PageSwitches } from "./page-switches";
-
-/** The browser storage that a company backup includes. The page's own list of backed-up keys has the same ones. */
-const COMPANY_BACKUP_CLIENT_KEYS = [
-  "vym-drafts",
-  "vym-draft-attachments",
-  "vym-draft-send-ids",
-  "vym-draft-channel-modes",
-  "vym-skin",
-  "vym-show-threads",
-  "opennibbbot.sidebarDensity",
-  "opennibbbot.sidebarCollapsedSections.v1",
-  "opennibbbot.sidebarSectionOrder.v1",
-  "vym-analytics-opt-out",
-  "opennibbbot.remote-voice.v1",
-] as const;
 
 const MAX_BYTES = 2 * 1024 * 1024;
 
@@ -35,7 +21,7 @@ export async function collectClientState(
 ): Promise<ClientStateReply | undefined> {
   if (!isCompanyDesktop || isRemoteClient) return undefined;
   if (typeof requestId !== "string" || !/^[0-9a-f-]{36}$/.test(requestId)) return undefined;
-  const keys = JSON.stringify(COMPANY_BACKUP_CLIENT_KEYS);
+  const keys = JSON.stringify(BACKUP_BROWSER_KEYS);
   const read = `location.origin === ${JSON.stringify(localOrigin ?? "")} &&
     JSON.stringify(Object.fromEntries(${keys}.map((key) => [key, localStorage.getItem(key) ?? undefined])))`;
   const text = await page.run(read).catch(() => false);

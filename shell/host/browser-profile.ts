@@ -1,7 +1,6 @@
-import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
-import { writeFileAtomically } from "./atomic-write";
 
 /** The browser's zoom factor is this number raised to the zoom level. */
 const ZOOM_STEP = 1.2;
@@ -40,7 +39,8 @@ export function prepareProfile(folder: string, defaultZoom: number, cookieHost: 
     },
   };
   mkdirSync(join(folder, "Default"), { recursive: true, mode: 0o700 });
-  writeFileAtomically(file, JSON.stringify(changed));
+  writeFileSync(`${file}.new`, JSON.stringify(changed), { mode: 0o600, flush: true });
+  renameSync(`${file}.new`, file);
 }
 
 /**

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import { isRecord } from "@shared/values/is-record";
-import { writeFileAtomically } from "../host/atomic-write";
 import { type Encryption, encryptionWith } from "../host/encryption/encryption";
 import { userKey } from "../host/encryption/user-key";
 

@@ -1,8 +1,8 @@
 import { mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
-import { writeFileAtomically } from "../host/atomic-write";
 
 const texts = z
   .array(z.unknown())

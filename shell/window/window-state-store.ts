@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { AppWindow, Rectangle, WindowPlace } from "../host/app-window";
-import { writeFileAtomically } from "../host/atomic-write";
 import type { Background } from "../host/browser";
 import { backgroundOf, DEFAULT_SKIN, isKnownSkin } from "./skin-backgrounds";
 import { defaultZoom, MOVE_DEBOUNCE_MS, parseWindowState, resolveWindowState, type WindowState } from "./window-state";

@@ -1,6 +1,6 @@
 import { z } from "zod";
 
-export const backupSummarySchema = z.object({
+const backupSummarySchema = z.object({
   createdAt: z.union([z.string(), z.number()]),
   appVersion: z.string(),
   bots: z.number(),

@@ -1,5 +1,5 @@
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
-import { type ChangeEvent, type ReactNode, type RefObject, use, useRef } from "react";
+import { type ReactNode, type RefObject, use } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { useIsAttaching } from "@/lib/drafts/attaching";
@@ -14,7 +14,7 @@ import { taskView } from "@/lib/threads/task-view";
 import { useDispatch } from "@/store";
 import type { ThreadPlace } from "@/this-pc";
 import { ThreadDirectoryContext } from "@/threads";
-import { IconButton } from "@/ui";
+import { IconButton, useFilePicker } from "@/ui";
 import { onFirstClick } from "@/ui/on-first-click";
 import { type Conversation, placeholderOf } from "./conversation";
 import { EffortControl } from "./effort/effort-control";
@@ -43,7 +43,7 @@ export function EntryRow(props: EntryRowProps) {
   const { recipient, draftId, sending, isLocked, approvals } = conversation;
   const dispatch = useDispatch();
   const { threads } = use(ThreadDirectoryContext);
-  const picker = useRef<HTMLInputElement>(null);
+  const [openPicker, picker] = useFilePicker(attachPicked, { multiple: true });
   const hasDraft = useDraft(draftId, hasContent);
   const channelMode = useDraft(draftId, (draft) => draft.channelMode);
   const isUploading = useIsAttaching(draftId);
@@ -59,9 +59,7 @@ export function EntryRow(props: EntryRowProps) {
     else if (!hasContent(readDraft(draftId)) && queue.steerWindowOpen()) queue.steer?.();
     else sendDraft({ conversation, engines, threads, dispatch });
   }
-  function attachPicked({ currentTarget }: ChangeEvent<HTMLInputElement>) {
-    const files = [...(currentTarget.files ?? [])];
-    currentTarget.value = "";
+  function attachPicked(files: readonly File[]) {
     field.current?.focus();
     onAttach(files);
   }
@@ -70,13 +68,8 @@ export function EntryRow(props: EntryRowProps) {
     <div className="flex items-end gap-0.5 phone:flex-wrap">
       {!isLocked && (
         <>
-          <input ref={picker} type="file" multiple hidden onChange={attachPicked} />
-          <IconButton
-            icon={<Paperclip />}
-            label={translate("composer.attach")}
-            size="large"
-            onClick={() => picker.current?.click()}
-          />
+          {picker}
+          <IconButton icon={<Paperclip />} label={translate("composer.attach")} size="large" onClick={openPicker} />
           {bot && <ThreadApprovalMode bot={bot} />}
         </>
       )}

@@ -1,2 +1,2 @@
-export { Composer, type ComposerProps } from "./composer";
-export { ReplyToBar, type ReplyToBarProps } from "./reply/reply-to-bar";
+export { Composer } from "./composer";
+export { ReplyToBar } from "./reply/reply-to-bar";

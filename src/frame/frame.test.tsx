@@ -15,7 +15,7 @@ test("shows computer requests one at a time and in full, and ignores a key press
   const { take, requests } = installFakeBackend();
   const store = createAppStore();
   const command = `rm -rf ${"build/".repeat(100)}`;
-  const ask = { botId: "", botName: "Ada", capability: "shell", what: "run commands" };
+  const ask = { botId: "", botName: "Ada", capability: "shell", commands: [] };
   store.dispatch({ type: "computerAsk", ask: { ...ask, id: "one", targets: [command] } });
   store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two", targets: [] } });
   await renderPage(

@@ -2,7 +2,7 @@ import type { ComponentType } from "react";
 import type { ScriptedState } from "./server/scripted-state";
 
 /** The exports of a file in `screens/`. */
-export interface ScreenModule {
+interface ScreenModule {
   readonly Screen: ComponentType;
   /**
    * Runs once before the first render: seeds the server's state and registers the screen's own routes, which take

@@ -18,7 +18,7 @@ export interface LoggedEvent {
 }
 
 /** A message between the app and the agent's runtime, in the runtime's own protocol. */
-export interface NativeMessage {
+interface NativeMessage {
   /** The side of the protocol. */
   readonly source: string;
   readonly dir: "in" | "out";
@@ -167,7 +167,7 @@ export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
   }
 }
 
-export function summarizeNativeMessage({ msg }: Pick<NativeMessage, "msg">): string {
+function summarizeNativeMessage({ msg }: Pick<NativeMessage, "msg">): string {
   if (typeof msg !== "object" || msg === null) return String(msg);
   const { method, event, type, subtype, message, id, result, error } = msg as Readonly<Record<string, unknown>>;
   const withId = (name: string) => (id === undefined || id === null ? name : `${name} #${text(id)}`);

@@ -1,5 +1,5 @@
-export { MessageAttachments, type MessageAttachmentsProps } from "./attachments/message-attachments";
-export { MessageMarkdown, type MessageMarkdownProps } from "./message-markdown";
+export { MessageAttachments } from "./attachments/message-attachments";
+export { MessageMarkdown } from "./message-markdown";
 export { markdownUrlTransform } from "./source/markdown-url";
 export { parseMarkdownText } from "./source/parse-markdown-text";
 export { useTypewriterReveal } from "./streaming/use-typewriter-reveal";

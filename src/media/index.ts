@@ -1,10 +1,10 @@
-export { AttachmentsBlock, type AttachmentsBlockProps } from "./attachments-block";
+export { AttachmentsBlock } from "./attachments-block";
 export { DownloadIcon } from "./files/download-icon";
-export { type MessageFile, SavedFileChip, type SavedFileChipProps } from "./files/saved-file-chip";
+export { type MessageFile, SavedFileChip } from "./files/saved-file-chip";
 export { useMessageFileDownload } from "./files/use-message-file-download";
 export { BotScreenImage } from "./images/bot-screen-image";
 export type { ImageRef } from "./images/image-ref";
-export { ImageViewer, type ImageViewerProps } from "./images/image-viewer";
-export { MessageImage, type MessageImageProps } from "./images/message-image";
+export { ImageViewer } from "./images/image-viewer";
+export { MessageImage } from "./images/message-image";
 export { isAudioPath, isUploadedVideoPath } from "./media-kinds";
-export { NotePopover, type NotePopoverProps } from "./notes/note-popover";
+export { NotePopover } from "./notes/note-popover";

@@ -3,7 +3,7 @@ import type { ApiResource } from "@/lib/local-api/use-api-resource";
 import { Banner, Button, Spinner } from "@/ui";
 import { TeamBotStack } from "./team-faces";
 
-export interface CatalogTeam {
+interface CatalogTeam {
   readonly slug: string;
   readonly name: string;
   readonly summary: string;

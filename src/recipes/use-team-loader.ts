@@ -3,10 +3,10 @@ import { useRef, useState } from "react";
 import type { TeamFileSummary } from "./files/team-file";
 
 /** Where a team is loaded from: the catalogue, a link or a file. */
-export type TeamSource =
+type TeamSource =
   { readonly source: "library"; readonly slug: string } | { readonly source: "github" } | { readonly source: "file" };
 
-export interface LoadedTeam {
+interface LoadedTeam {
   readonly team: TeamFileSummary;
   readonly source: TeamSource["source"];
 }

@@ -1,1 +1,1 @@
-export { RoomView, type RoomViewProps } from "./room-view";
+export { RoomView } from "./room-view";

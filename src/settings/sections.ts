@@ -40,7 +40,7 @@ export interface SettingsSection {
   readonly keywords: readonly string[];
 }
 
-export const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
+const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
   section(
     "general",
     SlidersHorizontal,

@@ -6,7 +6,6 @@ export { confirmBotAction } from "./bots/confirm-bot-action";
 export { SidebarToolsMenu } from "./footer/sidebar-tools-menu";
 export { collectNeedsYou } from "./inbox/needs-you";
 export { NeedsYouInbox } from "./inbox/needs-you-inbox";
-export { OrganizationLogo } from "./organization-logo";
 export { listedBotIds } from "./sections/listed-bots";
 export { Sidebar } from "./sidebar";
-export { TeamDialog, type TeamDialogProps } from "./teams/team-dialog";
+export { TeamDialog } from "./teams/team-dialog";

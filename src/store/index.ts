@@ -6,4 +6,4 @@ export { useAppStore, useDispatch, useStore, useStreamingText } from "./hooks";
 export type { BotPatch } from "./settings/settings-patch";
 export { useOnComputerStart } from "./use-on-computer-start";
 export { useSaveConfig } from "./use-save-config";
-export { type ProviderKey, useSaveKey } from "./use-save-key";
+export { useSaveKey } from "./use-save-key";

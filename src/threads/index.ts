@@ -2,7 +2,7 @@ export { ThreadHistoryButtons } from "./history/thread-history-buttons";
 export { useThreadHistoryKeys } from "./history/use-thread-history-keys";
 export { LinkedMentionText } from "./linked-mention-text";
 export { MentionText } from "./mention-text";
-export { type MessageLocation, openThreadAtMessage } from "./open-thread-at-message";
+export { openThreadAtMessage } from "./open-thread-at-message";
 export { ThreadScopeBadge } from "./scope/thread-scope-badge";
 export { ThreadScopeControl } from "./scope/thread-scope-control";
 export { HitSnippet } from "./search/hit-snippet";

@@ -42,7 +42,7 @@ export function ModalShell({ open, returnFocusRef, ...question }: ModalShellProp
 }
 
 /** The confirmation's content. `ModalShell` shows it as a modal. */
-export function ConfirmDialog({
+function ConfirmDialog({
   title,
   body,
   confirmLabel,

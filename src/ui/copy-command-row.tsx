@@ -3,7 +3,7 @@ import { IconButton } from "./button";
 import { useCopy } from "./use-copy";
 
 /** How long a copy button shows its confirmation. */
-export const COPIED_STATE_MS = 1200;
+const COPIED_STATE_MS = 1200;
 
 export interface CopyCommandRowProps {
   readonly command: string;

@@ -1,5 +1,6 @@
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { classNames } from "./class-names";
+import { useFilePicker } from "./use-file-picker";
 
 export interface FileDropZoneProps {
   /** The `accept` attribute of the file picker. Dropped files are not filtered. */
@@ -12,7 +13,7 @@ export interface FileDropZoneProps {
 
 /** A button that opens the file picker and takes one dropped file. */
 export function FileDropZone({ accept, disabled = false, onFile, className, children }: FileDropZoneProps) {
-  const picker = useRef<HTMLInputElement>(null);
+  const [openPicker, picker] = useFilePicker(([file]) => file && onFile(file), { accept });
   const [isDraggedOver, setDraggedOver] = useState(false);
   const isHighlighted = isDraggedOver && !disabled;
   return (
@@ -25,7 +26,7 @@ export function FileDropZone({ accept, disabled = false, onFile, className, chil
           isHighlighted ? "border-accent bg-accent-tint" : "enabled:hover:bg-raised",
           className,
         )}
-        onClick={() => picker.current?.click()}
+        onClick={openPicker}
         onDragOver={(event) => {
           event.preventDefault();
           setDraggedOver(true);
@@ -40,17 +41,7 @@ export function FileDropZone({ accept, disabled = false, onFile, className, chil
       >
         {children}
       </button>
-      <input
-        ref={picker}
-        type="file"
-        hidden
-        accept={accept}
-        onChange={({ target }) => {
-          const file = target.files?.[0];
-          target.value = ""; // so that the same file can be picked again
-          if (file) onFile(file);
-        }}
-      />
+      {picker}
     </>
   );
 }

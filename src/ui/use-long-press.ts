@@ -1,9 +1,9 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from "react";
 
-export const LONG_PRESS_MS = 450;
+const LONG_PRESS_MS = 450;
 
 /** Moving further than this is a drag and cancels the long press. */
-export const LONG_PRESS_SLOP_PX = 10;
+const LONG_PRESS_SLOP_PX = 10;
 
 /**
  * Calls back on a touch or pen long press, or on a right click. Spread `handlers` on the element. Its click handler

@@ -7,7 +7,7 @@ import { Button, IconButton, StatusTag } from "@/ui";
 import { BUSY_PROPS } from "@/ui/button";
 import { type FleetStatus, type FleetWorkspace, isManageable } from "./fleet";
 
-export type WorkspaceAction = "users" | "suspend" | "resume" | "delete";
+type WorkspaceAction = "users" | "suspend" | "resume" | "delete";
 
 export interface FleetWorkspaceListProps {
   readonly fleet: FleetStatus;

@@ -1,5 +1,6 @@
-import { appendFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { appendFileSync, mkdirSync, readFileSync } from "node:fs";
 import { dirname } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 
@@ -61,11 +62,7 @@ export class Ledger {
   }
 
   #compact(): void {
-    const draft = `${this.#file}.new`;
-    writeFileSync(draft, [...this.#entries.values()].map((one) => `${JSON.stringify(one)}\n`).join(""), {
-      mode: 0o600,
-    });
-    renameSync(draft, this.#file);
+    writeFileAtomically(this.#file, [...this.#entries.values()].map((one) => `${JSON.stringify(one)}\n`).join(""));
     this.#lines = this.#entries.size;
   }
 }

@@ -4,7 +4,7 @@ import { attachFiles } from "@/lib/attachments/attach-files";
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import type { RoutineAttachment } from "@/lib/records/routine";
-import { Button } from "@/ui";
+import { Button, useFilePicker } from "@/ui";
 import { botCount } from "../calendar/event-appearance";
 import { AttachmentChips } from "./attachment-chips";
 import { BotPicker, type BotPickerProps } from "./bot-picker";
@@ -34,12 +34,11 @@ export interface CallAttachmentsProps {
 }
 
 export function CallAttachments({ attachments, isShared, onChange, onUploading }: CallAttachmentsProps) {
-  const chooser = useRef<HTMLInputElement>(null);
+  const [openPicker, picker] = useFilePicker((files) => void attach(files), { multiple: true });
   const uploads = useRef(0);
   const [notice, setNotice] = useState("");
 
   async function attach(files: readonly File[]) {
-    if (files.length === 0) return;
     onUploading(++uploads.current > 0);
     const images: DraftAttachment[] = [];
     try {
@@ -58,17 +57,8 @@ export function CallAttachments({ attachments, isShared, onChange, onUploading }
 
   return (
     <div className="flex flex-col items-start gap-2">
-      <input
-        ref={chooser}
-        type="file"
-        multiple
-        hidden
-        onChange={({ target }) => {
-          void attach([...(target.files ?? [])]);
-          target.value = ""; // so that the same file can be chosen again
-        }}
-      />
-      <Button icon={<Paperclip />} onClick={() => chooser.current?.click()}>
+      {picker}
+      <Button icon={<Paperclip />} onClick={openPicker}>
         Add attachment
       </Button>
       <AttachmentChips

@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { type NamedAction, useNamedAction } from "@/lib/local-api/use-named-action";
 
-export type CompanyActionName = "create" | "prepare" | "restore" | "delete" | "schedule";
+type CompanyActionName = "create" | "prepare" | "restore" | "delete" | "schedule";
 
 export interface CompanyAction extends Omit<NamedAction<CompanyActionName>, "run"> {
   /**

@@ -1,5 +1,4 @@
 import { Trash2, Upload } from "lucide-react";
-import { useRef } from "react";
 import { useAction } from "@/lib/local-api/use-action";
 import { useOrganizationBranding } from "@/lib/organization/use-organization-branding";
 import type { Bot } from "@/lib/records/bot";
@@ -7,7 +6,7 @@ import { BotAvatar } from "@/mascot";
 import { AVATAR_CROPS, type AvatarCrop, avatarFields } from "@/mascot/avatar-fields";
 import { botExpression } from "@/mascot/bot-expression";
 import { type BotPatch, useAppStore } from "@/store";
-import { Button, ErrorLine, IconButton, SegmentedControl, SettingsCard } from "@/ui";
+import { Button, ErrorLine, IconButton, SegmentedControl, SettingsCard, useFilePicker } from "@/ui";
 import { Hint } from "../section-parts";
 import { AVATAR_FILE_TYPES, iconFile, uploadAvatarFile } from "./avatar-upload";
 import { Tile, TileGroup } from "./choice-tiles";
@@ -37,7 +36,7 @@ interface BotAvatarEditorProps {
 export function BotAvatarEditor({ bot, onPatch }: BotAvatarEditorProps) {
   const motion = useAppStore(({ mascotMotion }) => (mascotMotion?.botId === bot.id ? mascotMotion : undefined));
   const branding = useOrganizationBranding();
-  const chooser = useRef<HTMLInputElement>(null);
+  const [openPicker, picker] = useFilePicker(([file]) => file && void upload(file), { accept: AVATAR_FILE_TYPES });
   const { isRunning: isUploading, error, run } = useAction();
   const { crop } = avatarFields(bot);
   const activeState = botExpression(bot);
@@ -77,7 +76,7 @@ export function BotAvatarEditor({ bot, onPatch }: BotAvatarEditorProps) {
           <BotAvatar bot={bot} size={112} state={activeState} motion={motion?.kind} motionKey={motion?.nonce} />
           <div className="min-w-0 flex-1">
             <div className="flex gap-1">
-              <Button icon={<Upload />} busy={isUploading} onClick={() => chooser.current?.click()}>
+              <Button icon={<Upload />} busy={isUploading} onClick={openPicker}>
                 Upload image
               </Button>
               {bot.avatarUrl && (
@@ -92,17 +91,7 @@ export function BotAvatarEditor({ bot, onPatch }: BotAvatarEditorProps) {
             <Hint className="mt-1.5">PNG, JPEG, GIF, or WebP · up to 10 MB</Hint>
             <ErrorLine text={error} />
           </div>
-          <input
-            ref={chooser}
-            type="file"
-            hidden
-            accept={AVATAR_FILE_TYPES}
-            onChange={({ target }) => {
-              const file = target.files?.[0];
-              target.value = ""; // so that choosing the same file again fires another change
-              if (file) void upload(file);
-            }}
-          />
+          {picker}
         </div>
         <TileGroup title="Shape" className="grid-cols-1">
           <SegmentedControl

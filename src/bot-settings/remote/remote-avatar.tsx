@@ -1,11 +1,11 @@
 import { Trash2, Upload } from "lucide-react";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { useObservable } from "@/lib/observable/observable";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { storedAttachmentUrl } from "@/mascot/avatar-fields";
-import { Button, IconButton } from "@/ui";
+import { Button, IconButton, useFilePicker } from "@/ui";
 import { AVATAR_FILE_TYPES, isDecodable } from "../identity/avatar-upload";
 import type { ProfileQueue } from "./profile-queue";
 
@@ -18,7 +18,7 @@ interface RemoteAvatarProps {
 export function RemoteAvatar({ bot, queue }: RemoteAvatarProps) {
   const { isSaving } = useObservable(queue);
   const [isUploading, setUploading] = useState(false);
-  const chooser = useRef<HTMLInputElement>(null);
+  const [openPicker, picker] = useFilePicker(([file]) => file && void upload(file), { accept: AVATAR_FILE_TYPES });
 
   async function upload(file: File) {
     setUploading(true);
@@ -37,12 +37,7 @@ export function RemoteAvatar({ bot, queue }: RemoteAvatarProps) {
   return (
     <div className="flex items-center gap-4">
       <BotAvatar bot={bot} size={64} state="idle" animated={false} />
-      <Button
-        icon={<Upload />}
-        busy={isUploading}
-        disabled={isSaving && !isUploading}
-        onClick={() => chooser.current?.click()}
-      >
+      <Button icon={<Upload />} busy={isUploading} disabled={isSaving && !isUploading} onClick={openPicker}>
         Avatar
       </Button>
       {bot.avatarUrl && (
@@ -53,17 +48,7 @@ export function RemoteAvatar({ bot, queue }: RemoteAvatarProps) {
           onClick={() => void queue.queueProfilePatch({ avatarUrl: null, avatarCrop: "mascot" })}
         />
       )}
-      <input
-        ref={chooser}
-        type="file"
-        hidden
-        accept={AVATAR_FILE_TYPES}
-        onChange={({ target }) => {
-          const [file] = target.files ?? [];
-          target.value = ""; // so that choosing the same file again is a change
-          if (file) void upload(file);
-        }}
-      />
+      {picker}
     </div>
   );
 }

@@ -1,8 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { ArrowUp, ImagePlus, X } from "lucide-react";
-import { type ChangeEvent, useRef } from "react";
 import { useObservable } from "@/lib/observable/observable";
-import { IconButton } from "@/ui";
+import { IconButton, useFilePicker } from "@/ui";
 import type { IdeAgentChat } from "./agent-chat";
 import { MAX_PHOTOS } from "./chat-draft";
 import { photoToJpeg } from "./photo-to-jpeg";
@@ -15,11 +14,10 @@ interface IdeComposerProps {
 export function IdeComposer({ chat, isBusy }: IdeComposerProps) {
   const { draft } = chat;
   const { text, photos } = useObservable(draft);
-  const picker = useRef<HTMLInputElement>(null);
+  const [openPicker, picker] = useFilePicker((files) => void addPhotos(files), { accept: "image/*", multiple: true });
 
-  async function addPhotos({ currentTarget }: ChangeEvent<HTMLInputElement>) {
-    const picked = [...(currentTarget.files ?? [])].filter(({ type }) => type.startsWith("image/"));
-    currentTarget.value = ""; // or the same file could not be picked again
+  async function addPhotos(files: readonly File[]) {
+    const picked = files.filter(({ type }) => type.startsWith("image/"));
     try {
       const added = await Promise.all(picked.slice(0, MAX_PHOTOS - photos.length).map(photoToJpeg));
       draft.change({ photos: [...draft.get().photos, ...added].slice(0, MAX_PHOTOS) });
@@ -48,13 +46,13 @@ export function IdeComposer({ chat, isBusy }: IdeComposerProps) {
         </ul>
       )}
       <div className="flex items-end gap-1">
-        <input ref={picker} type="file" accept="image/*" multiple hidden onChange={(event) => void addPhotos(event)} />
+        {picker}
         <IconButton
           icon={<ImagePlus />}
           label="Add a photo"
           className="rounded-full!"
           disabled={isBusy || photos.length >= MAX_PHOTOS}
-          onClick={() => picker.current?.click()}
+          onClick={openPicker}
         />
         <textarea
           aria-label="Message this agent"

@@ -1,7 +1,7 @@
 import { ChevronRight, FolderOpen, House, LayoutGrid, List, Moon, SearchX, Upload } from "lucide-react";
-import { Fragment, type ReactNode, useMemo, useRef, useState } from "react";
+import { Fragment, type ReactNode, useMemo, useState } from "react";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
-import { IconButton, SearchField, Spinner } from "@/ui";
+import { IconButton, SearchField, Spinner, useFilePicker } from "@/ui";
 import { PreviewSkeleton } from "../previews";
 import { type DeployState, deployWorkspaceFolder } from "./deploy";
 import { DeployBanner, DeployControl } from "./deploy-control";
@@ -154,20 +154,11 @@ function FolderCrumbs({
 
 /** The keyboard's and the phone's alternative to dropping files. */
 function UploadButton({ onUpload }: Pick<FolderViewProps, "onUpload">) {
-  const picker = useRef<HTMLInputElement>(null);
+  const [openPicker, picker] = useFilePicker(onUpload, { multiple: true });
   return (
     <>
-      <IconButton icon={<Upload />} label="Upload files" onClick={() => picker.current?.click()} />
-      <input
-        ref={picker}
-        type="file"
-        multiple
-        hidden
-        onChange={({ target }) => {
-          onUpload([...(target.files ?? [])]);
-          target.value = ""; // Otherwise choosing the same file again fires no event.
-        }}
-      />
+      <IconButton icon={<Upload />} label="Upload files" onClick={openPicker} />
+      {picker}
     </>
   );
 }

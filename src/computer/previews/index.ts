@@ -3,7 +3,7 @@
 export { CodeFilePreview } from "./code-file-preview";
 export { DelimitedTablePreview } from "./delimited-table-preview";
 export { EmbeddedPage } from "./embedded-page";
-export { FileKindIcon, FileKindSymbol } from "./file-kind-icon";
+export { FileKindIcon } from "./file-kind-icon";
 export { fileExtension, fileKindLabel, fileKindOf, officeKindOf } from "./file-kinds";
 export { LazyOfficePreview as OfficePreview } from "./lazy-office-preview";
 export { MarkdownFilePreview } from "./markdown-file-preview";

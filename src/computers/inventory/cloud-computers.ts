@@ -93,7 +93,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
 }
 
 /** Applies the overrides to a new list, and drops those that the list confirms. */
-export function applyCloudBoxOverrides(
+function applyCloudBoxOverrides(
   fresh: readonly CloudBoxRecord[],
   shown: readonly CloudBoxRecord[],
   overrides: CloudOverrides,

@@ -28,9 +28,9 @@ export const EMPTY_MCP_FORM: McpServerForm = {
   headers: "",
 };
 
-export const MCP_ENV_NAME_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/;
+const MCP_ENV_NAME_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/;
 /** The token characters of HTTP field names. */
-export const MCP_HEADER_NAME_PATTERN = /^[A-Za-z0-9!#$%&'*+.^_`|~-]{1,128}$/;
+const MCP_HEADER_NAME_PATTERN = /^[A-Za-z0-9!#$%&'*+.^_`|~-]{1,128}$/;
 
 /** Values by name. `true` asks the backend to keep the value that it has. */
 export type McpSecrets = Readonly<Record<string, string | true>>;
@@ -70,7 +70,7 @@ export function mcpServerToForm(server: McpServer): McpServerForm {
   return { ...EMPTY_MCP_FORM, name, command, args: args.join("\n"), env: envKeys.map((key) => `${key}=`).join("\n") };
 }
 
-export function splitMcpArgs(text: string): readonly string[] {
+function splitMcpArgs(text: string): readonly string[] {
   return linesOf(text);
 }
 

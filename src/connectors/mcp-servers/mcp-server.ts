@@ -13,7 +13,7 @@ export interface McpUrlServer extends ListedServer {
   readonly headerKeys: readonly string[];
 }
 
-export interface McpCommandServer extends ListedServer {
+interface McpCommandServer extends ListedServer {
   readonly command: string;
   readonly args: readonly string[];
   readonly envKeys: readonly string[];

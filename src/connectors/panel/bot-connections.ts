@@ -23,12 +23,12 @@ import {
 import { openConnectionPage } from "./open-connection-page";
 
 export const STATUS_POLL_INTERVAL_MS = 5000;
-export const STATUS_POLL_MAX_CHECKS = 24;
+const STATUS_POLL_MAX_CHECKS = 24;
 
 /** Whether it is known what is connected. */
 export type ConnectionCheckState = "loading" | "ready" | "error";
 
-export interface ConnectorCatalog {
+interface ConnectorCatalog {
   readonly cards: readonly ConnectorCatalogCard[];
   readonly source: string;
   readonly configured: boolean;

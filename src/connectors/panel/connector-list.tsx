@@ -67,7 +67,7 @@ export function ConnectorList({ connections, view, search, hasOtherMatch }: Conn
   );
 }
 
-export function matchesSearch({ label, slug, blurb }: ConnectorCatalogCard, search: string): boolean {
+function matchesSearch({ label, slug, blurb }: ConnectorCatalogCard, search: string): boolean {
   return `${label} ${slug} ${blurb}`.toLowerCase().includes(search.toLowerCase());
 }
 

@@ -5,7 +5,7 @@ import { type ImageSize, sniffImageSize } from "./sniff-image-size";
 export const PROVIDER_ICON_TYPES: readonly string[] = ["image/png", "image/jpeg", "image/webp"];
 export const PROVIDER_ICON_MAX_BYTES = 128 * 1024;
 /** For each side. */
-export const PROVIDER_ICON_MAX_PIXELS = 1024;
+const PROVIDER_ICON_MAX_PIXELS = 1024;
 
 /** The labels of the preset icons, in the order of the picker. `PRESET_MARKS` has their pictures. */
 export const PROVIDER_ICON_LABELS: ReadonlyMap<string, string> = new Map([
@@ -60,7 +60,7 @@ export async function readProviderIconFile(file: File, decode = decodeImageSize)
 }
 
 /** Decodes a picture with the browser, which may find faults that its header does not show. */
-export async function decodeImageSize(dataUrl: string): Promise<ImageSize> {
+async function decodeImageSize(dataUrl: string): Promise<ImageSize> {
   const image = new Image();
   image.src = dataUrl;
   await image.decode().catch(() => {
@@ -69,7 +69,7 @@ export async function decodeImageSize(dataUrl: string): Promise<ImageSize> {
   return { width: image.naturalWidth, height: image.naturalHeight };
 }
 
-export function base64DecodedLength(base64: string): number {
+function base64DecodedLength(base64: string): number {
   const padding = /={0,2}$/.exec(base64)?.[0].length ?? 0;
   return Math.floor((base64.length * 3) / 4) - padding;
 }

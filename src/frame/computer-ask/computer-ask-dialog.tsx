@@ -22,7 +22,8 @@ const KEY_GUARD_MS = 500;
 
 /** Asks whether a bot may use this computer, and lists the commands or paths that it requests. */
 export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) {
-  const { capability, targets, botName: name, what } = ask;
+  const { capability, targets } = ask;
+  const name = ask.botName || translate("composer.busy.aBot");
   const titleId = useId();
   const hintId = useId();
   const [shownAt] = useState(() => performance.now());
@@ -45,10 +46,10 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
     >
       <header className="flex flex-none items-center gap-3">
         <BotAvatar bot={bot} size={36} label="" />
-        <h2 id={titleId} className="wrap-break-word min-w-0 flex-1 font-semibold text-xl">
+        <h2 id={titleId} className="wrap-anywhere max-h-42 min-w-0 flex-1 overflow-y-auto font-semibold text-xl">
           {isFolderAsk
             ? translate("computerAsk.folderTitle", { name })
-            : translate("computerAsk.title", { name, what })}
+            : translate("computerAsk.title", { name, what: requestedAction(ask) })}
         </h2>
       </header>
       {targets.length > 0 && (
@@ -74,6 +75,22 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
       </div>
     </ModalLayer>
   );
+}
+
+/** The action, as a phrase for the title. */
+function requestedAction({ capability, commands }: ComputerAsk): string {
+  switch (capability) {
+    case "filesystem":
+      return translate("computerAsk.what.files");
+    case "shell":
+      return commands.length > 0
+        ? translate("computerAsk.what.command", { commands: commands.join("; ") })
+        : translate("computerAsk.what.commands");
+    case "zoravar":
+      return translate("computerAsk.what.screen");
+    default:
+      return translate("computerAsk.what.other", { capability });
+  }
 }
 
 function iconOf(capability: string): ReactNode {

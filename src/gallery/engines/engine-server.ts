@@ -6,7 +6,7 @@ import type { ScriptedState } from "../server/scripted-state";
 import { SAMPLE_ENGINES } from "./sample-engines";
 
 /** How the server starts sign-ins. The toolbar changes it for the following ones. */
-export interface SignInScript {
+interface SignInScript {
   expiresAfterMs: number;
   /** Responds with links that only resemble the real sign-in pages. */
   forgesLinks: boolean;

@@ -20,6 +20,7 @@ export const approval = {
   "approval.tool.think": "nachdenken",
   "approval.tool.takeAction": "eine Aktion ausführen",
   "approval.tool.useTool": "ein Tool verwenden",
+  "approval.tool.useNamed": "das Tool „{tool}“ verwenden",
   "approval.card.namedWantsTo": "{name} möchte {action}",
   "approval.card.wantsTo": "Möchte {action}",
   "approval.card.profileWantsToOwn": "{name} möchte das eigene Profil aktualisieren",

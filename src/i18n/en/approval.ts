@@ -18,6 +18,8 @@ export const approval = {
   "approval.tool.think": "think",
   "approval.tool.takeAction": "take an action",
   "approval.tool.useTool": "use a tool",
+  // A tool's name, such as "send email", can follow "wants to" in English only. Translations add a verb.
+  "approval.tool.useNamed": "{tool}",
   "approval.card.namedWantsTo": "{name} wants to {action}",
   "approval.card.wantsTo": "Wants to {action}",
   "approval.card.profileWantsToOwn": "{name} wants to update its profile",

@@ -20,6 +20,7 @@ export const approval = {
   "approval.tool.think": "pensar",
   "approval.tool.takeAction": "realizar una acción",
   "approval.tool.useTool": "usar una herramienta",
+  "approval.tool.useNamed": "usar la herramienta «{tool}»",
   "approval.card.namedWantsTo": "{name} quiere {action}",
   "approval.card.wantsTo": "Quiere {action}",
   "approval.card.profileWantsToOwn": "{name} quiere actualizar su perfil",

@@ -20,6 +20,7 @@ export const approval = {
   "approval.tool.think": "réfléchir",
   "approval.tool.takeAction": "effectuer une action",
   "approval.tool.useTool": "utiliser un outil",
+  "approval.tool.useNamed": "utiliser l’outil « {tool} »",
   "approval.card.namedWantsTo": "{name} veut {action}",
   "approval.card.wantsTo": "Veut {action}",
   "approval.card.profileWantsToOwn": "{name} veut mettre à jour son profil",

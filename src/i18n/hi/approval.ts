@@ -20,6 +20,7 @@ export const approval = {
   "approval.tool.think": "सोचना",
   "approval.tool.takeAction": "कोई कार्रवाई करना",
   "approval.tool.useTool": "टूल का उपयोग करना",
+  "approval.tool.useNamed": "“{tool}” टूल का उपयोग करना",
   "approval.card.namedWantsTo": "{name} {action} चाहता है",
   "approval.card.wantsTo": "{action} चाहता है",
   "approval.card.profileWantsToOwn": "{name} अपनी प्रोफ़ाइल अपडेट करना चाहता है",

@@ -20,6 +20,7 @@ export const approval = {
   "approval.tool.think": "思考",
   "approval.tool.takeAction": "何かを実行",
   "approval.tool.useTool": "ツールを使用",
+  "approval.tool.useNamed": "「{tool}」ツールを使用",
   "approval.card.namedWantsTo": "{name} が{action}したい",
   "approval.card.wantsTo": "{action}したい",
   "approval.card.profileWantsToOwn": "{name} が自分のプロフィールを更新したい",

@@ -20,6 +20,7 @@ export const approval = {
   "approval.tool.think": "pensar",
   "approval.tool.takeAction": "executar uma ação",
   "approval.tool.useTool": "usar uma ferramenta",
+  "approval.tool.useNamed": "usar a ferramenta “{tool}”",
   "approval.card.namedWantsTo": "{name} quer {action}",
   "approval.card.wantsTo": "Quer {action}",
   "approval.card.profileWantsToOwn": "{name} quer atualizar o próprio perfil",

@@ -20,6 +20,7 @@ export const approval = {
   "approval.tool.think": "подумати",
   "approval.tool.takeAction": "виконати дію",
   "approval.tool.useTool": "скористатися інструментом",
+  "approval.tool.useNamed": "скористатися інструментом «{tool}»",
   "approval.card.namedWantsTo": "{name} хоче {action}",
   "approval.card.wantsTo": "Хоче {action}",
   "approval.card.profileWantsToOwn": "{name} хоче оновити свій профіль",

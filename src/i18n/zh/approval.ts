@@ -20,6 +20,7 @@ export const approval = {
   "approval.tool.think": "思考",
   "approval.tool.takeAction": "执行操作",
   "approval.tool.useTool": "使用工具",
+  "approval.tool.useNamed": "使用“{tool}”工具",
   "approval.card.namedWantsTo": "{name} 想{action}",
   "approval.card.wantsTo": "想{action}",
   "approval.card.profileWantsToOwn": "{name} 想更新自己的资料",

@@ -48,7 +48,7 @@ const LABELS = new Map(
 export function approvalActionLabel(tool: string | undefined): string {
   if (!tool) return translate("approval.tool.takeAction");
   const key = ACTIONS.get(tool);
-  return key ? translate(key) : toolWords(tool);
+  return key ? translate(key) : translate("approval.tool.useNamed", { tool: toolWords(tool) });
 }
 
 /** The title of a request when its bot is unknown or the request has its own wording. */

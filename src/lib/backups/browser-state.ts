@@ -1,20 +1,6 @@
+import { BACKUP_BROWSER_KEYS } from "@shared/backups/browser-keys";
 import { z } from "zod";
 import { readStoredText } from "@/lib/storage/stored";
-
-/** The localStorage keys included in a workspace backup. A restore clears and rewrites them. */
-export const BACKUP_BROWSER_KEYS = [
-  "vym-drafts",
-  "vym-draft-attachments",
-  "vym-draft-send-ids",
-  "vym-draft-channel-modes",
-  "vym-skin",
-  "vym-show-threads",
-  "opennibbbot.sidebarDensity",
-  "opennibbbot.sidebarCollapsedSections.v1",
-  "opennibbbot.sidebarSectionOrder.v1",
-  "vym-analytics-opt-out",
-  "opennibbbot.remote-voice.v1",
-] as const;
 
 /** Holds the id of a restore in progress. */
 export const PENDING_RESTORE_KEY = "vym-pending-workspace-restore";

@@ -17,15 +17,15 @@ export interface ComputerExecution {
 /** A pending request to use the user's own computer. */
 export interface ComputerAsk {
   readonly id: string;
-  /** Empty when the bot is not known. */
+  /** Empty when the bot is not known, like its name. */
   readonly botId: string;
   readonly botName: string;
   /** "filesystem", "shell", "zoravar", or a capability added by a newer worker. */
   readonly capability: string;
   /** The folders or command lines that the request is about. */
   readonly targets: readonly string[];
-  /** The action, as a phrase that follows "wants to". */
-  readonly what: string;
+  /** The command lines that the bot wants to run. */
+  readonly commands: readonly string[];
 }
 
 /** Whether the user has taken control of a bot's computer, and what the bot needs help with. */

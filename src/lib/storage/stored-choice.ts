@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { createKeyListeners } from "./key-listeners";
 import { readStoredText, writeStoredText } from "./stored";
 
 /** A setting with a fixed set of values, persisted in localStorage and synchronised across windows. */
@@ -14,15 +15,8 @@ export function createStoredChoice<Choice extends string>(
   key: string,
   choices: readonly [Choice, ...Choice[]],
 ): StoredChoice<Choice> {
-  const listeners = new Set<() => void>();
+  const { notify, watch } = createKeyListeners(key);
   let unsaved: Choice | undefined;
-
-  function followOtherWindows({ key: changedKey }: StorageEvent): void {
-    if (changedKey === null || changedKey === key) notify();
-  }
-  function notify(): void {
-    for (const changed of [...listeners]) changed();
-  }
 
   return {
     read() {
@@ -33,14 +27,7 @@ export function createStoredChoice<Choice extends string>(
       unsaved = writeStoredText(key, choice) ? undefined : choice;
       notify();
     },
-    watch(changed) {
-      if (listeners.size === 0) globalThis.addEventListener("storage", followOtherWindows);
-      listeners.add(changed);
-      return () => {
-        listeners.delete(changed);
-        if (listeners.size === 0) globalThis.removeEventListener("storage", followOtherWindows);
-      };
-    },
+    watch,
   };
 }
 

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { createKeyListeners } from "./key-listeners";
 import { readStored, readStoredText, type StoredReader, writeStored } from "./stored";
 
 /** A JSON value in localStorage that is shared across windows. It keeps its identity while it does not change. */
@@ -14,16 +15,9 @@ export function createStoredValue<Value>(
   parse: StoredReader<Value>,
   fallback: NoInfer<Value>,
 ): StoredValue<Value> {
-  const listeners = new Set<() => void>();
+  const { notify, watch } = createKeyListeners(key);
   let parsed: { readonly text: string | undefined; readonly value: Value } | undefined;
   let unsaved: { readonly value: Value } | undefined;
-
-  function followOtherWindows({ key: changedKey }: StorageEvent): void {
-    if (changedKey === null || changedKey === key) notify();
-  }
-  function notify(): void {
-    for (const changed of [...listeners]) changed();
-  }
 
   return {
     read() {
@@ -36,14 +30,7 @@ export function createStoredValue<Value>(
       unsaved = writeStored(key, value) ? undefined : { value };
       notify();
     },
-    watch(changed) {
-      if (listeners.size === 0) globalThis.addEventListener("storage", followOtherWindows);
-      listeners.add(changed);
-      return () => {
-        listeners.delete(changed);
-        if (listeners.size === 0) globalThis.removeEventListener("storage", followOtherWindows);
-      };
-    },
+    watch,
   };
 }
 

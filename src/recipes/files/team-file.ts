@@ -14,7 +14,7 @@ export interface TeamFileMember {
   readonly title: string;
 }
 
-export interface TeamFileApp {
+interface TeamFileApp {
   readonly label: string;
   readonly optional: boolean;
 }
@@ -31,7 +31,7 @@ interface Summary {
   readonly apps: readonly TeamFileApp[];
 }
 
-export interface BackupSummary extends Summary {
+interface BackupSummary extends Summary {
   readonly kind: "backup";
   readonly conversations: number;
   readonly archivedBots: number;
@@ -39,7 +39,7 @@ export interface BackupSummary extends Summary {
 }
 
 /** The summary of a recipe. */
-export interface PackageSummary extends Summary {
+interface PackageSummary extends Summary {
   readonly kind: "package";
   /** The name of the bot that leads the team. */
   readonly chiefOfStaff?: string;
@@ -64,7 +64,7 @@ export function parseTeamFile(value: unknown): TeamFileSummary {
   }
 }
 
-export function parsePlaybookMarkdown(markdown: string): Json {
+function parsePlaybookMarkdown(markdown: string): Json {
   const content = readRecipeMarkdown(markdown, {
     tooLarge: "This recipe is too large.",
     noFrontMatter: "This Markdown is missing its Tessary frontmatter.",
@@ -76,7 +76,7 @@ export function parsePlaybookMarkdown(markdown: string): Json {
 }
 
 /** Checks only what the preview shows. The import validates the rest. */
-export function parsePlaybookPackage(document: Json): PackageSummary {
+function parsePlaybookPackage(document: Json): PackageSummary {
   const { version, package: content } = document;
   if (version !== 1) throw new Error(`Tessary playbook version ${version} is not supported.`);
   if (!isRecord(content)) throw new Error("This playbook is missing its team definition.");

@@ -41,7 +41,7 @@ export function CustomDomainGuide({ status }: { readonly status: CustomDomainSta
 }
 
 /** A Caddy site that serves the app and its webhooks. Responses are streamed, so they must not be buffered. */
-export function reverseProxyExample({ webhookPort, appPort }: CustomDomainStatus): string {
+function reverseProxyExample({ webhookPort, appPort }: CustomDomainStatus): string {
   return `${EXAMPLE_HOST} {
     handle /hooks/* {
         reverse_proxy 127.0.0.1:${webhookPort ?? "WEBHOOK_PORT"}

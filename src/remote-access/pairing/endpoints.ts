@@ -97,7 +97,7 @@ export function protectedEndpointStillListed(
   return validPairingEndpoints(endpoints).some((endpoint) => endpoint.kind === kind && endpoint.url === url);
 }
 
-export function uniqueTrimmed(texts: readonly string[]): readonly string[] {
+function uniqueTrimmed(texts: readonly string[]): readonly string[] {
   return [...new Set(texts.map((text) => text.trim()).filter(Boolean))];
 }
 
@@ -106,7 +106,7 @@ export function bracketed(host: string): string {
   return host.includes(":") && !host.startsWith("[") ? `[${host}]` : host;
 }
 
-export function directPairingUrl(host: string, port: number): string {
+function directPairingUrl(host: string, port: number): string {
   return `http://${bracketed(host)}:${port}`;
 }
 

@@ -83,12 +83,9 @@ export function hasHostedEndpoint(companion: CompanionState | null): boolean {
   return companion?.endpoints.some((entry) => (entry as { kind?: unknown } | null)?.kind === "hosted") ?? false;
 }
 
-export type PairingReadiness = "hosted-ready" | "local-only" | "hosted-startable" | "hosted-connecting";
+type PairingReadiness = "hosted-ready" | "local-only" | "hosted-startable" | "hosted-connecting";
 
-export function pairingReadiness(
-  account: CompanionAccountState | null,
-  companion: CompanionState | null,
-): PairingReadiness {
+function pairingReadiness(account: CompanionAccountState | null, companion: CompanionState | null): PairingReadiness {
   if (hasHostedEndpoint(companion)) return "hosted-ready";
   const status = accountStatusOf(account);
   if (status !== "ready" && status !== "connecting") return "local-only";

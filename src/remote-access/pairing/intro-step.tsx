@@ -69,7 +69,7 @@ export function CompactIntroStep({ controller, onSkip }: Omit<IntroStepProps, "v
 }
 
 /** Why to pair a device. */
-export function PhonePairingIntro() {
+function PhonePairingIntro() {
   return (
     <ul className="grid gap-3 sm:grid-cols-3 sm:gap-4">
       {VALUE_POINTS.map(({ icon, title, detail }) => (

@@ -49,7 +49,7 @@ export function validPairingKey(key: string): string | null {
   return bytes.length === 65 && bytes[0] === 0x04 && base64UrlEncode(bytes) === key ? key : null;
 }
 
-export function encodePairingEndpoints(endpoints: readonly PairingEndpoint[]): string {
+function encodePairingEndpoints(endpoints: readonly PairingEndpoint[]): string {
   return base64UrlEncode(utf8Bytes(JSON.stringify(endpoints, ["url", "kind", "priority"])));
 }
 

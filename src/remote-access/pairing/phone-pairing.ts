@@ -39,7 +39,7 @@ import {
 } from "./run-queue";
 
 /** How long secure access may take to become ready. */
-export const PROVISIONING_TIMEOUT_MS = 30_000;
+const PROVISIONING_TIMEOUT_MS = 30_000;
 
 const PAIRING_POLL_MS = 1000;
 const RESTING_POLL_MS = 10_000;

@@ -93,7 +93,7 @@ export function bannerTexts(state: UpdaterState, brand: string): readonly [title
 }
 
 /** Shortens an updater error to one line for the user. */
-export function updateErrorText(error: string | undefined): string {
+function updateErrorText(error: string | undefined): string {
   if (!error) return "Something went wrong.";
   if (/cannot find.*\.yml|404/i.test(error)) return "No update has been published for this platform yet.";
   if (/ENOTFOUND|ECONNREFUSED|ETIMEDOUT|net::/i.test(error)) return "Couldn't reach the update server.";

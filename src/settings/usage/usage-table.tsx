@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
 import { formatCostUsd, formatTokenCount } from "@/lib/usage/usage";
 
-export interface UsageRow {
+interface UsageRow {
   readonly key: string;
   readonly label: ReactNode;
   readonly labelHint?: string;

@@ -1,7 +1,7 @@
 import { type DragEvent, useState } from "react";
 
 /** The data type of a dragged computer, whose data is its id. */
-export const COMPUTER_DRAG_TYPE = "application/x-vym-computer";
+const COMPUTER_DRAG_TYPE = "application/x-vym-computer";
 
 /** Accepts computers that are dragged from elsewhere with the browser's own drag and drop. */
 export function useComputerDrop(onDrop: ((computerId: string, team: string) => void) | undefined) {

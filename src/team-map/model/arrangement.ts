@@ -51,14 +51,14 @@ function isCoordinate(value: unknown): value is number {
 }
 
 /** Bots that are not in the stored order follow in their own order. */
-export function orderByStoredIds(bots: readonly Bot[], ids: readonly string[] = []): readonly Bot[] {
+function orderByStoredIds(bots: readonly Bot[], ids: readonly string[] = []): readonly Bot[] {
   const places = new Map(ids.map((id, place) => [id, place]));
   const placeOf = ({ id }: Bot) => places.get(id) ?? ids.length;
   return [...bots].sort((one, other) => placeOf(one) - placeOf(other));
 }
 
 /** The bots' ids with one moved to `index`, or as near to it as the list allows. */
-export function moveIdTo(bots: readonly Bot[], id: string, index: number): readonly string[] {
+function moveIdTo(bots: readonly Bot[], id: string, index: number): readonly string[] {
   const ids = bots.map((bot) => bot.id);
   if (!ids.includes(id)) return ids;
   return ids.filter((other) => other !== id).toSpliced(Math.max(0, index), 0, id);

@@ -23,7 +23,7 @@ export function teamSections({ bots, groups, sections }: Pick<AppState, "bots" |
 }
 
 /** Hidden bots are left out. The named sections are included even if they are empty. */
-export function groupBotsBySection(bots: readonly Bot[], sectionNames: readonly string[]): TeamSection[] {
+function groupBotsBySection(bots: readonly Bot[], sectionNames: readonly string[]): TeamSection[] {
   const visible = bots.filter(({ hidden }) => !hidden);
   const keys = new Set([
     ...visible.map(({ section }) => teamOf(section)),

@@ -1,7 +1,7 @@
 import { ArrowUp, ImagePlus, MessageSquare, Square, SquareCode, X, Zap } from "lucide-react";
 import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { Button, IconButton } from "@/ui";
+import { Button, IconButton, useFilePicker } from "@/ui";
 import { showNotice } from "../../actions/editor";
 import { useEditorState } from "../../session-context";
 import { type AgentChat, useAgentChat, useAgentState, useCurrentChoice } from "../chat/agent-chat";
@@ -148,7 +148,7 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
 
 function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAttach: PromptFieldProps["onAttach"] }) {
   const chat = useAgentChat();
-  const picker = useRef<HTMLInputElement>(null);
+  const [openPicker, picker] = useFilePicker(onAttach, { accept: ATTACHABLE_TYPES.join(","), multiple: true });
   const engines = useAgentState((state) => state.engines) ?? [];
   const isAuto = useAgentState((state) => state.isAuto);
   const isRunning = useAgentState(({ run }) => run !== null);
@@ -161,23 +161,13 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
 
   return (
     <div className="flex min-w-0 items-center gap-0.5">
-      <input
-        ref={picker}
-        type="file"
-        multiple
-        hidden
-        accept={ATTACHABLE_TYPES.join(",")}
-        onChange={({ currentTarget }) => {
-          onAttach(currentTarget.files ?? []);
-          currentTarget.value = "";
-        }}
-      />
+      {picker}
       <IconButton
         icon={<ImagePlus />}
         label="Attach images"
         hint="Attach images (or paste or drop them here)"
         disabled={isFull}
-        onClick={() => picker.current?.click()}
+        onClick={openPicker}
       />
       {chat.bridge.openInCode && !isOpen && (
         <IconButton

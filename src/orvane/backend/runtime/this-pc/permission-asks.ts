@@ -65,15 +65,15 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   const bot = threadId ? findBotByThread(threadId) : undefined;
   const { folders, commands } = askTargets(request);
   const what = describePermissionAsk(request);
-  const botName = bot?.project.name ?? "A bot";
+  const botName = bot?.project.name ?? "";
   const targets = folders.length > 0 ? folders : commands;
-  const ask = { id: requestId, botId: bot ? botIdOf(bot) : "", botName, capability, targets, what };
+  const ask = { id: requestId, botId: bot ? botIdOf(bot) : "", botName, capability, targets, commands };
   const decision = await askInPage(ask);
   const approved = decision === "allow" ? await approveFolders(bridge, folders) : [];
   const allowed = approved.map(({ path }) => path);
   const isAllowed = decision === "allow" && (folders.length === 0 || allowed.length > 0);
   const path = `/tunnel/permission-requests/${encodeURIComponent(requestId)}`;
-  const place = threadId ? `${botName}/${threadId}` : botName;
+  const place = [botName || "a bot", threadId].filter(Boolean).join("/");
   const notify = (text: string) => bot && threadId && postComputerNotice(bot, threadId, text);
   if (!isAllowed) {
     await cloudApi.post(`${path}/deny`);
@@ -132,7 +132,7 @@ function askTargets({ requestedScope: { paths, workingDir, commands } }: Permiss
   return { folders: [...paths, ...(workingDir === undefined ? [] : [workingDir])], commands };
 }
 
-/** What the bot wants to do, as a phrase that follows "wants to". */
+/** The action, for the notice in the thread, which is always in English. */
 function describePermissionAsk(request: PermissionRequest): string {
   const { folders, commands } = askTargets(request);
   switch (request.capability) {
@@ -177,7 +177,7 @@ export function askToShareFolder(bot: BotRecord, folder: string): Promise<Decisi
     botName: bot.project.name,
     capability: "filesystem",
     targets: [folder],
-    what: `use ${folder}`,
+    commands: [],
   });
 }
 

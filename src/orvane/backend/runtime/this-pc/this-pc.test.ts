@@ -248,7 +248,7 @@ test("a bot's request is put to the user, and only what they allowed is approved
   };
   installPermissionListener();
   await request("r1", "filesystem", { paths: ["/data", 3] });
-  expect(asks()).toMatchObject([{ id: "r1", botName: "Ada", targets: ["/data"], what: "use /data" }]);
+  expect(asks()).toMatchObject([{ id: "r1", botName: "Ada", targets: ["/data"], commands: [] }]);
   expect(answerComputerAsk("r1", "allow")).toBe(true);
   expect(answerComputerAsk("r1", "deny")).toBe(false);
   await vi.advanceTimersByTimeAsync(10);
@@ -258,7 +258,7 @@ test("a bot's request is put to the user, and only what they allowed is approved
 
   computer.allowsFolders = false; // the user refuses in the shell's own question
   await request("r2", "shell", { workingDir: "/etc", commands: ["rm -r x", "ls"] });
-  expect(asks().at(-1)?.what).toBe('run "rm -r x; ls"');
+  expect(asks().at(-1)?.commands).toEqual(["rm -r x", "ls"]);
   answerComputerAsk("r2", "allow");
   await vi.advanceTimersByTimeAsync(10);
   expect(writes().at(-1)).toBe("POST /tunnel/permission-requests/r2/deny {}");
