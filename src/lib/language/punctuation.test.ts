@@ -1,16 +1,18 @@
 import { afterEach, expect, test } from "vitest";
 import { LANGUAGES } from "@/i18n/checks/languages";
-import { quoted, withRemark } from "./punctuation";
+import { asQuestion, quoted, withRemark } from "./punctuation";
 import { LANGUAGE_TABLES, setLanguage } from "./translate";
 
 afterEach(() => setLanguage("en"));
 
-test("inserted values are quoted with the marks of the translations around them", async () => {
+test("inserted values and questions have the marks of the translations around them", async () => {
   for (const [code, loadTable] of LANGUAGE_TABLES) {
     await setLanguage(code);
     const table = await loadTable();
-    const [marks] = Object.values(LANGUAGES).find((language) => language.table === table)?.quotes ?? [["“", "”"]];
+    const checks = Object.values(LANGUAGES).find((language) => language.table === table);
+    const [marks] = checks?.quotes ?? [["“", "”"]];
     expect([code, quoted("work")]).toEqual([code, marks?.join("work")]);
+    expect([code, asQuestion("work").replace("¿", "")]).toEqual([code, `work${checks?.ends["?"] ?? "?"}`]);
   }
 });
 

@@ -28,3 +28,11 @@ export function quoted(value: string): string {
 export function withRemark(text: string, remark: string): string {
   return /^(ja|zh)/.test(currentLanguage()) ? `${text}（${remark}）` : `${text} (${remark})`;
 }
+
+/** Turns a phrase into a question. */
+export function asQuestion(phrase: string): string {
+  const code = currentLanguage();
+  if (/^(ja|zh)/.test(code)) return `${phrase}？`;
+  if (code === "es") return `¿${phrase}?`;
+  return code === "fr" ? `${phrase} ?` : `${phrase}?`;
+}

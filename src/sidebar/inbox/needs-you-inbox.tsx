@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { approvalDecision } from "@/lib/approvals/approval-decision";
 import { teamChangeOf } from "@/lib/approvals/approval-request";
 import { approvalActionLabel, approvalQuestion } from "@/lib/approvals/approval-texts";
+import { asQuestion } from "@/lib/language/punctuation";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { RoutineRun } from "@/lib/records/routine";
@@ -148,7 +149,7 @@ function QuickAnswers({ card, threadId }: { readonly card: ApprovalCard; readonl
 }
 
 function titleOf(card: ApprovalCard): string {
-  return approvalQuestion(card) ?? `${approvalActionLabel(card.tool)}?`;
+  return approvalQuestion(card) ?? asQuestion(approvalActionLabel(card.tool));
 }
 
 function timeOf({ scheduledFor }: RoutineRun): string {
