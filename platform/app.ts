@@ -142,6 +142,11 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
   for (const { openApi } of services) if (openApi) app.route("/v1", openApi);
   const api = new Hono<SignedIn>();
   api.use(signedIn(authenticate));
+  api.use(async (context, next) => {
+    await next();
+    // Some responses hold keys, such as a webhook's, which a browser must not keep on disk.
+    context.header("cache-control", "no-store");
+  });
   api.route("/", accountRoutes(tokens));
   api.route("/", deletionRoutes(deletions));
   api.route(

@@ -20,7 +20,7 @@ export interface Platform {
 }
 
 /**
- * One service of the platform. `main.ts` creates all services, passes them their dependencies and mounts their routes.
+ * One service of the platform. `app.ts` creates all services, passes them their dependencies and mounts their routes.
  */
 export interface Service {
   /** Routes under `/v1` for signed-in users; `context.var.user` is the caller. */

@@ -6,8 +6,6 @@ import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { isToday } from "./geometry";
 
-/** Monday first. */
-const MINI_CALENDAR_WEEKDAYS = ["M", "T", "W", "T", "F", "S", "S"];
 const SHOWN_DAYS = 42;
 
 export interface MonthPickerProps {
@@ -25,6 +23,7 @@ export function MonthPicker({ anchor, onSelect }: MonthPickerProps) {
   const days = Array.from({ length: SHOWN_DAYS }, (_, index) => addDays(firstDay, index));
   const format = (options: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(currentLanguage(), options);
   const fullDate = format({ dateStyle: "full" });
+  const initial = format({ weekday: "narrow" });
   return (
     <section aria-label="Month">
       <div className="mb-1 flex items-center gap-0.5 pl-2">
@@ -33,9 +32,8 @@ export function MonthPicker({ anchor, onSelect }: MonthPickerProps) {
         <IconButton icon={<ChevronRight />} label="Next month" onClick={() => turnPage(1)} />
       </div>
       <div aria-hidden="true" className="grid grid-cols-7 text-center text-2xs text-ink-secondary">
-        {MINI_CALENDAR_WEEKDAYS.map((initial, weekday) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the initials repeat, and their order never changes
-          <span key={weekday}>{initial}</span>
+        {days.slice(0, 7).map((day) => (
+          <span key={day}>{initial.format(day)}</span>
         ))}
       </div>
       <div className="mt-1 grid grid-cols-7 justify-items-center gap-y-0.5">

@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { setLanguage } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import { canApproveTogether, pendingApprovals, shownApprovals } from "./approval-request";
 import { approvalActionLabel, approvalLabel, approvalMeaningText, approvalQuestion } from "./approval-texts";
@@ -52,6 +53,14 @@ test("describes a request in plain words", () => {
   expect(approvalQuestion(card("bash", "", { title: " Delete something? " }))).toBe("Delete something?");
   expect(approvalQuestion(card("bash", "", { title: "Allow this?" }))).toBeUndefined();
   expect(approvalQuestion(card("manage_routine", "", { title: "Pause it?", ...routine }))).toBeUndefined();
+});
+
+test("a tool's English name does not break a sentence in another language", async () => {
+  onTestFinished(() => setLanguage("en"));
+  await setLanguage("de");
+  expect(spokenApprovalPrompt(card("mcp__mail__send_email", "To Bo"), "Ada")).toBe(
+    "Ada möchte das Tool „send email“ verwenden. To Bo. Soll ich das erlauben?",
+  );
 });
 
 test.each([

@@ -73,7 +73,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   const allowed = approved.map(({ path }) => path);
   const isAllowed = decision === "allow" && (folders.length === 0 || allowed.length > 0);
   const path = `/tunnel/permission-requests/${encodeURIComponent(requestId)}`;
-  const place = [botName || "a bot", threadId].filter(Boolean).join("/");
+  const place = [botName || "A bot", threadId].filter(Boolean).join("/");
   const notify = (text: string) => bot && threadId && postComputerNotice(bot, threadId, text);
   if (!isAllowed) {
     await cloudApi.post(`${path}/deny`);
