@@ -22,6 +22,7 @@ export default defineConfig({
           name: "unit",
           sequence: { groupOrder: 0 },
           testTimeout: 60_000,
+          hookTimeout: 60_000,
           include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"],
         },
       },

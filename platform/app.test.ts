@@ -104,6 +104,7 @@ beforeAll(async () => {
     name: "notes",
     key: "notes",
   };
+  for (const [name, id] of Object.entries(ids)) expect(id, name).toBeTruthy();
 });
 
 afterAll(async () => {

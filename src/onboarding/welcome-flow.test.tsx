@@ -5,7 +5,7 @@ import type { WelcomeStep } from "@/lib/onboarding/welcome-steps";
 import type { Bot } from "@/lib/records/bot";
 import { AppStoreProvider } from "@/store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
-import { button, click, press, renderPage } from "@/ui/test-page";
+import { button, click, press, renderPage, type } from "@/ui/test-page";
 import { WelcomeFlow } from "./welcome-flow";
 
 const JUNO = fakeBot("b1", { name: "Juno" });
@@ -30,11 +30,6 @@ const flow = (step: WelcomeStep, bot?: Bot) => (
 );
 const text = () => document.body.textContent;
 const field = () => document.querySelector("input");
-
-async function type(value: string): Promise<void> {
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field(), value);
-  await act(async () => field()?.dispatchEvent(new Event("input", { bubbles: true })));
-}
 
 async function respond(route: string, json: object, status = 200) {
   const request = await backend.take(route);

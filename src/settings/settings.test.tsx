@@ -5,7 +5,7 @@ import { PENDING_RESTORE_KEY } from "@/lib/backups/browser-state";
 import { pushState } from "@/lib/phone/push";
 import { type AppState, AppStoreProvider, useAppStore, useDispatch } from "@/store";
 import { installFakeBackend } from "@/store/fake-backend";
-import { button, click, renderPage } from "@/ui/test-page";
+import { button, click, renderPage, type } from "@/ui/test-page";
 import { AppSettingsDialog } from "./app-settings-dialog";
 import { MascotEyesPicker, MascotStylePicker } from "./appearance/mascot-pickers";
 import { AccountDeletionFlow } from "./general/delete-account-setting";
@@ -50,13 +50,6 @@ async function respond(route: string, json: object, status = 200) {
   return request.body;
 }
 
-async function type(text: string): Promise<HTMLInputElement | null> {
-  const field = document.querySelector("input");
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, text);
-  await act(async () => field?.dispatchEvent(new Event("input", { bubbles: true })));
-  return field;
-}
-
 test.each([
   { bridge: undefined, shown: "general" },
   { bridge: { remoteClient: { active: true } }, shown: "appearance" },
@@ -69,7 +62,8 @@ test.each([
 
 test("a name that could not be saved stays in the field, with the reason", async () => {
   await render(<ProfileNameSetting />);
-  const field = await type(" Mara ");
+  await type(" Mara ");
+  const field = document.querySelector("input");
   await act(async () => field?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
   expect(await respond("PUT /api/config", { error: "Storage is full" }, 500)).toEqual({ profile: { name: "Mara" } });
   expect([field?.value, document.querySelector("[role=alert]")?.textContent]).toEqual([" Mara ", "Storage is full"]);

@@ -5,7 +5,7 @@ import type { Bot } from "@/lib/records/bot";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, press, renderPage } from "@/ui/test-page";
+import { button, click, press, renderPage, type } from "@/ui/test-page";
 import { Sidebar } from "./sidebar";
 
 /** The ids of the bots whose avatars rendered, in render order. */
@@ -42,13 +42,6 @@ async function renderSidebar(bots: readonly Bot[], sections: readonly string[] =
 const text = () => document.querySelector("[data-sidebar]")?.textContent ?? "";
 const rows = () =>
   [...document.querySelectorAll<HTMLElement>("[data-sidebar-bot-row]")].map((row) => row.dataset.sidebarBotRow);
-
-async function type(field: HTMLInputElement, value: string) {
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, value);
-    field.dispatchEvent(new Event("input", { bubbles: true }));
-  });
-}
 
 /** Stubs IntersectionObserver. Nothing is near the viewport until the returned function is called. */
 function stubIntersectionObserver() {
@@ -102,17 +95,17 @@ test("a search expands matching bots once they near the viewport, and clearing i
   const field = document.querySelector<HTMLInputElement>("input[type=search]")!;
   field.focus();
   const scrollNear = stubIntersectionObserver();
-  await type(field, " HINGES ");
+  await type(" HINGES ", field);
   await vi.waitFor(() => expect(rows()).toEqual(["Ada"]));
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(0);
   await scrollNear();
   expect(text()).toContain("Cabinet hinges");
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(1);
 
-  await type(field, "garden");
+  await type("garden", field);
   await vi.waitFor(() => expect(rows()).toEqual(["Ben"]));
   expect(text()).toContain("Gardeners");
-  await type(field, "q");
+  await type("q", field);
   await vi.waitFor(() => expect(text()).toContain("Nothing matches “q”"));
   await press("Escape");
   await vi.waitFor(() => expect(rows()).toEqual(["Ben", "Cleo"]));

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { InlineRenameField } from "./inline-rename-field";
-import { button, click, focused, press, renderPage } from "./test-page";
+import { button, click, focused, press, renderPage, type } from "./test-page";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 afterEach(() => page.unmount());
@@ -17,14 +17,6 @@ async function startRenaming(typed: string) {
   button("Rename Scout").focus();
   await press("Enter");
   await type(typed);
-}
-
-async function type(text: string) {
-  const field = document.querySelector("input")!;
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, text);
-    field.dispatchEvent(new Event("input", { bubbles: true }));
-  });
 }
 
 test.each<[string, string, () => Promise<void>, string[]]>([

@@ -2,8 +2,8 @@ import { act, type ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 
 /**
- * Test support: renders an element into an empty document. In this module, `press` sends a key to the focused element
- * and `click` fires the mouse events in browser order.
+ * Test support: renders an element into an empty document. In this module, `press` sends a key to the focused element,
+ * `click` fires the mouse events in browser order and `type` replaces the text of an input.
  */
 export async function renderPage(element: ReactNode) {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
@@ -35,6 +35,15 @@ export async function press(key: string, options: KeyboardEventInit = {}): Promi
   const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...options });
   await act(async () => {
     (document.activeElement ?? document.body).dispatchEvent(event);
+  });
+}
+
+/** By default in the first input of the page. */
+export async function type(text: string, input = document.querySelector("input")): Promise<void> {
+  if (!input) throw new Error("There is no input");
+  await act(async () => {
+    Reflect.set(HTMLInputElement.prototype, "value", text, input); // Bypasses React's tracking of the value.
+    input.dispatchEvent(new Event("input", { bubbles: true }));
   });
 }
 

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ConnectorMessage, SecretMessage } from "@/lib/records/message";
 import { createAppStore } from "@/store/app-store";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage } from "@/ui/test-page";
+import { button, click, renderPage, type } from "@/ui/test-page";
 import { ConnectorCard } from "./connector-card";
 import { SecretRequestCard } from "./secret-request-card";
 
@@ -105,15 +105,6 @@ async function openSecretCard(secret: Partial<SecretMessage["secret"]> = {}): Pr
   );
 }
 
-async function typeKey(key: string): Promise<void> {
-  const field = document.querySelector("input");
-  if (!field) throw new Error("There is no field");
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, key);
-    field.dispatchEvent(new Event("input", { bubbles: true }));
-  });
-}
-
 test("a key goes only to the credential store, and a second try does not store it again", async () => {
   const logs = (["log", "info", "warn", "error"] as const).map((level) => vi.spyOn(console, level));
   const stored: string[][] = [];
@@ -123,7 +114,7 @@ test("a key goes only to the credential store, and a second try does not store i
   await click(button("Save securely"));
   expect(requests).toEqual([]);
 
-  await typeKey(" my-own-key ");
+  await type(" my-own-key ");
   await click(button("Save securely"));
   await pass(0);
   expect(document.querySelector('[role="alert"]')?.textContent).toBe("The bot is offline");
@@ -139,7 +130,7 @@ test("a key goes only to the credential store, and a second try does not store i
 
 test("without a desktop shell, the configuration takes the keys that it has a place for", async () => {
   await openSecretCard();
-  await typeKey("my-own-key");
+  await type("my-own-key");
   await click(button("Save securely"));
   await pass(0);
   expect(requests[0]).toBe('PUT /api/config {"xai":{"key":"my-own-key"}}');
@@ -147,7 +138,7 @@ test("without a desktop shell, the configuration takes the keys that it has a pl
 
   requests = [];
   await openSecretCard({ target: "constructor" });
-  await typeKey("my-own-key");
+  await type("my-own-key");
   await click(button("Save securely"));
   await pass(0);
   expect(requests).toEqual([]);

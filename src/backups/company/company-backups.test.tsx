@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PENDING_RESTORE_KEY } from "@/lib/backups/browser-state";
-import { button, click, renderPage } from "@/ui/test-page";
+import { button, click, renderPage, type } from "@/ui/test-page";
 import { CompanyBackupsGate } from "./company-backups-gate";
 
 const CONNECTION = {
@@ -87,11 +87,7 @@ test("a restore does not take the place of one that waits for the restart", asyn
   });
   await click(button("Restore this backup"));
   await click(button("Validate backup"));
-  await act(async () => {
-    const field = document.querySelector("input");
-    if (field) Reflect.set(HTMLInputElement.prototype, "value", "REPLACE", field); // Bypasses React's tracking.
-    field?.dispatchEvent(new Event("input", { bubbles: true }));
-  });
+  await type("REPLACE");
   await click(button("Replace workspace"));
   expect(shown()).toContain("The replacement could not be confirmed.");
   expect(restore).not.toHaveBeenCalled();

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { EngineAuthFlow } from "@/lib/engines/auth-flow";
 import { AppStoreProvider } from "@/store";
 import { installFakeBackend } from "@/store/fake-backend";
-import { button, click, renderPage } from "@/ui/test-page";
+import { button, click, renderPage, type } from "@/ui/test-page";
 import { DeviceCodeSignIn } from "./device-code-sign-in";
 import { PasteCodeSignIn } from "./paste-code-sign-in";
 
@@ -103,12 +103,6 @@ test("a pasted code whose sign-in is already over takes the result from the serv
   await click(button("Sign in to Claude"));
   await respond(`POST ${PATH}/start`, waiting({ authorizationUrl: "https://claude.ai/login?a=1" }));
   expect(document.querySelector("a")?.href).toBe("https://claude.ai/login?a=1");
-  const field = document.querySelector("input");
-  const type = (value: string) =>
-    act(async () => {
-      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, value);
-      field?.dispatchEvent(new Event("input", { bubbles: true }));
-    });
   await type(" 1234567 ");
   expect(button("Finish sign-in")).toHaveProperty("disabled", true);
   await type(" 12345678 ");

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { BackupsSection } from "@/backups";
 import { ComputersSettingsPage } from "@/computers";
@@ -12,7 +12,7 @@ import { CustomDomainCard } from "@/remote-access/custom-domain/custom-domain-ca
 import { UsageBudgetSection } from "@/settings/usage/budget/usage-budget-section";
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource } from "@/store/fake-backend";
-import { button, click, renderPage } from "@/ui/test-page";
+import { button, click, renderPage, type } from "@/ui/test-page";
 import { FleetSettingsPage } from "@/workspaces";
 
 /** The sections of a self-hosted installation on the app's own backend, which has none of their features. */
@@ -48,10 +48,7 @@ test("an export is refused with a sentence", async () => {
   await open(<BackupsSection />);
   await vi.waitFor(() => expect(shown()).not.toContain("Checking backup availability…"));
   for (const field of document.querySelectorAll<HTMLInputElement>("input[autocomplete=new-password]")) {
-    await act(async () => {
-      Reflect.set(HTMLInputElement.prototype, "value", "a long password", field); // Bypasses React's tracking.
-      field.dispatchEvent(new Event("input", { bubbles: true }));
-    });
+    await type("a long password", field);
   }
   await click(button("Export full backup"));
   await expectRefusal(refusal("This"));

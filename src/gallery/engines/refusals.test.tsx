@@ -9,7 +9,7 @@ import { registerGet } from "@/orvane/backend/router/router";
 import { registerMiscRoutes } from "@/orvane/backend/routes/misc";
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource } from "@/store/fake-backend";
-import { click, renderPage } from "@/ui/test-page";
+import { click, renderPage, type } from "@/ui/test-page";
 import { SAMPLE_ENGINES } from "./sample-engines";
 
 const REFUSAL = "Engine management isn't part of OrvaneBot — everything runs on your Orvane cloud computer.";
@@ -52,11 +52,11 @@ async function press(scope: Element | Document, name: string): Promise<void> {
   await click(button);
 }
 
-async function enter(field: HTMLInputElement | HTMLSelectElement | null | undefined, value: string): Promise<void> {
-  const prototype = field instanceof HTMLSelectElement ? HTMLSelectElement.prototype : HTMLInputElement.prototype;
+async function choose(value: string, select: HTMLSelectElement | null): Promise<void> {
+  if (!select) throw new Error("There is no select field");
   await act(async () => {
-    Object.getOwnPropertyDescriptor(prototype, "value")?.set?.call(field, value);
-    field?.dispatchEvent(new Event(field instanceof HTMLSelectElement ? "change" : "input", { bubbles: true }));
+    select.value = value;
+    select.dispatchEvent(new Event("change", { bubbles: true }));
   });
 }
 
@@ -84,15 +84,15 @@ test.each([
 test("the app's backend refuses a name, a path, an icon and a new account with a sentence", async () => {
   const hermes = card("hermes");
   await press(hermes, "Set CLI…");
-  await enter(hermes.querySelector<HTMLInputElement>('[aria-label="Hermes custom CLI path"]'), "/opt/hermes");
+  await type("/opt/hermes", hermes.querySelector<HTMLInputElement>('[aria-label="Hermes custom CLI path"]'));
   await press(hermes, "Save");
   await expectRefusal(hermes, REFUSAL);
-  await enter(hermes.querySelector("select"), "xai");
+  await choose("xai", hermes.querySelector("select"));
   await expectRefusal(hermes, "Not available in OrvaneBot: PATCH /api/instances/hermes/icon");
 
   await press(document, "Add Claude account");
   const form = [...document.querySelectorAll("form")].at(-1);
-  await enter(form?.querySelector("input"), "Home");
+  await type("Home", form?.querySelector("input") ?? null);
   await press(document, "Add Claude account");
   await expectRefusal(document.body, "Not available in OrvaneBot: POST /api/instances/claude-accounts");
 });

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, useState } from "react";
 import { expect, test } from "vitest";
-import { button, click, press, renderPage } from "@/ui/test-page";
+import { button, click, press, renderPage, type } from "@/ui/test-page";
 import { isGestureActive, takeUndoStepMark, type UndoStepMark } from "../../model/document/commit-keys";
 import { SelectField } from "./choice-fields";
 import { hexToHsv, hsvToHex } from "./hsv";
@@ -23,16 +23,11 @@ async function renderNumberField(initial: string | null) {
   const { unmount } = await renderPage(<GapField initial={initial} commits={commits} />);
   const input = document.getElementsByTagName("input")[0] as HTMLInputElement;
   await click(input);
-  const type = (text: string) =>
-    act(async () => {
-      Reflect.set(HTMLInputElement.prototype, "value", text, input); // Bypasses React's tracking of the value.
-      input.dispatchEvent(new Event("input", { bubbles: true }));
-    });
   const pointAtLabel = (type: string, init: PointerEventInit) =>
     act(
       async () => void input.previousElementSibling?.dispatchEvent(new PointerEvent(type, { bubbles: true, ...init })),
     );
-  return { commits, input, type, pointAtLabel, unmount };
+  return { commits, input, pointAtLabel, unmount };
 }
 
 test.each([
@@ -45,7 +40,7 @@ test.each([
   { typed: "auto", key: "ArrowUp", commits: [], shown: "auto" },
 ])("a pixel field with $typed and $key", async ({ typed, key, commits, shown }) => {
   const field = await renderNumberField("16px");
-  await field.type(typed);
+  await type(typed);
   await press(key);
   expect([field.commits, field.input.value]).toEqual([commits, shown]);
   await field.unmount();
