@@ -250,7 +250,9 @@ function WelcomeHeader({ step, mood, motion }: WelcomeHeaderProps) {
   const look = useMascotLook();
   const { name, logo } = currentBrand();
   const isHello = step === "hello";
-  const title = <h2 className="welcome-title wrap-break-word text-balance font-semibold text-2xl">{welcomeStepTitle(step)}</h2>;
+  const title = (
+    <h2 className="welcome-title wrap-break-word text-balance font-semibold text-2xl">{welcomeStepTitle(step)}</h2>
+  );
   return (
     <header
       className={
