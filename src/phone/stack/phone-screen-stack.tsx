@@ -76,7 +76,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
   return (
     <div
       ref={stack}
-      // While a screen slides in, the window's left edge still shows the stack itself.
+      // A touch at the left edge hits the stack itself while a screen slides in. Without this, the browser pans instead.
       className={classNames("relative min-h-0 flex-1 overflow-hidden", screen !== "home" && VERTICAL_PANS_ONLY)}
     >
       {PHONE_TABS.map((tab) => {
