@@ -4,6 +4,7 @@ import { BookmarkPlus, RotateCcw, X } from "lucide-react";
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
+import { formatDateTime } from "@/lib/time/clock-time";
 import { Button, IconButton, SelectField, Spinner, TextField } from "@/ui";
 import { showBoard } from "../actions/boards";
 import { showNotice } from "../actions/editor";
@@ -153,13 +154,12 @@ function VersionView({ version, onRestored }: VersionViewProps) {
   }
 
   const loaded = content && "value" in content ? content.value : undefined;
-  const date = new Date(version.at).toLocaleString(undefined, { dateStyle: "medium", timeStyle: "short" });
   return (
     <div className="flex min-w-0 flex-1 flex-col">
       <header className="flex flex-wrap items-center gap-x-3 gap-y-2 border-b bg-panel px-4 py-2">
         <div className="min-w-0 flex-1 basis-40">
           <h2 className="truncate font-semibold">{versionTitle(version)}</h2>
-          <p className="truncate text-ink-secondary text-sm">{date} · read-only</p>
+          <p className="truncate text-ink-secondary text-sm">{formatDateTime(version.at)} · read-only</p>
         </div>
         <Button
           variant="accent"
