@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ZodType } from "zod";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
-import { isPageVisible } from "./page-visibility";
 import { fetchCloudRoomsApi } from "./request";
 
 export interface PolledRoomResource<Data> {
@@ -64,12 +64,10 @@ export function usePolledRoomResource<Data>(
     current.current = { path, schema };
     if (path === null) return undefined;
     void reload();
-    const timer = setInterval(() => {
-      if (isPageVisible()) void reload();
-    }, periodMs);
+    const stopPolling = pollWhileVisible(reload, periodMs);
     addEventListener("focus", reload);
     return () => {
-      clearInterval(timer);
+      stopPolling();
       removeEventListener("focus", reload);
       current.current = { path: null, schema };
     };
