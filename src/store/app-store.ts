@@ -44,17 +44,13 @@ export interface AppStore {
 
   /** The state to render. Backend updates appear in it with the next animation frame. */
   state(): AppState;
-  streamingText(threadId: string): StreamingText;
   subscribe(listener: () => void): () => void;
+  /** Changes with nearly every frame of a reply, so it has subscribers of its own. */
+  streamingText(threadId: string): StreamingText;
+  subscribeToStreamingText(listener: () => void): () => void;
 
   /** Loads the initial data and follows the event stream. Returns the function that stops it. */
   start(): () => void;
-}
-
-/** Streaming text is published together with the state, but is not part of it. */
-interface Snapshot {
-  readonly state: AppState;
-  readonly texts: StreamingTexts;
 }
 
 /** Actions that are not optimistic: their effects apply them after the backend has confirmed. */
@@ -65,7 +61,8 @@ const NON_OPTIMISTIC_ACTIONS: ReadonlySet<AppAction["type"]> = new Set([
 ]);
 
 export function createAppStore(): AppStore {
-  const snapshot = createFrameBatchedValue<Snapshot>({ state: INITIAL_APP_STATE, texts: {} });
+  const state = createFrameBatchedValue<AppState>(INITIAL_APP_STATE);
+  const streamingTexts = createFrameBatchedValue<StreamingTexts>({});
   const order = createRequestOrder();
   const onSaved = (bot: Bot) => apply({ type: "botPatched", bot });
   const onError = (error: unknown) => showError(reasonOf(error));
@@ -80,12 +77,13 @@ export function createAppStore(): AppStore {
     ...createNewThreads(),
     botSettings,
     threadSettings,
-    state: () => snapshot.current().state,
+    state: state.current,
     apply,
     dispatch,
     showError,
-    addStreamingText: (delta) => changeTexts((texts) => withDelta(texts, delta)),
-    dropStreamingText: (threadId) => changeTexts((texts) => withoutStreamingText(texts, threadId)),
+    addStreamingText: (delta) => streamingTexts.change(withDelta(streamingTexts.current(), delta), false),
+    dropStreamingText: (threadId) =>
+      streamingTexts.change(withoutStreamingText(streamingTexts.current(), threadId), false),
   };
 
   function dispatch(given: AppAction): void {
@@ -104,15 +102,7 @@ export function createAppStore(): AppStore {
   }
 
   function change(action: AppAction, isImmediate: boolean): void {
-    const { state, texts } = snapshot.current();
-    const changed = appReducer(state, withUnconfirmed(action));
-    snapshot.change(changed === state ? snapshot.current() : { state: changed, texts }, isImmediate);
-  }
-
-  function changeTexts(changed: (texts: StreamingTexts) => StreamingTexts): void {
-    const { state, texts } = snapshot.current();
-    const next = changed(texts);
-    if (next !== texts) snapshot.change({ state, texts: next }, false);
+    state.change(appReducer(state.current(), withUnconfirmed(action)), isImmediate);
   }
 
   /** Overlays unsaved changes on backend records, so that a record does not revert the user's newer edits. */
@@ -150,13 +140,14 @@ export function createAppStore(): AppStore {
     },
     selectThread: (reference) => selectThread(access, reference),
     revealThread: (reference) => revealThread(access, reference),
-    state: () => snapshot.published().state,
-    streamingText: (threadId) => snapshot.published().texts[threadId] ?? NO_STREAMING_TEXT,
-    subscribe: snapshot.subscribe,
+    state: state.published,
+    subscribe: state.subscribe,
+    streamingText: (threadId) => streamingTexts.published()[threadId] ?? NO_STREAMING_TEXT,
+    subscribeToStreamingText: streamingTexts.subscribe,
     start() {
       const started = startStoreSync(access);
       sync = started;
-      const stops = [started.stop, startBackgroundTasks(access, snapshot.subscribe, refreshInstances)];
+      const stops = [started.stop, startBackgroundTasks(access, state.subscribe, refreshInstances)];
       return () => {
         for (const stop of stops) stop();
       };

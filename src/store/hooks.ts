@@ -40,5 +40,5 @@ export function useAppStore<Selected>(select: (state: AppState) => Selected): Se
 /** The text that a thread's bot is streaming and that is not in a message yet. */
 export function useStreamingText(threadId: string): StreamingText {
   const store = useStore();
-  return useSyncExternalStore(store.subscribe, () => store.streamingText(threadId));
+  return useSyncExternalStore(store.subscribeToStreamingText, () => store.streamingText(threadId));
 }
