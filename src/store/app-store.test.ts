@@ -260,7 +260,13 @@ test.each([{ page: "shown" }, { page: "hidden" }])(
     const listener = vi.fn();
     store.subscribe(listener);
     const event = { eventId: "", provider: "", providerInstanceId: "", createdAt: "", turnId: "", itemId: "" };
-    const delta = { ...event, type: "content.delta", streamKind: "assistant_text", delta: "x", threadId: "b1-t1" } as const;
+    const delta = {
+      ...event,
+      type: "content.delta",
+      streamKind: "assistant_text",
+      delta: "x",
+      threadId: "b1-t1",
+    } as const;
     source().emit({ kind: "message", threadId: "b1-t1", message: fakeText("x", { text: "" }) });
     for (let length = 1; length < 300; length++) {
       source().emit({ kind: "message.patch", threadId: "b1-t1", message: fakeText("x", { text: "x".repeat(length) }) });

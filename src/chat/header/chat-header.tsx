@@ -31,9 +31,7 @@ export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
   const openSettings = () => dispatch({ type: "toggleSettings", open: true });
   return (
     <ConversationHeader controls={isPhone ? <PhoneChatMenu {...tools} /> : <HeaderControls {...tools} />}>
-      {isPhone && (
-        <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openThreads} />
-      )}
+      {isPhone && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openThreads} />}
       {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
       <BotProfileButton bot={bot} />
       <div className="min-w-0 phone:flex-1">

@@ -35,7 +35,7 @@ export function usePolledRoomResource<Data>(
   const [loaded, setLoaded] = useState<Loaded<Data>>(empty);
   const newest = useRef(loaded);
   const current = useRef({ path, schema });
-  /** Only responses older than the applied one are dropped: if only the newest request counted, slow ones never would. */
+  /** Drops only responses older than the applied one: if only the newest request counted, slow ones never would. */
   const requests = useRef({ sent: 0, applied: 0 });
 
   const reload = useCallback(async () => {

@@ -5,7 +5,16 @@ import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { BotAvatar } from "@/mascot";
-import { Banner, ConversationHeader, IconButton, PersonOrBotAvatar, PopoverMenu, Skeleton, Tooltip, usePopover } from "@/ui";
+import {
+  Banner,
+  ConversationHeader,
+  IconButton,
+  PersonOrBotAvatar,
+  PopoverMenu,
+  Skeleton,
+  Tooltip,
+  usePopover,
+} from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { deleteRoom, setRoomArchived } from "../room-list/room-changes";
 import { RoomConfirmation } from "../room-list/room-confirmation";

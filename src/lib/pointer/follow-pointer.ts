@@ -14,7 +14,8 @@ export function followPointer(pointerId: number, { onMove, onEnd }: PointerFollo
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return;
-    if (event.buttons === 0) end(undefined); // released outside the window
+    if (event.buttons === 0)
+      end(undefined); // released outside the window
     else onMove(event);
   };
   const release = (event: PointerEvent) => {
