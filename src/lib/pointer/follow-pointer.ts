@@ -14,9 +14,8 @@ export function followPointer(pointerId: number, { onMove, onEnd }: PointerFollo
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return;
-    if (event.buttons === 0)
-      end(undefined); // released outside the window
-    else onMove(event);
+    if (event.buttons === 0) return end(undefined); // released outside the window
+    onMove(event);
   };
   const release = (event: PointerEvent) => {
     if (event.pointerId === pointerId) end(event);
