@@ -171,7 +171,7 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
     expect(await region(label).locator("*").count()).toBeLessThan(300);
     expect(await region(label).evaluate((area) => area.scrollWidth - area.clientWidth)).toBe(0);
   }
-  // The key scrolls smoothly.
+  // The End key starts a smooth scroll, which takes a moment.
   await expect.poll(() => region("Table").evaluate(distanceToEnd)).toBeLessThan(1);
   const firstNumber = async () => Number(await region("Table").getByRole("cell").first().textContent());
   const atEnd = await firstNumber();

@@ -26,7 +26,7 @@ export const hindi: LanguageChecks = {
   },
   exceptions: {
     glossary: [
-      // "Routine actions" are ordinary ones.
+      // In the English text, "routine actions" means everyday actions, not the routines feature.
       "approvalMode.auto.desc",
       // The only bots here are in the address bots.example.com.
       "remote.client.server.invalidLink",

@@ -25,7 +25,7 @@ export const ukrainian: LanguageChecks = {
   },
   exceptions: {
     glossary: [
-      // "Routine actions" are ordinary ones.
+      // In the English text, "routine actions" means everyday actions, not the routines feature.
       "approvalMode.auto.desc",
       // macOS calls its settings "Системні параметри" in Ukrainian.
       "composer.dictation.permission",

@@ -28,7 +28,7 @@ export const traditionalChinese: LanguageChecks = {
     // Mostly words that the user types as they are.
     english: ["usage.prices.modelPlaceholder"],
     glossary: [
-      // "Routine actions" are ordinary ones.
+      // In the English text, "routine actions" means everyday actions, not the routines feature.
       "approvalMode.auto.desc",
       // The second half of the sentence, enableAfter, names the bots.
       "computer.linux.enableBefore",

@@ -26,7 +26,7 @@ export const simplifiedChinese: LanguageChecks = {
   },
   exceptions: {
     glossary: [
-      // "Routine actions" are ordinary ones.
+      // In the English text, "routine actions" means everyday actions, not the routines feature.
       "approvalMode.auto.desc",
       // The second half of the sentence, enableAfter, names the bots.
       "computer.linux.enableBefore",

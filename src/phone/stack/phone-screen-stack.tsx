@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useRef } from "react";
+import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { runBackHandler } from "@/lib/overlays/back-handlers";
 import { PHONE_TABS, type PhoneTab } from "@/lib/phone/phone-nav";
 import { classNames } from "@/ui/class-names";
@@ -39,11 +39,12 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     // Going back in the browser also closes an open sheet first, as the phone's back button does.
     if (!runBackHandler()) onScreenChange(order[entryDepth] ?? screen);
   });
-  useEffect(() => {
+  // Layout effects: a step back right after a screen has appeared must already find its entry.
+  useLayoutEffect(() => {
     history.current = followScreenHistory((entryDepth) => goTo(entryDepth));
     return history.current.stop;
   }, []);
-  useEffect(() => history.current?.show(depth), [depth]);
+  useLayoutEffect(() => history.current?.show(depth), [depth]);
 
   // Moves the layers directly: rendering on each move would cost more the more the screens show.
   const drag = useEffectEvent((distance: number | undefined) => {
@@ -73,7 +74,11 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
   }, []);
 
   return (
-    <div ref={stack} className="relative min-h-0 flex-1 overflow-hidden">
+    <div
+      ref={stack}
+      // A touch at the left edge hits the stack itself while a screen slides in. Without this, the browser pans instead.
+      className={classNames("relative min-h-0 flex-1 overflow-hidden", screen !== "home" && VERTICAL_PANS_ONLY)}
+    >
       {PHONE_TABS.map((tab) => {
         const isCurrent = tab === screen;
         const isBehind = order.includes(tab) && order.indexOf(tab) < depth;
