@@ -260,22 +260,20 @@ test.each([{ page: "shown" }, { page: "hidden" }])(
     const listener = vi.fn();
     store.subscribe(listener);
     const event = { eventId: "", provider: "", providerInstanceId: "", createdAt: "", turnId: "", itemId: "" };
-    const delta = {
-      ...event,
-      type: "content.delta",
-      streamKind: "assistant_text",
-      delta: "x",
-      threadId: "b1-t1",
-    } as const;
     source().emit({ kind: "message", threadId: "b1-t1", message: fakeText("x", { text: "" }) });
     for (let length = 1; length < 300; length++) {
       source().emit({ kind: "message.patch", threadId: "b1-t1", message: fakeText("x", { text: "x".repeat(length) }) });
+      const delta = {
+        ...event,
+        type: "content.delta",
+        streamKind: "assistant_text",
+        delta: "x",
+        threadId: "b1-t1",
+      } as const;
       source().emit({ kind: "runtime", event: delta });
     }
     expect(listener).not.toHaveBeenCalled();
     await vi.waitFor(() => expect(bot().messages).toMatchObject([{ text: "x".repeat(299) }]));
-    source().emit({ kind: "runtime", event: delta });
-    await vi.waitFor(() => expect(store.streamingText("b1-t1").reply).toBe("xx"));
     expect(listener).toHaveBeenCalledTimes(1);
   },
 );

@@ -5,24 +5,17 @@ import { withActionDefaults } from "./action-defaults";
 import type { AppAction } from "./actions";
 import { type AppState, INITIAL_APP_STATE } from "./app-state";
 import { startBackgroundTasks } from "./background-tasks";
+import type { StoreAccess } from "./effects/effect";
 import { runEffect } from "./effects/effects";
 import { createNewThreads } from "./effects/new-threads";
 import { NOTICE_SHOWN_MS } from "./effects/notices";
 import { request } from "./effects/request";
 import { createRequestOrder } from "./effects/request-order";
 import { type StoreSync, startStoreSync } from "./feed/feed";
-import type { FrameAccess } from "./feed/frames";
 import { createFrameBatchedValue } from "./frame-batched-value";
 import { appReducer } from "./reducer/reducer";
 import { createBotSettingsWriter } from "./settings/bot-settings-writer";
 import { createThreadSettingsQueue } from "./settings/thread-settings-queue";
-import {
-  NO_STREAMING_TEXT,
-  type StreamingText,
-  type StreamingTexts,
-  withDelta,
-  withoutStreamingText,
-} from "./streaming-text";
 import { revealThread, selectThread, type ThreadReference } from "./thread-navigation";
 
 /** The central store of the signed-in app. Components access it through the hooks in `hooks.ts`. */
@@ -45,9 +38,6 @@ export interface AppStore {
   /** The state to render. Backend updates appear in it with the next animation frame. */
   state(): AppState;
   subscribe(listener: () => void): () => void;
-  /** Changes with nearly every frame of a reply, so it has subscribers of its own. */
-  streamingText(threadId: string): StreamingText;
-  subscribeToStreamingText(listener: () => void): () => void;
 
   /** Loads the initial data and follows the event stream. Returns the function that stops it. */
   start(): () => void;
@@ -62,7 +52,6 @@ const NON_OPTIMISTIC_ACTIONS: ReadonlySet<AppAction["type"]> = new Set([
 
 export function createAppStore(): AppStore {
   const state = createFrameBatchedValue<AppState>(INITIAL_APP_STATE);
-  const streamingTexts = createFrameBatchedValue<StreamingTexts>({});
   const order = createRequestOrder();
   const onSaved = (bot: Bot) => apply({ type: "botPatched", bot });
   const onError = (error: unknown) => showError(reasonOf(error));
@@ -72,7 +61,7 @@ export function createAppStore(): AppStore {
     onError,
     onReverted: (botId, patch) => apply({ type: "updateBot", botId, patch }),
   });
-  const access: FrameAccess = {
+  const access: StoreAccess = {
     ...order,
     ...createNewThreads(),
     botSettings,
@@ -81,9 +70,6 @@ export function createAppStore(): AppStore {
     apply,
     dispatch,
     showError,
-    addStreamingText: (delta) => streamingTexts.change(withDelta(streamingTexts.current(), delta), false),
-    dropStreamingText: (threadId) =>
-      streamingTexts.change(withoutStreamingText(streamingTexts.current(), threadId), false),
   };
 
   function dispatch(given: AppAction): void {
@@ -142,8 +128,6 @@ export function createAppStore(): AppStore {
     revealThread: (reference) => revealThread(access, reference),
     state: state.published,
     subscribe: state.subscribe,
-    streamingText: (threadId) => streamingTexts.published()[threadId] ?? NO_STREAMING_TEXT,
-    subscribeToStreamingText: streamingTexts.subscribe,
     start() {
       const started = startStoreSync(access);
       sync = started;
