@@ -4,7 +4,7 @@ import { ensureBrowser, ensureDesktopSession, ensureDisplay, ensureSpeech, exitW
 
 /** Installs and builds what the tests need, and returns the environment to run them in. */
 export async function prepareTests() {
-  setUp();
+  setUp({ forDevelopment: true });
   const browser = ensureBrowser();
   if (!browser) exitWithError("End-to-end tests need a Chromium-family browser. Install one, or set ORVANE_BROWSER.");
   ensureDisplay();

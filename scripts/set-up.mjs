@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { findBrowser } from "./browser.mjs";
@@ -26,20 +26,28 @@ export const exitWithError = (message) => {
   process.exit(1);
 };
 
-/** Checks the Node.js version and installs the packages if they are missing or out of date. */
-export function setUp() {
+/**
+ * Checks the Node.js version and installs the packages if they are missing or out of date. Those that only development
+ * and tests need are installed on request, and kept up to date from then on.
+ */
+export function setUp({ forDevelopment = false } = {}) {
   const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
   const isOld = major < MIN_NODE.major || (major === MIN_NODE.major && minor < MIN_NODE.minor);
   const needed = `${MIN_NODE.major}.${MIN_NODE.minor}`;
   if (isOld) exitWithError(`Orvane needs Node.js ${needed} or later; this is ${process.versions.node}.`);
-  if (isRelease || hasPackages()) return;
+  if (isRelease || hasPackages(forDevelopment)) return;
   const unlock = lockCheckout();
-  if (!hasPackages()) installPackages();
+  if (!hasPackages(forDevelopment)) installPackages(forDevelopment || hasDevelopmentPackages());
   unlock();
 }
 
-function hasPackages() {
-  return existsSync(STAMP) && readFileSync(STAMP, "utf8") === packagesDigest();
+function hasPackages(/** @type {boolean} */ forDevelopment) {
+  const isCurrent = existsSync(STAMP) && readFileSync(STAMP, "utf8") === packagesDigest();
+  return isCurrent && (!forDevelopment || hasDevelopmentPackages());
+}
+
+function hasDevelopmentPackages() {
+  return existsSync(join(projectFolder, "node_modules/vitest"));
 }
 
 function packagesDigest() {
@@ -47,14 +55,15 @@ function packagesDigest() {
   return createHash("sha256").update(lock).update(process.platform).update(process.arch).digest("hex");
 }
 
-function installPackages() {
-  console.log("Installing packages…");
+function installPackages(/** @type {boolean} */ forDevelopment) {
+  console.log("Installing packages, which can take a few minutes…");
+  rmSync(STAMP, { force: true });
   const npm = process.platform === "win32" ? "npm.cmd" : "npm";
-  const { status } = spawnSync(npm, ["install", "--no-save", "--no-audit", "--no-fund", "--loglevel=error"], {
+  const options = ["install", "--no-save", "--no-audit", "--no-fund", "--loglevel=error"];
+  const { status } = spawnSync(npm, [...options, forDevelopment ? "--include=dev" : "--omit=dev"], {
     cwd: projectFolder,
     stdio: "inherit",
     shell: process.platform === "win32",
-    env: { ...process.env, NODE_ENV: "development" },
   });
   if (status !== 0) exitWithError("The packages could not be installed. Check the connection, then run this again.");
   writeFileSync(STAMP, packagesDigest());

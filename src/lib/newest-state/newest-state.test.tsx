@@ -25,6 +25,13 @@ function pendingCall() {
   return { promise, resolve, reject };
 }
 
+let loaded: ReturnType<typeof useLoaded<string>>;
+
+function Loading({ call }: { readonly call: typeof first }) {
+  loaded = useLoaded(useCallback(() => call.promise, [call]));
+  return null;
+}
+
 function Probe() {
   shown = useShellState(read, subscribe);
   return null;
@@ -71,11 +78,6 @@ test("a failure that a pushed state has overtaken is not shown, but reaches the 
 });
 
 test("a load that was replaced never shows, neither its old result nor its late one", async () => {
-  let loaded: ReturnType<typeof useLoaded<string>> | undefined;
-  function Loading({ call }: { readonly call: ReturnType<typeof pendingCall> }) {
-    loaded = useLoaded(useCallback(() => call.promise, [call]));
-    return null;
-  }
   const [finished, late, newest] = [pendingCall(), pendingCall(), pendingCall()];
   const show = (call: typeof late) => act(async () => root.render(<Loading call={call} />));
   await show(finished);
