@@ -24,6 +24,7 @@ export function VersionHistoryPanel({ revision }: { readonly revision: number })
   const ref = useRef<HTMLElement>(null);
   const [ownSaves, setOwnSaves] = useState(0);
   const [selected, setSelected] = useState<DesignVersion>();
+  const [pageId, setPageId] = useState(session.editor.get().pageId);
   const versions = useVersions(revision + ownSaves);
   const close = () => session.editor.set({ historyOpen: false });
 
@@ -39,7 +40,7 @@ export function VersionHistoryPanel({ revision }: { readonly revision: number })
       className="absolute inset-0 flex bg-inset text-ink outline-none"
     >
       {selected ? (
-        <VersionView key={selected.id} version={selected} onRestored={close} />
+        <VersionView key={selected.id} version={selected} pageId={pageId} onPageChange={setPageId} onRestored={close} />
       ) : (
         <Empty
           title="Pick a version"
@@ -134,13 +135,19 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
   );
 }
 
-interface VersionViewProps {
+interface ShownPage {
+  /** A version without this page shows its first one. */
+  readonly pageId: string | null;
+  readonly onPageChange: (id: string) => void;
+}
+
+interface VersionViewProps extends ShownPage {
   readonly version: DesignVersion;
   readonly onRestored: () => void;
 }
 
 /** Give it the version's id as its key. */
-function VersionView({ version, onRestored }: VersionViewProps) {
+function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
   const session = useDesignSession();
   const content = useVersionContent(version.id);
   const [isRestoring, setRestoring] = useState(false);
@@ -171,7 +178,7 @@ function VersionView({ version, onRestored }: VersionViewProps) {
           Restore this version
         </Button>
       </header>
-      {loaded && <PageOfVersion content={loaded} />}
+      {loaded && <PageOfVersion content={loaded} {...shownPage} />}
       {!content && (
         <div className="grid flex-1 place-items-center">
           <Spinner />
@@ -198,10 +205,9 @@ function useVersionContent(id: string): Loaded<DesignContent> {
   return content;
 }
 
-function PageOfVersion({ content }: { readonly content: DesignContent }) {
+function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly content: DesignContent }) {
   const session = useDesignSession();
   const editorPageId = useEditorState((state) => state.pageId);
-  const [pageId, setPageId] = useState(editorPageId);
   const { pages } = content.manifest;
   const page = pages.find(({ id }) => id === pageId) ?? pages[0];
 
@@ -228,7 +234,7 @@ function PageOfVersion({ content }: { readonly content: DesignContent }) {
             label="Page"
             className="w-fit"
             value={page?.id}
-            onChange={(event) => setPageId(event.target.value)}
+            onChange={(event) => onPageChange(event.target.value)}
           >
             {pages.map(({ id, name }) => (
               <option key={id} value={id}>
