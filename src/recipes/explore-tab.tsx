@@ -1,6 +1,7 @@
 import { SearchX } from "lucide-react";
 import type { ApiResource } from "@/lib/local-api/use-api-resource";
 import { Banner, Button, Spinner } from "@/ui";
+import { countOf } from "./count-of";
 import { TeamBotStack } from "./team-faces";
 
 interface CatalogTeam {
@@ -84,7 +85,7 @@ function matches({ name, summary, category, skills, requires }: CatalogTeam, sea
 
 function factsOf({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {
   const facts = [
-    `${members} bots · ${skills.length} playbooks`,
+    `${countOf(members, "bot")} · ${countOf(skills.length, "playbook")}`,
     requires.apps.join(", "),
     setupMinutes > 0 && `~${setupMinutes} min`,
   ];
