@@ -19,6 +19,7 @@ export { Button, ButtonLink, IconButton } from "./button";
 export { Chip } from "./chip";
 export { ModalShell } from "./confirm-dialog";
 export { ConnectionHeader } from "./connection-header";
+export { ConversationHeader } from "./conversation-header";
 export { CopyCommandRow } from "./copy-command-row";
 export { Dialog } from "./dialog";
 export { Disclosure } from "./disclosure";

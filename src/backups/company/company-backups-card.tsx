@@ -1,9 +1,10 @@
 import { CloudUpload, RotateCw } from "lucide-react";
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { formatDateTime } from "@/lib/time/clock-time";
 import { Button, ErrorLine, LoadingLine, SettingsCard, SwitchRow } from "@/ui";
 import { RestartNotice } from "../restart-notice";
-import { backupEntryDate, formatBackupBytes, formatBackupDate } from "./backup-texts";
+import { backupEntryDate, formatBackupBytes } from "./backup-texts";
 import { type CompanyBackupChoice, CompanyBackupDialog } from "./company-backup-dialog";
 import type { CompanyBackupsBridge } from "./company-backups-bridge";
 import type {
@@ -143,9 +144,9 @@ function DailyBackup({ schedule, isDisabled, onChange }: DailyBackupProps) {
     status && translate(`companyBackup.scheduleStatus.${status}`),
     enabled &&
       typeof nextBackupAt === "number" &&
-      translate("companyBackup.nextBackup", { date: formatBackupDate(nextBackupAt) }),
+      translate("companyBackup.nextBackup", { date: formatDateTime(nextBackupAt) }),
     typeof lastBackupAt === "number" &&
-      translate("companyBackup.lastScheduledBackup", { date: formatBackupDate(lastBackupAt) }),
+      translate("companyBackup.lastScheduledBackup", { date: formatDateTime(lastBackupAt) }),
     message,
   ].filter((line): line is string => !!line);
   return (

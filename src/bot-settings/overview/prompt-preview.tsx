@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight } from "lucide-react";
 import { useState } from "react";
+import { formatNumber } from "@/lib/language/format-number";
 import type { ApiResource } from "@/lib/local-api/use-api-resource";
 import type { SystemPrompt } from "@/lib/records/bot-profile";
 import { LoadingLine, SettingsCard } from "@/ui";
@@ -21,7 +22,7 @@ export function PromptPreview({ prompt: { data, error } }: { readonly prompt: Ap
           <span className="font-medium">Prompt preview</span>
           {data && (
             <span className="text-ink-secondary">
-              {` · ${data.totalBytes.toLocaleString()} bytes ≈ ${data.approxTokens.toLocaleString()} tokens`}
+              {` · ${formatNumber(data.totalBytes)} bytes ≈ ${formatNumber(data.approxTokens)} tokens`}
             </span>
           )}
         </span>
@@ -39,7 +40,7 @@ export function PromptPreview({ prompt: { data, error } }: { readonly prompt: Ap
               <summary className="flex min-h-control list-none items-center gap-1.5 rounded-xs">
                 <ChevronRight className="size-3 text-ink-tertiary transition-transform group-open:rotate-90" />
                 <span className="flex-1">{label}</span>
-                <span className="fact text-ink-secondary">{bytes.toLocaleString()} bytes</span>
+                <span className="fact text-ink-secondary">{formatNumber(bytes)} bytes</span>
               </summary>
               <SourceText label={label} className="max-h-48">
                 {text}
