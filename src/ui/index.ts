@@ -34,6 +34,7 @@ export { InitialsAvatar } from "./initials-avatar";
 export { InitialsBadge } from "./initials-badge";
 export { InlineRenameField, NameEditor } from "./inline-rename-field";
 export { ListRow } from "./list-row";
+export { LoadingLine } from "./loading-line";
 export { LongText } from "./long-text";
 export { FloatingMenu, type MenuPoint, PointPopoverMenu, PopoverMenu } from "./menu";
 export { MenuItem, MenuSection, MenuSeparator } from "./menu-item";

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { formatNumber } from "@/lib/language/format-number";
 import type { ApiResource } from "@/lib/local-api/use-api-resource";
 import type { SystemPrompt } from "@/lib/records/bot-profile";
-import { SettingsCard } from "@/ui";
+import { LoadingLine, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { Hint, SourceText } from "../section-parts";
 
@@ -28,7 +28,11 @@ export function PromptPreview({ prompt: { data, error } }: { readonly prompt: Ap
         </span>
         <ChevronDown className={classNames("size-3 text-ink-tertiary transition-transform", isOpen && "rotate-180")} />
       </button>
-      {isOpen && !data && <Hint className="mt-2">{error ? "Couldn’t load the prompt preview." : "Loading…"}</Hint>}
+      {isOpen && !data && (
+        <div className="mt-2">
+          {error ? <Hint>Couldn’t load the prompt preview.</Hint> : <LoadingLine>Loading…</LoadingLine>}
+        </div>
+      )}
       {isOpen && data && (
         <div className="mt-2 grid grid-cols-1 gap-1">
           {data.sections.map(({ id, label, text, bytes }) => (
