@@ -1,6 +1,7 @@
-import { lazy, Suspense, useEffect, useState } from "react";
+import { Suspense, useEffect, useState } from "react";
 import { fetchConnectedServices, type ServicesAnswer } from "@/connectors";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, SettingsCard, StatusTag } from "@/ui";
 import { Hint, RowList } from "../section-parts";
