@@ -18,7 +18,8 @@ const ROOM = "studio";
 const DESKTOP = { width: 1280, height: 800 };
 
 const shows = (locator: Locator) => locator.first().waitFor();
-const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: typeof name === "string" });
 
 /** Every screen, panel, dialog and menu that a signed-in user can reach without changing anything. */
 export const SCREENS: Readonly<Record<string, Visit>> = {
@@ -161,7 +162,10 @@ async function visitBotSettings(page: Page): Promise<void> {
   const panel = botSettingsPanel(page);
   const headers = panel.locator("[data-bot-settings-section] button[aria-expanded]");
   for (const header of await headers.all()) await header.click();
-  await panel.getByRole("button", { name: /^Close/ }).first().click();
+  await panel
+    .getByRole("button", { name: /^Close/ })
+    .first()
+    .click();
   await panel.waitFor({ state: "detached" });
 }
 
