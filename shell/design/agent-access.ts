@@ -8,7 +8,7 @@ import { createDesignMirrors, type DesignMirrors } from "./mirror/design-mirrors
 import { MEASURE_SCRIPT } from "./mirror/measure-board";
 import { createToolServer, type DesignToolServer, registerToolServerHandlers } from "./tool-server/tool-server";
 
-interface DesignAgentsOptions {
+interface AgentAccessOptions {
   readonly page: PageMessages;
   readonly store: DesignStore;
   readonly drawing: DrawingBrowser;
@@ -18,7 +18,7 @@ interface DesignAgentsOptions {
 }
 
 /** Starts what gives agents access to designs: the mirrors of their boards, and the tool server. */
-export function startDesignAgents({ page, store, drawing, secrets, settings }: DesignAgentsOptions): {
+export function startAgentAccess({ page, store, drawing, secrets, settings }: AgentAccessOptions): {
   readonly mirrors: DesignMirrors;
   readonly tools: DesignToolServer;
 } {
