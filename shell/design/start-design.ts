@@ -3,7 +3,7 @@ import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
 import { RELEASE } from "@shared/start/release";
 import type { CodeMode } from "../code/code-mode";
 import type { Dialogs } from "../host/dialogs/dialogs";
-import { DrawingBrowser } from "../host/drawing/drawing-browser";
+import { OffscreenBrowser } from "../host/offscreen/offscreen-browser";
 import type { PageMessages } from "../host/page-messages";
 import type { SecretStore } from "../secrets/secret-store";
 import { startDesignAgent } from "./agent/start-design-agent";
@@ -37,26 +37,26 @@ interface Dependencies {
 export function startDesign(dependencies: Dependencies): void {
   const { page, dialogs, secrets, settings, code, pictures, appDir, dataFolder, beforeQuit } = dependencies;
   const store = createDesignStore({ userDataDir: dataFolder });
-  const drawing = new DrawingBrowser({
+  const offscreen = new OffscreenBrowser({
     program: dependencies.browserProgram,
-    folder: join(dataFolder, "drawing"),
+    folder: join(dataFolder, "offscreen"),
     origins: { [PICTURES_ORIGIN]: pictures },
   });
-  const { mirrors, tools } = startAgentAccess({ page, store, drawing, secrets, settings });
+  const { mirrors, tools } = startAgentAccess({ page, store, offscreen, secrets, settings });
   const agent = startDesignAgent({ page, store, mirrors, tools, code });
 
   registerDesignHandlers(page, dialogs, { store, mirrors });
-  registerExportHandlers(page, { dialogs, designs: store, drawing, dataFolder });
+  registerExportHandlers(page, { dialogs, designs: store, offscreen, dataFolder });
   registerVersionHandlers(page, createDesignHistory({ resolveFolder: store.resolve }));
   registerWebServiceHandlers(page, {
     ...{ dialogs, secrets, settings, code },
     request: createWebRequest(pictures),
     checkout: RELEASE ? undefined : appDir,
   });
-  const website = { drawing, walkerFile: join(appDir, "dist/website-walker/walker.js") };
+  const website = { offscreen, walkerFile: join(appDir, "dist/website-walker/walker.js") };
   page.handle("design:import-website", (request) => snapshotWebsite(request, website));
 
-  beforeQuit(() => drawing.close());
+  beforeQuit(() => offscreen.close());
   beforeQuit(mirrors.stopAll);
   beforeQuit(async () => agent.stopAll());
   beforeQuit(store.settled);
