@@ -1,9 +1,11 @@
 import type { DesignContent, DesignVersion } from "@shared/bridge/design";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { BookmarkPlus, RotateCcw, X } from "lucide-react";
-import { type FormEvent, useEffect, useRef, useState } from "react";
+import { type FormEvent, useCallback, useEffect, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
+import { formatDateTime } from "@/lib/time/clock-time";
 import { Button, IconButton, SelectField, Spinner, TextField } from "@/ui";
 import { showBoard } from "../actions/boards";
 import { showNotice } from "../actions/editor";
@@ -149,7 +151,10 @@ interface VersionViewProps extends ShownPage {
 /** Give it the version's id as its key. */
 function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
   const session = useDesignSession();
-  const content = useVersionContent(version.id);
+  const { bridge, folder } = session;
+  const content = useLoaded(
+    useCallback(async () => bridge.readVersion?.(folder, version.id), [bridge, folder, version.id]),
+  );
   const [isRestoring, setRestoring] = useState(false);
 
   async function restore(loaded: DesignContent) {
@@ -159,14 +164,13 @@ function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
     if (isRestored) onRestored();
   }
 
-  const loaded = content && "value" in content ? content.value : undefined;
-  const date = new Date(version.at).toLocaleString(undefined, { dateStyle: "medium", timeStyle: "short" });
+  const loaded = content.status === "loaded" ? content.value : undefined;
   return (
     <div className="flex min-w-0 flex-1 flex-col">
       <header className="flex flex-wrap items-center gap-x-3 gap-y-2 border-b bg-panel px-4 py-2">
         <div className="min-w-0 flex-1 basis-40">
           <h2 className="truncate font-semibold">{versionTitle(version)}</h2>
-          <p className="truncate text-ink-secondary text-sm">{date} · read-only</p>
+          <p className="truncate text-ink-secondary text-sm">{formatDateTime(version.at)} · read-only</p>
         </div>
         <Button
           variant="accent"
@@ -179,30 +183,16 @@ function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
         </Button>
       </header>
       {loaded && <PageOfVersion content={loaded} {...shownPage} />}
-      {!content && (
+      {content.status === "loading" && (
         <div className="grid flex-1 place-items-center">
           <Spinner />
         </div>
       )}
-      {content && "error" in content && <Empty title="This version can't be shown" detail={content.error} />}
+      {content.status === "failed" && (
+        <Empty title="This version can't be shown" detail={bridgeErrorText(content.error)} />
+      )}
     </div>
   );
-}
-
-function useVersionContent(id: string): Loaded<DesignContent> {
-  const { bridge, folder } = useDesignSession();
-  const [content, setContent] = useState<Loaded<DesignContent>>(null);
-  useEffect(() => {
-    let isCurrent = true;
-    bridge.readVersion?.(folder, id).then(
-      (value) => isCurrent && setContent({ value }),
-      (error: unknown) => isCurrent && setContent({ error: bridgeErrorText(error) }),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [bridge, folder, id]);
-  return content;
 }
 
 function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly content: DesignContent }) {
