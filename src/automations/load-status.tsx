@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
-import { Banner, Skeleton, Spinner } from "@/ui";
+import { Banner, LoadingLine, Skeleton } from "@/ui";
 
 export interface LoadStatusProps {
   /** The first load is in progress, and there is nothing to show yet. */
@@ -15,12 +15,7 @@ export function LoadStatus({ loading, error }: LoadStatusProps) {
   return (
     <>
       {error && <Banner>{translate("routines.loadError")}</Banner>}
-      {loading && (
-        <p role="status" className="flex items-center gap-2 text-ink-secondary">
-          <Spinner />
-          {translate("routines.loading")}
-        </p>
-      )}
+      {loading && <LoadingLine>{translate("routines.loading")}</LoadingLine>}
     </>
   );
 }
