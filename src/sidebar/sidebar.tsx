@@ -25,7 +25,7 @@ import { SidebarNotice, useReports } from "./sidebar-notice";
 import { useListFocusRecovery } from "./use-list-focus-recovery";
 
 export interface SidebarProps {
-  /** A card below the list, which shrinks to fit it. In the icons density it floats beside the sidebar. */
+  /** A card below the list, which shrinks to fit it. The icons density has no room for it. */
   readonly belowList?: ReactNode;
 }
 
@@ -82,7 +82,7 @@ export function Sidebar({ belowList }: SidebarProps) {
         {!isTile && <MascotStatusStrip />}
         {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
         <SidebarList density={density} typed={typed} query={query} onLanded={() => setTyped("")} />
-        <div className={isTile ? "fixed bottom-28 left-20 z-40 w-80" : "flex-none"}>{belowList}</div>
+        {!isTile && <div className="flex-none">{belowList}</div>}
         <footer
           className={classNames(
             "flex flex-none flex-col gap-0.5 border-t p-2 pb-[max(env(safe-area-inset-bottom),0.5rem)]",
