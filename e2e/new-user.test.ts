@@ -21,7 +21,7 @@ const PINK = "#ef77a8";
  * What a new user does with the app, in one run and with one data folder. The features' own tests check the details;
  * this one shows that they work side by side.
  */
-describe.skipIf(!canShowWindows)("a new user", () => {
+describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", () => {
   const microphone = join(mkdtempSync(join(tmpdir(), "orvane-speech-")), "microphone.wav");
   const errors: string[] = [];
   let desktop: Desktop;
@@ -171,11 +171,15 @@ describe.skipIf(!canShowWindows)("a new user", () => {
     await button("Save & continue").click();
     await sendMessage(page, "say: Ready for launch");
     await expect.poll(() => messageText(page, "Ready for launch").count()).toBe(3);
-    await botRow("Milo").getByText("Tea is ready").waitFor({ timeout: 200_000 });
-    await openBot("Milo");
-    await messageText(page, "Tea is ready").last().waitFor();
 
     await openTool("Automations");
+    await page.getByRole("tab", { name: /^Run logs/ }).click();
+    await button("Open Tea time run: Completed").first().click({ timeout: 200_000 });
+    await button("Open thread", page.getByRole("dialog")).click();
+    await messageText(page, "Tea is ready").waitFor();
+
+    await openTool("Automations");
+    await page.getByRole("tab", { name: "Scheduled routines" }).click();
     await page.getByRole("radio", { name: "List" }).click();
     await page.getByRole("button", { name: /^Tea time/ }).click();
     await button("Pause routine").click();
@@ -279,10 +283,12 @@ describe.skipIf(!canShowWindows)("a new user", () => {
 
   step("quits while the command runs, and finds everything as it was at the next start", async () => {
     const before = await everything();
-    expect(processesOf(desktop.home).join("\n")).toContain("sleep 900");
+    const processes = processesOf(desktop.home);
+    expect([...processes.values()]).toContain("sleep 900");
     await page.evaluate(() => void window.vyr?.windowControls?.close());
     expect(await app.ended).toBe(0);
-    await expect.poll(() => processesOf(desktop.home)).toEqual([]);
+    const isRunning = ([pid, command]: readonly [string, string]) => commandOf(pid) === command;
+    await expect.poll(() => [...processes, ...processesOf(desktop.home)].filter(isRunning)).toEqual([]);
 
     await start();
     await page.getByRole("textbox", { name: "Nachricht an Juno" }).waitFor();
@@ -331,18 +337,28 @@ describe.skipIf(!canShowWindows)("a new user", () => {
   }
 });
 
-/** The command lines of all processes that have this home folder, or a path in it among their arguments. */
-function processesOf(home: string): readonly string[] {
-  const read = (pid: string, file: string) => {
-    try {
-      return readFileSync(`/proc/${pid}/${file}`, "utf8").replaceAll("\0", " ");
-    } catch {
-      return ""; // It has just ended, or belongs to somebody else.
-    }
-  };
-  if (process.platform !== "linux") return [];
-  const processes = readdirSync("/proc").filter((name) => /^\d+$/.test(name));
-  return processes
-    .filter((pid) => `${read(pid, "environ")}${read(pid, "cmdline")}`.includes(home))
-    .map((pid) => read(pid, "cmdline"));
+/**
+ * The processes that have a path in this home folder in their environment or arguments, and all their descendants, with
+ * their command lines by process id.
+ */
+function processesOf(home: string): ReadonlyMap<string, string> {
+  const all = readdirSync("/proc").filter((name) => /^\d+$/.test(name));
+  const parents = new Map(all.map((pid) => [pid, /\) \S (\d+)/.exec(readProcess(pid, "stat"))?.[1] ?? "0"]));
+  const isOfHome = (pid = "0"): boolean =>
+    parents.has(pid) &&
+    (`${readProcess(pid, "environ")} ${commandOf(pid)}`.includes(home) || isOfHome(parents.get(pid)));
+  return new Map(all.filter(isOfHome).map((pid) => [pid, commandOf(pid)]));
+}
+
+function commandOf(pid: string): string {
+  return readProcess(pid, "cmdline").replaceAll("\0", " ").trim();
+}
+
+/** Empty if the process has ended or belongs to somebody else. */
+function readProcess(pid: string, file: string): string {
+  try {
+    return readFileSync(`/proc/${pid}/${file}`, "utf8");
+  } catch {
+    return "";
+  }
 }
