@@ -1,6 +1,7 @@
+/// <reference types="vitest/config" />
 import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
-import { defineConfig } from "vitest/config";
+import { defineConfig } from "vite";
 
 /** Unit tests sit beside their module. Each end-to-end test file in `e2e/` starts its own app and browser. */
 export default defineConfig({

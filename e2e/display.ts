@@ -9,9 +9,9 @@ export interface Display {
   stop(): void;
 }
 
-/** Uses the existing display, or starts a virtual one. */
+/** Uses the existing display, or starts a virtual one. Without Xvfb the app runs without a window. */
 export async function openDisplay(): Promise<Display> {
-  if (process.platform !== "linux" || process.env.DISPLAY) return { environment: {}, stop() {} };
+  if (process.platform !== "linux" || process.env.DISPLAY || !canShowWindows) return { environment: {}, stop() {} };
   const screen = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1600x1000x24", "-nolisten", "tcp"], {
     stdio: ["ignore", "ignore", "ignore", "pipe"],
   });

@@ -5,10 +5,11 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import type { Page } from "playwright-core";
 import { extract } from "tar";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { account, signInWithCode } from "./app";
 import { closeSettings, openSettings } from "./app-settings";
+import { launchBrowser } from "./browser";
 import { codeFrame, daemonPid, isCodeVisible } from "./code";
 import { makeBotSay, messageText } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
@@ -27,7 +28,6 @@ let installed: string;
 let app: DesktopApp;
 let page: Page;
 beforeAll(async () => {
-  if (!canShowWindows) return;
   desktop = await openDesktop();
   installed = join(desktop.home, "orvane");
   const key = join(desktop.home, "key.pem");
@@ -36,11 +36,11 @@ beforeAll(async () => {
     promisify(execFile)(process.execPath, ["scripts/release.mjs", "--version", version, "--out", out], {
       env: { ...process.env, ORVANE_RELEASE_KEY: key },
     });
-  await Promise.all([release("1.0.0", desktop.home), release("1.0.1", join(desktop.data, "updates"))]);
+  await Promise.all([
+    release("1.0.0", desktop.home),
+    canShowWindows && release("1.0.1", join(desktop.data, "updates")),
+  ]);
   await unpackFirstRelease();
-  await start();
-  await page.getByLabel("Email").waitFor();
-  await signInWithCode(page, EMAIL, /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
 });
 afterAll(() => desktop?.stop());
 
@@ -68,9 +68,26 @@ async function downloadUpdate(): Promise<void> {
   await banner().getByText("1.0.1 is ready").waitFor();
 }
 
-test.skipIf(!canShowWindows)(
-  "the microphone test shows a level, and closing the dialog releases the device",
-  async () => {
+test("an unpacked release shows the sign-in page without a window", async () => {
+  const served = await desktop.launch(process.execPath, installed, "scripts/start.mjs", "--web");
+  await expect.poll(served.output).toMatch(/ready: \S+ /);
+  const browser = await launchBrowser();
+  const visitor = await browser.newPage();
+  await visitor.goto(/ready: (\S+)/.exec(served.output())?.[1] ?? "");
+  await visitor.getByLabel("Email").waitFor();
+  await browser.close();
+  served.quit();
+  await served.ended;
+});
+
+describe.skipIf(!canShowWindows)("in a window", () => {
+  beforeAll(async () => {
+    await start();
+    await page.getByLabel("Email").waitFor();
+    await signInWithCode(page, EMAIL, /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
+  });
+
+  test("the microphone test shows a level, and closing the dialog releases the device", async () => {
     await page.evaluate(() => {
       const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
       navigator.mediaDevices.getUserMedia = async (constraints) => {
@@ -86,58 +103,58 @@ test.skipIf(!canShowWindows)(
     await expectAccessible(page);
     await closeSettings(page);
     await page.waitForFunction(() => window.openedTracks?.every(({ readyState }) => readyState === "ended"));
-  },
-);
-
-test.skipIf(!canShowWindows)("a release claims code links, and its command opens a folder in Code", async () => {
-  const entry = readFileSync(join(desktop.home, "share/orvane-zoravar/open"), "utf8");
-  expect(entry).toContain(join(installed, "scripts/start.mjs"));
-
-  const command = join(desktop.home, "orvane-ide");
-  symlinkSync(join(installed, "dist/orvane-code/bin/orvane-ide"), command);
-  expect(await (await desktop.launch(command, desktop.home, "garden")).ended).toBe(1);
-  mkdirSync(join(desktop.home, "garden"));
-  expect(await (await desktop.launch(command, desktop.home, "garden")).ended).toBe(0);
-  const code = await codeFrame(page);
-  await code.getByText("What shall we do in garden?").waitFor();
-  await code.getByRole("textbox", { name: "Message" }).fill("say: From a release");
-  await code.getByRole("button", { name: "Send" }).click();
-  await code.getByRole("log").getByText("From a release", { exact: true }).waitFor();
-  await page.keyboard.press("Control+Shift+M");
-  await expect.poll(() => isCodeVisible(page)).toBe(false);
-});
-
-test.skipIf(!canShowWindows)("quitting installs a downloaded update", async () => {
-  await makeBotSay(page, "Before the update");
-  await downloadUpdate();
-  await page.evaluate(() => void window.vyr?.windowControls?.close());
-  expect(await app.ended).toBe(0);
-  expect(installedVersion()).toBe("1.0.1");
-  expect(daemonPid(desktop)).toBeUndefined();
-});
-
-test.skipIf(!canShowWindows)("a restart runs the new version, signed in and with its threads and drafts", async () => {
-  await unpackFirstRelease();
-  await start();
-  const field = () => page.getByRole("textbox", { name: /^Message / });
-  await field().fill("An unsent thought");
-  await downloadUpdate();
-  await expectAccessible(page);
-  await banner().getByRole("button", { name: "Restart to update" }).click();
-  await expect.poll(app.output, { timeout: 200_000 }).toContain("the update is installed");
-
-  page = await app.page();
-  await account(page, EMAIL).waitFor();
-  await messageText(page, "Before the update").waitFor();
-  await expect.poll(() => field().inputValue()).toBe("An unsent thought");
-  expect(await page.evaluate(() => window.vyr?.orvane?.appInfo())).toMatchObject({
-    version: "1.0.1",
-    packaged: true,
   });
-  const dialog = await openSettings(page);
-  await dialog.getByRole("button", { name: "Check for updates" }).click();
-  await expect
-    .poll(() => page.evaluate(() => new Promise((resolve) => window.vyr?.updater?.onState(resolve))))
-    .toMatchObject({ message: "up-to-date" });
-  expect(existsSync(`${installed}.update`)).toBe(false);
+
+  test("a release claims code links, and its command opens a folder in Code", async () => {
+    const entry = readFileSync(join(desktop.home, "share/orvane-zoravar/open"), "utf8");
+    expect(entry).toContain(join(installed, "scripts/start.mjs"));
+
+    const command = join(desktop.home, "orvane-ide");
+    symlinkSync(join(installed, "dist/orvane-code/bin/orvane-ide"), command);
+    expect(await (await desktop.launch(command, desktop.home, "garden")).ended).toBe(1);
+    mkdirSync(join(desktop.home, "garden"));
+    expect(await (await desktop.launch(command, desktop.home, "garden")).ended).toBe(0);
+    const code = await codeFrame(page);
+    await code.getByText("What shall we do in garden?").waitFor();
+    await code.getByRole("textbox", { name: "Message" }).fill("say: From a release");
+    await code.getByRole("button", { name: "Send" }).click();
+    await code.getByRole("log").getByText("From a release", { exact: true }).waitFor();
+    await page.keyboard.press("Control+Shift+M");
+    await expect.poll(() => isCodeVisible(page)).toBe(false);
+  });
+
+  test("quitting installs a downloaded update", async () => {
+    await makeBotSay(page, "Before the update");
+    await downloadUpdate();
+    await page.evaluate(() => void window.vyr?.windowControls?.close());
+    expect(await app.ended).toBe(0);
+    expect(installedVersion()).toBe("1.0.1");
+    expect(daemonPid(desktop)).toBeUndefined();
+  });
+
+  test("a restart runs the new version, signed in and with its threads and drafts", async () => {
+    await unpackFirstRelease();
+    await start();
+    const field = () => page.getByRole("textbox", { name: /^Message / });
+    await field().fill("An unsent thought");
+    await downloadUpdate();
+    await expectAccessible(page);
+    await banner().getByRole("button", { name: "Restart to update" }).click();
+    await expect.poll(app.output, { timeout: 200_000 }).toContain("the update is installed");
+
+    page = await app.page();
+    await account(page, EMAIL).waitFor();
+    await messageText(page, "Before the update").waitFor();
+    await expect.poll(() => field().inputValue()).toBe("An unsent thought");
+    expect(await page.evaluate(() => window.vyr?.orvane?.appInfo())).toMatchObject({
+      version: "1.0.1",
+      packaged: true,
+    });
+    const dialog = await openSettings(page);
+    await dialog.getByRole("button", { name: "Check for updates" }).click();
+    await expect
+      .poll(() => page.evaluate(() => new Promise((resolve) => window.vyr?.updater?.onState(resolve))))
+      .toMatchObject({ message: "up-to-date" });
+    expect(existsSync(`${installed}.update`)).toBe(false);
+  });
 });

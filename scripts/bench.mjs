@@ -1,15 +1,15 @@
 import { readdirSync } from "node:fs";
 import { basename, join } from "node:path";
-import { createServer } from "vite";
 import { projectFolder, setUp } from "./set-up.mjs";
 
 /**
  * `npm run bench`: runs the `benchmarks` that the files in `bench/` export, one at a time. Arguments filter by file
  * name. A ratio above its limit is measured up to twice more, because other processes may have skewed it.
  */
-setUp();
+setUp({ forDevelopment: true });
 const MAX_ATTEMPTS = 3;
 const filters = process.argv.slice(2);
+const { createServer } = await import("vite");
 const vite = await createServer({
   root: projectFolder,
   logLevel: "warn",

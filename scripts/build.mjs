@@ -54,8 +54,12 @@ export async function build(names = TARGETS.map(({ name }) => name)) {
   if (changedTargets(names).length === 0) return;
   const unlock = lockCheckout();
   try {
+    // Another process may have built them while this one waited for the lock.
+    const changed = changedTargets(names);
+    if (changed.length === 0) return;
+    console.log("Building the app…");
     writeNotices(join(projectFolder, "dist/third-party"));
-    await Promise.all(changedTargets(names).map(buildTarget));
+    await Promise.all(changed.map(buildTarget));
   } finally {
     unlock();
   }
@@ -110,7 +114,12 @@ async function runVite(target, overrides = {}) {
  * @returns {import("vite").InlineConfig}
  */
 function viteConfig({ name, entry }) {
-  const common = { root: projectFolder, logLevel: /** @type {const} */ ("warn"), mode: "production" };
+  const common = {
+    root: projectFolder,
+    logLevel: /** @type {const} */ ("warn"),
+    mode: "production",
+    build: { rolldownOptions: { checks: { pluginTimings: false } } },
+  };
   if (!entry) return common;
   return {
     ...common,
@@ -118,7 +127,7 @@ function viteConfig({ name, entry }) {
     publicDir: false,
     ssr: { noExternal: true, external: EXTERNAL_PACKAGES },
     resolve: { tsconfigPaths: true },
-    build: { ssr: entry, outDir: join("dist", name), target: "node20", emptyOutDir: true },
+    build: { ...common.build, ssr: entry, outDir: join("dist", name), target: "node20", emptyOutDir: true },
   };
 }
 

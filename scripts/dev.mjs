@@ -21,7 +21,7 @@ const { values: options } = parseCommandLine(USAGE, {
   },
 });
 const port = parsePort(options.port);
-setUp();
+setUp({ forDevelopment: true });
 if (!hosted) await build(["platform"]);
 
 /** @type {import("node:child_process").ChildProcess | undefined} */

@@ -1,15 +1,13 @@
 import { build } from "./build.mjs";
 import { HOSTED_VARIABLES } from "./hosted-platform.mjs";
-import { ensureBrowser, ensureDesktopSession, ensureDisplay, ensureSpeech, exitWithError, setUp } from "./set-up.mjs";
+import { ensureBrowser, ensureTestPrograms, exitWithError, setUp } from "./set-up.mjs";
 
 /** Installs and builds what the tests need, and returns the environment to run them in. */
 export async function prepareTests() {
-  setUp();
+  setUp({ forDevelopment: true });
   const browser = ensureBrowser();
   if (!browser) exitWithError("End-to-end tests need a Chromium-family browser. Install one, or set ORVANE_BROWSER.");
-  ensureDisplay();
-  ensureDesktopSession();
-  ensureSpeech({ wait: true });
+  ensureTestPrograms();
   await build();
   /** @type {NodeJS.ProcessEnv} */
   const env = { ...process.env, NODE_ENV: "test", ORVANE_BROWSER: browser };

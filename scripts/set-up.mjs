@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { findBrowser } from "./browser.mjs";
@@ -26,20 +26,28 @@ export const exitWithError = (message) => {
   process.exit(1);
 };
 
-/** Checks the Node.js version and installs the packages if they are missing or out of date. */
-export function setUp() {
+/**
+ * Checks the Node.js version and installs the packages if they are missing or out of date. Those that only development
+ * and tests need are installed on request, and kept up to date from then on.
+ */
+export function setUp({ forDevelopment = false } = {}) {
   const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
   const isOld = major < MIN_NODE.major || (major === MIN_NODE.major && minor < MIN_NODE.minor);
   const needed = `${MIN_NODE.major}.${MIN_NODE.minor}`;
   if (isOld) exitWithError(`Orvane needs Node.js ${needed} or later; this is ${process.versions.node}.`);
-  if (isRelease || hasPackages()) return;
+  if (isRelease || hasPackages(forDevelopment)) return;
   const unlock = lockCheckout();
-  if (!hasPackages()) installPackages();
+  if (!hasPackages(forDevelopment)) installPackages(forDevelopment || hasDevelopmentPackages());
   unlock();
 }
 
-function hasPackages() {
-  return existsSync(STAMP) && readFileSync(STAMP, "utf8") === packagesDigest();
+function hasPackages(/** @type {boolean} */ forDevelopment) {
+  const isCurrent = existsSync(STAMP) && readFileSync(STAMP, "utf8") === packagesDigest();
+  return isCurrent && (!forDevelopment || hasDevelopmentPackages());
+}
+
+function hasDevelopmentPackages() {
+  return existsSync(join(projectFolder, "node_modules/vitest"));
 }
 
 function packagesDigest() {
@@ -47,14 +55,15 @@ function packagesDigest() {
   return createHash("sha256").update(lock).update(process.platform).update(process.arch).digest("hex");
 }
 
-function installPackages() {
-  console.log("Installing packages…");
+function installPackages(/** @type {boolean} */ forDevelopment) {
+  console.log("Installing packages, which can take a few minutes…");
+  rmSync(STAMP, { force: true });
   const npm = process.platform === "win32" ? "npm.cmd" : "npm";
-  const { status } = spawnSync(npm, ["install", "--no-save", "--no-audit", "--no-fund", "--loglevel=error"], {
+  const options = ["install", "--no-save", "--no-audit", "--no-fund", "--loglevel=error"];
+  const { status } = spawnSync(npm, [...options, forDevelopment ? "--include=dev" : "--omit=dev"], {
     cwd: projectFolder,
     stdio: "inherit",
     shell: process.platform === "win32",
-    env: { ...process.env, NODE_ENV: "development" },
   });
   if (status !== 0) exitWithError("The packages could not be installed. Check the connection, then run this again.");
   writeFileSync(STAMP, packagesDigest());
@@ -68,19 +77,34 @@ export function ensureBrowser() {
   return findBrowser();
 }
 
-/** Tries to install Xvfb on a machine without a display. Tests that open windows are skipped if that fails. */
-export function ensureDisplay() {
-  const hasDisplay = process.platform !== "linux" || Boolean(process.env.DISPLAY);
-  if (!hasDisplay && spawnSync("Xvfb", ["-help"]).error) installSystemPackage("Xvfb", "xvfb");
+/** The packages behind the programs that tests run, by program. Most tests are skipped if theirs is missing. */
+const TEST_PROGRAMS = {
+  git: "git",
+  pgrep: "procps",
+  python3: "python3",
+  ...(!process.env.DISPLAY && { Xvfb: "xvfb" }),
+  "dbus-daemon": "dbus",
+  openbox: "openbox",
+  "lxqt-panel": "lxqt-panel",
+  xdotool: "xdotool",
+  wmctrl: "wmctrl",
+  "xdg-open": "xdg-utils",
+};
+
+/** Tries to install the system's packages that the tests need, and names those that are still missing then. */
+export function ensureTestPrograms() {
+  if (process.platform !== "linux") return;
+  const missing = missingTestPackages();
+  if (missing.length > 0) installSystemPackage(missing.join(", "), ...missing);
+  const stillMissing = missingTestPackages();
+  if (stillMissing.length === 0) return;
+  console.log(`Not installed, so some tests are skipped or fail: ${stillMissing.join(", ")}`);
 }
 
-/** Tries to install a small desktop for the tests of the tray and the menus, which are skipped if that fails. */
-export function ensureDesktopSession() {
-  const programs = { "dbus-daemon": "dbus", openbox: "openbox", "lxqt-panel": "lxqt-panel", xdotool: "xdotool" };
-  const missing = Object.entries({ ...programs, wmctrl: "wmctrl", "xdg-open": "xdg-utils" })
-    .filter(([program]) => spawnSync("which", [program]).status !== 0)
-    .map(([, name]) => name);
-  if (process.platform === "linux" && missing.length > 0) installSystemPackage("a desktop session", ...missing);
+function missingTestPackages() {
+  const programs = Object.entries(TEST_PROGRAMS).filter(([program]) => spawnSync("which", [program]).status !== 0);
+  const speech = Object.entries(SPEECH_PACKAGES).filter(([, file]) => !existsSync(file));
+  return [...programs.map(([, name]) => name), ...speech.map(([name]) => name)];
 }
 
 /** The packages behind the local platform's speech recognition and synthesis, each with a file that it installs. */
@@ -90,14 +114,13 @@ const SPEECH_PACKAGES = {
   flite: "/usr/bin/flite",
 };
 
-/** Tries to install the speech programs of the local platform, by default in the background. */
-export function ensureSpeech({ wait = false } = {}) {
+/** Tries to install the speech programs of the local platform in the background. */
+export function ensureSpeech() {
   const isComplete = Object.values(SPEECH_PACKAGES).every((file) => existsSync(file));
   if (isComplete || isRelease || !canInstallSystemPackages()) return;
-  const names = Object.keys(SPEECH_PACKAGES);
-  if (wait) return installSystemPackage("the speech programs", ...names);
   // Detached, so that stopping the app cannot interrupt the package manager.
-  spawn("/bin/sh", ["-c", installCommand(names)], { detached: true, stdio: "ignore" }).unref();
+  const command = installCommand(Object.keys(SPEECH_PACKAGES));
+  spawn("/bin/sh", ["-c", command], { detached: true, stdio: "ignore" }).unref();
 }
 
 /** Does nothing unless running as root on a system with apt-get. */
@@ -111,8 +134,13 @@ function canInstallSystemPackages() {
   return process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
 }
 
-/** Waits for another installation to end, such as that of a second checkout. */
+/**
+ * Waits for another installation to end, such as that of a second checkout. If the system lacks one of the packages, the
+ * others are installed one by one.
+ */
 function installCommand(/** @type {string[]} */ names) {
   const aptGet = "DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=120";
-  return `${aptGet} update; ${aptGet} install -y --no-install-recommends ${names.join(" ")}`;
+  const install = `${aptGet} install -y --no-install-recommends`;
+  const list = names.join(" ");
+  return `${aptGet} update; ${install} ${list} || for name in ${list}; do ${install} $name; done`;
 }

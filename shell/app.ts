@@ -289,6 +289,7 @@ export async function showApp(start: Start): Promise<void> {
     .catch((error) => console.warn(`[orvane] the page's zoom cannot change: ${error.message}`));
   const actions = menuActions({
     window,
+    dialogs,
     zoom,
     settings,
     distFolder: join(appDir, "dist"),

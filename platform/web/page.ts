@@ -7,6 +7,7 @@ export function webPage(title: string, body: string): string {
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
+<link rel="icon" href="data:,">
 <title>${escapeHtml(title)} · Orvane</title>
 <style>
   :root { color-scheme: light dark; font: 15px/1.6 system-ui, sans-serif; }

@@ -1,5 +1,6 @@
-import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { replaceFile } from "@shared/files/atomic-write";
 import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import { sha256 } from "../records/sha256";
@@ -68,7 +69,9 @@ export function openCommits(folder: string): Commits {
           isStale = true;
         }
         if (changes.size > 0) await repository.commit(changes, message, author);
-        if (isStale) await writeSnapshot(file, [...snapshot]);
+        if (!isStale) return;
+        await mkdir(dirname(file), { recursive: true });
+        await replaceFile(file, JSON.stringify([...snapshot]));
       });
     },
     async forget(computer) {
@@ -89,10 +92,4 @@ export function openCommits(folder: string): Commits {
 async function readSnapshot(file: string) {
   const text = await readFile(file, "utf8").catch(() => "[]");
   return new Map(snapshotSchema.parse(JSON.parse(text)));
-}
-
-async function writeSnapshot(file: string, snapshot: z.infer<typeof snapshotSchema>): Promise<void> {
-  await mkdir(dirname(file), { recursive: true });
-  await writeFile(`${file}.new`, JSON.stringify(snapshot));
-  await rename(`${file}.new`, file);
 }

@@ -1,8 +1,20 @@
 import { renameSync, rmSync, writeFileSync } from "node:fs";
+import { rename, rm, writeFile } from "node:fs/promises";
+import { setTimeout as sleep } from "node:timers/promises";
+
+/** What Windows reports while another program, such as a virus scanner or a sync client, briefly holds a file. */
+const TRANSIENT = ["EPERM", "EACCES", "EBUSY"];
+/** The waits between attempts, in milliseconds. */
+const RETRIES = [40, 80, 120, 200, 300, 400, 500];
+
+/** Watchers of a folder ignore files with this ending. */
+export const TEMPORARY_SUFFIX = ".tmp";
+
+type Wait = (milliseconds: number) => Promise<unknown>;
 
 /**
- * Replaces a file atomically, so that a crash leaves either the old or the new content. Only its owner can read it.
- * Without `flush` that does not hold for a power failure, but the call does not wait for the disk.
+ * Replaces one of the app's own files atomically, so that a crash leaves either the old or the new content. Only its
+ * owner can read it. Without `flush` that does not hold for a power failure, but the call does not wait for the disk.
  */
 export function writeFileAtomically(file: string, text: string, { flush = true } = {}): void {
   const draft = `${file}.new`;
@@ -14,4 +26,62 @@ export function writeFileAtomically(file: string, text: string, { flush = true }
     rmSync(draft, { force: true });
     throw error;
   }
+}
+
+interface ReplaceOptions {
+  /** The new file's permissions; the ordinary ones by default. */
+  readonly mode?: number;
+  /** Asked at the last moment. If it says no, the file stays as it is. */
+  readonly mayReplace?: () => Promise<boolean>;
+}
+
+/**
+ * Replaces a file that other programs read and write at the same time: they see the old or the new content, never a part.
+ * Resolves to whether the file was replaced.
+ */
+export async function replaceFile(
+  file: string,
+  content: string | Uint8Array,
+  { mode, mayReplace }: ReplaceOptions = {},
+): Promise<boolean> {
+  const unique = Date.now().toString(36) + Math.random().toString(36).slice(2, 8);
+  const temporary = `${file}.${process.pid}.${unique}${TEMPORARY_SUFFIX}`;
+  try {
+    await writeFile(temporary, content, { flag: "wx", mode });
+    if (mayReplace && !(await mayReplace())) {
+      await rm(temporary, { force: true });
+      return false;
+    }
+    await renameWithRetry(temporary, file);
+    return true;
+  } catch (error) {
+    await rm(temporary, { force: true }).catch(() => {}); // The failed write is the error to report.
+    throw error;
+  }
+}
+
+export function renameWithRetry(
+  source: string,
+  target: string,
+  options: { rename?: typeof rename; wait?: Wait } = {},
+): Promise<void> {
+  return retryTransient(() => (options.rename ?? rename)(source, target), options.wait);
+}
+
+/** A missing file is no error. */
+export function removeWithRetry(file: string, options: { remove?: typeof rm; wait?: Wait } = {}): Promise<void> {
+  return retryTransient(() => (options.remove ?? rm)(file, { force: true }), options.wait);
+}
+
+async function retryTransient(operation: () => Promise<void>, wait: Wait = sleep): Promise<void> {
+  for (const delay of RETRIES) {
+    try {
+      return await operation();
+    } catch (error) {
+      const code = error instanceof Error && "code" in error ? String(error.code) : "";
+      if (!TRANSIENT.includes(code)) throw error;
+      await wait(delay);
+    }
+  }
+  return operation();
 }

@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } 
 import { connect } from "node:net";
 import { dirname } from "node:path";
 import { z } from "zod";
+import { writeFileAtomically } from "../files/atomic-write";
 
 const holderSchema = z.object({
   pid: z.number(),
@@ -54,8 +55,7 @@ export async function findHolder(file: string): Promise<LockHolder | undefined> 
 function lockAt(file: string): Lock {
   return {
     announce(address, about) {
-      writeFileSync(`${file}.new`, holderText(address, about), { mode: 0o600 });
-      renameSync(`${file}.new`, file);
+      writeFileAtomically(file, holderText(address, about), { flush: false });
     },
     release: () => rmSync(file, { force: true }),
   };

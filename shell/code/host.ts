@@ -6,6 +6,7 @@ import { isUuid } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
 import type { EmbeddedApplication, EmbeddedWindow } from "../host/embedded/embedded-application";
 import type { EmbeddedOptions } from "../host/embedded/embedded-page";
+import type { Menu } from "../host/menu-bar/menu";
 import { isCodeLink } from "./chat-link";
 import { refreshInstalledCli } from "./command-line";
 import { registerFeatures } from "./features";
@@ -15,7 +16,7 @@ import { PopOuts } from "./pop-outs";
 import { QuitHandOff } from "./quit";
 import type { CodeSecrets } from "./secrets";
 import { CodeView } from "./view";
-import { type ViewMenuItem, viewMenuItems } from "./view-menu";
+import { viewMenuItems } from "./view-menu";
 import { ChromeSwap, type ChromeWindow } from "./window-chrome";
 
 /** How long a caller that wants the page drawn first waits for it. */
@@ -60,7 +61,7 @@ export class CodeHost {
   readonly #popOuts: PopOuts;
   #code: LoadedCode | undefined;
   #view: CodeView | undefined;
-  #viewMenu: readonly ViewMenuItem[] = [];
+  #viewMenu: Menu["items"] = [];
   #engineReady: Promise<void> | undefined;
   /** A folder that the page fetches when it mounts. */
   #pendingProjectPath: string | null = null;
@@ -86,7 +87,7 @@ export class CodeHost {
   }
 
   /** The items of the View menu while code shows. */
-  get viewMenu(): readonly ViewMenuItem[] | undefined {
+  get viewMenu(): Menu["items"] | undefined {
     return this.visible ? this.#viewMenu : undefined;
   }
 
@@ -252,14 +253,15 @@ export class CodeHost {
       leave: () => this.#leave("orvane"),
     });
     this.#viewMenu = menu;
+    const items = menu.filter((item) => item !== "separator");
     return new CodeView(application, code, {
       route: modes ? `${route}${route.includes("?") ? "&" : "?"}orvane-host-modes=${modes}` : route,
       page: {
         ...this.#pageOptions(),
-        accelerators: [MENU_KEY, ...menu.filter((item) => !item.isHandledElsewhere).map((item) => item.accelerator)],
+        accelerators: [MENU_KEY, ...items.filter((item) => !item.isHandledElsewhere).map((item) => item.accelerator)],
         onShortcut(pressed) {
           if (pressed === MENU_KEY) window.openMenuBar();
-          else menu.find(({ accelerator }) => accelerator === pressed)?.click();
+          else items.find(({ accelerator }) => accelerator === pressed)?.click();
         },
       },
       onBroken: () => {

@@ -1,7 +1,7 @@
 import type { EmbeddedPage } from "../host/embedded/embedded-page";
 import type { MenuItem } from "../host/menu-bar/menu";
 
-export type ViewMenuItem = MenuItem & { readonly accelerator: string };
+type ViewMenuItem = MenuItem & { readonly accelerator: string };
 
 interface Targets {
   readonly page: () => EmbeddedPage | undefined;
@@ -15,7 +15,12 @@ const ZOOM_STEP = 1.2;
 const MAX_ZOOM_LEVEL = 5;
 
 /** The View menu while code shows. */
-export function viewMenuItems({ page, openDeveloperTools, toggleFullScreen, leave }: Targets): readonly ViewMenuItem[] {
+export function viewMenuItems({
+  page,
+  openDeveloperTools,
+  toggleFullScreen,
+  leave,
+}: Targets): readonly (ViewMenuItem | "separator")[] {
   let level = 0;
   const zoomTo = (wanted: number) => {
     level = Math.min(Math.max(wanted, -MAX_ZOOM_LEVEL), MAX_ZOOM_LEVEL);
@@ -26,15 +31,20 @@ export function viewMenuItems({ page, openDeveloperTools, toggleFullScreen, leav
     level = 0;
     page()?.run("location.reload()");
   };
-  const toolsKey = process.platform === "darwin" ? "Alt+Cmd+I" : "Ctrl+Shift+I";
+  const isMac = process.platform === "darwin";
+  const toolsKey = isMac ? "Alt+CmdOrCtrl+I" : "CmdOrCtrl+Shift+I";
+  const fullScreenKey = isMac ? "Ctrl+CmdOrCtrl+F" : "F11";
   return [
     { label: "Zoom In", accelerator: "CmdOrCtrl+=", click: () => zoomTo(level + 0.5) },
     { label: "Zoom Out", accelerator: "CmdOrCtrl+-", click: () => zoomTo(level - 0.5) },
     { label: "Actual Size", accelerator: "CmdOrCtrl+0", click: () => zoomTo(0) },
+    "separator",
     { label: "Reload", accelerator: "CmdOrCtrl+R", click: reload },
     { label: "Force Reload", accelerator: "CmdOrCtrl+Shift+R", click: reload },
     { label: "Toggle Developer Tools", accelerator: toolsKey, click: openDeveloperTools },
-    { label: "Full Screen", accelerator: "F11", isHandledElsewhere: true, click: toggleFullScreen },
+    "separator",
+    { label: "Full Screen", accelerator: fullScreenKey, isHandledElsewhere: true, click: toggleFullScreen },
+    "separator",
     { label: "Back to Orvane", accelerator: "CmdOrCtrl+Shift+M", click: leave },
   ];
 }

@@ -14,7 +14,8 @@ import { DESIGN_README } from "@shared/design/readme";
 import { starterDesign } from "@shared/design/starter";
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
 import { listOf } from "@shared/design/values";
-import { ignoreCode, readText, removeWithRetry, writeAtomic } from "./design-files";
+import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
+import { ignoreCode, readText } from "./design-files";
 import { insideFolder } from "./design-paths";
 import { artboardPath, manifestPath, readDesign, readManifest, tokensPath } from "./read-design";
 
@@ -166,14 +167,14 @@ export class DesignFolder {
   }
 
   async #writeOwn(file: string, text: string): Promise<void> {
-    await writeAtomic(await insideFolder(this.root, file, { create: true }), text);
+    await replaceFile(await insideFolder(this.root, file, { create: true }), text);
     this.#ownWrites.set(file, text);
   }
 
   /** Writes a file so that the editor takes it for another program's change. */
   async #writeOutside(file: string, text: string): Promise<void> {
     this.#ownWrites.delete(file);
-    await writeAtomic(await insideFolder(this.root, file, { create: true }), text);
+    await replaceFile(await insideFolder(this.root, file, { create: true }), text);
   }
 
   async #isOwnState(file: string): Promise<boolean> {

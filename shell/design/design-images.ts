@@ -1,10 +1,12 @@
 /* The images of a design. Every `root` is the real path of a design's folder. */
+
 import { realpath } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { basename, extname, isAbsolute, join, parse, resolve } from "node:path";
 import { ASSET_SOURCE, ASSETS_DIR, DESIGN_DIR } from "@shared/design/folder-layout";
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
-import { ignoreCode, readBytes, writeAtomic } from "./design-files";
+import { replaceFile } from "@shared/files/atomic-write";
+import { ignoreCode, readBytes } from "./design-files";
 import { insideFolder, isInside } from "./design-paths";
 
 /** The accepted extensions and their media types. */
@@ -41,7 +43,7 @@ export async function writeAsset(root: string, name: unknown, bytes: unknown): P
     const source = `${ASSETS_DIR}/${stem}${number > 1 ? `-${number}` : ""}${ext}`;
     const file = await insideFolder(root, join(root, DESIGN_DIR, source), { create: true });
     if (!(await realpath(file).catch(ignoreCode("ENOENT")))) {
-      await writeAtomic(file, bytes);
+      await replaceFile(file, bytes);
       return source;
     }
     const existing = await readBytes(file, bytes.length, IMAGE_SIZE_ERROR).catch(() => undefined);

@@ -1,6 +1,5 @@
 import { win32 } from "node:path";
-import { expect, test, vi } from "vitest";
-import { removeWithRetry, renameWithRetry } from "./design-files";
+import { expect, test } from "vitest";
 import { type FileSystem, insideFolder } from "./design-paths";
 
 const systemError = (code: string) => Object.assign(new Error(code), { code });
@@ -32,21 +31,4 @@ test.each([
   ["C:/Work/design/artboards/a.json", "design/artboards is not a folder"],
 ])("on Windows, checking %s against c:/work gives %s", async (file, outcome) => {
   expect(await insideFolder("c:/work", file, { system: windows }).catch((error) => error.message)).toBe(outcome);
-});
-
-test.each([
-  { code: "EBUSY", waits: [40, 80, 120, 200, 300, 400, 500] },
-  { code: "ENOSPC", waits: [] },
-])("a rename that keeps failing with $code is retried after $waits", async ({ code, waits }) => {
-  const rename = vi.fn().mockRejectedValue(systemError(code));
-  const wait = vi.fn();
-  await expect(renameWithRetry("a", "b", { rename, wait })).rejects.toThrow(code);
-  expect(wait.mock.calls.flat()).toEqual(waits);
-  expect(rename).toHaveBeenCalledTimes(waits.length + 1);
-});
-
-test("a remove succeeds once the other program lets go of the file", async () => {
-  const remove = vi.fn().mockRejectedValueOnce(systemError("EPERM"));
-  await removeWithRetry("a", { remove, wait: vi.fn() });
-  expect(remove).toHaveBeenCalledTimes(2);
 });

@@ -1,7 +1,7 @@
 import { type FSWatcher, watch } from "node:fs";
 import { basename, resolve } from "node:path";
 import { ARTBOARDS_DIR, DESIGN_DIR, HISTORY_DIR } from "@shared/design/folder-layout";
-import { TEMPORARY_SUFFIX } from "./design-files";
+import { TEMPORARY_SUFFIX } from "@shared/files/atomic-write";
 
 const WATCH_DEBOUNCE_MS = 120;
 /** How often to look for a watched folder that has been removed or replaced. */

@@ -2,7 +2,7 @@ import { mkdir, readFile, realpath, stat } from "node:fs/promises";
 import { isAbsolute, join } from "node:path";
 import { DESIGN_DIR, MANIFEST_FILE } from "@shared/design/folder-layout";
 import { formatJson, listOf } from "@shared/design/values";
-import { writeAtomic } from "./design-files";
+import { replaceFile } from "@shared/files/atomic-write";
 
 const RECENT_FILE = "design-recent.json";
 const MAX_RECENT = 8;
@@ -16,7 +16,7 @@ export async function recentDesigns(userDataDir: string): Promise<string[]> {
 export async function addRecentDesign(userDataDir: string, folder: string): Promise<void> {
   const folders = new Set([folder, ...(await storedFolders(userDataDir))]);
   await mkdir(userDataDir, { recursive: true });
-  await writeAtomic(join(userDataDir, RECENT_FILE), formatJson([...folders].slice(0, MAX_RECENT)));
+  await replaceFile(join(userDataDir, RECENT_FILE), formatJson([...folders].slice(0, MAX_RECENT)));
 }
 
 async function storedFolders(userDataDir: string): Promise<string[]> {

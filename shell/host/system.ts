@@ -60,9 +60,9 @@ function run([program, ...parameters]: Command): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(program, parameters, { stdio: "ignore", detached: true });
     const timer = setTimeout(resolve, LAUNCH_TIMEOUT_MS);
-    child.once("error", (error) => {
+    child.once("error", (error: NodeJS.ErrnoException) => {
       clearTimeout(timer);
-      reject(error);
+      reject(error.code === "ENOENT" ? new Error(`${program} is not installed on this computer`) : error);
     });
     child.once("exit", (code) => {
       clearTimeout(timer);

@@ -1,12 +1,14 @@
 import { join } from "node:path";
 import { z } from "zod";
 import type { AppWindow } from "../host/app-window";
+import type { Dialogs } from "../host/dialogs/dialogs";
 import { openWithSystem } from "../host/system";
 import type { PageZoom } from "../window/page-zoom";
 import type { MenuActions } from "./app-menu";
 
 interface Options {
   readonly window: AppWindow;
+  readonly dialogs: Pick<Dialogs, "showMessage">;
   readonly zoom: PageZoom;
   readonly settings: Promise<object>;
   /** The folder of the built app, which holds the licences of its packages. */
@@ -21,7 +23,7 @@ const webSettings = z.object({ webUrl: z.string() });
 
 /** What the menu's items do to the app's window. */
 export function menuActions(options: Options): MenuActions {
-  const { window, zoom, settings, distFolder, openOutside, leaveCode, openSettings, quit } = options;
+  const { window, dialogs, zoom, settings, distFolder, openOutside, leaveCode, openSettings, quit } = options;
   /** Reports a failure, as nobody awaits a menu item. */
   const run = (action: () => Promise<unknown>) => () => {
     action().catch((error) => console.warn(`[orvane menu] ${error instanceof Error ? error.message : error}`));
@@ -45,6 +47,16 @@ export function menuActions(options: Options): MenuActions {
     ),
     minimize: run(() => window.setState("minimized")),
     openWebSite: run(async () => openOutside(webSettings.parse(await settings).webUrl)),
-    openNotices: run(() => openWithSystem(join(distFolder, "third-party"))),
+    openNotices: run(async () => {
+      const folder = join(distFolder, "third-party");
+      await openWithSystem(folder).catch((error) =>
+        dialogs.showMessage({
+          title: "Orvane Zoravar",
+          message: "The folder with the notices could not be opened",
+          detail: `${error.message}. The folder is ${folder}`,
+          buttons: ["OK"],
+        }),
+      );
+    }),
   };
 }

@@ -1,5 +1,5 @@
 import { translate } from "@/lib/language/translate";
-import { Banner, Spinner } from "@/ui";
+import { Banner, LoadingLine } from "@/ui";
 
 export interface LoadStatusProps {
   /** The first load is in progress, and there is nothing to show yet. */
@@ -13,12 +13,7 @@ export function LoadStatus({ loading, error }: LoadStatusProps) {
   return (
     <>
       {error && <Banner>{translate("routines.loadError")}</Banner>}
-      {loading && (
-        <p role="status" className="flex items-center gap-2 text-ink-secondary">
-          <Spinner />
-          {translate("routines.loading")}
-        </p>
-      )}
+      {loading && <LoadingLine>{translate("routines.loading")}</LoadingLine>}
     </>
   );
 }

@@ -1,17 +1,17 @@
+import { formatNumber } from "@/lib/language/format-number";
 import { currentLanguage, type MessageKey, translate } from "@/lib/language/translate";
 import type { BackupSummary } from "./backup-records";
 
 export function BackupSummaryCard({ summary }: { readonly summary: BackupSummary }) {
-  const count = (value: number) => value.toLocaleString(currentLanguage());
   const facts: readonly (readonly [MessageKey, string])[] = [
     ["backup.date", new Date(summary.createdAt).toLocaleString(currentLanguage())],
     ["backup.version", summary.appVersion],
-    ["backup.bots", count(summary.bots)],
-    ["backup.groups", count(summary.groups)],
-    ["backup.threads", count(summary.threads)],
-    ["backup.messages", count(summary.messages)],
-    ["backup.files", count(summary.files)],
-    ["backup.bytes", count(summary.bytes)],
+    ["backup.bots", formatNumber(summary.bots)],
+    ["backup.groups", formatNumber(summary.groups)],
+    ["backup.threads", formatNumber(summary.threads)],
+    ["backup.messages", formatNumber(summary.messages)],
+    ["backup.files", formatNumber(summary.files)],
+    ["backup.bytes", formatNumber(summary.bytes)],
   ];
   return (
     <section aria-label={translate("backup.preview")} className="rounded-md bg-inset px-3.5 py-3">

@@ -1,20 +1,11 @@
 import type { ReactNode } from "react";
-import { Button, Spinner } from "@/ui";
+import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { ProfileText } from "./use-profile-text";
 
-/** A quiet line: a hint, or the text of an empty or loading list. */
+/** A quiet line: a hint, or the text of an empty list. */
 export function Hint({ className, children }: { readonly className?: string; readonly children: ReactNode }) {
   return <p className={classNames("wrap-break-word text-ink-secondary text-sm", className)}>{children}</p>;
-}
-
-export function LoadingHint({ children }: { readonly children: ReactNode }) {
-  return (
-    <Hint className="flex items-center gap-2">
-      <Spinner />
-      {children}
-    </Hint>
-  );
 }
 
 /** Rows with a hairline between them. The children are `<li>`s. */

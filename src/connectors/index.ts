@@ -1,4 +1,4 @@
-export { fetchConnectedServices, type ServicesAnswer } from "./connected-services";
+export { fetchConnectedServices } from "./connected-services";
 export { ConnectorLogo } from "./connector-logo";
 export { ConnectorsPanelHost } from "./connectors-panel-host";
 export { ImageServiceCard } from "./image-service/image-service-card";

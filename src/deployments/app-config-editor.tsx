@@ -5,7 +5,7 @@ import { type AppConfigForm, splitDomains, validateAppConfig } from "@/lib/deplo
 import type { DeployedApp } from "@/lib/deployments/deployed-app";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import { Banner, Button, Field, IconButton, SideSheet, Spinner, Switch, TextArea, TextField } from "@/ui";
+import { Banner, Button, Field, IconButton, LoadingLine, SideSheet, Switch, TextArea, TextField } from "@/ui";
 import { appPath } from "./use-deployments";
 
 interface ConfigAnswer {
@@ -75,12 +75,7 @@ export function AppConfigEditor({ app, onClose, onSaved }: AppConfigEditorProps)
       }
     >
       {loadError && <Banner>{loadError}</Banner>}
-      {!form && !loadError && (
-        <p role="status" className="flex items-center gap-2 text-ink-secondary">
-          <Spinner />
-          Loading config…
-        </p>
-      )}
+      {!form && !loadError && <LoadingLine>Loading config…</LoadingLine>}
       {form && (
         <ConfigFields form={form} onChange={setForm} typedDomains={typedDomains} onTypeDomains={setTypedDomains} />
       )}

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { type DeployedApp, type DeploymentTone, deploymentStateBadge } from "@/lib/deployments/deployed-app";
 import { openExternalLink } from "@/lib/links/open-link";
 import type { Bot } from "@/lib/records/bot";
+import { formatFullTimestamp } from "@/lib/time/clock-time";
 import { formatAgo } from "@/lib/time/recency";
 import { BotAvatar } from "@/mascot";
 import { Banner, Button, Spinner, StatusTag } from "@/ui";
@@ -130,7 +131,7 @@ function StateTag({ status, isWatched }: { readonly status: string | null; reado
 function DeployTime({ deployedAt }: { readonly deployedAt: string | null }) {
   const time = Date.parse(deployedAt ?? "");
   if (Number.isNaN(time)) return <span>Never deployed</span>;
-  return <span title={new Date(time).toLocaleString()}>Deployed {formatAgo(time)}</span>;
+  return <span title={formatFullTimestamp(time)}>Deployed {formatAgo(time)}</span>;
 }
 
 function SiteLink({ url, isLive }: { readonly url: string; readonly isLive: boolean }) {

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
 import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
-import { Banner, Button, EmptyPage, IconButton, ModalShell, PageHeader, SelectField, Spinner } from "@/ui";
+import { Banner, Button, EmptyPage, IconButton, LoadingLine, ModalShell, PageHeader, SelectField } from "@/ui";
 import { AppConfigEditor } from "./app-config-editor";
 import { marksOf } from "./deployment-list";
 import { DeploymentRow } from "./deployment-row";
@@ -150,12 +150,7 @@ function countText(rows: readonly DeployedApp[]): string {
 /** Shown in place of the list. */
 function Placeholder({ deployments: { phase, loadError, tryAgain } }: { readonly deployments: Deployments }) {
   if (phase === "loading") {
-    return (
-      <p role="status" className="flex items-center justify-center gap-2 py-16 text-ink-secondary">
-        <Spinner />
-        Loading deployments…
-      </p>
-    );
+    return <LoadingLine isCentered>Loading deployments…</LoadingLine>;
   }
   if (phase === "error") {
     return (

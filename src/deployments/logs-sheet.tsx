@@ -3,6 +3,7 @@ import { RefreshCw } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { type AppLogLine, parseAppLogs } from "@/lib/deployments/app-logs";
 import type { DeployedApp } from "@/lib/deployments/deployed-app";
+import { currentLanguage } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Banner, IconButton, SideSheet, Spinner } from "@/ui";
 import { appPath } from "./use-deployments";
@@ -70,7 +71,11 @@ function LogLines({ lines }: { readonly lines: readonly AppLogLine[] }) {
       {lines.map(({ at, kind, text }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines have no identity, and a reload replaces them all
         <div key={index} className={kind === "stderr" ? "text-danger" : undefined}>
-          {at !== null && <span className="select-none text-ink-secondary">{new Date(at).toLocaleTimeString()} </span>}
+          {at !== null && (
+            <span className="select-none text-ink-secondary">
+              {new Date(at).toLocaleTimeString(currentLanguage())}{" "}
+            </span>
+          )}
           {text}
         </div>
       ))}

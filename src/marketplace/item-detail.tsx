@@ -2,7 +2,7 @@ import { ExternalLink, File, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import { openExternalLink } from "@/lib/links/open-link";
 import { MessageMarkdown } from "@/markdown";
-import { Banner, Button, SideSheet, Spinner } from "@/ui";
+import { Banner, Button, LoadingLine, SideSheet } from "@/ui";
 import { ItemTypePill } from "./item-type-pill";
 import {
   itemRequirements,
@@ -59,12 +59,7 @@ export function MarketplaceItemDetail({ item, data, error, isAdding, onAdd, onCl
           <Banner tone="accent">Once added, the bot will ask you to connect: {requirements.join(", ")}</Banner>
         )}
         {error && <Banner>{error}</Banner>}
-        {!data && !error && (
-          <p role="status" className="flex items-center gap-2 text-ink-secondary">
-            <Spinner />
-            Loading details…
-          </p>
-        )}
+        {!data && !error && <LoadingLine>Loading details…</LoadingLine>}
         {data && <Sections data={data} />}
       </div>
     </SideSheet>

@@ -4,7 +4,17 @@ import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAppStore, useStore } from "@/store";
-import { Banner, Button, EmptyPage, IconButton, PageHeader, SearchField, SelectField, Spinner } from "@/ui";
+import {
+  Banner,
+  Button,
+  EmptyPage,
+  IconButton,
+  LoadingLine,
+  PageHeader,
+  SearchField,
+  SelectField,
+  Spinner,
+} from "@/ui";
 import { AddToBotDialog, type InstallTarget } from "./add-to-bot-dialog";
 import { FeaturedMarketplaces } from "./featured-marketplaces";
 import { ItemCard } from "./item-card";
@@ -224,12 +234,7 @@ interface PlaceholderProps {
 /** Shown in place of the items. */
 function Placeholder({ marketplace: { phase, found, loadError, tryAgain }, isFiltered }: PlaceholderProps) {
   if (phase === "loading") {
-    return (
-      <p role="status" className="flex items-center justify-center gap-2 py-16 text-ink-secondary">
-        <Spinner />
-        Loading the marketplace…
-      </p>
-    );
+    return <LoadingLine isCentered>Loading the marketplace…</LoadingLine>;
   }
   if (phase === "error") {
     return (

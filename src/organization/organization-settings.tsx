@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { currentLanguage, translate } from "@/lib/language/translate";
-import { dateFormat } from "@/lib/time/date-format";
+import { translate } from "@/lib/language/translate";
+import { formatDateTime } from "@/lib/time/clock-time";
 import { Button, Disclosure, ErrorLine, SettingsCard, useFocusAfterAction } from "@/ui";
 import { Enrolment } from "./enrolment";
 import { SignIn } from "./sign-in";
@@ -79,7 +79,7 @@ function ConnectionView({ state, connection }: ConnectionViewProps) {
       {expiresAt !== undefined && (
         <p className="text-ink-secondary text-sm">
           {translate("organization.expires", {
-            date: dateFormat(currentLanguage(), "mediumDateTime").format(expiresAt),
+            date: formatDateTime(expiresAt),
           })}
         </p>
       )}

@@ -1,18 +1,23 @@
 import { CircleArrowDown, X } from "lucide-react";
 import { useState } from "react";
+import { nativePhonePlatform } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useObservable } from "@/lib/observable/observable";
 import { installStoreUpdate, storeUpdate } from "@/lib/phone/store-update";
 import { Button, IconButton } from "@/ui";
 import { useIsOnline } from "./use-is-online";
 
-/** Offers the Android app's new version. Closing it lasts until the app is opened again. */
+/**
+ * Offers the Android app's new version. Closing it lasts until the app is opened again. On iOS, the App Store offers
+ * updates itself.
+ */
 export function StoreUpdateBanner() {
   const { status, available: version } = useObservable(storeUpdate);
   const [isClosed, setClosed] = useState(false);
   const isUpdating = status === "updating";
-  const isOffered = useIsOnline() && !isClosed && (isUpdating || status === "available");
-  if (!isOffered) return null;
+  const isOnline = useIsOnline();
+  const isOffered = nativePhonePlatform() === "android" && (isUpdating || status === "available");
+  if (!isOffered || !isOnline || isClosed) return null;
   return (
     <div role="status" className="flex items-center gap-2 bg-accent-tint py-1 pr-1 pl-4">
       <CircleArrowDown className="text-accent-text" />

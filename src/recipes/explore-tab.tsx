@@ -1,6 +1,7 @@
 import { SearchX } from "lucide-react";
 import type { ApiResource } from "@/lib/local-api/use-api-resource";
-import { Banner, Button, Spinner } from "@/ui";
+import { Banner, Button, LoadingLine } from "@/ui";
+import { countOf } from "./count-of";
 import { TeamBotStack } from "./team-faces";
 
 interface CatalogTeam {
@@ -37,12 +38,7 @@ export function ExploreTab({ catalog: { data, error, reload }, search, loadingSl
     <section>
       <h3 className="mb-3 font-medium">{search ? "Search results" : "Orvane recipes"}</h3>
       {error && <Banner action={<Button onClick={() => void reload()}>Try again</Button>}>{error}</Banner>}
-      {!data && !error && (
-        <p role="status" className="flex items-center gap-2 text-ink-secondary">
-          <Spinner />
-          Loading recipes…
-        </p>
-      )}
+      {!data && !error && <LoadingLine>Loading recipes…</LoadingLine>}
       {data && !error && teams.length === 0 && (
         <div className="flex flex-col items-center gap-1 py-12 text-center text-ink-secondary">
           <SearchX className="mb-1 size-5" />
@@ -84,7 +80,7 @@ function matches({ name, summary, category, skills, requires }: CatalogTeam, sea
 
 function factsOf({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {
   const facts = [
-    `${members} bots · ${skills.length} playbooks`,
+    `${countOf(members, "bot")} · ${countOf(skills.length, "playbook")}`,
     requires.apps.join(", "),
     setupMinutes > 0 && `~${setupMinutes} min`,
   ];

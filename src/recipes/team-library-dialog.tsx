@@ -137,7 +137,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
               />
             )}
           </div>
-          <div className="min-h-0 flex-1 overflow-y-auto px-6 pt-1 pb-6">
+          <div className="scroll-edges min-h-0 flex-1 overflow-y-auto px-6 pt-1 pb-6">
             {tab === "explore" && (
               <ExploreTab
                 catalog={catalog}

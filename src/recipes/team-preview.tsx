@@ -71,9 +71,9 @@ interface CountsProps {
 function Counts({ team: { kind, rooms, playbooks, routines, apps }, hasCloudRooms }: CountsProps) {
   const counts = [
     countOf(rooms, hasCloudRooms ? "room" : "group chat"),
-    `${playbooks} playbooks`,
-    `${routines} paused routines`,
-    ...(kind === "package" ? [`${apps.length} connections`] : []),
+    countOf(playbooks, "playbook"),
+    countOf(routines, "paused routine"),
+    ...(kind === "package" ? [countOf(apps.length, "connection")] : []),
   ];
   return (
     <ul className="flex flex-wrap gap-x-5 gap-y-1">

@@ -2,7 +2,6 @@ import { ChevronLeft, Plus, Search } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import { GroupThreadSwitcher, ShareMenu } from "@/chat";
 import { isRemoteClient } from "@/lib/bridge/bridge";
-import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { phoneNav } from "@/lib/phone/phone-nav";
@@ -10,7 +9,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { BotAvatar } from "@/mascot";
-import { Badge, IconButton, Tooltip } from "@/ui";
+import { Badge, ConversationHeader, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { MembersDialog } from "./members/members-dialog";
 import { ResponderSelect } from "./members/responder-select";
@@ -26,49 +25,43 @@ export interface RoomHeaderProps {
 
 /** The name of a group chat, its thread controls and its members. */
 export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind }: RoomHeaderProps) {
-  const chrome = useWindowChrome();
   const isPhone = useIsPhoneLayout();
   const isOlder = useCloudRoomsEnabled();
   const isDirect = group.dm === true;
   const hasThreadControls = !isSettingUp && !isDirect && !isOlder;
   return (
-    <header
-      className={classNames(
-        "@container flex min-h-13.5 flex-none items-center gap-2.25 border-b-2 border-b-(--line)",
-        chrome.padClass,
-      )}
-      style={chrome.dragStyle}
+    <ConversationHeader
+      controls={
+        <>
+          {!isPhone && (
+            <>
+              <IconButton
+                icon={<Search />}
+                label={translate("chat.find")}
+                hint={translate("chat.findShortcut")}
+                pressed={isFindOpen}
+                onClick={onFind}
+              />
+              <ShareMenu title={group.name} messages={group.messages ?? []} isGroup />
+            </>
+          )}
+          {!isPhone && hasThreadControls && !isRemoteClient() && (
+            <div className="contents @max-[40rem]:hidden">
+              <ResponderSelect group={group} members={members} />
+            </div>
+          )}
+          {isPhone && !isSettingUp && !isOlder && <PhoneRoomMenu group={group} onFind={onFind} />}
+          <Members group={group} members={members} isFixed={isDirect || isOlder || isRemoteClient()} />
+        </>
+      }
     >
-      <div className="flex min-w-0 flex-1 items-center gap-2.25 pl-4 phone:pl-2" style={chrome.noDragStyle}>
-        {isPhone && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openHome} />}
-        <h1 dir="auto" className="truncate font-semibold">
-          {group.name}
-        </h1>
-        {!isPhone && hasThreadControls && <GroupThreadSwitcher group={group} />}
-        {isOlder && <Badge>{translate("rooms.olderRoom")}</Badge>}
-      </div>
-      <div className="flex flex-none items-center gap-1 pr-4 phone:pr-2" style={chrome.controlsShiftStyle}>
-        {!isPhone && (
-          <>
-            <IconButton
-              icon={<Search />}
-              label={translate("chat.find")}
-              hint={translate("chat.findShortcut")}
-              pressed={isFindOpen}
-              onClick={onFind}
-            />
-            <ShareMenu title={group.name} messages={group.messages ?? []} isGroup />
-          </>
-        )}
-        {!isPhone && hasThreadControls && !isRemoteClient() && (
-          <div className="contents @max-[40rem]:hidden">
-            <ResponderSelect group={group} members={members} />
-          </div>
-        )}
-        {isPhone && !isSettingUp && !isOlder && <PhoneRoomMenu group={group} onFind={onFind} />}
-        <Members group={group} members={members} isFixed={isDirect || isOlder || isRemoteClient()} />
-      </div>
-    </header>
+      {isPhone && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openHome} />}
+      <h1 dir="auto" className="truncate font-semibold">
+        {group.name}
+      </h1>
+      {!isPhone && hasThreadControls && <GroupThreadSwitcher group={group} />}
+      {isOlder && <Badge>{translate("rooms.olderRoom")}</Badge>}
+    </ConversationHeader>
   );
 }
 

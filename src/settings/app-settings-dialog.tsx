@@ -86,7 +86,10 @@ export function AppSettingsDialog() {
             }}
           />
         ) : (
-          <div key={shown?.id} className="relative min-h-0 flex-1 space-y-4 overflow-y-auto px-6 pt-1 pb-6 phone:px-4">
+          <div
+            key={shown?.id}
+            className="scroll-edges relative min-h-0 flex-1 space-y-4 overflow-y-auto px-6 pt-1 pb-6 phone:px-4"
+          >
             <Suspense>{Panel && <Panel />}</Suspense>
           </div>
         )}

@@ -25,7 +25,7 @@ import { SidebarNotice, useReports } from "./sidebar-notice";
 import { useListFocusRecovery } from "./use-list-focus-recovery";
 
 export interface SidebarProps {
-  /** A card below the list, which shrinks to fit it. The icons density has no room for it. */
+  /** A card below the list, which shrinks to fit it. Not shown in the icons density, where it would cover the chat. */
   readonly belowList?: ReactNode;
 }
 

@@ -274,7 +274,6 @@ test.each([{ page: "shown" }, { page: "hidden" }])(
     }
     expect(listener).not.toHaveBeenCalled();
     await vi.waitFor(() => expect(bot().messages).toMatchObject([{ text: "x".repeat(299) }]));
-    expect(store.streamingText("b1-t1").reply).toBe("x");
     expect(listener).toHaveBeenCalledTimes(1);
   },
 );

@@ -5,24 +5,17 @@ import { withActionDefaults } from "./action-defaults";
 import type { AppAction } from "./actions";
 import { type AppState, INITIAL_APP_STATE } from "./app-state";
 import { startBackgroundTasks } from "./background-tasks";
+import type { StoreAccess } from "./effects/effect";
 import { runEffect } from "./effects/effects";
 import { createNewThreads } from "./effects/new-threads";
 import { NOTICE_SHOWN_MS } from "./effects/notices";
 import { request } from "./effects/request";
 import { createRequestOrder } from "./effects/request-order";
 import { type StoreSync, startStoreSync } from "./feed/feed";
-import type { FrameAccess } from "./feed/frames";
 import { createFrameBatchedValue } from "./frame-batched-value";
 import { appReducer } from "./reducer/reducer";
 import { createBotSettingsWriter } from "./settings/bot-settings-writer";
 import { createThreadSettingsQueue } from "./settings/thread-settings-queue";
-import {
-  NO_STREAMING_TEXT,
-  type StreamingText,
-  type StreamingTexts,
-  withDelta,
-  withoutStreamingText,
-} from "./streaming-text";
 import { revealThread, selectThread, type ThreadReference } from "./thread-navigation";
 
 /** The central store of the signed-in app. Components access it through the hooks in `hooks.ts`. */
@@ -44,17 +37,10 @@ export interface AppStore {
 
   /** The state to render. Backend updates appear in it with the next animation frame. */
   state(): AppState;
-  streamingText(threadId: string): StreamingText;
   subscribe(listener: () => void): () => void;
 
   /** Loads the initial data and follows the event stream. Returns the function that stops it. */
   start(): () => void;
-}
-
-/** Streaming text is published together with the state, but is not part of it. */
-interface Snapshot {
-  readonly state: AppState;
-  readonly texts: StreamingTexts;
 }
 
 /** Actions that are not optimistic: their effects apply them after the backend has confirmed. */
@@ -65,7 +51,7 @@ const NON_OPTIMISTIC_ACTIONS: ReadonlySet<AppAction["type"]> = new Set([
 ]);
 
 export function createAppStore(): AppStore {
-  const snapshot = createFrameBatchedValue<Snapshot>({ state: INITIAL_APP_STATE, texts: {} });
+  const state = createFrameBatchedValue<AppState>(INITIAL_APP_STATE);
   const order = createRequestOrder();
   const onSaved = (bot: Bot) => apply({ type: "botPatched", bot });
   const onError = (error: unknown) => showError(reasonOf(error));
@@ -75,17 +61,15 @@ export function createAppStore(): AppStore {
     onError,
     onReverted: (botId, patch) => apply({ type: "updateBot", botId, patch }),
   });
-  const access: FrameAccess = {
+  const access: StoreAccess = {
     ...order,
     ...createNewThreads(),
     botSettings,
     threadSettings,
-    state: () => snapshot.current().state,
+    state: state.current,
     apply,
     dispatch,
     showError,
-    addStreamingText: (delta) => changeTexts((texts) => withDelta(texts, delta)),
-    dropStreamingText: (threadId) => changeTexts((texts) => withoutStreamingText(texts, threadId)),
   };
 
   function dispatch(given: AppAction): void {
@@ -104,15 +88,7 @@ export function createAppStore(): AppStore {
   }
 
   function change(action: AppAction, isImmediate: boolean): void {
-    const { state, texts } = snapshot.current();
-    const changed = appReducer(state, withUnconfirmed(action));
-    snapshot.change(changed === state ? snapshot.current() : { state: changed, texts }, isImmediate);
-  }
-
-  function changeTexts(changed: (texts: StreamingTexts) => StreamingTexts): void {
-    const { state, texts } = snapshot.current();
-    const next = changed(texts);
-    if (next !== texts) snapshot.change({ state, texts: next }, false);
+    state.change(appReducer(state.current(), withUnconfirmed(action)), isImmediate);
   }
 
   /** Overlays unsaved changes on backend records, so that a record does not revert the user's newer edits. */
@@ -150,13 +126,12 @@ export function createAppStore(): AppStore {
     },
     selectThread: (reference) => selectThread(access, reference),
     revealThread: (reference) => revealThread(access, reference),
-    state: () => snapshot.published().state,
-    streamingText: (threadId) => snapshot.published().texts[threadId] ?? NO_STREAMING_TEXT,
-    subscribe: snapshot.subscribe,
+    state: state.published,
+    subscribe: state.subscribe,
     start() {
       const started = startStoreSync(access);
       sync = started;
-      const stops = [started.stop, startBackgroundTasks(access, snapshot.subscribe, refreshInstances)];
+      const stops = [started.stop, startBackgroundTasks(access, state.subscribe, refreshInstances)];
       return () => {
         for (const stop of stops) stop();
       };

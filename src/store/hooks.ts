@@ -3,7 +3,6 @@ import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { AppAction } from "./actions";
 import type { AppState } from "./app-state";
 import type { AppStore } from "./app-store";
-import type { StreamingText } from "./streaming-text";
 
 export const AppStoreContext = createContext<AppStore | undefined>(undefined);
 
@@ -35,10 +34,4 @@ export function useAppStore<Selected>(select: (state: AppState) => Selected): Se
     return selected;
   };
   return useSyncExternalStore(store.subscribe, read);
-}
-
-/** The text that a thread's bot is streaming and that is not in a message yet. */
-export function useStreamingText(threadId: string): StreamingText {
-  const store = useStore();
-  return useSyncExternalStore(store.subscribe, () => store.streamingText(threadId));
 }

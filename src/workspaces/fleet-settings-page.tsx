@@ -5,7 +5,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { fleetAvailable } from "@/lib/settings/fleet";
 import { useAppStore } from "@/store";
-import { Button, CopyCommandRow, ErrorLine, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
+import { Button, CopyCommandRow, ErrorLine, LoadingLine, SettingsCard, useFocusAfterAction } from "@/ui";
 import { CreateFleetWorkspaceForm } from "./create-fleet-workspace-form";
 import { DeleteWorkspaceDialog } from "./delete-workspace-dialog";
 import {
@@ -124,12 +124,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
             }}
           />
         ) : (
-          isLoading && (
-            <p role="status" className="flex items-center gap-2 text-ink-secondary">
-              <Spinner />
-              {translate("common.checking")}
-            </p>
-          )
+          isLoading && <LoadingLine>{translate("common.checking")}</LoadingLine>
         )}
         {usersOf !== undefined && hasUsers && <FleetWorkspaceUsers key={usersOf} slug={usersOf} onChanged={finish} />}
         {log.length > 0 && <FleetLogView lines={log} />}

@@ -1,7 +1,8 @@
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm, stat } from "node:fs/promises";
 import { dirname, join, sep } from "node:path";
 import type { RemoteFile } from "@shared/code-remote/remote-folder";
 import { type IdePairingKeys, openSealedIdeFile, sealIdeMessage } from "@shared/code-remote/sealed-file";
+import { replaceFile } from "@shared/files/atomic-write";
 import { isTunnelMethod, TUNNEL_METHODS } from "@shared/this-pc/tunnel-methods";
 import type { TunnelErrorCode } from "@shared/this-pc/tunnel-protocol";
 
@@ -95,7 +96,7 @@ export class SealedFolder {
 
   async #replace(path: string, content: string | Buffer): Promise<void> {
     if (this.#isClosed) throw new Error("Phone access has ended");
-    const written = replaceFile(path, content);
+    const written = writePrivateFile(path, content);
     this.#writing.add(written);
     await written.finally(() => this.#writing.delete(written));
   }
@@ -112,10 +113,7 @@ export class SealedFolder {
   }
 }
 
-/** The phone may read at any moment, so it finds the old file or the new one, never a part. */
-async function replaceFile(path: string, content: string | Buffer): Promise<void> {
+async function writePrivateFile(path: string, content: string | Buffer): Promise<void> {
   await mkdir(dirname(path), { recursive: true, mode: 0o700 });
-  const unfinished = `${path}.${crypto.randomUUID()}.new`;
-  await writeFile(unfinished, content, { mode: 0o600 });
-  await rename(unfinished, path);
+  await replaceFile(path, content, { mode: 0o600 });
 }

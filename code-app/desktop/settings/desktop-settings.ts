@@ -1,5 +1,6 @@
-import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import { z } from "zod";
 import { resolveHavrelHome } from "../../daemon/control";
 
@@ -17,6 +18,6 @@ export const settingsStore = {
   },
   write(settings: unknown): void {
     mkdirSync(resolveHavrelHome(), { recursive: true, mode: 0o700 });
-    writeFileSync(settingsFile(), JSON.stringify(settingsSchema.parse(settings)));
+    writeFileAtomically(settingsFile(), JSON.stringify(settingsSchema.parse(settings)));
   },
 };

@@ -1,10 +1,14 @@
+import { existsSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { createTopLevelFolders } from "../files/folder-files";
 import { startProgram } from "../programs/program";
-import { startIsolatedMachine } from "./isolated";
+import { SYSTEM_PATH, startIsolatedMachine } from "./isolated";
 import type { Machine } from "./machine";
 import { startSharedMachine } from "./shared";
+
+/** What the sandbox is made with, in the order in which it is needed. */
+const SANDBOX_PROGRAMS = ["unshare", "mount", "findmnt", "setpriv", "nsenter", "prlimit"];
 
 export interface FoundMachine {
   readonly start: (folder: string) => Promise<Machine>;
@@ -15,12 +19,21 @@ export interface FoundMachine {
 /** Detects which kind of machine this system supports, by starting a trial machine in the writable `folder`. */
 export async function findMachine(folder: string): Promise<FoundMachine> {
   if (process.platform === "linux" && (await canIsolate(folder))) return { start: startIsolatedMachine };
+  const missing = process.platform === "linux" ? SANDBOX_PROGRAMS.filter((program) => !isInstalled(program)) : [];
+  const reason =
+    missing.length > 0
+      ? `${missing.join(", ")} ${missing.length > 1 ? "are" : "is"} not installed`
+      : "This system offers no namespaces";
   return {
     start: startSharedMachine,
     notice:
-      "This system offers no namespaces, so the bots' commands run beside your own programs: in their folders, but " +
-      "not under the name /workspace, and two of them cannot use the same port.",
+      `${reason}, so the bots' commands run beside your own programs: in their folders, but not under the name ` +
+      "/workspace, and two of them cannot use the same port.",
   };
+}
+
+function isInstalled(program: string): boolean {
+  return SYSTEM_PATH.split(":").some((folder) => existsSync(join(folder, program)));
 }
 
 async function canIsolate(folder: string): Promise<boolean> {

@@ -15,7 +15,7 @@ const USER = ["--map-user=1000", "--map-group=1000"];
 const THREADS_MAX = 4096;
 /** The size of each folder that is held in memory, such as `/dev/shm`. */
 const SCRATCH_SIZE = "512m";
-const SYSTEM_PATH = "/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin";
+export const SYSTEM_PATH = "/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin";
 
 /**
  * Starts a sandbox with its own file tree, processes and network, with the computer's folders at the root. It ends with

@@ -57,7 +57,7 @@ IFS=.- read -r major minor _ <proc/sys/kernel/osrelease
 hostname computer 2>/dev/null || echo computer >proc/sys/kernel/hostname || true
 # Small systems lack `ip`, but they have perl: SIOCSIFFLAGS with IFF_UP.
 ip link set lo up || perl -MSocket -e \
-  'socket(S, AF_INET, SOCK_DGRAM, 0) && ioctl(S, 0x8914, pack("a16 s x22", "lo", 1)) || die "no loopback: $!"'
+  'socket(S, AF_INET, SOCK_DGRAM, 0) && ioctl(S, 0x8914, $_ = pack("a16 s x22", "lo", 1)) || die "no loopback: $!"'
 
 # The writable folders wait below /.setup until one last call of `mount` puts them all in place.
 for name in workspace tmp home opt; do
@@ -75,7 +75,9 @@ echo "tmpfs /.setup tmpfs ro" >>.setup/fstab
 pivot_root . .setup/outside
 cd /
 umount -l .setup/outside
-findmnt --list --noheadings --output TARGET | while read -r name; do
+# Not piped directly: a missing `findmnt` must end the script, not leave the system's folders writable.
+mounts=$(findmnt --list --noheadings --output TARGET)
+printf '%s\n' "$mounts" | while read -r name; do
   case $name in /.setup/*) ;; *) mount -o remount,bind,ro "$name" ;; esac
 done
 mount --all --fstab /.setup/fstab

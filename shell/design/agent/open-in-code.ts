@@ -33,7 +33,9 @@ export async function openDesignInCode(raw: unknown, options: OpenInCodeOptions)
   const folder = await resolveFolder(input.folder);
   const chat = await engine
     ?.chatForCode(folder, input)
-    .catch((error) => log(`[design] opening the folder instead of the board's chat: ${reasonOf(error)}`));
+    .catch((error) =>
+      log(`[design] could not open the board's chat in Orvane Code; opening the folder instead: ${reasonOf(error)}`),
+    );
   await mirror(folder).catch((error) =>
     log(`[design canvas] could not mirror the design onto Code's Canvas: ${reasonOf(error)}`),
   );

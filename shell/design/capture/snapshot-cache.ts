@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { mkdir, readdir, readFile, rm, stat, utimes } from "node:fs/promises";
 import { join } from "node:path";
-import { writeAtomic } from "../design-files";
+import { replaceFile } from "@shared/files/atomic-write";
 
 const MAX_BYTES = 200 * 1024 * 1024;
 /** The cache is trimmed after the first picture and then after this many. */
@@ -40,7 +40,7 @@ export class SnapshotCache {
     const file = this.#fileOf(design, key);
     if (!file) return;
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
-    await writeAtomic(file, picture);
+    await replaceFile(file, picture);
     if (this.#writes++ % WRITES_PER_TRIM === 0) await this.trim();
   }
 

@@ -1,8 +1,8 @@
 import { access } from "node:fs/promises";
 import { basename, dirname, extname } from "node:path";
+import { replaceFile } from "@shared/files/atomic-write";
 import type { Dialogs } from "../../host/dialogs/dialogs";
 import { downloadsFolder } from "../../host/system";
-import { writeAtomic } from "../design-files";
 
 const MAX_NAME = 80;
 const REPLACE = "Replace";
@@ -56,7 +56,7 @@ export async function chooseExportFile(
 /** Writes the whole file or nothing. */
 export async function saveExport(file: string, content: string | Uint8Array): Promise<void> {
   try {
-    await writeAtomic(file, content);
+    await replaceFile(file, content);
   } catch (error) {
     const { code = "", message } = error as NodeJS.ErrnoException;
     throw new Error(`Couldn't save ${basename(file)}: ${SAVE_ERRORS[code] ?? message}`);

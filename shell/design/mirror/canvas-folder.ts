@@ -4,9 +4,10 @@ import { isDesignId } from "@shared/design/ids";
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignManifest } from "@shared/design/types";
 import { formatJson, isFiniteNumber, listOf, omitUndefined } from "@shared/design/values";
+import { replaceFile } from "@shared/files/atomic-write";
 import { clamp } from "@shared/values/clamp";
 import { isRecord } from "@shared/values/is-record";
-import { readBytes, readText, writeAtomic } from "../design-files";
+import { readBytes, readText } from "../design-files";
 import { insideFolder } from "../design-paths";
 
 /** Where code mode's canvas and other agents find a design's boards, inside the folder that the user picked. */
@@ -52,13 +53,15 @@ export class CanvasFolder {
   }
 
   async write(name: string, content: string | Uint8Array): Promise<void> {
-    await writeAtomic(await insideFolder(this.#root, this.path(name), { create: true }), content);
+    await replaceFile(await insideFolder(this.#root, this.path(name), { create: true }), content);
   }
 
   /** Writes a file only if it still holds the expected text; undefined for a missing file. Resolves to whether it did. */
   async replace(name: string, expected: string | undefined, text: string): Promise<boolean> {
     const file = await insideFolder(this.#root, this.path(name), { create: true });
-    return writeAtomic(file, text, async () => (await readText(file, MAX_FILE_BYTES)) === expected);
+    return replaceFile(file, text, {
+      mayReplace: async () => (await readText(file, MAX_FILE_BYTES)) === expected,
+    });
   }
 
   async remove(name: string): Promise<void> {

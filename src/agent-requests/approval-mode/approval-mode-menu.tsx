@@ -1,5 +1,5 @@
 import { ChevronDown, FilePen, Hand, type LucideIcon, ShieldAlert, ShieldCheck, SlidersHorizontal } from "lucide-react";
-import { translate } from "@/lib/language/translate";
+import { type MessageKey, translate } from "@/lib/language/translate";
 import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
 import type { ApprovalMode } from "@/lib/records/approval";
 import type { EngineInstance } from "@/lib/records/instance";
@@ -13,6 +13,12 @@ const ICONS: Readonly<Record<ApprovalMode, LucideIcon>> = {
   auto: ShieldCheck,
   full: ShieldAlert,
   custom: SlidersHorizontal,
+};
+
+/** Explains which of an engine's own modes are not offered here. */
+const MISSING_MODES: Readonly<Record<string, MessageKey | undefined>> = {
+  codex: "approvalMode.trustedLocalOnly",
+  antigravityAgent: "approvalMode.antigravityLocalOnly",
 };
 
 export interface ApprovalModeMenuProps {
@@ -32,6 +38,9 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
   const Icon = ICONS[mode];
   const label = translate("approvalMode.triggerAria", { mode: translate(`approvalMode.${mode}.label`), provider });
   const hint = disabled ? translate("approvalMode.busy") : undefined;
+  // The app has no way to change custom permissions, so a mode set elsewhere stays.
+  const isLocked = mode === "custom";
+  const note = isLocked ? "approvalMode.customLocalOnlyDot" : MISSING_MODES[engine.driverKind];
 
   function select(chosen: ApprovalMode) {
     menu.close();
@@ -76,6 +85,8 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
             <MenuItem
               key={option}
               role="menuitemradio"
+              disabled={isLocked}
+              hint={isLocked ? translate("approvalMode.customLocalOnly") : undefined}
               icon={<OptionIcon />}
               title={translate(`approvalMode.${option}.label`)}
               detail={translate(`approvalMode.${option}.desc`)}
@@ -85,6 +96,7 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
             />
           );
         })}
+        {note && <p className="px-2 pt-1.5 pb-1 text-ink-secondary text-sm">{translate(note)}</p>}
       </PopoverMenu>
     </>
   );

@@ -1,10 +1,10 @@
 import { type DragEvent, type PointerEvent, type ReactNode, useState } from "react";
+import { followPointer } from "@/lib/pointer/follow-pointer";
 import { DEFAULT_EVENT_MINUTES, SNAP_MINUTES, timeAtOffset } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { classNames } from "@/ui/class-names";
 import { BOT_DRAG_TYPE, CALENDAR_EVENT_DRAG_TYPE, type DraggedEvent, readDraggedEvent } from "./drag-data";
-import { followPointer } from "./follow-pointer";
 import { CALENDAR_HOUR_PX, heightOf, isToday, MIN_BLOCK_PX, offsetInDay } from "./geometry";
 import type { NewSlot } from "./new-slot";
 
@@ -42,19 +42,19 @@ export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
     let end = start + DEFAULT_EVENT_MINUTES * MINUTE_MS;
     let isDrag = false;
     setSelection({ start, end });
-    followPointer({
+    followPointer(press.pointerId, {
       onMove({ clientY }) {
         isDrag ||= Math.abs(clientY - press.clientY) > PRESS_TOLERANCE_PX;
         if (!isDrag) return;
         end = Math.max(start, timeAt(clientY)) + SNAP_MINUTES * MINUTE_MS;
         setSelection((shown) => (shown?.end === end ? shown : { start, end }));
       },
-      onRelease({ clientX, clientY }) {
+      onEnd(released) {
         setSelection(null);
+        if (!released) return;
         const durationMinutes = Math.round((end - start) / MINUTE_MS);
-        onCreate({ at: start, durationMinutes, botIds: [], anchor: { x: clientX, y: clientY } });
+        onCreate({ at: start, durationMinutes, botIds: [], anchor: { x: released.clientX, y: released.clientY } });
       },
-      onCancel: () => setSelection(null),
     });
   }
 

@@ -1,5 +1,6 @@
 import { Phone } from "lucide-react";
 import { type CSSProperties, type KeyboardEvent, type PointerEvent, useState } from "react";
+import { followPointer } from "@/lib/pointer/follow-pointer";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { addDays, SNAP_MINUTES } from "@/lib/schedules/dates";
@@ -10,7 +11,6 @@ import { classNames } from "@/ui/class-names";
 import type { CalendarItem } from "./calendar-item";
 import { CALENDAR_EVENT_DRAG_TYPE, type DraggedEvent, draggedEventOf } from "./drag-data";
 import { botCount, eventBotId, eventColor, eventDetail, eventTitle, runMascotMood } from "./event-appearance";
-import { followPointer } from "./follow-pointer";
 import { heightOf, MIN_BLOCK_PX, offsetInDay } from "./geometry";
 import type { EventColumn } from "./overlap-layout";
 
@@ -181,13 +181,12 @@ function ResizeHandle({ minutes, onChange, onCommit }: ResizeHandleProps) {
     event.preventDefault();
     const startY = event.clientY;
     let resized = minutes;
-    followPointer({
+    followPointer(event.pointerId, {
       onMove({ clientY }) {
         resized = snapLength(minutes + ((clientY - startY) / heightOf(60)) * 60);
         onChange(resized);
       },
-      onRelease: () => onCommit(resized),
-      onCancel: () => onCommit(minutes),
+      onEnd: (released) => onCommit(released ? resized : minutes),
     });
   }
   function resizeByKey(event: KeyboardEvent) {

@@ -2,9 +2,10 @@ import { CalendarClock, Check, CircleCheck, Hand, MessagesSquare, Sparkles, Zap 
 import { type ReactNode, useId, useMemo, useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
+import { longDateLabel } from "@/lib/schedules/describe";
 import { activeBotPresence, allThreadEntries } from "@/lib/threads/thread-entries";
 import { formatClockTime } from "@/lib/time/clock-time";
-import { isSameDay } from "@/lib/time/date-format";
+import { dateFormat, isSameDay } from "@/lib/time/date-format";
 import { BotAvatar } from "@/mascot";
 import { collectNeedsYou, NeedsYouInbox } from "@/sidebar";
 import { useAppStore, useDispatch, useStore } from "@/store";
@@ -23,12 +24,11 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
   const bots = useAppStore((state) => state.bots);
   const visibleBots = bots.filter(({ hidden }) => !hidden);
   const now = Date.now();
-  const date = new Intl.DateTimeFormat(currentLanguage(), { weekday: "long", month: "long", day: "numeric" });
   return (
     <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
       <PageHeader
         title={translate(todayGreeting(now))}
-        detail={<p className="text-ink-secondary">{date.format(now)}</p>}
+        detail={<p className="text-ink-secondary">{longDateLabel(now)}</p>}
         backLabel={translate("today.back")}
         onBack={onBack}
       />
@@ -250,5 +250,5 @@ function TimeCell({ at }: { readonly at: number }) {
 /** The time of day for today, otherwise the date with its weekday. */
 function threadTime(at: number): string {
   if (isSameDay(at, Date.now())) return formatClockTime(at);
-  return new Intl.DateTimeFormat(currentLanguage(), { weekday: "short", month: "short", day: "numeric" }).format(at);
+  return dateFormat(currentLanguage(), "day").format(at);
 }

@@ -1,5 +1,5 @@
 import { currentLanguage, translate } from "@/lib/language/translate";
-import { dateFormat } from "@/lib/time/date-format";
+import { formatDateTime } from "@/lib/time/clock-time";
 import type { CompanyBackupEntry } from "./company-records";
 
 const KIB = 1024;
@@ -12,14 +12,10 @@ export function formatBackupBytes(count: number): string {
   return `${amount} ${unit}`;
 }
 
-export function formatBackupDate(time: number | Date): string {
-  return dateFormat(currentLanguage(), "mediumDateTime").format(time);
-}
-
 export function backupEntryDate({ completedAt, createdAt }: CompanyBackupEntry): string {
   for (const time of [completedAt, createdAt]) {
     const date = new Date(time ?? Number.NaN);
-    if (!Number.isNaN(date.getTime())) return formatBackupDate(date);
+    if (!Number.isNaN(date.getTime())) return formatDateTime(date);
   }
   return translate("companyBackup.unknownDate");
 }

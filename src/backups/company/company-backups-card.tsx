@@ -1,9 +1,10 @@
 import { CloudUpload, RotateCw } from "lucide-react";
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { Button, ErrorLine, SettingsCard, Spinner, SwitchRow } from "@/ui";
+import { formatDateTime } from "@/lib/time/clock-time";
+import { Button, ErrorLine, LoadingLine, SettingsCard, SwitchRow } from "@/ui";
 import { RestartNotice } from "../restart-notice";
-import { backupEntryDate, formatBackupBytes, formatBackupDate } from "./backup-texts";
+import { backupEntryDate, formatBackupBytes } from "./backup-texts";
 import { type CompanyBackupChoice, CompanyBackupDialog } from "./company-backup-dialog";
 import type { CompanyBackupsBridge } from "./company-backups-bridge";
 import type {
@@ -105,12 +106,7 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
                 {translate("companyBackup.refresh")}
               </Button>
             </div>
-            {isLoading && (
-              <p role="status" className="flex items-center gap-2 text-ink-secondary">
-                <Spinner />
-                {translate("companyBackup.loading")}
-              </p>
-            )}
+            {isLoading && <LoadingLine>{translate("companyBackup.loading")}</LoadingLine>}
             {list && <BackupList list={list} isBlocked={isBlocked} onChoose={open} nextFocus={createButton} />}
           </>
         )}
@@ -148,9 +144,9 @@ function DailyBackup({ schedule, isDisabled, onChange }: DailyBackupProps) {
     status && translate(`companyBackup.scheduleStatus.${status}`),
     enabled &&
       typeof nextBackupAt === "number" &&
-      translate("companyBackup.nextBackup", { date: formatBackupDate(nextBackupAt) }),
+      translate("companyBackup.nextBackup", { date: formatDateTime(nextBackupAt) }),
     typeof lastBackupAt === "number" &&
-      translate("companyBackup.lastScheduledBackup", { date: formatBackupDate(lastBackupAt) }),
+      translate("companyBackup.lastScheduledBackup", { date: formatDateTime(lastBackupAt) }),
     message,
   ].filter((line): line is string => !!line);
   return (

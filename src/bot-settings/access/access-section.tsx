@@ -1,6 +1,7 @@
-import { lazy, Suspense, useEffect, useState } from "react";
-import { fetchConnectedServices, type ServicesAnswer } from "@/connectors";
+import { lazy, Suspense } from "react";
+import { fetchConnectedServices } from "@/connectors";
 import { translate } from "@/lib/language/translate";
+import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, SettingsCard, StatusTag } from "@/ui";
 import { Hint, RowList } from "../section-parts";
@@ -63,16 +64,9 @@ function AppChips({ slugs }: { readonly slugs: readonly string[] }) {
 
 /** The connected apps of all bots; undefined if it is not certain which are. */
 function useConnectedApps(): readonly string[] | undefined {
-  const [answer, setAnswer] = useState<ServicesAnswer>();
-  useEffect(() => {
-    let isCurrent = true;
-    void fetchConnectedServices().then((next) => isCurrent && setAnswer(next));
-    return () => {
-      isCurrent = false;
-    };
-  }, []);
-  if (!answer?.authoritative) return undefined;
-  return Object.entries(answer.services).flatMap(([slug, { connected }]) => (connected ? slug : []));
+  const answer = useLoaded(fetchConnectedServices);
+  if (answer.status !== "loaded" || !answer.value.authoritative) return undefined;
+  return Object.entries(answer.value.services).flatMap(([slug, { connected }]) => (connected ? slug : []));
 }
 
 function connectedAppsText(derived: BotSettingsDerived): string {

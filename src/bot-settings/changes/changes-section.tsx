@@ -2,9 +2,9 @@ import { ChevronDown, ChevronUp, GitCommitHorizontal, RefreshCw } from "lucide-r
 import { useState } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { WorkspaceCommit } from "@/lib/records/bot-profile";
-import { Button, ErrorLine, IconButton, SettingsCard } from "@/ui";
+import { Button, ErrorLine, IconButton, LoadingLine, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { Hint, LoadingHint, RowList } from "../section-parts";
+import { Hint, RowList } from "../section-parts";
 import { relativeAgo } from "./relative-ago";
 import { UnifiedDiffView } from "./unified-diff-view";
 import { useCommits } from "./use-commits";
@@ -27,7 +27,7 @@ export function BotChangesSection({ bot }: { readonly bot: Bot }) {
     >
       <div className="grid grid-cols-1 gap-3">
         <ErrorLine text={error} />
-        {!list && <LoadingHint>Reading the log…</LoadingHint>}
+        {!list && <LoadingLine>Reading the log…</LoadingLine>}
         {list?.commits.length === 0 && <Hint>No changes recorded yet.</Hint>}
         {list && list.commits.length > 0 && (
           <RowList>
@@ -36,7 +36,7 @@ export function BotChangesSection({ bot }: { readonly bot: Bot }) {
               return (
                 <li key={commit.sha} className="grid grid-cols-1 gap-2.5">
                   <CommitButton commit={commit} botName={bot.name} isOpen={isOpen} onClick={() => toggle(commit.sha)} />
-                  {isOpen && openDiff?.status === "loading" && <LoadingHint>Loading the diff…</LoadingHint>}
+                  {isOpen && openDiff?.status === "loading" && <LoadingLine>Loading the diff…</LoadingLine>}
                   {isOpen && openDiff?.status === "loaded" && <UnifiedDiffView text={openDiff.text} />}
                   {isOpen && openDiff?.status === "failed" && <ErrorLine text={openDiff.text} />}
                 </li>

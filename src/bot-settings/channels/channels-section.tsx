@@ -3,10 +3,10 @@ import { useState } from "react";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
-import { Button, ErrorLine, IconButton, ModalShell, Plate, SettingsCard, StatusTag, TextLink } from "@/ui";
+import { Button, ErrorLine, IconButton, LoadingLine, ModalShell, Plate, SettingsCard, StatusTag, TextLink } from "@/ui";
 import { SonvikKeyConnect } from "@/voice";
 import { botPath, useBotResource } from "../bot-api";
-import { Hint, LoadingHint, RowList } from "../section-parts";
+import { Hint, RowList } from "../section-parts";
 import { useKeyedActions } from "../use-keyed-actions";
 import { type BotChannel, CHANNEL_CATALOG } from "./channel-catalog";
 import { VoiceChannelSettings } from "./voice-channel-settings";
@@ -43,7 +43,7 @@ export function BotChannelsSection({ bot }: { readonly bot: Bot }) {
         />
       }
     >
-      {!list.data && !list.error && <LoadingHint>Checking…</LoadingHint>}
+      {!list.data && !list.error && <LoadingLine>Checking…</LoadingLine>}
       <RowList>
         {list.data?.channels.map((channel) => (
           <li key={channel.id} className="grid grid-cols-1 gap-3">

@@ -3,7 +3,7 @@ import { Check } from "lucide-react";
 import { type ReactNode, useId, useRef, useState } from "react";
 import { type LiveCallSettings, VAD_DEFAULTS } from "@/lib/calls/live-call-settings";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { Banner, Button, ErrorLine, SelectField, Spinner } from "@/ui";
+import { Banner, Button, ErrorLine, LoadingLine, SelectField, Spinner } from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
 import { Hint } from "../section-parts";
 import {
@@ -27,12 +27,7 @@ export function VoiceChannelSettings({ botId }: { readonly botId: string }) {
   const { data, error, reload } = useBotResource<Installation>(botId, "channels/sonvik");
   if (data) return <LiveCallForm botId={botId} loaded={data.install?.settings ?? {}} />;
   if (error) return <Banner action={<Button onClick={reload}>Try again</Button>}>{error}</Banner>;
-  return (
-    <Hint className="flex items-center gap-2">
-      <Spinner />
-      Loading Live settings…
-    </Hint>
-  );
+  return <LoadingLine>Loading Live settings…</LoadingLine>;
 }
 
 function LiveCallForm({ botId, loaded }: { readonly botId: string; readonly loaded: LiveCallSettings }) {

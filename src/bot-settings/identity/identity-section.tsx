@@ -1,6 +1,7 @@
 import { Maximize2 } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
+import { formatNumber } from "@/lib/language/format-number";
 import { Button, TextArea, TextField } from "@/ui";
 import { Hint, RefusedNote } from "../section-parts";
 import type { SectionProps } from "../use-bot-settings-derived";
@@ -54,7 +55,7 @@ export function BotIdentitySection({ bot, derived }: SectionProps) {
         </Hint>
         {blurb.text.length > COUNTER_FROM_LENGTH && (
           <span className="fact text-ink-secondary">
-            {blurb.text.length.toLocaleString()} / {BOT_FIELD_LIMITS.description.toLocaleString()}
+            {formatNumber(blurb.text.length)} / {formatNumber(BOT_FIELD_LIMITS.description)}
           </span>
         )}
       </div>

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import type { BotOverview, SetupStep } from "@/lib/records/bot-profile";
 import { shortDateOrTime } from "@/lib/time/recency";
 import { MessageMarkdown } from "@/markdown";
-import { Banner, Button, SettingsCard } from "@/ui";
+import { Banner, Button, LoadingLine, SettingsCard } from "@/ui";
 import { Hint } from "../section-parts";
 import { PromptPreview } from "./prompt-preview";
 import type { OverviewResources } from "./use-bot-overview";
@@ -17,7 +17,7 @@ interface OverviewActions {
 
 export function BotOverviewSection({ overview, prompt, ...actions }: OverviewResources & OverviewActions) {
   const { data, error, reload } = overview;
-  if (!data && !error) return <Hint className="px-2.5">Loading…</Hint>;
+  if (!data && !error) return <LoadingLine>Loading…</LoadingLine>;
   if (!data) {
     const retry = <Button onClick={() => Promise.all([reload(), prompt.reload()])}>Try again</Button>;
     return (

@@ -1,8 +1,9 @@
 import { ChevronDown, ChevronRight } from "lucide-react";
 import { useState } from "react";
+import { formatNumber } from "@/lib/language/format-number";
 import type { ApiResource } from "@/lib/local-api/use-api-resource";
 import type { SystemPrompt } from "@/lib/records/bot-profile";
-import { SettingsCard } from "@/ui";
+import { LoadingLine, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { Hint, SourceText } from "../section-parts";
 
@@ -21,13 +22,17 @@ export function PromptPreview({ prompt: { data, error } }: { readonly prompt: Ap
           <span className="font-medium">Prompt preview</span>
           {data && (
             <span className="text-ink-secondary">
-              {` · ${data.totalBytes.toLocaleString()} bytes ≈ ${data.approxTokens.toLocaleString()} tokens`}
+              {` · ${formatNumber(data.totalBytes)} bytes ≈ ${formatNumber(data.approxTokens)} tokens`}
             </span>
           )}
         </span>
         <ChevronDown className={classNames("size-3 text-ink-tertiary transition-transform", isOpen && "rotate-180")} />
       </button>
-      {isOpen && !data && <Hint className="mt-2">{error ? "Couldn’t load the prompt preview." : "Loading…"}</Hint>}
+      {isOpen && !data && (
+        <div className="mt-2">
+          {error ? <Hint>Couldn’t load the prompt preview.</Hint> : <LoadingLine>Loading…</LoadingLine>}
+        </div>
+      )}
       {isOpen && data && (
         <div className="mt-2 grid grid-cols-1 gap-1">
           {data.sections.map(({ id, label, text, bytes }) => (
@@ -35,7 +40,7 @@ export function PromptPreview({ prompt: { data, error } }: { readonly prompt: Ap
               <summary className="flex min-h-control list-none items-center gap-1.5 rounded-xs">
                 <ChevronRight className="size-3 text-ink-tertiary transition-transform group-open:rotate-90" />
                 <span className="flex-1">{label}</span>
-                <span className="fact text-ink-secondary">{bytes.toLocaleString()} bytes</span>
+                <span className="fact text-ink-secondary">{formatNumber(bytes)} bytes</span>
               </summary>
               <SourceText label={label} className="max-h-48">
                 {text}

@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { LearnedSkill } from "@/lib/records/skill";
 import { useAppStore } from "@/store";
-import { ErrorLine, IconButton, ModalShell, SettingsCard, Switch } from "@/ui";
+import { ErrorLine, IconButton, LoadingLine, ModalShell, SettingsCard, Switch } from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
 import { Hint, RowList } from "../section-parts";
 import { useKeyedActions } from "../use-keyed-actions";
@@ -68,7 +68,7 @@ export function LearnedSkillsSection({ botId }: { readonly botId: string }) {
       title="Learned skills"
       subtitle={translate(canAuthor ? "skills.learned.hintOn" : "skills.learned.hintOff")}
     >
-      {!list.data && !list.error && <Hint>Loading…</Hint>}
+      {!list.data && !list.error && <LoadingLine>Loading…</LoadingLine>}
       {list.data && skills.length === 0 && <Hint>No installed skills yet.</Hint>}
       <RowList>
         {skills.map((skill) => {

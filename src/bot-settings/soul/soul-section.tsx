@@ -1,5 +1,6 @@
 import { useId, useState } from "react";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
+import { formatNumber } from "@/lib/language/format-number";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { ApiResource } from "@/lib/local-api/use-api-resource";
@@ -115,7 +116,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
         <span
           className={classNames("fact", isOverLimit || isUnsaved ? "font-semibold text-danger" : "text-ink-secondary")}
         >
-          {`${bytes.toLocaleString()} / ${BOT_FIELD_LIMITS.soul.toLocaleString()} bytes${isUnsaved ? " — not saved" : ""}`}
+          {`${formatNumber(bytes)} / ${formatNumber(BOT_FIELD_LIMITS.soul)} bytes${isUnsaved ? " — not saved" : ""}`}
         </span>
       </div>
     </div>

@@ -1,14 +1,12 @@
 import { ChevronLeft } from "lucide-react";
 import { useEffect, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
-import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 import { ThreadHistoryButtons } from "@/threads";
-import { Badge, Button, IconButton, InlineRenameField } from "@/ui";
-import { classNames } from "@/ui/class-names";
+import { Badge, Button, ConversationHeader, IconButton, InlineRenameField } from "@/ui";
 import { BotProfileButton } from "./bot-profile-button";
 import { HeaderControls } from "./header-controls";
 import { KickButton } from "./kick-button";
@@ -29,45 +27,31 @@ export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
   const { id: botId, threadId, name, busy } = bot;
   const dispatch = useDispatch();
   const rename = useRenameBot(botId);
-  const chrome = useWindowChrome();
   const isKickDue = useIsKickDue(bot);
   const openSettings = () => dispatch({ type: "toggleSettings", open: true });
   return (
-    <header
-      className={classNames(
-        "@container flex min-h-13.5 flex-none items-center gap-2.25 border-b-2 border-b-(--line)",
-        chrome.padClass,
+    <ConversationHeader controls={isPhone ? <PhoneChatMenu {...tools} /> : <HeaderControls {...tools} />}>
+      {isPhone && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openThreads} />}
+      {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
+      <BotProfileButton bot={bot} />
+      <div className="min-w-0 phone:flex-1">
+        <h1 className="flex min-w-0 font-semibold">
+          <InlineRenameField value={name} onCommit={rename} showEditButton={!isPhone} onActivate={openSettings} />
+        </h1>
+        {isPhone && <p className="truncate text-ink-secondary text-sm">{phoneSubtitle(bot)}</p>}
+      </div>
+      {bot.chiefOfStaff && <Badge>{translate("chat.chiefOfStaff")}</Badge>}
+      {isPhone && busy && (
+        <Button
+          variant="plain"
+          aria-label={translate("chat.stopTurn")}
+          onClick={() => dispatch({ type: "interrupt", botId, threadId })}
+        >
+          {translate("chat.stop")}
+        </Button>
       )}
-      style={chrome.dragStyle}
-    >
-      <div className="flex min-w-0 flex-1 items-center gap-2.25 pl-4 phone:pl-2" style={chrome.noDragStyle}>
-        {isPhone && (
-          <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={phoneNav.openThreads} />
-        )}
-        {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
-        <BotProfileButton bot={bot} />
-        <div className="min-w-0 phone:flex-1">
-          <h1 className="flex min-w-0 font-semibold">
-            <InlineRenameField value={name} onCommit={rename} showEditButton={!isPhone} onActivate={openSettings} />
-          </h1>
-          {isPhone && <p className="truncate text-ink-secondary text-sm">{phoneSubtitle(bot)}</p>}
-        </div>
-        {bot.chiefOfStaff && <Badge>{translate("chat.chiefOfStaff")}</Badge>}
-        {isPhone && busy && (
-          <Button
-            variant="plain"
-            aria-label={translate("chat.stopTurn")}
-            onClick={() => dispatch({ type: "interrupt", botId, threadId })}
-          >
-            {translate("chat.stop")}
-          </Button>
-        )}
-        {!isPhone && isKickDue && <KickButton key={threadKey} botId={botId} threadId={threadId} />}
-      </div>
-      <div className="flex flex-none items-center gap-1 pr-4 phone:pr-2" style={chrome.controlsShiftStyle}>
-        {isPhone ? <PhoneChatMenu {...tools} /> : <HeaderControls {...tools} />}
-      </div>
-    </header>
+      {!isPhone && isKickDue && <KickButton key={threadKey} botId={botId} threadId={threadId} />}
+    </ConversationHeader>
   );
 }
 

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ZodType } from "zod";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
-import { isPageVisible } from "./page-visibility";
 import { fetchCloudRoomsApi } from "./request";
 
 export interface PolledRoomResource<Data> {
@@ -35,6 +35,7 @@ export function usePolledRoomResource<Data>(
   const [loaded, setLoaded] = useState<Loaded<Data>>(empty);
   const newest = useRef(loaded);
   const current = useRef({ path, schema });
+  /** Drops only responses older than the applied one: if only the newest request counted, slow ones never would. */
   const requests = useRef({ sent: 0, applied: 0 });
 
   const reload = useCallback(async () => {
@@ -64,12 +65,10 @@ export function usePolledRoomResource<Data>(
     current.current = { path, schema };
     if (path === null) return undefined;
     void reload();
-    const timer = setInterval(() => {
-      if (isPageVisible()) void reload();
-    }, periodMs);
+    const stopPolling = pollWhileVisible(reload, periodMs);
     addEventListener("focus", reload);
     return () => {
-      clearInterval(timer);
+      stopPolling();
       removeEventListener("focus", reload);
       current.current = { path: null, schema };
     };

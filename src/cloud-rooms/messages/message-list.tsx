@@ -157,7 +157,7 @@ function DayLabel({ day, isBubbles }: { readonly day: RoomDay; readonly isBubble
     const first = day.items[0]?.message.created_at ?? day.start;
     return (
       <li className="pt-5 pb-1 text-center text-ink-secondary text-xs">
-        {label} {formatRoomDate(first, "clock")}
+        {label} {formatRoomDate(first, "time")}
       </li>
     );
   }

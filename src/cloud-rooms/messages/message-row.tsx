@@ -61,9 +61,9 @@ interface LayoutProps extends RoomMessageRowProps {
 
 function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThread }: LayoutProps) {
   const { created_at, sender_kind, sender_label, text } = message;
-  const clock = formatRoomDate(created_at, "clock");
+  const clock = formatRoomDate(created_at, "time");
   const time = (
-    <time dateTime={created_at} title={formatRoomDate(created_at, "exact")} className="text-ink-secondary text-xs">
+    <time dateTime={created_at} title={formatRoomDate(created_at, "full")} className="text-ink-secondary text-xs">
       {clock}
     </time>
   );
@@ -112,7 +112,7 @@ function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit,
       )}
       <div className="relative max-w-[min(42rem,78%)] phone:max-w-[92%]">
         <div
-          title={formatRoomDate(created_at, "exact")}
+          title={formatRoomDate(created_at, "full")}
           className={classNames(
             "rounded-xl px-3.5 py-2.25",
             isOwn

@@ -1,6 +1,7 @@
 import { type CloudRoomMember, type RoomPerson, roomPersonSchema } from "@shared/rooms/cloud-rooms";
-import { useEffect, useMemo, useState } from "react";
+import { useCallback, useMemo } from "react";
 import { z } from "zod";
+import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { currentIdentity } from "@/lib/session/identity";
 import { useDerived } from "@/store/use-derived";
 import { fetchCloudRoomsApi } from "../client/request";
@@ -19,6 +20,7 @@ export interface RoomParticipants extends Mentionables {
 
 const MAX_THREADS = 50;
 const NOBODY: readonly CloudRoomMember[] = [];
+const NO_PEOPLE: readonly RoomPerson[] = [];
 const peopleAnswer = z.object({ people: z.array(roomPersonSchema) });
 
 /** `members` must keep its identity while nothing changes. Everything in the result then does too. */
@@ -44,16 +46,10 @@ export function useRoomParticipants(projectId: string, members = NOBODY): RoomPa
 
 /** The people who may join the bot's rooms; empty until loaded. */
 function useRoomPeople(projectId: string): readonly RoomPerson[] {
-  const [people, setPeople] = useState<readonly RoomPerson[]>([]);
-  useEffect(() => {
-    let isCurrent = true;
-    fetchCloudRoomsApi(`/${encodeURIComponent(projectId)}/people`)
-      .then((answer) => peopleAnswer.parse(answer).people)
-      .catch(() => [])
-      .then((loaded) => isCurrent && setPeople(loaded));
-    return () => {
-      isCurrent = false;
-    };
-  }, [projectId]);
-  return people;
+  const loaded = useLoaded(useCallback(() => loadPeople(projectId), [projectId]));
+  return loaded.status === "loaded" ? loaded.value : NO_PEOPLE;
+}
+
+async function loadPeople(projectId: string): Promise<readonly RoomPerson[]> {
+  return peopleAnswer.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(projectId)}/people`)).people;
 }

@@ -152,7 +152,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     </div>
   );
   return (
-    <main className="relative flex h-full min-w-0 flex-1 flex-col">
+    <main className="relative flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)]">
       <RoomHeader
         controls={controls}
         name={name}

@@ -1,8 +1,6 @@
 import { ChevronLeft } from "lucide-react";
-import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
-import { Button, IconButton } from "@/ui";
-import { classNames } from "@/ui/class-names";
+import { Button, ConversationHeader, IconButton } from "@/ui";
 import { roomErrorProblem } from "../client/request";
 import { type NamedBot, RoomsOffNotice } from "../dialog/rooms-off";
 
@@ -18,18 +16,14 @@ export interface RoomFailureProps {
 
 /** Stands in for a room that could not be loaded. */
 export function RoomFailure({ error, name, bot, onRetry, onBack }: RoomFailureProps) {
-  const chrome = useWindowChrome();
   const problem = roomErrorProblem(error);
   const retry = () => void onRetry();
   return (
-    <main className="flex h-full min-w-0 flex-1 flex-col">
-      <header
-        className={classNames("flex min-h-13.5 flex-none items-center gap-2 border-b px-4 phone:px-2", chrome.padClass)}
-        style={chrome.dragStyle}
-      >
+    <main className="flex h-full min-w-0 flex-1 flex-col [--line:var(--color-hairline)]">
+      <ConversationHeader>
         {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
         <h1 className="truncate font-semibold">{name}</h1>
-      </header>
+      </ConversationHeader>
       <div className="m-auto grid max-w-115 justify-items-center gap-3 p-6 text-center text-ink-secondary">
         {problem === "disabled" ? (
           <RoomsOffNotice bots={[bot]} actionLabel={translate("rooms.turnOn")} onEnabled={retry} />

@@ -2,11 +2,19 @@ import { reasonOf } from "@shared/errors/reason";
 import { isGroupChatRoom } from "@shared/rooms/cloud-rooms";
 import { ChevronLeft, ClipboardList, Ellipsis, Hash, Plus, Search } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { BotAvatar } from "@/mascot";
-import { Banner, IconButton, PersonOrBotAvatar, PopoverMenu, Skeleton, Tooltip, usePopover } from "@/ui";
+import {
+  Banner,
+  ConversationHeader,
+  IconButton,
+  PersonOrBotAvatar,
+  PopoverMenu,
+  Skeleton,
+  Tooltip,
+  usePopover,
+} from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { deleteRoom, setRoomArchived } from "../room-list/room-changes";
 import { RoomConfirmation } from "../room-list/room-confirmation";
@@ -30,7 +38,6 @@ export interface RoomHeaderProps {
 /** A room's name and topic, which can be edited in place, its members and its menu. */
 export function RoomHeader(props: RoomHeaderProps) {
   const { controls, name, isMember, isSearchOpen, areMembersOpen, onSearch, onMembers, onBack } = props;
-  const chrome = useWindowChrome();
   const isPhone = useIsPhoneLayout();
   const menu = usePopover();
   const [editing, setEditing] = useState<"name" | "topic">();
@@ -51,47 +58,45 @@ export function RoomHeader(props: RoomHeaderProps) {
   }
   return (
     <>
-      <header
-        className={classNames("flex min-h-13.5 flex-none items-center gap-2.25 border-b", chrome.padClass)}
-        style={chrome.dragStyle}
+      <ConversationHeader
+        controls={
+          <>
+            <IconButton icon={<Search />} label={translate("rooms.search")} pressed={isSearchOpen} onClick={onSearch} />
+            {controls && controls.room.members.length > 0 && (
+              <MembersButton controls={controls} isOpen={areMembersOpen} onClick={onMembers} />
+            )}
+            {controls && isMember && (
+              <>
+                <IconButton icon={<Ellipsis />} label={translate("rooms.roomMenu")} {...menu.trigger} />
+                <PopoverMenu label={translate("rooms.roomMenu")} align="end" width={264} {...menu.popover}>
+                  <RoomHeaderMenu
+                    controls={controls}
+                    onClose={menu.close}
+                    onEdit={(part) => {
+                      setError("");
+                      setEditing(part);
+                    }}
+                    onAsk={setAsking}
+                    onError={setError}
+                  />
+                </PopoverMenu>
+              </>
+            )}
+          </>
+        }
       >
-        <div className="flex min-w-0 flex-1 items-center gap-2 pl-4 phone:pl-2" style={chrome.noDragStyle}>
-          {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
-          {!room && !name && <Skeleton className="h-4 w-36" />}
-          {editing === "name" && form ? (
-            <RoomNameForm {...form} />
-          ) : (
-            <h1 className="flex min-w-0 flex-none items-center gap-1 font-semibold max-md:shrink">
-              {!isGroupChat && name && <Hash className="size-3.5 flex-none text-ink-tertiary" />}
-              <span className="truncate">{name}</span>
-            </h1>
-          )}
-          {editing === "topic" && form ? <RoomTopicForm {...form} /> : !editing && !isPhone && renderTopic()}
-        </div>
-        <div className="flex flex-none items-center gap-1 pr-4 phone:pr-2" style={chrome.controlsShiftStyle}>
-          <IconButton icon={<Search />} label={translate("rooms.search")} pressed={isSearchOpen} onClick={onSearch} />
-          {controls && controls.room.members.length > 0 && (
-            <MembersButton controls={controls} isOpen={areMembersOpen} onClick={onMembers} />
-          )}
-          {controls && isMember && (
-            <>
-              <IconButton icon={<Ellipsis />} label={translate("rooms.roomMenu")} {...menu.trigger} />
-              <PopoverMenu label={translate("rooms.roomMenu")} align="end" width={264} {...menu.popover}>
-                <RoomHeaderMenu
-                  controls={controls}
-                  onClose={menu.close}
-                  onEdit={(part) => {
-                    setError("");
-                    setEditing(part);
-                  }}
-                  onAsk={setAsking}
-                  onError={setError}
-                />
-              </PopoverMenu>
-            </>
-          )}
-        </div>
-      </header>
+        {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
+        {!room && !name && <Skeleton className="h-4 w-36" />}
+        {editing === "name" && form ? (
+          <RoomNameForm {...form} />
+        ) : (
+          <h1 className="flex min-w-0 flex-none items-center gap-1 font-semibold max-md:shrink">
+            {!isGroupChat && name && <Hash className="size-3.5 flex-none text-ink-tertiary" />}
+            <span className="truncate">{name}</span>
+          </h1>
+        )}
+        {editing === "topic" && form ? <RoomTopicForm {...form} /> : !editing && !isPhone && renderTopic()}
+      </ConversationHeader>
       {error && (
         <div className="px-4 pt-2">
           <Banner onClose={() => setError("")}>{error}</Banner>

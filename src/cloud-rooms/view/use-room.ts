@@ -7,7 +7,7 @@ import {
 } from "@shared/rooms/cloud-rooms";
 import { useEffect, useMemo } from "react";
 import { z } from "zod";
-import { isPageVisible } from "../client/page-visibility";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIST_POLL_MS, ROOM_LIVE_POLL_MS } from "../client/polling";
 import { withBotNames } from "../people/member-name";
@@ -36,13 +36,7 @@ export function useRoom(base: string) {
   const lastSeq = newest.data?.last_seq ?? 0;
 
   const { reload } = record;
-  useEffect(() => {
-    if (!isAnswering) return undefined;
-    const timer = setInterval(() => {
-      if (isPageVisible()) void reload();
-    }, ROOM_LIVE_POLL_MS);
-    return () => clearInterval(timer);
-  }, [isAnswering, reload]);
+  useEffect(() => (isAnswering ? pollWhileVisible(reload, ROOM_LIVE_POLL_MS) : undefined), [isAnswering, reload]);
   useEffect(() => {
     if (isGroupChat && lastSeq > 0) void reload(); // a message may start or end a bot's turn
   }, [isGroupChat, lastSeq, reload]);

@@ -2,13 +2,13 @@ import { ChevronLeft, Folder } from "lucide-react";
 import { useCallback, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { formatBytes } from "@/lib/attachments/byte-size";
+import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { readZipText, type ZipListEntry, zipEntryList } from "@/lib/zip/zip-reader";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { CodeFilePreview } from "./code-file-preview";
 import { FileKindSymbol } from "./file-kind-icon";
 import { PreviewNotice, ScrollArea } from "./preview-parts";
-import { useLoaded } from "./use-loaded";
 import { useVisibleRows } from "./use-visible-rows";
 
 const ROW_HEIGHT = 32;

@@ -2,7 +2,7 @@ import { Check, TriangleAlert } from "lucide-react";
 import { type ReactNode, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { ButtonLink, CopyCommandRow, Disclosure, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
+import { ButtonLink, CopyCommandRow, Disclosure, LoadingLine, SettingsCard, useFocusAfterAction } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { isUnsupportedPerBot, type LocalVmRuntimeStatus, needsReplacement } from "./local-vm-status";
 import type { LocalVm } from "./use-local-vm";
@@ -133,12 +133,7 @@ function DesktopStep({ vm }: { readonly vm: LocalVm }) {
     );
   }
   if (status.container === "running") {
-    return (
-      <p className="flex items-center gap-1.5 text-ink-secondary">
-        <Spinner />
-        {translate("vm.setup.waiting")}
-      </p>
-    );
+    return <LoadingLine>{translate("vm.setup.waiting")}</LoadingLine>;
   }
   if (!status.image) return null;
   return (

@@ -1,4 +1,5 @@
-import { currentLanguage, translate } from "@/lib/language/translate";
+import { formatNumber } from "@/lib/language/format-number";
+import { translate } from "@/lib/language/translate";
 
 const SEARCH_TEXT = "quarnel image images video audio music voice generate made by orvane";
 
@@ -34,8 +35,7 @@ export function imageServiceAccountSummary({ accountLabel, account = {} }: Image
   const parts = [
     accountLabel || name || email,
     plan && translate("connectors.quarnel.plan", { plan }),
-    typeof credits === "number" &&
-      translate("connectors.quarnel.credits", { credits: credits.toLocaleString(currentLanguage()) }),
+    typeof credits === "number" && translate("connectors.quarnel.credits", { credits: formatNumber(credits) }),
   ];
   return parts.filter(Boolean).join(" · ") || translate("connectors.quarnel.connected");
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState, useSyncExternalStore } from "react";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
-import { Button, Spinner } from "@/ui";
+import { Button, LoadingLine } from "@/ui";
 import { isInUse } from "../merge-services";
 import type { BotConnections, BotConnectionsState } from "./bot-connections";
 import { ConnectorRow } from "./connector-row";
@@ -25,12 +25,7 @@ export function ConnectorList({ connections, view, search, hasOtherMatch }: Conn
   const state = useSyncExternalStore(connections.subscribe, connections.getState);
   const { catalog, services, check } = state;
   if (!catalog) {
-    return (
-      <p role="status" className="flex items-center gap-2 py-3 text-ink-secondary">
-        <Spinner />
-        {translate("connectors.loadingCatalog")}
-      </p>
-    );
+    return <LoadingLine>{translate("connectors.loadingCatalog")}</LoadingLine>;
   }
   const cards = catalog.cards.filter((card) => {
     const service = services[card.slug];

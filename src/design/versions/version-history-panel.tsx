@@ -1,9 +1,11 @@
 import type { DesignContent, DesignVersion } from "@shared/bridge/design";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { BookmarkPlus, RotateCcw, X } from "lucide-react";
-import { type FormEvent, useEffect, useRef, useState } from "react";
+import { type FormEvent, useCallback, useEffect, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
+import { formatDateTime } from "@/lib/time/clock-time";
 import { Button, IconButton, SelectField, Spinner, TextField } from "@/ui";
 import { showBoard } from "../actions/boards";
 import { showNotice } from "../actions/editor";
@@ -24,6 +26,7 @@ export function VersionHistoryPanel({ revision }: { readonly revision: number })
   const ref = useRef<HTMLElement>(null);
   const [ownSaves, setOwnSaves] = useState(0);
   const [selected, setSelected] = useState<DesignVersion>();
+  const [pageId, setPageId] = useState(session.editor.get().pageId);
   const versions = useVersions(revision + ownSaves);
   const close = () => session.editor.set({ historyOpen: false });
 
@@ -39,7 +42,7 @@ export function VersionHistoryPanel({ revision }: { readonly revision: number })
       className="absolute inset-0 flex bg-inset text-ink outline-none"
     >
       {selected ? (
-        <VersionView key={selected.id} version={selected} onRestored={close} />
+        <VersionView key={selected.id} version={selected} pageId={pageId} onPageChange={setPageId} onRestored={close} />
       ) : (
         <Empty
           title="Pick a version"
@@ -134,15 +137,24 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
   );
 }
 
-interface VersionViewProps {
+interface ShownPage {
+  /** A version without this page shows its first one. */
+  readonly pageId: string | null;
+  readonly onPageChange: (id: string) => void;
+}
+
+interface VersionViewProps extends ShownPage {
   readonly version: DesignVersion;
   readonly onRestored: () => void;
 }
 
 /** Give it the version's id as its key. */
-function VersionView({ version, onRestored }: VersionViewProps) {
+function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
   const session = useDesignSession();
-  const content = useVersionContent(version.id);
+  const { bridge, folder } = session;
+  const content = useLoaded(
+    useCallback(async () => bridge.readVersion?.(folder, version.id), [bridge, folder, version.id]),
+  );
   const [isRestoring, setRestoring] = useState(false);
 
   async function restore(loaded: DesignContent) {
@@ -152,14 +164,13 @@ function VersionView({ version, onRestored }: VersionViewProps) {
     if (isRestored) onRestored();
   }
 
-  const loaded = content && "value" in content ? content.value : undefined;
-  const date = new Date(version.at).toLocaleString(undefined, { dateStyle: "medium", timeStyle: "short" });
+  const loaded = content.status === "loaded" ? content.value : undefined;
   return (
     <div className="flex min-w-0 flex-1 flex-col">
       <header className="flex flex-wrap items-center gap-x-3 gap-y-2 border-b bg-panel px-4 py-2">
         <div className="min-w-0 flex-1 basis-40">
           <h2 className="truncate font-semibold">{versionTitle(version)}</h2>
-          <p className="truncate text-ink-secondary text-sm">{date} · read-only</p>
+          <p className="truncate text-ink-secondary text-sm">{formatDateTime(version.at)} · read-only</p>
         </div>
         <Button
           variant="accent"
@@ -171,37 +182,22 @@ function VersionView({ version, onRestored }: VersionViewProps) {
           Restore this version
         </Button>
       </header>
-      {loaded && <PageOfVersion content={loaded} />}
-      {!content && (
+      {loaded && <PageOfVersion content={loaded} {...shownPage} />}
+      {content.status === "loading" && (
         <div className="grid flex-1 place-items-center">
           <Spinner />
         </div>
       )}
-      {content && "error" in content && <Empty title="This version can't be shown" detail={content.error} />}
+      {content.status === "failed" && (
+        <Empty title="This version can't be shown" detail={bridgeErrorText(content.error)} />
+      )}
     </div>
   );
 }
 
-function useVersionContent(id: string): Loaded<DesignContent> {
-  const { bridge, folder } = useDesignSession();
-  const [content, setContent] = useState<Loaded<DesignContent>>(null);
-  useEffect(() => {
-    let isCurrent = true;
-    bridge.readVersion?.(folder, id).then(
-      (value) => isCurrent && setContent({ value }),
-      (error: unknown) => isCurrent && setContent({ error: bridgeErrorText(error) }),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [bridge, folder, id]);
-  return content;
-}
-
-function PageOfVersion({ content }: { readonly content: DesignContent }) {
+function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly content: DesignContent }) {
   const session = useDesignSession();
   const editorPageId = useEditorState((state) => state.pageId);
-  const [pageId, setPageId] = useState(editorPageId);
   const { pages } = content.manifest;
   const page = pages.find(({ id }) => id === pageId) ?? pages[0];
 
@@ -228,7 +224,7 @@ function PageOfVersion({ content }: { readonly content: DesignContent }) {
             label="Page"
             className="w-fit"
             value={page?.id}
-            onChange={(event) => setPageId(event.target.value)}
+            onChange={(event) => onPageChange(event.target.value)}
           >
             {pages.map(({ id, name }) => (
               <option key={id} value={id}>

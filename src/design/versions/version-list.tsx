@@ -1,5 +1,6 @@
 import type { DesignVersion } from "@shared/bridge/design";
 import { useId } from "react";
+import { formatClockTime } from "@/lib/time/clock-time";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { groupVersionsByDay, type VersionDay, versionChangeSummary, versionTitle } from "./version-texts";
@@ -63,7 +64,7 @@ function DayOfVersions({
               dateTime={new Date(version.at).toISOString()}
               className="flex-none text-ink-secondary text-sm tabular-nums"
             >
-              {new Date(version.at).toLocaleTimeString(undefined, { hour: "numeric", minute: "2-digit" })}
+              {formatClockTime(version.at)}
             </time>
           </span>
           {versionChangeSummary(version.changes).map((line) => (

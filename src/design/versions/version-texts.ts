@@ -1,4 +1,5 @@
 import type { DesignVersion } from "@shared/bridge/design";
+import { currentLanguage } from "@/lib/language/translate";
 
 const DAY_MS = 86_400_000;
 const KIND_TITLES = {
@@ -37,7 +38,7 @@ function versionDayLabel(time: number, now: number): string {
   if (daysAgo === 0) return "Today";
   if (daysAgo === 1) return "Yesterday";
   const [date, today] = [new Date(time), new Date(now)];
-  return date.toLocaleDateString(undefined, {
+  return date.toLocaleDateString(currentLanguage(), {
     month: "short",
     day: "numeric",
     weekday: daysAgo < 7 ? "long" : undefined,

@@ -15,6 +15,8 @@ export interface FinderPanelProps {
   readonly onClose: () => void;
   /** The result options. `highlightedId` is the id of the one that Enter selects. */
   readonly children: ReactNode;
+  /** Shown in place of the results when there are none. */
+  readonly emptyText: ReactNode;
   readonly listId: string;
   readonly highlightedId: string | undefined;
   readonly listClassName?: string;
@@ -83,10 +85,18 @@ export function FinderPanel(props: FinderPanelProps) {
         tabIndex={-1}
         role="listbox"
         aria-label={label}
-        className={classNames("min-h-0 flex-1 overflow-y-auto overscroll-contain p-1.5", props.listClassName)}
+        className={classNames(
+          "min-h-0 flex-1 overflow-y-auto overscroll-contain p-1.5 empty:hidden",
+          props.listClassName,
+        )}
       >
         {props.children}
       </div>
+      {!highlightedId && (
+        <p role="status" className="wrap-anywhere box-content min-h-lh px-4 py-7.5 text-center text-ink-secondary">
+          {props.emptyText}
+        </p>
+      )}
       {props.footer}
     </ModalLayer>
   );

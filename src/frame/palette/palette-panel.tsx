@@ -66,6 +66,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
       listId={listId}
       highlightedId={entries.length > 0 ? idOf(highlighted) : undefined}
       beside={<KeyCap>esc</KeyCap>}
+      emptyText={query ? found && `Nothing matches “${typed}”` : "Nothing to switch to yet"}
     >
       {entries.map((entry, index) => (
         <Fragment key={keyOf(entry)}>
@@ -85,11 +86,6 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
           </FinderOption>
         </Fragment>
       ))}
-      {entries.length === 0 && (
-        <p role="status" className="wrap-anywhere box-content min-h-lh px-2 py-6 text-center text-ink-secondary">
-          {query ? found && `Nothing matches “${typed}”` : "Nothing to switch to yet"}
-        </p>
-      )}
     </FinderPanel>
   );
 }

@@ -65,6 +65,7 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
       listId={listId}
       highlightedId={entries.length > 0 ? idOf(highlighted) : undefined}
       listClassName="grid auto-rows-min grid-cols-3 gap-1"
+      emptyText={translate("quick.none")}
       below={<Hint mention={mention} />}
       footer={
         <footer className="flex flex-none justify-between gap-4 border-t px-4 py-2.5 text-ink-secondary text-sm">
@@ -85,11 +86,6 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
           <QuickEntryTile entry={entry} />
         </FinderOption>
       ))}
-      {entries.length === 0 && (
-        <p role="status" className="col-span-3 py-6 text-center text-ink-secondary">
-          {translate("quick.none")}
-        </p>
-      )}
     </FinderPanel>
   );
 }

@@ -122,15 +122,7 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
       isReady={email.includes("@") && (!isCodeSent || hasCode)}
       isBusy={isBusy}
       action={emailAction(isSignUp, isCodeSent, isBusy)}
-      aside={
-        isCodeSent ? (
-          <Button variant="plain" size="large" onClick={resendCode}>
-            Send a new code
-          </Button>
-        ) : (
-          children
-        )
-      }
+      aside={isCodeSent ? <TextButton onClick={resendCode}>Send a new code</TextButton> : children}
     >
       <EmailField
         ref={emailField}
@@ -173,19 +165,24 @@ function emailAction(isSignUp: boolean, isCodeSent: boolean, isBusy: boolean): s
 
 function Terms() {
   const open = (tab: "terms" | "privacy") => openLink(legalPageUrl(APP_CONFIG.webUrl, tab));
-  const link = "text-accent-text underline-offset-2 hover:underline";
   return (
     <p className="text-sm text-ink-secondary">
-      By creating an account you agree to the{" "}
-      <button type="button" className={link} onClick={() => open("terms")}>
-        Terms of Service
-      </button>{" "}
-      and{" "}
-      <button type="button" className={link} onClick={() => open("privacy")}>
-        Privacy Policy
-      </button>
-      .
+      By creating an account you agree to the <TextButton onClick={() => open("terms")}>Terms of Service</TextButton>{" "}
+      and <TextButton onClick={() => open("privacy")}>Privacy Policy</TextButton>.
     </p>
+  );
+}
+
+/** A secondary action, or a link in a sentence. */
+export function TextButton({ onClick, children }: { readonly onClick: () => void; readonly children: ReactNode }) {
+  return (
+    <button
+      type="button"
+      onClick={onClick}
+      className="rounded-xs font-medium text-accent-text underline-offset-2 hover:underline"
+    >
+      {children}
+    </button>
   );
 }
 

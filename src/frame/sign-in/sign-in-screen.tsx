@@ -9,7 +9,7 @@ import { Banner } from "@/ui/banner";
 import { BrandMark } from "@/ui/brand-mark";
 import { Button } from "@/ui/button";
 import { type Environment, readEnvironment } from "./environment";
-import { EmailForm, KeyForm, PasswordForm } from "./forms";
+import { EmailForm, KeyForm, PasswordForm, TextButton } from "./forms";
 import { headingOf, introOf, type SignInMode } from "./sign-in-texts";
 
 interface SignInScreenProps {
@@ -57,7 +57,7 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
           <BrandMark className="mb-1 size-10" />
           <h1 className="text-2xl font-semibold">{isPhone ? title : headingOf(mode, title)}</h1>
           {isPhone && <p className="text-lg text-ink-secondary">Your team of agents, wherever you are.</p>}
-          <p className="text-lg text-ink-secondary">{introOf(mode, codeSentTo)}</p>
+          <p className="text-pretty text-lg text-ink-secondary">{introOf(mode, codeSentTo)}</p>
         </header>
 
         {shownReason && <Reason text={shownReason} />}
@@ -149,18 +149,6 @@ function FooterLine({ text, children }: { readonly text: string; readonly childr
     <footer className="border-t pt-4 text-ink-secondary">
       {text} {children}
     </footer>
-  );
-}
-
-function TextButton({ onClick, children }: { readonly onClick: () => void; readonly children: ReactNode }) {
-  return (
-    <button
-      type="button"
-      onClick={onClick}
-      className="rounded-xs font-medium text-accent-text underline-offset-2 hover:underline"
-    >
-      {children}
-    </button>
   );
 }
 

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { act } from "react";
+import { act, useCallback } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { useLoaded } from "./use-loaded";
 import { type ShellState, useShellState } from "./use-shell-state";
 
 vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
@@ -22,6 +23,13 @@ function pendingCall() {
   let reject = (_error: Error) => {};
   const promise = new Promise<string>((...settle) => ([resolve, reject] = settle));
   return { promise, resolve, reject };
+}
+
+let loaded: ReturnType<typeof useLoaded<string>>;
+
+function Loading({ call }: { readonly call: typeof first }) {
+  loaded = useLoaded(useCallback(() => call.promise, [call]));
+  return null;
 }
 
 function Probe() {
@@ -67,4 +75,19 @@ test("a failure that a pushed state has overtaken is not shown, but reaches the 
     await expect(request).rejects.toThrow("No connection");
   });
   expect(shown).toMatchObject({ state: "pushed", hasFailed: false });
+});
+
+test("a load that was replaced never shows, neither its old result nor its late one", async () => {
+  const [finished, late, newest] = [pendingCall(), pendingCall(), pendingCall()];
+  const show = (call: typeof late) => act(async () => root.render(<Loading call={call} />));
+  await show(finished);
+  await act(async () => finished.resolve("one"));
+  expect(loaded).toEqual({ status: "loaded", value: "one" });
+  await show(late);
+  expect(loaded).toEqual({ status: "loading" });
+  await show(newest);
+  const error = new Error("newest");
+  await act(async () => newest.reject(error));
+  await act(async () => late.resolve("late"));
+  expect(loaded).toEqual({ status: "failed", error });
 });

@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { setLanguage } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
 import { checkInTitle, isCheckInFor } from "./check-ins";
 import { runStatusTone, runText } from "./run-status";
@@ -27,6 +28,12 @@ test.each<[Schedule, string]>([
   [{ type: "interval", everyMinutes: 90, anchorAt: 0 }, "Every 90 min"],
 ])("labels %o", (schedule, label) => {
   expect(scheduleLabel(schedule)).toBe(label);
+});
+
+test("lists weekdays as the language does", async () => {
+  onTestFinished(() => setLanguage("en"));
+  await setLanguage("ja");
+  expect(scheduleLabel({ type: "daily", time: "09:00", weekdays: [1, 3] })).toBe("月、水 09:00");
 });
 
 test("a check-in is recognized by its shortened title", () => {

@@ -1,4 +1,4 @@
-import { translate } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
 import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { shortDateTime } from "@/lib/time/recency";
@@ -30,10 +30,8 @@ export function scheduleLabel(schedule: Schedule): string {
 function daysLabel(weekdays: readonly number[]): string {
   if (weekdays.length === 7) return translate("responsibilities.schedule.everyDay");
   if (isWorkWeek(weekdays.toSorted())) return translate("responsibilities.schedule.weekdays");
-  return weekdays
-    .flatMap((weekday) => WEEKDAY_KEYS[weekday] ?? [])
-    .map((key) => translate(key))
-    .join(", ");
+  const names = weekdays.flatMap((weekday) => WEEKDAY_KEYS[weekday] ?? []).map((key) => translate(key));
+  return new Intl.ListFormat(currentLanguage(), { type: "conjunction", style: "narrow" }).format(names);
 }
 
 function intervalLabel(everyMinutes: number): string {

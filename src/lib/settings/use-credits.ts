@@ -1,6 +1,8 @@
 import { useEffect, useState } from "react";
 import { z } from "zod";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { pollEvery } from "@/lib/polling/poll-every";
 
 const CREDITS_POLL_MS = 60_000;
 
@@ -19,18 +21,19 @@ export type BillingCredits = z.infer<typeof creditsSchema>;
 export function useCredits(): BillingCredits | undefined {
   const [credits, setCredits] = useState<BillingCredits>();
   useEffect(() => {
-    let isMounted = true;
+    const order = createAnswerOrder();
     const load = async () => {
+      const isCurrent = order.begin();
       const response = await fetchLocalApi("/api/billing/credits").catch(() => undefined);
       const read = creditsSchema.safeParse(response).data;
-      if (read && isMounted) setCredits(read);
+      if (read && isCurrent()) setCredits(read);
     };
     void load();
-    const timer = setInterval(load, CREDITS_POLL_MS);
+    const stopPolling = pollEvery(load, CREDITS_POLL_MS);
     window.addEventListener("focus", load);
     return () => {
-      isMounted = false;
-      clearInterval(timer);
+      order.supersede();
+      stopPolling();
       window.removeEventListener("focus", load);
     };
   }, []);

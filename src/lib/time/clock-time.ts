@@ -8,6 +8,11 @@ export function formatClockTime(time: number): string {
   return dateFormat(currentLanguage(), "time").format(time);
 }
 
+/** Such as "Mar 4, 2026, 9:05 AM". */
+export function formatDateTime(time: number | Date): string {
+  return dateFormat(currentLanguage(), "mediumDateTime").format(time);
+}
+
 export function formatFullTimestamp(time: number): string {
   return dateFormat(currentLanguage(), "full").format(time);
 }

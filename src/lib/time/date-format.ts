@@ -6,14 +6,17 @@ const FORMS = {
   dateTime: { day: "numeric", month: "short", hour: "numeric", minute: "2-digit" },
   dateWithYear: { day: "numeric", month: "short", year: "numeric" },
   longDay: { weekday: "long", day: "numeric", month: "long" },
+  longDayWithYear: { weekday: "long", day: "numeric", month: "long", year: "numeric" },
   mediumDateTime: { dateStyle: "medium", timeStyle: "short" },
   full: { dateStyle: "full", timeStyle: "short" },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 
+export type DateForm = keyof typeof FORMS;
+
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 /** Cached: lists format many rows, and creating a formatter costs far more than using one. */
-export function dateFormat(language: string, form: keyof typeof FORMS): Intl.DateTimeFormat {
+export function dateFormat(language: string, form: DateForm): Intl.DateTimeFormat {
   const key = `${language} ${form}`;
   const known = formats.get(key) ?? new Intl.DateTimeFormat(language, FORMS[form]);
   formats.set(key, known);

@@ -4,6 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
 import { canShowInFolder } from "@/lib/links/local-path";
+import { useAction } from "@/lib/local-api/use-action";
 import { DownloadIcon, useMessageFileDownload } from "@/media";
 import { Tooltip } from "@/ui";
 import { MarkdownContext } from "../markdown-context";
@@ -52,19 +53,28 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
 /** Only shown for a file on the computer that the app runs on. */
 function ShowInFolder({ path }: { readonly path: string }) {
   useLanguage();
+  const { run, error } = useAction();
   const showInFolder = canShowInFolder(path) ? desktopBridge()?.showInFolder : undefined;
   if (!showInFolder) return null;
   const label = translate("chat.showInFolder");
   return (
-    <Tooltip text={label}>
-      <button
-        type="button"
-        aria-label={label}
-        onClick={() => void showInFolder(path)}
-        className="ms-1 rounded-xs p-0.5 align-middle text-ink-secondary transition-colors hover:bg-raised hover:text-ink"
-      >
-        <FolderOpen className="size-3.5" />
-      </button>
-    </Tooltip>
+    <>
+      <Tooltip text={label}>
+        <button
+          type="button"
+          aria-label={label}
+          onClick={() => void run(() => showInFolder(path))}
+          className="ms-1 rounded-xs p-0.5 align-middle text-ink-secondary transition-colors hover:bg-raised hover:text-ink"
+        >
+          <FolderOpen className="size-3.5" />
+        </button>
+      </Tooltip>
+      {error && (
+        <span role="alert" className="text-base text-danger">
+          {" "}
+          {error}
+        </span>
+      )}
+    </>
   );
 }

@@ -1,6 +1,7 @@
 import { Pause, Play } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { clockDuration } from "@/lib/time/duration";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -85,18 +86,9 @@ export function AudioPlayer({ src }: { readonly src: string }) {
   );
 }
 
-/** Returns undefined until the audio has been decoded. */
+/** Undefined until the audio has been decoded. Without a URL, nothing is. */
 function useRecording(url: string): Recording | "unavailable" | undefined {
-  const [read, setRead] = useState<{ url: string; recording: Recording | "unavailable" }>();
-  useEffect(() => {
-    if (url === "") return undefined;
-    let isCurrent = true;
-    decodeAudioWaveform(url)
-      .catch(() => "unavailable" as const)
-      .then((recording) => isCurrent && setRead({ url, recording }));
-    return () => {
-      isCurrent = false;
-    };
-  }, [url]);
-  return read?.url === url ? read.recording : undefined;
+  const decoded = useLoaded(useCallback(async () => (url === "" ? undefined : decodeAudioWaveform(url)), [url]));
+  if (decoded.status === "failed") return "unavailable";
+  return decoded.status === "loaded" ? decoded.value : undefined;
 }

@@ -3,7 +3,7 @@ import { Check } from "lucide-react";
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { Button, ErrorLine, SettingsCard, Spinner, TextField, useFocusAfterAction } from "@/ui";
+import { Button, ErrorLine, LoadingLine, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
 import { CustomDomainGuide, EXAMPLE_HOST } from "./custom-domain-guide";
 import { DnsRecordTable } from "./dns-record-table";
 import { type CustomDomainStatus, requestCustomDomain } from "./domain-status";
@@ -61,12 +61,7 @@ export function CustomDomainCard() {
   return (
     <SettingsCard title={translate("settings.domain.title")} subtitle={translate("settings.domain.subtitle")}>
       <div data-custom-domain-settings className="grid gap-4 empty:hidden">
-        {isLoading && (
-          <p role="status" className="flex items-center gap-2 text-ink-secondary">
-            <Spinner />
-            {translate("settings.domain.loading")}
-          </p>
-        )}
+        {isLoading && <LoadingLine>{translate("settings.domain.loading")}</LoadingLine>}
         {status && !status.supported && <p>{translate("settings.domain.serverOnly")}</p>}
         {status?.supported && (
           <>

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { continueSentence, translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { Button, ErrorLine, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
+import { Button, ErrorLine, LoadingLine, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
 import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, type Team, teamRoleLabel } from "./team";
 import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
 
@@ -23,12 +23,7 @@ export function TeamMembersPage() {
   useEffect(() => void load(), []);
 
   if (!team && !action.error) {
-    return (
-      <p role="status" className="flex items-center gap-2 text-ink-secondary">
-        <Spinner />
-        {translate("teamMembers.loading")}
-      </p>
-    );
+    return <LoadingLine>{translate("teamMembers.loading")}</LoadingLine>;
   }
   const { account, members = [], invites = [] } = team ?? {};
   const canManage = account?.canManage ?? false;

@@ -6,7 +6,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { editionHasFeature } from "@/lib/settings/edition";
 import { formatTokenCount } from "@/lib/usage/usage";
 import { useAppStore } from "@/store";
-import { Button, ErrorLine, SegmentedControl, SelectField, SettingsCard, Spinner } from "@/ui";
+import { Button, ErrorLine, LoadingLine, SegmentedControl, SelectField, SettingsCard } from "@/ui";
 import {
   downloadUsageCsv,
   fetchUsageSummary,
@@ -102,12 +102,7 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
         <ErrorLine text={loadError || exporting.error} />
         <div className="mt-3 empty:hidden">
           {summary && <UsageHistoryTable summary={summary} showsMoney={showsMoney} />}
-          {!summary && !loadError && (
-            <p className="flex items-center gap-2 text-ink-secondary">
-              <Spinner />
-              {translate("common.checking")}
-            </p>
-          )}
+          {!summary && !loadError && <LoadingLine>{translate("common.checking")}</LoadingLine>}
         </div>
       </SettingsCard>
     </>

@@ -27,7 +27,7 @@ test("update labels name the next step, with no double space when the version is
   expect(updatePhaseLabel("available", { version: "2.0" })).toBe("Version 2.0 available — download");
   expect(updatePhaseLabel("available", {})).toBe("Version available — download");
   expect(updatePhaseLabel("downloaded", { version: "2.0", installMode: "handoff" })).toBe(
-    "2.0 ready — install in a terminal",
+    "Version 2.0 ready — install",
   );
   expect(updatePhaseLabel("error", { message: " " })).toBe("Update failed — try again");
 });

@@ -27,12 +27,10 @@ export function updatePhaseLabel(phase: UpdatePhase, state: Partial<UpdaterState
       return translate("sidebar.update.handedOff");
     case "downloaded":
       return collapseDoubleSpace(
-        translate(usesTerminal(state) ? "settings.updates.readyInstall" : "sidebar.update.ready", { version }),
+        translate(usesTerminal(state) ? "sidebar.update.readyInstall" : "sidebar.update.ready", { version }),
       );
     case "installing":
-      return (
-        message || translate(usesTerminal(state) ? "settings.updates.openingTerminal" : "sidebar.update.installing")
-      );
+      return message || translate(usesTerminal(state) ? "sidebar.update.openingTerminal" : "sidebar.update.installing");
     case "checking":
       return translate("sidebar.update.checking");
     case "error":

@@ -84,7 +84,9 @@ function EntryLog({ entries }: { readonly entries: readonly ActivityEntry[] }) {
   return (
     <ol
       ref={log}
-      className="grid min-h-0 flex-1 auto-rows-min grid-cols-[auto_auto_1fr] gap-x-2 overflow-y-auto px-3 py-2 font-mono text-xs"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard can scroll it
+      tabIndex={0}
+      className="grid min-h-0 flex-1 auto-rows-min grid-cols-[auto_auto_1fr] gap-x-2 overflow-y-auto px-3 py-2 font-mono text-xs -outline-offset-2"
       onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
         isFollowing.current = scrollHeight - scrollTop - clientHeight < NEAR_END;
       }}

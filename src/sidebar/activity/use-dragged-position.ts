@@ -1,5 +1,6 @@
 import { type PointerEvent, useState } from "react";
 import { z } from "zod";
+import { followPointer } from "@/lib/pointer/follow-pointer";
 import { readStored, writeStored } from "@/lib/storage/stored";
 
 const ACTIVITY_PANEL_POSITION_KEY = "orvane.activityPanel.position";
@@ -19,23 +20,18 @@ export function useDraggedPosition() {
   );
   const { x, y } = clampToWindow(position);
 
-  function startDrag(event: PointerEvent<HTMLElement>) {
-    if (event.target instanceof Element && event.target.closest("button")) return;
-    const offset = { x: event.clientX - x, y: event.clientY - y };
-    const head = event.currentTarget;
-    const follow = (moved: globalThis.PointerEvent) =>
-      setPosition(clampToWindow({ x: moved.clientX - offset.x, y: moved.clientY - offset.y }));
-    const endDrag = (released: globalThis.PointerEvent) => {
-      head.removeEventListener("pointermove", follow);
-      head.removeEventListener("lostpointercapture", endDrag);
-      writeStored(
-        ACTIVITY_PANEL_POSITION_KEY,
-        clampToWindow({ x: released.clientX - offset.x, y: released.clientY - offset.y }),
-      );
-    };
-    head.setPointerCapture(event.pointerId);
-    head.addEventListener("pointermove", follow);
-    head.addEventListener("lostpointercapture", endDrag);
+  function startDrag(press: PointerEvent<HTMLElement>) {
+    if (press.target instanceof Element && press.target.closest("button")) return;
+    const offset = { x: press.clientX - x, y: press.clientY - y };
+    let dragged = { x, y };
+    followPointer(press.pointerId, {
+      onMove({ clientX, clientY }) {
+        dragged = clampToWindow({ x: clientX - offset.x, y: clientY - offset.y });
+        setPosition(dragged);
+      },
+      onEnd: () => writeStored(ACTIVITY_PANEL_POSITION_KEY, dragged),
+    });
+    press.currentTarget.setPointerCapture(press.pointerId); // Otherwise embedded pages take the pointer.
   }
   return { position: { left: x, top: y }, startDrag };
 }

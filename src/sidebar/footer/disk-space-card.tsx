@@ -2,6 +2,7 @@ import { X } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { pollEvery } from "@/lib/polling/poll-every";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { IconButton } from "@/ui";
 import { DISK_LOW_BYTES, type DiskUsage, freeSpaceText, normalizeDiskUsage } from "./disk-space";
@@ -24,8 +25,7 @@ export function DiskSpaceCard() {
         () => {},
       );
     void poll();
-    const timer = setInterval(poll, DISK_POLL_MS);
-    return () => clearInterval(timer);
+    return pollEvery(poll, DISK_POLL_MS);
   }, []);
 
   if (!usage || usage.free > DISK_LOW_BYTES || Date.now() - dismissedAt < DISK_CARD_SNOOZE_MS) return null;

@@ -2,8 +2,11 @@ import { useState } from "react";
 import { RoomsList } from "@/cloud-rooms";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { useAppStore } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
+import { Skeleton } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import { BotRow } from "../bots/bot-row";
 import type { Density } from "../density";
 import { DropLine } from "../rows/drop-line";
@@ -43,6 +46,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
       teams: teams.filter((team) => anyIncludes([team], query)),
     }),
   );
+  const isLoading = useAppStore(({ connected, hydrated, bots }) => !(connected && hydrated) && bots.length === 0);
   const [storedOrder, setStoredOrder] = useState(() => readSectionKeys(SECTION_ORDER));
   const [foldedKeys, setFoldedKeys] = useState(() => readSectionKeys(COLLAPSED_SECTIONS));
   const [announcement, setAnnouncement] = useState("");
@@ -85,9 +89,10 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
       className={
         density === "icons"
           ? "relative min-h-0 flex-1 overflow-y-auto"
-          : "relative min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-2"
+          : "relative mt-1 min-h-0 flex-1 overflow-y-auto px-2 pb-2"
       }
     >
+      {isLoading && <LoadingRows density={density} />}
       {query.length === 1 && !chiefId && sections.length === 0 && (
         <p className="px-2.5 py-2 text-ink-secondary">{translate("sidebar.noMatch", { query: typed.trim() })}</p>
       )}
@@ -124,4 +129,23 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
       </p>
     </div>
   );
+}
+
+/** Stands for the bots until they have loaded. The main pane says what is loading. */
+function LoadingRows({ density }: { readonly density: Density }) {
+  const isTile = density === "icons";
+  return ["w-20", "w-28", "w-16", "w-24"].map((width) => (
+    <div
+      key={width}
+      className={classNames("flex items-center gap-2.75", isTile ? "h-14.5 justify-center" : "h-12.5 px-2.5")}
+    >
+      <Skeleton className={classNames("rounded-full!", isTile ? "size-11" : "size-8")} />
+      {!isTile && (
+        <span className="grid gap-1.5">
+          <Skeleton className={classNames("h-3", width)} />
+          <Skeleton className="h-2.5 w-36" />
+        </span>
+      )}
+    </div>
+  ));
 }

@@ -36,11 +36,12 @@ export function SectionPicker({ at, current, onAssign, onClose }: SectionPickerP
     <FloatingMenu
       at={at}
       data-section-picker
+      role="dialog" // A menu may not contain a text field.
       label={translate("sidebar.section.moveToContext")}
       width={248}
       onClose={onClose}
     >
-      <div className="max-h-64 overflow-y-auto">
+      <div role="menu" aria-label={translate("sidebar.section.moveToContext")} className="max-h-64 overflow-y-auto">
         <MenuSection title={translate("sidebar.section.moveToContext")}>
           {teams.map((team) => (
             <MenuItem
@@ -70,7 +71,7 @@ export function SectionPicker({ at, current, onAssign, onClose }: SectionPickerP
         </Button>
       </form>
       {current && (
-        <>
+        <div role="menu" aria-label={translate("sidebar.section.removeFromContext")}>
           <MenuSeparator />
           <MenuItem
             compact
@@ -79,7 +80,7 @@ export function SectionPicker({ at, current, onAssign, onClose }: SectionPickerP
             title={translate("sidebar.section.removeFromContext")}
             onClick={() => pick(null)}
           />
-        </>
+        </div>
       )}
     </FloatingMenu>
   );

@@ -4,8 +4,9 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Configuration } from "@/lib/records/config";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { ActionOf } from "../actions";
+import type { StoreAccess } from "../effects/effect";
 import { MESSAGE_PAGE_SIZE } from "../effects/request";
-import { type DataFrame, type FrameAccess, handleFrame } from "./frames";
+import { type DataFrame, handleFrame } from "./frames";
 import { streamPageEvents } from "./page-stream";
 import { createRetryingLoad } from "./retrying-load";
 
@@ -16,7 +17,7 @@ const STREAM_FIRST_LOAD_MS = 1000;
  * Loads the store's data and keeps it current from the event stream. Frames are buffered until the bots have loaded,
  * then applied in order; the other loads do not block them.
  */
-export function startStoreSync(store: FrameAccess): StoreSync {
+export function startStoreSync(store: StoreAccess): StoreSync {
   const instances = createRetryingLoad(
     "instances",
     () => fetchLocalApi<{ instances: readonly EngineInstance[] }>("/api/instances"),

@@ -1,5 +1,4 @@
 import type { StreamFrame } from "@/lib/records/frame";
-import type { ChatMessage } from "@/lib/records/message";
 import type { RuntimeEvent } from "@/lib/records/runtime-event";
 import { playReplySound } from "@/lib/sound/reply-sound";
 import type { AppAction } from "../actions";
@@ -12,13 +11,7 @@ import { readReplyAloud } from "./reply-reader";
 /** Every frame except those that manage the connection. */
 export type DataFrame = Exclude<StreamFrame, { kind: "hello" | "ping" }>;
 
-/** The part of the store that frame handlers can use. */
-export interface FrameAccess extends StoreAccess {
-  addStreamingText(delta: Extract<RuntimeEvent, { type: "content.delta" }>): void;
-  dropStreamingText(threadId: string): void;
-}
-
-export function handleFrame(frame: DataFrame, store: FrameAccess): void {
+export function handleFrame(frame: DataFrame, store: StoreAccess): void {
   switch (frame.kind) {
     case "runtime":
       handleRuntimeEvent(frame.event, store);
@@ -26,13 +19,6 @@ export function handleFrame(frame: DataFrame, store: FrameAccess): void {
     case "notify":
       void notifyBotReply(frame.notification, store);
       return;
-    case "message":
-    case "message.patch":
-      if (holdsStreamedText(frame.message)) store.dropStreamingText(frame.threadId);
-      break;
-    case "thread":
-      store.dropStreamingText(frame.threadId);
-      break;
     case "bot.deleted":
       store.botSettings.forget(frame.botId);
   }
@@ -105,16 +91,10 @@ function actionFor(
   }
 }
 
-function handleRuntimeEvent(event: RuntimeEvent, store: FrameAccess): void {
-  if (event.type === "content.delta") store.addStreamingText(event);
-  else store.apply({ type: "modelVariantRuntime", event });
+function handleRuntimeEvent(event: RuntimeEvent, store: StoreAccess): void {
+  if (event.type === "content.delta") return; // Message frames bring the text too.
+  store.apply({ type: "modelVariantRuntime", event });
   if (event.type !== "turn.completed") return;
-  store.dropStreamingText(event.threadId);
   if (event.ok) readReplyAloud(store.state(), event.threadId);
   playReplySound();
-}
-
-/** Whether the message includes all text streamed so far, which is true of a bot's text and activity messages. */
-function holdsStreamedText(message: ChatMessage): boolean {
-  return message.role === "bot" && (message.kind === "text" || message.kind === "activity");
 }

@@ -32,14 +32,17 @@ export function usePointerDrag(): PointerDragControls {
         running.current = undefined;
         drag.onEnd(released);
       };
-      running.current = followPointer(press, { ...drag, onEnd: finish });
+      running.current = followDrag(press, { ...drag, onEnd: finish });
     },
     cancel: () => running.current?.(),
   };
 }
 
-/** Returns the function that cancels the drag. */
-function followPointer({ pointerId, clientX, clientY }: PointerEvent, { surface, onMove, onEnd }: PointerDrag) {
+/**
+ * Returns the function that cancels the drag. The shared `followPointer` would end it when the surface captures the
+ * pointer, because a pressed element then loses its own capture.
+ */
+function followDrag({ pointerId, clientX, clientY }: PointerEvent, { surface, onMove, onEnd }: PointerDrag) {
   const listening = new AbortController();
   let isDragging = false;
 

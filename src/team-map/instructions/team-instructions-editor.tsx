@@ -1,5 +1,6 @@
 import { Save } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
+import { formatNumber } from "@/lib/language/format-number";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
@@ -127,7 +128,7 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
               {updatedAt && ` Last saved ${formatDate(updatedAt)}.`}
             </p>
             <p className={classNames("flex-none tabular-nums", isTooLong && "text-danger")}>
-              {`${bytes.toLocaleString(currentLanguage())} / ${maxBytes.toLocaleString(currentLanguage())} bytes`}
+              {`${formatNumber(bytes)} / ${formatNumber(maxBytes)} bytes`}
             </p>
           </div>
         </>

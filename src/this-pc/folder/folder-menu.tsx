@@ -67,7 +67,7 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
               <ToggleMenuItem
                 icon={<Coffee />}
                 title="Keep this PC awake"
-                detail={keepAwakeDetail(keepAwake)}
+                detail={keepAwakeDetail(status)}
                 on={keepAwake.enabled}
                 onPress={() => change(thisPc.setKeepAwake(!keepAwake.enabled))}
               />
@@ -88,8 +88,11 @@ function breakableAtSlashes(path: string): string {
   return path.replace(/[\\/]/g, "$&\u200b");
 }
 
-function keepAwakeDetail({ enabled, active, onBattery }: LocalComputerStatus["keepAwake"]): string {
+function keepAwakeDetail({ keepAwake, connection, platform }: LocalComputerStatus): string {
+  const { enabled, active, onBattery } = keepAwake;
   if (!enabled) return "Off: it sleeps as usual";
   if (onBattery) return "Paused on battery: plug in to keep it awake";
-  return active ? "Won't sleep while connected (the screen can turn off)" : "Starts when this PC is connected";
+  if (active) return "Won't sleep while connected (the screen can turn off)";
+  if (connection !== "connected") return "Starts when this PC is connected";
+  return platform === "linux" ? "Not possible: systemd-inhibit is missing or failed" : "Not possible on this system";
 }

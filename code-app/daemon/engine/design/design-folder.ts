@@ -1,4 +1,4 @@
-import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import {
@@ -11,6 +11,7 @@ import {
 } from "@shared/design/folder-layout";
 import { parseManifest, serializeManifest } from "@shared/design/manifest";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { replaceFile } from "@shared/files/atomic-write";
 import { pathInside } from "../folder";
 
 export const MANIFEST_PATH = `${DESIGN_DIR}/${MANIFEST_FILE}`;
@@ -70,12 +71,8 @@ export class DesignFolder {
     if (manifest) await this.save(MANIFEST_PATH, serializeManifest(change(manifest)));
   }
 
-  /** Replaces the file as a whole, so that the editor never reads a part of it. */
   async save(path: string, text: string): Promise<void> {
-    const file = await pathInside(this.#folder, path);
-    const temporary = `${file}.${process.pid}.tmp`;
-    await writeFile(temporary, text);
-    await rename(temporary, file);
+    await replaceFile(await pathInside(this.#folder, path), text);
   }
 
   async saveAsset(name: string, bytes: Buffer): Promise<void> {

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { PromptPicture } from "@shared/design-agent/turns";
 import { reasonOf } from "@shared/errors/reason";
-import { writeAtomic } from "../../design-files";
+import { replaceFile } from "@shared/files/atomic-write";
 import { insideFolder } from "../../design-paths";
 import type { DesignTurn } from "../design-turn";
 import { claudeArgs, parseClaudeLine } from "./claude-protocol";
@@ -95,7 +95,7 @@ async function attachImages(folder: string, runId: string, images: readonly Prom
   });
   for (const [index, path] of paths.entries()) {
     const file = await insideFolder(folder, join(folder, path), { create: true });
-    await writeAtomic(file, Buffer.from(images[index]?.data ?? "", "base64"));
+    await replaceFile(file, Buffer.from(images[index]?.data ?? "", "base64"));
   }
   if (paths.length === 0) return "";
   const [plural, pronoun] = paths.length > 1 ? ["s", "them"] : ["", "it"];

@@ -53,7 +53,9 @@ export function createDesignChats({ client, toolServer, log }: Options) {
   }
 
   function workspaceFor(folder: string): Promise<string | undefined> {
-    return openWorkspace(folder).catch(logged("no workspace for the design folder", undefined));
+    return openWorkspace(folder).catch(
+      logged("no workspace for the design folder; running the agent without one", undefined),
+    );
   }
 
   /** The design's own tools, for its agents. */
@@ -132,7 +134,7 @@ export function createDesignChats({ client, toolServer, log }: Options) {
     async leaveUnattended(folder: string, agentId: string): Promise<boolean> {
       for (let attempt = 1; ; attempt++) {
         const isOut = await leaveUnattended(folder, agentId).catch(
-          logged("could not take the chat out of Auto", false),
+          logged("could not take the chat out of Auto before opening it in Orvane Code", false),
         );
         if (isOut || attempt === 2) return isOut;
         await sleep(RETRY_PAUSE_MS);

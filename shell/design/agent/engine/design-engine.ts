@@ -2,6 +2,7 @@ import type { DaemonClient } from "@shared/code/daemon-client";
 import { CLI_AGENT, type DesignEngineInfo } from "@shared/design-agent/engines";
 import type { OpenInCodeInput } from "@shared/design-agent/open-in-code";
 import type { DesignHistoryTurn } from "@shared/design-agent/turns";
+import { reasonOf } from "@shared/errors/reason";
 import { type DesignTurn, SESSION_ID } from "../design-turn";
 import { chatHistory } from "./chat-history";
 import type { DesignChats } from "./design-chats";
@@ -73,23 +74,27 @@ export function createDesignEngine(options: Options) {
     async chatForCode(folder: string, chat: Omit<OpenInCodeInput, "folder" | "auto">): Promise<CodeChat> {
       const { engine, sessionId, model, thinking, title, context } = chat;
       // The design's project must exist before code mode shows.
-      await chats.openWorkspace(folder);
+      const workspaceId = await chats
+        .openWorkspace(folder)
+        .catch((error) => log(`[design] no project for the design in Orvane Code: ${reasonOf(error)}`));
       const daemon = await client();
       const serverId = daemon.getLastServerInfoMessage()?.serverId;
-      if (!serverId) throw new Error("the daemon has no id");
+      if (!serverId) throw new Error("The daemon has no id");
       const isOfCode = engine !== CLI_AGENT && sessionId !== null && SESSION_ID.test(sessionId);
       const kept = isOfCode ? await chats.keep(folder, sessionId) : undefined;
       if (kept) {
         // Turns there ask first, whatever design mode's last turn did.
-        if (!(await chats.leaveUnattended(folder, kept))) throw new Error("the chat could not be taken out of Auto");
+        if (!(await chats.leaveUnattended(folder, kept)))
+          throw new Error("The board's chat could not be taken out of Auto, so it was not opened in Orvane Code");
         if (kept === sessionId || !engine) return { serverId, agentId: kept };
         return { serverId, agentId: kept, created: { engine, sessionId: kept } };
       }
 
+      if (!workspaceId) throw new Error("A new chat needs the design's project");
       const { entries } = await daemon.getProvidersSnapshot({ cwd: folder });
       const wanted = entries.find(({ provider }) => provider === engine);
       const entry = wanted ?? entries.find((candidate) => enginesFromSnapshot([candidate]).length > 0);
-      if (!entry) throw new Error("no engine is available in Orvane Code");
+      if (!entry) throw new Error("No engine is available in Orvane Code");
       await signIn(daemon);
       const agentId = await chats.create(entry, {
         folder,

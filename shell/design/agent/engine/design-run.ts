@@ -186,8 +186,10 @@ export class DesignRun {
     this.#seenRequests.add(request.id);
     this.#hasLife = true;
     const isForUser = request.kind === "question" || request.kind === "plan";
-    if (CANVAS_TOOL.test(request.name) || (turn.auto && !isForUser)) {
-      this.respond(request.id, true).catch((error) => log(`[design] could not allow a request: ${reasonOf(error)}`));
+    const isCanvasTool = CANVAS_TOOL.test(request.name);
+    if (isCanvasTool || (turn.auto && !isForUser)) {
+      const failure = isCanvasTool ? "let a canvas tool run" : "allow a request under Auto";
+      this.respond(request.id, true).catch((error) => log(`[design] could not ${failure}: ${reasonOf(error)}`));
       return;
     }
     this.#openRequests.set(request.id, request);

@@ -1,3 +1,4 @@
+import { formatNumber } from "@/lib/language/format-number";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { Chip, FileTypeIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -15,7 +16,7 @@ export interface FileToolViewProps {
 /** Previews the first lines of a file that was read or written. */
 export function FileToolView({ path, lines, verb }: FileToolViewProps) {
   const name = path.split(/[\\/]/).at(-1) || path;
-  const lineCount = lines.length === 1 ? "1 line" : `${lines.length.toLocaleString()} lines`;
+  const lineCount = lines.length === 1 ? "1 line" : `${formatNumber(lines.length)} lines`;
   return (
     <ResultFrame testId={`tool-view-${verb}`}>
       <header className="flex items-center gap-2.5 py-2 pr-2 pl-3">

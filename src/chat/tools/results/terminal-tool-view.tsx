@@ -1,3 +1,4 @@
+import { formatNumber } from "@/lib/language/format-number";
 import { ResultFrame } from "./result-frame";
 import { truncateLine } from "./truncate-line";
 
@@ -28,7 +29,7 @@ export function TerminalToolView({ command, output, failed }: TerminalToolViewPr
         <span className="text-ink-secondary">$ </span>
         {truncateLine(command)}
         {lines.some(Boolean) && "\n"}
-        {hidden > 0 && <span className="text-ink-secondary">{`… ${hidden.toLocaleString()} earlier lines\n`}</span>}
+        {hidden > 0 && <span className="text-ink-secondary">{`… ${formatNumber(hidden)} earlier lines\n`}</span>}
         {lines.slice(-SHOWN).map(truncateLine).join("\n")}
       </pre>
     </ResultFrame>

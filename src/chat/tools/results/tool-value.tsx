@@ -1,4 +1,4 @@
-import { currentLanguage } from "@/lib/language/translate";
+import { formatNumber } from "@/lib/language/format-number";
 import { FileTypeIcon, LongText } from "@/ui";
 import type { Scalar } from "./value-shape";
 
@@ -14,7 +14,7 @@ export function ToolValue({ value }: { readonly value: Scalar }) {
     return <span className={`rounded-full px-2 py-0.5 text-sm ${look}`}>{value ? "Yes" : "No"}</span>;
   }
   if (typeof value === "number") {
-    return <span className="tabular-nums">{value.toLocaleString(currentLanguage())}</span>;
+    return <span className="tabular-nums">{formatNumber(value)}</span>;
   }
   if (value.length > ON_ONE_LINE || value.includes("\n")) {
     return <LongText text={value} className="max-h-40 overflow-y-auto font-sans" />;

@@ -1,6 +1,9 @@
 import { BatteryCharging, Search, Wifi } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { currentLanguage } from "@/lib/language/translate";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { formatClockTime } from "@/lib/time/clock-time";
+import { dateFormat } from "@/lib/time/date-format";
 import { MENU_BAR_HEIGHT } from "../desktop/geometry";
 import type { Desktop } from "../desktop/use-desktop";
 import { DOCK_APPS } from "./dock-apps";
@@ -118,7 +121,6 @@ function Clock() {
 }
 
 function clockText(): string {
-  const now = new Date();
-  const date = now.toLocaleDateString(undefined, { weekday: "short", month: "short", day: "numeric" });
-  return `${date}\u00a0\u00a0${now.toLocaleTimeString(undefined, { hour: "numeric", minute: "2-digit" })}`;
+  const now = Date.now();
+  return `${dateFormat(currentLanguage(), "day").format(now)}\u00a0\u00a0${formatClockTime(now)}`;
 }

@@ -1,4 +1,5 @@
 import type { PointerEvent as ReactPointerEvent } from "react";
+import { followPointer } from "@/lib/pointer/follow-pointer";
 import type { Point } from "./geometry";
 
 export interface PointerPosition {
@@ -28,35 +29,26 @@ export function trackPointer(press: ReactPointerEvent<HTMLElement>, tracker: Poi
   press.preventDefault();
   const bounds = screen.getBoundingClientRect();
   const percent = (x: number, y: number) => ({ x: (x / bounds.width) * 100, y: (y / bounds.height) * 100 });
-  const listening = new AbortController();
   let position: PointerPosition | undefined;
   let frame: number | undefined;
 
-  const move = (event: PointerEvent) => {
-    if (event.pointerId !== pointerId) return;
-    if (event.buttons === 0) return end(event);
-    const [x, y] = [event.clientX - clientX, event.clientY - clientY];
-    if (!position && x === 0 && y === 0) return;
-    const at = percent(event.clientX - bounds.left, event.clientY - bounds.top);
-    position = { distance: Math.hypot(x, y), delta: percent(x, y), at };
-    frame ??= requestAnimationFrame(() => {
-      frame = undefined;
-      if (position) tracker.onMove(position);
-    });
-  };
-  const end = (event: Event) => {
-    if (event instanceof PointerEvent && event.pointerId !== pointerId) return;
-    listening.abort();
-    if (frame !== undefined) cancelAnimationFrame(frame);
-    screen.removeAttribute("data-dragging");
-    tracker.onEnd(position, event.type === "pointerup");
-  };
-
-  const { signal } = listening;
-  window.addEventListener("pointermove", move, { signal });
-  for (const type of ["pointerup", "pointercancel", "lostpointercapture", "blur"]) {
-    window.addEventListener(type, end, { signal });
-  }
+  followPointer(pointerId, {
+    onMove(event) {
+      const [x, y] = [event.clientX - clientX, event.clientY - clientY];
+      if (!position && x === 0 && y === 0) return;
+      const at = percent(event.clientX - bounds.left, event.clientY - bounds.top);
+      position = { distance: Math.hypot(x, y), delta: percent(x, y), at };
+      frame ??= requestAnimationFrame(() => {
+        frame = undefined;
+        if (position) tracker.onMove(position);
+      });
+    },
+    onEnd(released) {
+      if (frame !== undefined) cancelAnimationFrame(frame);
+      screen.removeAttribute("data-dragging");
+      tracker.onEnd(position, released !== undefined);
+    },
+  });
   screen.setAttribute("data-dragging", "");
   handle.setPointerCapture(pointerId);
 }

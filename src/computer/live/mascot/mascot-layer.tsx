@@ -89,7 +89,14 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
       </div>
       {isComposing && (
         <div className="absolute z-60" style={beside}>
-          <PortalComposer botName={bot.name} busy={busy} left={isOnRight} onSend={send} onClose={closeComposer} />
+          <PortalComposer
+            botId={botId}
+            botName={bot.name}
+            busy={busy}
+            left={isOnRight}
+            onSend={send}
+            onClose={closeComposer}
+          />
         </div>
       )}
     </>

@@ -1,16 +1,17 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { press, renderPage } from "@/ui/test-page";
-import { ComposerBubble, type Dictation } from "./portal-composer";
+import type { Dictation } from "@/voice";
+import { ComposerBubble } from "./portal-composer";
 
-test.each<{ phase: Dictation["phase"]; text: string; key: string; calls: string[] }>([
-  { phase: "idle", text: " hi ", key: "Enter", calls: ["send hi"] },
-  { phase: "idle", text: "  ", key: "Enter", calls: [] },
-  { phase: "idle", text: "hi", key: "Escape", calls: ["close"] },
-  { phase: "recording", text: "hi", key: "Enter", calls: ["toggle"] },
-  { phase: "recording", text: "hi", key: "Escape", calls: ["toggle"] },
-  { phase: "transcribing", text: "hi", key: "Enter", calls: [] },
-])("$key on '$text' while $phase", async ({ phase, text, key, calls }) => {
+test.each<{ status: Dictation["status"]; text: string; key: string; calls: string[] }>([
+  { status: "idle", text: " hi ", key: "Enter", calls: ["send hi"] },
+  { status: "idle", text: "  ", key: "Enter", calls: [] },
+  { status: "idle", text: "hi", key: "Escape", calls: ["close"] },
+  { status: "listening", text: "hi", key: "Enter", calls: ["stop"] },
+  { status: "listening", text: "hi", key: "Escape", calls: ["stop"] },
+  { status: "transcribing", text: "hi", key: "Enter", calls: [] },
+])("$key on '$text' while $status", async ({ status, text, key, calls }) => {
   const record = vi.fn();
   await renderPage(
     <ComposerBubble
@@ -18,7 +19,7 @@ test.each<{ phase: Dictation["phase"]; text: string; key: string; calls: string[
       busy={false}
       left={false}
       text={text}
-      dictation={{ phase, level: 0, toggle: () => record("toggle") }}
+      dictation={{ isAvailable: true, status, start: () => record("start"), stop: () => record("stop") }}
       onText={() => {}}
       onSend={(sent) => record(`send ${sent}`)}
       onClose={() => record("close")}

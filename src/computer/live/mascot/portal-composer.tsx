@@ -1,21 +1,13 @@
 import { ArrowUp, MessageCircle, Mic } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, type RefObject, useRef, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { type Dictation, useDictation } from "@/voice";
 
-/** A dictation service that writes into the composer's text. */
-export interface Dictation {
-  readonly phase: "idle" | "recording" | "transcribing";
-  /** The microphone's level, from 0 to 1. */
-  readonly level: number;
-  readonly error?: { readonly text: string; readonly settingsPane?: "mic" | "speech" };
-  readonly toggle: () => void;
-}
-
-interface PortalComposerProps {
+interface BubbleProps {
   readonly botName: string;
   readonly busy: boolean;
   /** Whether the composer is to the left of the mascot. */
@@ -24,25 +16,41 @@ interface PortalComposerProps {
   readonly onClose: () => void;
 }
 
-/** A speech bubble beside the mascot that sends the bot a message. The app has no dictation service to give it yet. */
-export function PortalComposer(props: PortalComposerProps) {
+/** A speech bubble beside the mascot that sends the bot a message. */
+export function PortalComposer({ botId, ...props }: BubbleProps & { readonly botId: string }) {
   const [text, setText] = useState("");
-  return <ComposerBubble {...props} text={text} onText={setText} />;
+  // Dictation reads the text between renders.
+  const latest = useRef(text);
+  const ring = useRef<HTMLSpanElement>(null);
+  function write(next: string) {
+    latest.current = next;
+    setText(next);
+  }
+  const dictation = useDictation({
+    resetKey: botId,
+    read: () => latest.current,
+    write,
+    onLevel: (level) => ring.current?.style.setProperty("--mic-level", level.toFixed(2)),
+  });
+  return <ComposerBubble {...props} {...{ text, dictation, ring }} onText={write} />;
 }
 
-interface ComposerBubbleProps extends PortalComposerProps {
+interface ComposerBubbleProps extends BubbleProps {
   readonly text: string;
   readonly onText: (text: string) => void;
-  /** Without one, there is no microphone button. */
-  readonly dictation?: Dictation;
+  readonly dictation: Dictation;
+  /** The element that grows with the microphone's level, through its `--mic-level` property. */
+  readonly ring?: RefObject<HTMLSpanElement | null>;
 }
 
-export function ComposerBubble({ botName, busy, left, text, dictation, onText, onSend, onClose }: ComposerBubbleProps) {
-  const phase = dictation?.phase ?? "idle";
-  const canSend = phase === "idle" && text.trim() !== "";
+export function ComposerBubble(props: ComposerBubbleProps) {
+  const { botName, busy, left, text, dictation, ring, onText, onSend, onClose } = props;
+  const { status, problem } = dictation;
+  const field = useRef<HTMLTextAreaElement>(null);
+  const canSend = status === "idle" && text.trim() !== "";
   const placeholders = {
     idle: `Ask ${botName} anything…`,
-    recording: "Listening…",
+    listening: "Listening…",
     transcribing: "Writing down what you said…",
   };
 
@@ -51,7 +59,7 @@ export function ComposerBubble({ botName, busy, left, text, dictation, onText, o
     if (isImeComposing(event.nativeEvent) || !(isSendKey || event.key === "Escape")) return;
     event.preventDefault();
     event.stopPropagation();
-    if (phase === "recording") dictation?.toggle();
+    if (status === "listening") dictation.stop();
     else if (!isSendKey) onClose();
     else if (canSend) onSend(text.trim());
   }
@@ -71,16 +79,24 @@ export function ComposerBubble({ botName, busy, left, text, dictation, onText, o
       </p>
       <div className="flex items-end gap-1.5">
         <textarea
-          ref={focusField}
+          ref={field}
+          // biome-ignore lint/a11y/noAutofocus: the user has just opened the composer
+          autoFocus
           rows={1}
           aria-label={`Message ${botName}`}
-          placeholder={placeholders[phase]}
+          placeholder={placeholders[status]}
           className="field-sizing-content max-h-24 min-w-0 flex-1 resize-none py-0.5 text-lg outline-none"
           value={text}
           onChange={({ target }) => onText(target.value)}
           onKeyDown={handleKeyDown}
         />
-        {dictation && <MicrophoneButton {...dictation} />}
+        {dictation.isAvailable && (
+          <MicrophoneButton
+            dictation={dictation}
+            ring={ring}
+            onClick={() => field.current?.focus()} // Enter and Escape end the dictation there
+          />
+        )}
         <button
           type="button"
           aria-label="Send"
@@ -92,35 +108,45 @@ export function ComposerBubble({ botName, busy, left, text, dictation, onText, o
           <ArrowUp />
         </button>
       </div>
-      {dictation?.error && <DictationError {...dictation.error} />}
+      {problem && <DictationProblem {...problem} />}
     </div>
   );
 }
 
-function MicrophoneButton({ phase, level, toggle }: Dictation) {
-  const isRecording = phase === "recording";
+interface MicrophoneButtonProps extends Pick<ComposerBubbleProps, "dictation" | "ring"> {
+  readonly onClick: () => void;
+}
+
+function MicrophoneButton({ dictation: { status, start, stop }, ring, onClick }: MicrophoneButtonProps) {
+  const isListening = status === "listening";
   return (
     <button
       type="button"
-      aria-label={translate(isRecording ? "composer.dictation.stop" : "composer.dictation.start")}
-      title={translate(isRecording ? "composer.dictation.stopHint" : "composer.dictation.hint")}
-      disabled={phase === "transcribing"}
+      aria-label={translate(isListening ? "composer.dictation.stop" : "composer.dictation.start")}
+      title={translate(isListening ? "composer.dictation.stopHint" : "composer.dictation.hint")}
+      disabled={status === "transcribing"}
       className="relative grid size-7 flex-none place-items-center rounded-full text-ink-secondary enabled:hover:bg-raised"
-      onClick={toggle}
+      onClick={() => {
+        (isListening ? stop : start)();
+        onClick();
+      }}
     >
-      {isRecording && (
-        <span className="absolute inset-0 rounded-full bg-(--portal-mascot)/20" style={{ scale: 1 + 0.7 * level }} />
+      {isListening && (
+        <span
+          ref={ring}
+          className="absolute inset-0 scale-[calc(1+0.7*var(--mic-level,0))] rounded-full bg-(--portal-mascot)/20"
+        />
       )}
-      {phase === "transcribing" ? <Spinner /> : <Mic className="relative" />}
+      {status === "transcribing" ? <Spinner /> : <Mic className="relative" />}
     </button>
   );
 }
 
-function DictationError({ text, settingsPane }: NonNullable<Dictation["error"]>) {
+function DictationProblem({ message, settingsPane }: NonNullable<Dictation["problem"]>) {
   const openSettings = desktopBridge()?.permOpenSettings;
   return (
     <p role="alert" className="text-sm text-warning">
-      {text}{" "}
+      {message}{" "}
       {settingsPane && openSettings && (
         <button type="button" className="font-medium underline" onClick={() => openSettings(settingsPane)}>
           {translate("composer.dictation.openSettings")}
@@ -128,8 +154,4 @@ function DictationError({ text, settingsPane }: NonNullable<Dictation["error"]>)
       )}
     </p>
   );
-}
-
-function focusField(field: HTMLElement | null): void {
-  field?.focus();
 }

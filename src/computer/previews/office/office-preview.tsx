@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback } from "react";
+import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { Skeleton } from "@/ui";
 import type { OfficePreviewKind } from "../file-kinds";
-import { useLoaded } from "../use-loaded";
 import { DeckPreview } from "./deck-preview";
 import { DocumentPreview } from "./document-preview";
 import { OfficeNotice } from "./office-notice";

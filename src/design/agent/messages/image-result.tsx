@@ -1,5 +1,6 @@
-import { useEffect, useState } from "react";
+import { useCallback, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { Button, Skeleton } from "@/ui";
 import { showNotice } from "../../actions/editor";
 import type { DesignSession } from "../../model/session";
@@ -12,10 +13,11 @@ import { imageName } from "./texts";
 export function ImageResult({ source }: { readonly source: string }) {
   const chat = useAgentChat();
   const isRunning = useAgentState(({ run }) => run !== null);
-  const image = useImage(chat, source);
+  const loaded = useLoaded(useCallback(() => loadImage(chat, source), [chat, source]));
   const [size, setSize] = useState({ width: 0, height: 0 });
-  if (image === undefined) return <Skeleton className="h-32 w-48 rounded-lg" />;
-  if (image === null) return <p className="text-ink-secondary">Couldn't show {imageName(source)}.</p>;
+  if (loaded.status === "loading") return <Skeleton className="h-32 w-48 rounded-lg" />;
+  if (loaded.status === "failed") return <p className="text-ink-secondary">Couldn't show {imageName(source)}.</p>;
+  const image = loaded.value;
 
   const act = (action: Promise<void>) => {
     action.catch((error) => showNotice(chat, bridgeErrorText(error)));
@@ -40,22 +42,6 @@ export function ImageResult({ source }: { readonly source: string }) {
       </figcaption>
     </figure>
   );
-}
-
-/** Undefined while loading, null if it cannot be shown. */
-function useImage(session: DesignSession, source: string): PromptImage | null | undefined {
-  const [loaded, setLoaded] = useState<{ readonly source: string; readonly image: PromptImage | null }>();
-  useEffect(() => {
-    let isCurrent = true;
-    loadImage(session, source).then(
-      (image) => isCurrent && setLoaded({ source, image }),
-      () => isCurrent && setLoaded({ source, image: null }),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [session, source]);
-  return loaded?.source === source ? loaded.image : undefined;
 }
 
 async function loadImage({ bridge, folder }: DesignSession, source: string): Promise<PromptImage> {

@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
+import { z } from "zod";
 import { errorResponse, HttpError } from "./responses";
 
 /** The parameter names in a route template, such as "id" for "/api/bots/:id". */
@@ -84,7 +85,9 @@ async function runHandler(route: LocalRoute, match: RegExpExecArray, request: Re
       return errorResponse(error.message, error.status);
     }
     console.error(`[orvane backend] ${label} failed:`, error);
-    return errorResponse(reasonOf(error), responseStatusOf(error));
+    // A schema error's message is a JSON list for developers.
+    const message = error instanceof z.ZodError ? "Orvane got data that it can't read" : reasonOf(error);
+    return errorResponse(message, responseStatusOf(error));
   }
 }
 

@@ -10,6 +10,7 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { refreshAllRooms, serializeAllRooms } from "../runtime/rooms/manage-rooms";
+import { findRoom } from "../runtime/rooms/room-list";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
 import { resumeSends } from "../runtime/turns/send/resume-sends";
@@ -92,11 +93,15 @@ export function registerBotRoutes(): void {
   registerInstanceRoutes();
 }
 
-/** The bot that the UI is about to show (`?open=`). Also activates the thread given in `?thread=`. */
+/**
+ * The bot that the UI is about to show (`?open=`); undefined if it shows a room. Also activates the thread given in
+ * `?thread=`.
+ */
 function botFromOpenQuery(query: URLSearchParams): BotRecord | undefined {
-  const named = findBot(query.get("open") ?? "");
+  const openId = query.get("open") ?? "";
+  const named = findBot(openId);
   const isShown = named && !readBotPrefs(botIdOf(named)).hidden;
-  if (!isShown) return listBots()[0];
+  if (!isShown) return findRoom(openId) ? undefined : listBots()[0];
   const threadId = query.get("thread");
   if (threadId && findSession(named, threadId)) named.activeThreadId = threadId;
   return named;

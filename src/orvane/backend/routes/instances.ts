@@ -25,7 +25,13 @@ async function readModels(): Promise<ModelPicker> {
     return { options: [] };
   }
   try {
-    return await loadModelPicker(botIdOf(bot));
+    const picker = await loadModelPicker(botIdOf(bot));
+    const { options, defaultModel = "none" } = picker;
+    const withEffort = options.filter(({ effort }) => effort).length;
+    console.info(
+      `[orvane backend] model picker: ${options.length} models (${withEffort} with effort levels), default ${defaultModel}`,
+    );
+    return picker;
   } catch (error) {
     console.warn("[orvane backend] model picker failed:", error);
     return { options: [] };

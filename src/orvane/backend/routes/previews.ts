@@ -13,6 +13,9 @@ export function registerPreviewRoutes(): void {
     const token = await getToken();
     if (!token) throw new HttpError("Sign in to Orvane to continue", 401);
     const [isWindowSignedIn, cookieStatus] = await Promise.all([signInWindow(token), signInByCookie(token)]);
+    console.info(
+      `[orvane preview] sign-in: ${desktopBridge()?.orvane?.previewAuth ? "in the window" : "without a window"}, cookie ${cookieStatus ?? "network error"}`,
+    );
     const hasCookie = cookieStatus !== undefined && cookieStatus >= 200 && cookieStatus < 300;
     if (!isWindowSignedIn && !hasCookie) {
       throw new HttpError(`Preview sign-in failed (${cookieStatus ?? "network"})`, cookieStatus ?? 502);

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { cloudApi } from "../platform/cloud-api";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -102,7 +103,10 @@ async function reconnect(bot: BotRecord, threadId: string): Promise<boolean> {
   endTurn(live, { ok: false });
   return reconnectLiveThread(bot, threadId).then(
     () => true,
-    () => false,
+    (error) => {
+      console.warn(`[orvane bots] ${threadId}: reconnect failed, restarting the computer:`, reasonOf(error));
+      return false;
+    },
   );
 }
 

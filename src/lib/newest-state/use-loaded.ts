@@ -1,6 +1,9 @@
 import { useEffect, useState } from "react";
 
-type Loaded<Value> = { readonly status: "loading" | "failed" } | { readonly status: "loaded"; readonly value: Value };
+type Loaded<Value> =
+  | { readonly status: "loading" }
+  | { readonly status: "loaded"; readonly value: Value }
+  | { readonly status: "failed"; readonly error: unknown };
 
 /** Runs `load`, which must be memoised, whenever it changes. Results of earlier calls are dropped. */
 export function useLoaded<Value>(load: () => Promise<Value>): Loaded<Value> {
@@ -9,7 +12,7 @@ export function useLoaded<Value>(load: () => Promise<Value>): Loaded<Value> {
     let isCurrent = true;
     load().then(
       (value) => isCurrent && setSettled({ load, result: { status: "loaded", value } }),
-      () => isCurrent && setSettled({ load, result: { status: "failed" } }),
+      (error: unknown) => isCurrent && setSettled({ load, result: { status: "failed", error } }),
     );
     return () => {
       isCurrent = false;

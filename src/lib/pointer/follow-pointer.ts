@@ -1,0 +1,36 @@
+interface PointerFollower {
+  readonly onMove: (event: PointerEvent) => void;
+  /** Called once. Gets the release; undefined if the pointer was lost, for example because the browser began to scroll. */
+  readonly onEnd: (released: PointerEvent | undefined) => void;
+}
+
+/**
+ * Follows the pointer of a press anywhere in the window until it is released or lost. If the pressed element captures
+ * the pointer, its removal counts as a loss.
+ */
+export function followPointer(pointerId: number, { onMove, onEnd }: PointerFollower): void {
+  const listening = new AbortController();
+  const { signal } = listening;
+
+  const move = (event: PointerEvent) => {
+    if (event.pointerId !== pointerId) return;
+    if (event.buttons === 0) return end(undefined); // released outside the window
+    onMove(event);
+  };
+  const release = (event: PointerEvent) => {
+    if (event.pointerId === pointerId) end(event);
+  };
+  const lose = (event: PointerEvent) => {
+    if (event.pointerId === pointerId) end(undefined);
+  };
+  function end(released: PointerEvent | undefined) {
+    listening.abort();
+    onEnd(released);
+  }
+
+  window.addEventListener("pointermove", move, { signal });
+  window.addEventListener("pointerup", release, { signal });
+  window.addEventListener("pointercancel", lose, { signal });
+  window.addEventListener("lostpointercapture", lose, { signal });
+  window.addEventListener("blur", () => end(undefined), { signal });
+}
