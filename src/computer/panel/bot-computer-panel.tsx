@@ -1,8 +1,9 @@
 import { Monitor } from "lucide-react";
-import { lazy, Suspense, useEffect, useMemo, useRef, useState } from "react";
+import { Suspense, useEffect, useMemo, useRef, useState } from "react";
 import { offersLiveBrowser } from "@/lib/computer/browser-engine";
 import type { PanelView } from "@/lib/computer/panel-view";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useContentArea } from "@/lib/layout/use-content-area";
 import { isFocusLost } from "@/lib/overlays/focus";
