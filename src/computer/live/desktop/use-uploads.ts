@@ -13,7 +13,7 @@ export function useUploads({ botId, threadId, busy }: PortalThread, refreshes: n
     let isCurrent = true;
     listUploads({ botId, threadId }).then(
       (files) => isCurrent && setListed({ threadId, files }),
-      () => {}, // The computer is asleep or out of reach.
+      () => {}, // The computer sleeps or cannot be reached.
     );
     return () => {
       isCurrent = false;
@@ -22,9 +22,10 @@ export function useUploads({ botId, threadId, busy }: PortalThread, refreshes: n
   return listed?.threadId === threadId ? listed.files : [];
 }
 
-/** The uploads folder does not exist before the first upload, and browsers log a request for it as an error. */
+/** The folder does not exist before the first upload, and listing it then would be logged as an error. */
 async function listUploads(owner: WorkspaceOwner): Promise<readonly WorkspaceEntry[]> {
-  const list = async (folder: string) => (await listWorkspaceFolder(owner, folder, { mayWake: false })).entries ?? [];
-  const hasUploads = (await list(WORKSPACE_ROOT)).some(({ path }) => path === UPLOADS_FOLDER);
-  return hasUploads ? (await list(UPLOADS_FOLDER)).filter(({ type }) => type === "file") : [];
+  const listFolder = async (path: string) => (await listWorkspaceFolder(owner, path, { mayWake: false })).entries ?? [];
+  const hasUploads = (await listFolder(WORKSPACE_ROOT)).some(({ path }) => path === UPLOADS_FOLDER);
+  if (!hasUploads) return [];
+  return (await listFolder(UPLOADS_FOLDER)).filter(({ type }) => type === "file");
 }
