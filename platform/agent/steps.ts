@@ -147,7 +147,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     }
     case "serve": {
       await context.computer.files.write(SERVE_SCRIPT, serveScript);
-      const command = `node ${SERVE_SCRIPT} ${shellWord(step.folder)} --port ${step.port}`;
+      // Relative to the workspace, because without a sandbox the computer's folders are not at the root.
+      const command = `node ..${SERVE_SCRIPT} ${shellWord(step.folder)} --port ${step.port}`;
       const outcome = await context.callTool("bash", { command, background: true });
       const address = `http://localhost:${step.port}`;
       if (outcome.ok && !outcome.output.includes(address)) return { say: phrases.failed(outcome.output) };
