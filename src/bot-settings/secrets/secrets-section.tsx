@@ -2,7 +2,7 @@ import { type ClipboardEvent, type FormEvent, useRef, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { BotSecret } from "@/lib/records/bot-profile";
-import { Button, ErrorLine, ModalShell, SettingsCard, StatusTag, TextField } from "@/ui";
+import { Button, ErrorLine, LoadingLine, ModalShell, SettingsCard, StatusTag, TextField } from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
 import { Hint, RowList } from "../section-parts";
 import { useKeyedActions } from "../use-keyed-actions";
@@ -59,7 +59,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
       <div className="grid grid-cols-1 gap-3">
         {isAdding && <SecretForm draft={draft} isSaving={actions.isRunning(SAVE)} onChange={setDraft} onSave={save} />}
         <ErrorLine text={actions.error || list.error} />
-        {!secrets && <Hint>Checking…</Hint>}
+        {!secrets && <LoadingLine>Checking…</LoadingLine>}
         {secrets?.length === 0 && <Hint>No secrets yet{managed > 0 && ` (${managed} platform-managed)`}.</Hint>}
         {secrets && secrets.length > 0 && (
           <RowList>
