@@ -1,4 +1,5 @@
 /// <reference types="vitest/config" />
+import { join } from "node:path";
 import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
@@ -11,6 +12,15 @@ export default defineConfig({
     outDir: "dist/page",
     target: "es2023",
     chunkSizeWarningLimit: 2000,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // One file for what every start needs, instead of one for each set of screens that share a module. The entry
+          // stays apart: its top-level await would block the chunks that import from its file.
+          groups: [{ name: "start", tags: ["$initial"], test: (id) => !/\/(index\.html|main\.tsx)$/.test(id) }],
+        },
+      },
+    },
   },
   test: {
     // All limits are generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits.
@@ -24,6 +34,7 @@ export default defineConfig({
           sequence: { groupOrder: 0 },
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          alias: { "@/i18n/en/start-messages": join(import.meta.dirname, "scripts/test-messages.ts") },
           include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"],
         },
       },

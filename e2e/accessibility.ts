@@ -50,6 +50,12 @@ const EXCEPTIONS: readonly Exception[] = [
     reason: 'Both the label and the visible "View on web" are fixed texts.',
   },
   {
+    rule: "scrollable-region-focusable",
+    selector: "figure > pre",
+    reason:
+      "The browser makes a code block focusable only while its lines are too long. A tabindex would do so always.",
+  },
+  {
     rule: "aria-required-children",
     selector: '[role="menu"]:has(> [role="alert"])',
     reason: "The share menu stays open and reports a failed request in place.",

@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { AppRoot, ScreenErrorBoundary, SignInScreen, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
 import { startDraftPersistence } from "@/lib/drafts/drafts";
-import { setLanguage } from "@/lib/language/translate";
+import { loadLaterMessages, setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
 import { hideSplashScreen, setupPhoneChrome } from "@/lib/phone/app-chrome";
 import { pendingShare, subscribeShares } from "@/lib/phone/shares";
@@ -34,7 +34,7 @@ requestAnimationFrame(hideSplashScreen);
 startStoreUpdateWatch();
 
 async function startGallery(): Promise<ReactElement> {
-  const { loadGallery } = await import("@/gallery/load-gallery");
+  const [{ loadGallery }] = await Promise.all([import("@/gallery/load-gallery"), loadLaterMessages()]);
   return loadGallery(new URLSearchParams(location.search));
 }
 

@@ -101,8 +101,8 @@ export function openConnectors(
   });
 
   routes.get(`${PATH}/connectors/${COMPUTER_CONNECTOR}/config`, (context) => {
-    const tunnelIds = findTunnelIds(context.var.project.projectId);
-    return tunnelIds ? context.json({ tunnelIds }) : context.json({ message: "There is no such connector" }, 404);
+    // Without the connector, an empty list: browsers log each 404 as an error.
+    return context.json({ tunnelIds: findTunnelIds(context.var.project.projectId) });
   });
 
   routes.get(`${PATH}/connectors/:slug/policies`, (context) =>
@@ -161,7 +161,7 @@ export function openConnectors(
 
   return {
     api: new Hono<SignedIn>().route("/", routes),
-    tunnelIdsOf: (projectId) => findTunnelIds(projectId) ?? [],
+    tunnelIdsOf: findTunnelIds,
     pages: connectionPages(links, connections, ({ projectId, userId }) =>
       projects.findThreadOwner(projectId, userId) === userId ? projects.nameOf(projectId) : undefined,
     ),
@@ -188,9 +188,9 @@ export function openConnectors(
     }),
   };
 
-  function findTunnelIds(projectId: string): readonly string[] | undefined {
+  function findTunnelIds(projectId: string): readonly string[] {
     const declaration = declarations.get(`${projectId}/${COMPUTER_CONNECTOR}`);
-    return declaration?.provider === "computer" ? declaration.tunnel_ids : undefined;
+    return declaration?.provider === "computer" ? declaration.tunnel_ids : [];
   }
 
   function describePolicies(projectId: string, slug: string): object {

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { normalizeCronExpression, parseCronSchedule, previewCronRuns, validateCronSchedule } from "./cron";
+import { parseCronSchedule, previewCronRuns, validateCronSchedule } from "./cron";
+import { normalizeCronExpression } from "./cron-expression";
 
 const cron = (expression: string, timeZone = "UTC") => ({ type: "cron", expression, timeZone });
 const isoMinutes = (runs: readonly number[]) => runs.map((run) => new Date(run).toISOString().slice(0, 16));

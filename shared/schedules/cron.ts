@@ -1,6 +1,7 @@
 import { Cron } from "croner";
 import { reasonOf } from "../errors/reason";
 import { isRecord } from "../values/is-record";
+import { normalizeCronExpression } from "./cron-expression";
 import { instantOf, localTimeIn } from "./zone-time";
 
 /**
@@ -29,27 +30,8 @@ const ZONE_MAX_LENGTH = 128;
 /** How many repeated or skipped times one listing may pass over: every minute of a day. */
 const MAX_DROPPED_RUNS = 1440;
 
-const CRON_PRESETS: Readonly<Record<string, string>> = {
-  "@yearly": "0 0 1 1 *",
-  "@annually": "0 0 1 1 *",
-  "@monthly": "0 0 1 * *",
-  "@weekly": "0 0 * * 0",
-  "@daily": "0 0 * * *",
-  "@midnight": "0 0 * * *",
-  "@hourly": "0 * * * *",
-};
-
 const SCHEDULE_KEYS = ["type", "expression", "timeZone"];
 const ZONE_NAME = /^(UTC|[A-Za-z][A-Za-z0-9_+-]*(\/[A-Za-z0-9_+-]+)+)$/;
-
-/** Expands presets such as "@daily", drops a seconds field and collapses blanks. Does not validate. */
-export function normalizeCronExpression(text: string): string {
-  const expression = text.trim().replace(/\s+/g, " ");
-  const preset = CRON_PRESETS[expression.toLowerCase()];
-  if (preset) return preset;
-  const fields = expression.split(" ");
-  return fields.length === 6 ? fields.slice(1).join(" ") : expression;
-}
 
 /** Throws an error whose message can be shown to the user. */
 export function parseCronSchedule(value: unknown): ParsedCron {

@@ -1,4 +1,4 @@
-import { lazy } from "react";
+import { lazy } from "@/lib/language/use-language";
 
 /** Everything here loads on first use. Render it inside a `Suspense`. */
 export const AutomationsScreen = lazy(async () => ({

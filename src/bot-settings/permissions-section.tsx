@@ -1,5 +1,6 @@
-import { lazy, Suspense, useState } from "react";
+import { Suspense, useState } from "react";
 import { ApprovalModeMenu, FullAccessDialog, LocalAutoModeDialog } from "@/agent-requests";
+import { lazy } from "@/lib/language/use-language";
 import type { ApprovalMode } from "@/lib/records/approval";
 import type { BotPatch } from "@/store";
 import { SettingsCard, Switch } from "@/ui";

@@ -1,4 +1,5 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { useCloudRoomsStore } from "./client/store";
 import type { CloudRoomViewProps } from "./view/cloud-room-view";
 

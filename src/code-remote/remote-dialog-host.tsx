@@ -1,4 +1,5 @@
-import { lazy, Suspense, useState } from "react";
+import { Suspense, useState } from "react";
+import { lazy } from "@/lib/language/use-language";
 import type { IdeRemoteDialogProps } from "./remote-dialog";
 
 const RemoteDialog = lazy(async () => ({ default: (await import("./remote-dialog")).IdeRemoteDialog }));

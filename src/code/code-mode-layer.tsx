@@ -1,6 +1,7 @@
-import { lazy, Suspense, useEffect } from "react";
+import { Suspense, useEffect } from "react";
 import { codeModeAvailable, designModeAvailable, setAppMode, useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { lazy } from "@/lib/language/use-language";
 
 const CodeModeGate = lazy(async () => ({ default: (await import("./code-mode-gate")).CodeModeGate }));
 

@@ -1,4 +1,4 @@
-import { lazy } from "react";
+import { lazy } from "@/lib/language/use-language";
 
 export { useThreadComputer } from "./check/use-thread-computer";
 export { ComputerPanelHost } from "./panel/computer-panel-host";

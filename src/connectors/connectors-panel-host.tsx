@@ -1,4 +1,5 @@
-import { lazy, Suspense, useDeferredValue } from "react";
+import { Suspense, useDeferredValue } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { useAppStore } from "@/store";
 
 const ConnectorsPanel = lazy(async () => ({ default: (await import("./panel/connectors-panel")).ConnectorsPanel }));

@@ -1,4 +1,4 @@
-import { lazy } from "react";
+import { lazy } from "@/lib/language/use-language";
 
 /** Loads on first use. Render it inside a `Suspense`. */
 export const DeploymentsScreen = lazy(async () => ({

@@ -1,4 +1,4 @@
-import { lazy } from "react";
+import { lazy } from "@/lib/language/use-language";
 
 /*
  * All screens of engines load on demand. The platform's engine is always ready, so that the app shows none of them; a

@@ -1,4 +1,5 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { CoveredChat } from "./covered-chat";
 
 const DesignHost = lazy(async () => ({ default: (await import("@/design")).DesignHost }));

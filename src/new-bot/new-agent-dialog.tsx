@@ -1,7 +1,8 @@
 import { Bot, CalendarCheck, CodeXml, FolderInput, Inbox, MessagesSquare, Sparkles, Telescope } from "lucide-react";
-import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from "react";
+import { type ReactNode, Suspense, useEffect, useRef, useState } from "react";
 import { trackEvent } from "@/lib/analytics/analytics";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, Chip, Dialog, Plate, Spinner } from "@/ui";
 import { STARTER_BOTS, type StarterBot } from "./starter-bots";

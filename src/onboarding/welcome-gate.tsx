@@ -1,5 +1,6 @@
-import { lazy, Suspense, useDeferredValue, useState } from "react";
+import { Suspense, useDeferredValue, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { lazy } from "@/lib/language/use-language";
 import { emailGatePassed } from "@/lib/onboarding/email-gate";
 import { onboardingDue } from "@/lib/onboarding/onboarding-record";
 import { type AppState, useAppStore, useDispatch } from "@/store";

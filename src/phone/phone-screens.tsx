@@ -1,4 +1,5 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
+import { lazy } from "@/lib/language/use-language";
 import type { PhoneLayoutProps } from "./phone-layout";
 
 /** Loaded on demand, because a desktop window never shows it. */

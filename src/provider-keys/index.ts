@@ -1,4 +1,4 @@
-import { lazy } from "react";
+import { lazy } from "@/lib/language/use-language";
 
 /*
  * The workspace's own keys of model providers and integrations. The screens load on demand, and none of them shows on

@@ -1,5 +1,6 @@
 import { ChevronLeft, ExternalLink, X } from "lucide-react";
-import { type KeyboardEvent, lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type KeyboardEvent, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useApiResource } from "@/lib/local-api/use-api-resource";

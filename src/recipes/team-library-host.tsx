@@ -1,7 +1,8 @@
-import { lazy, Suspense, useDeferredValue, useEffect, useEffectEvent, useState } from "react";
+import { Suspense, useDeferredValue, useEffect, useEffectEvent, useState } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { useAppStore } from "@/store";
 import { Notice } from "@/ui";
 import { closeTeamLibrary, openTeamLibrary, useLibraryRequest } from "./team-library";

@@ -1,5 +1,6 @@
-import { type ComponentType, lazy } from "react";
+import type { ComponentType } from "react";
 import { EnginesSettingsPage } from "@/engines";
+import { lazy } from "@/lib/language/use-language";
 import { ConnectionsSettings } from "@/provider-keys";
 import { AppearanceSettings } from "./appearance/appearance-settings";
 import { ExperimentalSettings } from "./experimental-settings";

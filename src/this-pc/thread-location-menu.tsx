@@ -1,8 +1,9 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import { Cloud, Folder, FolderPlus, Monitor, Zap } from "lucide-react";
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { describeExecutionTarget } from "@/lib/computer/execution";
 import { localConnectionStatus } from "@/lib/computer/this-pc-status";
+import { lazy } from "@/lib/language/use-language";
 import { Chip, Spinner, usePopover } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { PlaceMenu } from "./place-menu";

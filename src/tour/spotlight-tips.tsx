@@ -1,5 +1,6 @@
-import { lazy, Suspense, useState } from "react";
+import { Suspense, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { hintSeen, markHintSeen } from "@/lib/onboarding/onboarding-record";
 import { type AppState, openThreadId, useAppStore, useSaveConfig, useStore } from "@/store";
 import { SPOTLIGHT_TIPS, type SpotlightTip } from "./spotlight";
@@ -54,7 +55,7 @@ function ThreadTip({ dismissed, onDismiss }: ThreadTipProps) {
       <CoachMark
         key={tip.id}
         anchor={tip.anchor}
-        placement="below"
+        placement={tip.placement}
         mascot={tip.mascot}
         content={translate(tip.text)}
         primary={{ label: translate("onboarding.spot.gotIt"), onClick: () => dismiss(tip) }}

@@ -1,5 +1,6 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { lazy } from "@/lib/language/use-language";
 import { hintSeen, welcomeCompleted } from "@/lib/onboarding/onboarding-record";
 import { type AppState, useAppStore } from "@/store";
 import { SPOTLIGHT_TIPS } from "./spotlight";

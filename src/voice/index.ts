@@ -1,4 +1,4 @@
-import { lazy } from "react";
+import { lazy } from "@/lib/language/use-language";
 
 export { FaceToFaceButton, FaceToFaceTip } from "./calls/call-buttons";
 export { LiveCallHost } from "./calls/live-call-host";

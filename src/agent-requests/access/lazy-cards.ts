@@ -1,4 +1,4 @@
-import { lazy } from "react";
+import { lazy } from "@/lib/language/use-language";
 
 /** Loaded on demand, because no backend sends such requests yet. Render them inside a `Suspense`. */
 export const ConnectorCard = lazy(async () => ({ default: (await import("./connector-card")).ConnectorCard }));

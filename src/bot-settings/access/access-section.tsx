@@ -1,6 +1,7 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { fetchConnectedServices } from "@/connectors";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, SettingsCard, StatusTag } from "@/ui";

@@ -1,5 +1,6 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { BotAvatar } from "@/mascot";

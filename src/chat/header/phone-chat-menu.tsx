@@ -1,6 +1,7 @@
 import { Ellipsis } from "lucide-react";
-import { lazy, Suspense, useState } from "react";
+import { Suspense, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { IconButton } from "@/ui";
 import type { ThreadToolsProps } from "./thread-tools-props";
 

@@ -1,5 +1,6 @@
-import { lazy, type ReactNode, Suspense, useMemo, useState } from "react";
+import { type ReactNode, Suspense, useMemo, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { ModelSelection } from "@/lib/records/model-selection";

@@ -1,6 +1,7 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useState } from "react";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
+import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
 import type { ChatMessage } from "@/lib/records/message";
 import { dividerTarget } from "./divider-target";
 import { readLastSeen, saveLastSeen } from "./last-seen";
@@ -74,13 +75,4 @@ function useCaughtUp(id: string | undefined, ownId: string | undefined, isFollow
   const isAtNextStep = isFollowing === (record.step % 2 === 0);
   if (record.step < 3 && isAtNextStep) setRecord({ ...record, step: record.step + 1 });
   return record.step === 3 || record.ownId !== ownId;
-}
-
-function useIsPageVisible(): boolean {
-  return useSyncExternalStore(watchVisibility, () => document.visibilityState === "visible");
-}
-
-function watchVisibility(changed: () => void): () => void {
-  document.addEventListener("visibilitychange", changed);
-  return () => document.removeEventListener("visibilitychange", changed);
 }

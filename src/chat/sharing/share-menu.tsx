@@ -1,5 +1,6 @@
 import { Share } from "lucide-react";
-import { lazy, Suspense, useState } from "react";
+import { Suspense, useState } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { IconButton, usePopover } from "@/ui";
 import type { ShareMenuContent } from "./share-menu-panel";
 

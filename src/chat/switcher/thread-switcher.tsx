@@ -1,6 +1,7 @@
 import { MessagesSquare } from "lucide-react";
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { Button, Tooltip, usePopover } from "@/ui";
 import type { ThreadSwitcherProps } from "./switcher-props";
 import { tokenUsage } from "./token-usage";

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { isNativeShell } from "@/lib/bridge/bridge";
-import { isPageVisible } from "./page-visibility";
+import { isPageVisible } from "@/lib/page-visibility/page-visibility";
 import { cloudRooms } from "./store";
 
 /** How often the room list, and the record of an open room, are reloaded. */

@@ -2,9 +2,9 @@ import { reasonOf } from "@shared/errors/reason";
 import { type RoomSummary, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { useSyncExternalStore } from "react";
 import { z } from "zod";
+import { isPageVisible } from "@/lib/page-visibility/page-visibility";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
-import { isPageVisible } from "./page-visibility";
 import { forgetRoomPrefs, updateRoomPrefs } from "./preferences";
 import { fetchCloudRoomsApi, RoomsRequestError } from "./request";
 

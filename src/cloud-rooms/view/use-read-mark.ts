@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { isPageVisible } from "../client/page-visibility";
+import { isPageVisible } from "@/lib/page-visibility/page-visibility";
 import { fetchCloudRoomsApi } from "../client/request";
 import { cloudRooms } from "../client/store";
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
+import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
 import { haptic } from "@/lib/phone/haptic";
-import { useDocumentVisible } from "../parts/use-document-visible";
 import { fetchIdePairing, readIdeState } from "../relay";
 import { loadSeenPending, pendingKeys, unseenPendingKeys } from "./pending-requests";
 
@@ -13,7 +13,7 @@ const IDE_RECHECK_MS = 60_000;
 export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   const [count, setCount] = useState(0);
   const checkedAt = useRef(Number.NEGATIVE_INFINITY);
-  const isDue = useDocumentVisible() && !isRemoteOpen;
+  const isDue = useIsPageVisible() && !isRemoteOpen;
   useEffect(() => {
     if (!isDue || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
     checkedAt.current = Date.now();

@@ -2,13 +2,13 @@ import type { IdeAgentSummary } from "@shared/code-remote/records";
 import { Check, ChevronDown, Files, Square } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { useObservable } from "@/lib/observable/observable";
+import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
 import { pollInTurn } from "@/lib/polling/poll-in-turn";
 import { BottomSheet, Button, Chip, IconButton, ListRow } from "@/ui";
 import { isAgentActive } from "../agents/agent-groups";
 import { AgentStatusDot, agentPlace, agentStatusText } from "../agents/agent-status";
 import { RemoteNotice } from "../parts/remote-notice";
 import { IdeScreenHeader } from "../parts/screen-header";
-import { useDocumentVisible } from "../parts/use-document-visible";
 import { IdeRequestCard } from "../requests/request-card";
 import { filesOfChat } from "../transcript/chat-files";
 import { IdeFileChip } from "../transcript/file-chip";
@@ -169,7 +169,7 @@ function useFollowedChat(chat: IdeAgentChat, isActive: boolean, needsPairing: bo
       return isActive ? IDE_FAST_POLL_MS : IDE_POLL_MS;
     });
   }, [chat, isActive, needsPairing]);
-  const isVisible = useDocumentVisible();
+  const isVisible = useIsPageVisible();
   useEffect(() => (isVisible ? () => chat.markSeen() : undefined), [chat, isVisible]);
   useEffect(() => () => chat.close(), [chat]);
 }

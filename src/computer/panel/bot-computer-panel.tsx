@@ -1,8 +1,9 @@
 import { Monitor } from "lucide-react";
-import { lazy, Suspense, useEffect, useMemo, useRef, useState } from "react";
+import { Suspense, useEffect, useMemo, useRef, useState } from "react";
 import { offersLiveBrowser } from "@/lib/computer/browser-engine";
 import type { PanelView } from "@/lib/computer/panel-view";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useContentArea } from "@/lib/layout/use-content-area";
 import { isFocusLost } from "@/lib/overlays/focus";
@@ -122,13 +123,12 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
           <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />
         )}
         {view === "computer" && !hasScreen && !threadId && (
-          <div className="grid flex-1 place-items-center px-4">
-            <EmptyPage
-              icon={<Monitor />}
-              title="This bot has no thread yet"
-              text="Send it a message first. Its files then show here."
-            />
-          </div>
+          <EmptyPage
+            compact
+            icon={<Monitor />}
+            title="This bot has no thread yet"
+            text="Send it a message first. Its files then show here."
+          />
         )}
         <Suspense>
           {hasScreen && (

@@ -1,5 +1,6 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { lazy } from "@/lib/language/use-language";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { selectedBot, useAppStore } from "@/store";
 

@@ -1,4 +1,5 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { Skeleton } from "@/ui";
 import type { OfficePreviewProps } from "./office/office-preview";
 

@@ -1,7 +1,8 @@
 import { RefreshCw, X } from "lucide-react";
-import { lazy, Suspense, useDeferredValue, useEffect, useMemo, useState, useSyncExternalStore } from "react";
+import { Suspense, useDeferredValue, useEffect, useMemo, useState, useSyncExternalStore } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, Button, IconButton, SearchField, SegmentedControl, SelectField, TextLink } from "@/ui";

@@ -1,5 +1,6 @@
 import type { DesignBridge } from "@shared/bridge/design";
-import { lazy, Suspense, useLayoutEffect, useSyncExternalStore } from "react";
+import { Suspense, useLayoutEffect, useSyncExternalStore } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { Button } from "@/ui";
 import { fitPage } from "../actions/viewport";
 import { AgentPanel } from "../agent/agent-panel";

@@ -1,5 +1,6 @@
 import { Settings, X } from "lucide-react";
-import { lazy, Suspense, useId, useState } from "react";
+import { Suspense, useId, useState } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { IconButton } from "@/ui";
 import { ModalLayer } from "@/ui/modal-layer";
 import { ToolbarButton } from "../chrome/header-bar";

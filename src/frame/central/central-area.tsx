@@ -1,9 +1,10 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { BotChatView } from "@/chat";
 import { CloudRoomScreen } from "@/cloud-rooms";
 import { LocalVmWorkspace } from "@/computer";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { engineUnavailable } from "@/lib/engines/engine-status";
+import { lazy } from "@/lib/language/use-language";
 import { openOverlayOf } from "@/lib/overlays/open-overlay";
 import { selectedBot, useAppStore, useDispatch } from "@/store";
 import { TeamMapScreen } from "@/team-map";

@@ -1,6 +1,4 @@
 export const engines = {
-  "engines.cloud": "Cloud",
-  "engines.local": "Local",
   "engines.selectBinary": "Select a detected binary…",
   "engines.manualPath": "Enter path manually…",
   "engines.detectedAria": "{name} detected CLI",

@@ -1,6 +1,4 @@
 export const faceToFace = {
-  "faceToFace.withName": "Talk live with {name}",
-  "faceToFace.button": "Live",
   "faceToFace.holdToTalk": "Hold to talk",
   "faceToFace.interrupt": "Tap to stop it talking",
   "faceToFace.fallback": "Sonvik's player isn't allowed in this app yet, so this call runs without Sonvik's tools.",
@@ -21,7 +19,6 @@ export const faceToFace = {
     "Orvane can't use your microphone. Allow it in your computer's privacy settings, then try again.",
   "faceToFace.micBlockedPhone":
     "Orvane can't use your microphone. Turn it on in your phone's Settings → Apps → Orvane → Permissions, then try again.",
-  "faceToFace.tip": "Tap to start a voice call. When you hang up, the call lands back in this thread.",
   "faceToFace.minimize": "Shrink the call",
   "faceToFace.bar": "Live · {time} · {name} — tap to return",
   "faceToFace.stop": "Stop",

@@ -20,9 +20,6 @@ export const phone = {
   "phone.value.approvalsDetail": "Keep work moving when you step away.",
   "phone.value.private": "Private by default",
   "phone.value.privateDetail": "Only devices you approve can connect.",
-  "phone.back": "Back",
-  "phone.close": "Close",
-  "phone.more": "More",
   "phone.export": "Export conversation",
   "phone.usage": "Usage",
   "phone.call": "Call",
@@ -147,9 +144,6 @@ export const phone = {
   "phone.room.deleteThreadBody":
     "“{title}” and everything the bots wrote in it are removed from this group on all your devices. This cannot be undone.",
   "phone.room.newThreadBusy": "Wait for the current reply to finish",
-  "phone.room.deleteRoomTitle": "Delete {name}?",
-  "phone.room.deleteRoomBody":
-    "This deletes the group chat and every thread in it, on all your devices. The bots stay — only their conversations in this group chat are removed. This cannot be undone.",
   "phone.team.aria": "{name} team, {count} items",
   "phone.team.none": "No team",
   "phone.team.namePlaceholder": "Sales",

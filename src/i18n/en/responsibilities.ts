@@ -15,7 +15,6 @@ export const responsibilities = {
   "responsibilities.schedule.fri": "Fri",
   "responsibilities.schedule.sat": "Sat",
   "responsibilities.back": "Back",
-  "responsibilities.title": "Responsibilities",
   "responsibilities.subtitle":
     "What each bot looks after without being asked: its goals, its schedule, and what wakes it up.",
   "responsibilities.botsAria": "Bots",

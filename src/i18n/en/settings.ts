@@ -75,8 +75,6 @@ export const settings = {
   "settings.updates.openTestFlight": "Open TestFlight",
   "settings.updates.startingDownload": "Starting download…",
   "settings.updates.preparing": "Download complete. macOS is preparing the update.",
-  "settings.updates.readyInstall": "{version} ready — install in a terminal",
-  "settings.updates.openingTerminal": "Opening a terminal…",
   "settings.updates.restarting": "Restarting to update…",
   "settings.updates.handedOff": "Command copied — finish the update in your terminal.",
   "settings.updates.quitReopen": "Quit and reopen the app",
@@ -228,7 +226,6 @@ export const settings = {
     "Domain verified and connected. Keep this tab open until you have paired a browser at the new address.",
   "settings.domain.removed": "Custom address removed. Your bots, conversations, DNS and proxy are unchanged.",
   "settings.domain.failed": "The domain could not be updated. Check DNS and HTTPS, then try again.",
-  "settings.billing.open": "open billing",
   "settings.account.title": "Account",
   "settings.account.deleteTitle": "Delete account",
   "settings.account.deleteSubtitle":

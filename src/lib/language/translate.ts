@@ -1,4 +1,5 @@
-import { EN_MESSAGES, type MessageKey, type MessageTable } from "@/i18n/en";
+import type { EN_MESSAGES, MessageKey, MessageTable } from "@/i18n/en";
+import { START_MESSAGES } from "@/i18n/en/start-messages";
 import { createAnswerOrder } from "../newest-state/answer-order";
 import { Observable } from "../observable/observable";
 
@@ -20,9 +21,27 @@ type LoadTable = () => Promise<MessageTable>;
 const loadPortuguese: LoadTable = async () => (await import("@/i18n/pt")).PT_MESSAGES;
 const loadTraditionalChinese: LoadTable = async () => (await import("@/i18n/zh-hant")).ZH_HANT_MESSAGES;
 
+/** The English texts that have loaded. Other languages fall back to them. */
+const english: Partial<Record<MessageKey, string>> = { ...START_MESSAGES };
+
+let laterMessages: Promise<void> | undefined;
+
+/** Loads the English texts that the first screen does not need. */
+export function loadLaterMessages(): Promise<void> {
+  laterMessages ??= addLaterMessages().catch((error) => {
+    laterMessages = undefined;
+    throw error;
+  });
+  return laterMessages;
+}
+
+async function addLaterMessages(): Promise<void> {
+  Object.assign(english, (await import("@/i18n/en/later-messages")).LATER_MESSAGES);
+}
+
 /** Each table is a chunk of its own, which is loaded on first use. Several codes may share one table. */
 export const LANGUAGE_TABLES: ReadonlyMap<string, LoadTable> = new Map<string, LoadTable>([
-  ["en", async () => EN_MESSAGES],
+  ["en", async () => english],
   ["de", async () => (await import("@/i18n/de")).DE_MESSAGES],
   ["es", async () => (await import("@/i18n/es")).ES_MESSAGES],
   ["fr", async () => (await import("@/i18n/fr")).FR_MESSAGES],
@@ -60,7 +79,7 @@ interface Language {
 }
 
 /** The current language. Components read it with `useLanguage`. */
-export const language = new Observable<Language>({ code: "en", table: EN_MESSAGES, isFallback: false });
+export const language = new Observable<Language>({ code: "en", table: english, isFallback: false });
 
 const requests = createAnswerOrder();
 
@@ -99,7 +118,7 @@ export function currentLanguage(): string {
 /** Returns a key's text in the current language. Placeholders without a value are left as they are. */
 export function translate<Key extends MessageKey>(key: Key, params?: MessageParams<Key>): string;
 export function translate(key: MessageKey, params?: MessageParams): string {
-  const text = language.get().table[key] ?? EN_MESSAGES[key] ?? "";
+  const text = language.get().table[key] ?? english[key] ?? "";
   if (!params) return text;
   return text.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
     Object.hasOwn(params, name) ? String(params[name]) : placeholder,
@@ -119,5 +138,5 @@ export function translateOr(key: string | undefined, fallback?: string): string 
 }
 
 function isMessageKey(key: string): key is MessageKey {
-  return Object.hasOwn(EN_MESSAGES, key);
+  return Object.hasOwn(english, key);
 }

@@ -1,6 +1,6 @@
-import { type ComponentType, memo as memoize } from "react";
+import { type ComponentType, type LazyExoticComponent, memo as memoize, lazy as reactLazy } from "react";
 import { useObservable } from "../observable/observable";
-import { language } from "./translate";
+import { language, loadLaterMessages } from "./translate";
 
 /** Renders the component again when the language changes. Returns the current language. */
 export function useLanguage(): ReturnType<typeof language.get> {
@@ -20,4 +20,15 @@ export function memo<Props extends object>(
     return <Component {...props} />;
   }
   return memoize(Translated, isEqual);
+}
+
+/** React's `lazy`, which also loads the texts that the first screen does not need. */
+// biome-ignore lint/suspicious/noExplicitAny: as in React's own type, for components with any props
+export function lazy<Component extends ComponentType<any>>(
+  load: () => Promise<{ readonly default: Component }>,
+): LazyExoticComponent<Component> {
+  return reactLazy(async () => {
+    const [module] = await Promise.all([load(), loadLaterMessages()]);
+    return module;
+  });
 }

@@ -1,6 +1,7 @@
 import { ChevronDown, MessagesSquare, Reply } from "lucide-react";
-import { lazy, type ReactNode, Suspense, useState } from "react";
+import { type ReactNode, Suspense, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { classNames } from "@/ui/class-names";

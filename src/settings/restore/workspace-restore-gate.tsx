@@ -1,5 +1,6 @@
-import { lazy, type ReactNode, Suspense, useState } from "react";
+import { type ReactNode, Suspense, useState } from "react";
 import { readPendingRestoreId } from "@/lib/backups/browser-state";
+import { lazy } from "@/lib/language/use-language";
 
 const RestoreScreen = lazy(async () => ({ default: (await import("./restore-screen")).RestoreScreen }));
 

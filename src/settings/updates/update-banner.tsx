@@ -1,4 +1,5 @@
-import { lazy, Suspense, useState } from "react";
+import { Suspense, useState } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { useUpdaterState } from "@/lib/updates/use-updater-state";
 
 const UpdateCard = lazy(async () => ({ default: (await import("./update-card")).UpdateCard }));

@@ -1,7 +1,8 @@
 import { reasonOf } from "@shared/errors/reason";
 import { Download } from "lucide-react";
-import { lazy, Suspense, useEffect, useState } from "react";
+import { Suspense, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { useAction } from "@/lib/local-api/use-action";
 import { editionHasFeature } from "@/lib/settings/edition";
 import { formatTokenCount } from "@/lib/usage/usage";

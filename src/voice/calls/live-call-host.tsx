@@ -1,4 +1,5 @@
-import { lazy, Suspense, useEffect, useState } from "react";
+import { Suspense, useEffect, useState } from "react";
+import { lazy } from "@/lib/language/use-language";
 import { useAppStore } from "@/store";
 import { onLiveCallRequest } from "./request-live-call";
 

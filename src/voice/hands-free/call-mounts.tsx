@@ -1,5 +1,6 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
 import { useActiveVoiceCall } from "@/lib/calls/active-voice-call";
+import { lazy } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import type { GroupVoiceCallProps } from "./group-voice-call-overlay";
 

@@ -1,5 +1,4 @@
-import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { chosenVariant } from "./variants";
+import type { DesignStyle } from "@shared/design/types";
 
 const SIDES = ["top", "right", "bottom", "left"];
 
@@ -32,10 +31,4 @@ export function filterStyle(style: DesignStyle, keeps: (property: string) => boo
 /** What an instance takes from the style of its main. */
 export function inheritedStyle(style: DesignStyle): DesignStyle {
   return filterStyle(style, (property) => !INSTANCE_OWN_STYLES.has(property));
-}
-
-/** For code export: the place and size of an instance, as far as they differ from its variant's. */
-export function instanceOwnStyle(main: DesignNode, { style, props }: DesignNode): DesignStyle {
-  const variant = chosenVariant(main, props).style;
-  return filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property) && style[property] !== variant[property]);
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { z } from "zod";
 import { HttpError, jsonResponse } from "./responses";
 import { dispatchLocalRoute, registerGet, registerPost } from "./router";
 
@@ -53,4 +54,10 @@ test.each([
   const response = await send(path);
   expect(response?.status).toBe(status);
   expect(await response?.json()).toEqual({ error: failure instanceof Error ? failure.message : failure });
+});
+
+test("a response or request of an unexpected shape gives a readable error", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  registerGet("/api/misread", () => z.never().parse({}));
+  expect(await (await send("/api/misread"))?.json()).toEqual({ error: "Orvane got data that it can't read" });
 });

@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
+import { z } from "zod";
 import { errorResponse, HttpError } from "./responses";
 
 /** The parameter names in a route template, such as "id" for "/api/bots/:id". */
@@ -39,6 +40,15 @@ interface LocalRoute {
 /** In registration order; the first match wins. */
 const routes: LocalRoute[] = [];
 
+let registerLater: (() => Promise<void>) | undefined;
+let registeringLater: Promise<void> | undefined;
+
+/** Sets what registers further routes. It runs at the first request that no route matches. */
+export function setLaterRoutes(register: () => Promise<void>): void {
+  registerLater = register;
+  registeringLater = undefined;
+}
+
 /** Adds a route. In a template, ":name" stands for one segment and "*" for the rest of the path, as `rest`. */
 export function registerRoute<Template extends string>(
   method: string,
@@ -66,16 +76,11 @@ export function routeCount(): number {
 export async function dispatchLocalRoute(request: Request): Promise<Response | undefined> {
   const url = new URL(request.url);
   const method = request.method.toUpperCase();
-  for (const route of routes) {
-    const match = route.method === method ? route.pattern.exec(url.pathname) : null;
-    if (match) return runHandler(route, match, request, url);
-  }
-  return undefined;
-}
-
-async function runHandler(route: LocalRoute, match: RegExpExecArray, request: Request, url: URL): Promise<Response> {
-  const label = `${route.method} ${url.pathname}`;
+  const label = `${method} ${url.pathname}`;
   try {
+    const found = findRoute(method, url.pathname) ?? (await findLaterRoute(method, url.pathname));
+    if (!found) return undefined;
+    const { route, match } = found;
     const params = Object.fromEntries(route.keys.map((key, index) => [key, decodeSegment(match[index + 1] ?? "")]));
     return await route.handler({ request, url, params, body: bodyReader(request) });
   } catch (error) {
@@ -84,8 +89,33 @@ async function runHandler(route: LocalRoute, match: RegExpExecArray, request: Re
       return errorResponse(error.message, error.status);
     }
     console.error(`[orvane backend] ${label} failed:`, error);
-    return errorResponse(reasonOf(error), responseStatusOf(error));
+    // A schema error's message is a JSON list for developers.
+    const message = error instanceof z.ZodError ? "Orvane got data that it can't read" : reasonOf(error);
+    return errorResponse(message, responseStatusOf(error));
   }
+}
+
+interface FoundRoute {
+  readonly route: LocalRoute;
+  readonly match: RegExpExecArray;
+}
+
+function findRoute(method: string, path: string): FoundRoute | undefined {
+  for (const route of routes) {
+    const match = route.method === method ? route.pattern.exec(path) : null;
+    if (match) return { route, match };
+  }
+  return undefined;
+}
+
+async function findLaterRoute(method: string, path: string): Promise<FoundRoute | undefined> {
+  if (!registerLater) return undefined;
+  registeringLater ??= registerLater().catch((error) => {
+    registeringLater = undefined;
+    throw error;
+  });
+  await registeringLater;
+  return findRoute(method, path);
 }
 
 function registerFor(method: string) {

@@ -1,4 +1,5 @@
-import { lazy, Suspense } from "react";
+import { Suspense } from "react";
+import { lazy } from "@/lib/language/use-language";
 import type { CallTranscriptCardProps } from "./call-transcript-card";
 
 const Card = lazy(() => import("./call-transcript-card").then((module) => ({ default: module.CallTranscriptCard })));

@@ -1,10 +1,11 @@
-import { cronRunsAfter, normalizeCronExpression, parseCronSchedule } from "@shared/schedules/cron";
+import { normalizeCronExpression } from "@shared/schedules/cron-expression";
 import { isSameTimeZone } from "@shared/schedules/zone-time";
 import type { IntervalSchedule, Schedule } from "@/lib/records/routine";
 import { atTimeOfDay, localTimeValue, startOfDay } from "@/lib/schedules/dates";
 import { isStorableWindow, MAX_INTERVAL_MINUTES, storableInterval } from "@/lib/schedules/interval";
 import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { HttpError } from "../../router/responses";
+import { nextCronRunAt } from "./cron-runs";
 import type { Trigger, TriggerFields } from "./triggers";
 
 const DEFAULT_CRON = "0 9 * * *";
@@ -109,11 +110,5 @@ function windowOf(hours: string): { readonly start: string; readonly end: string
 export function nextTriggerRunAt({ enabled, run_at, cron, timezone }: Trigger, now = Date.now()): number | null {
   if (!enabled) return null;
   if (run_at) return Date.parse(run_at) > now ? Date.parse(run_at) : null;
-  if (!cron) return null;
-  try {
-    const schedule = parseCronSchedule({ type: "cron", expression: cron, timeZone: timezone || "UTC" });
-    return cronRunsAfter(schedule, now, 1)[0] ?? null;
-  } catch {
-    return null;
-  }
+  return cron ? nextCronRunAt(cron, timezone || "UTC", now) : null;
 }

@@ -5,6 +5,7 @@ import { listIn } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { findBot } from "../bots/registry";
+import { loadCron } from "./cron-runs";
 
 /**
  * The platform stores a bot's routines and webhooks as triggers of its project. Here, the id of either is
@@ -62,7 +63,7 @@ export function newTriggerSlug(name: string): string {
 export async function listBotTriggers(bot: BotRecord): Promise<readonly Trigger[]> {
   const { name } = bot.project;
   try {
-    const triggers = readTriggers(await cloudApi.get(triggersPath(bot)));
+    const triggers = await readTriggers(await cloudApi.get(triggersPath(bot)));
     const found = triggers.map(({ slug, type }) => `${slug}:${type}`).join(", ");
     console.info(`[orvane routines] ${name}: ${triggers.length} triggers (${found || "-"})`);
     return triggers;
@@ -123,12 +124,14 @@ export interface NewTrigger extends TriggerFields {
 /** Looks in the response to a write first, which may not hold the list. */
 async function findTrigger(bot: BotRecord, slug: string, response: unknown): Promise<Trigger | undefined> {
   const isWanted = (trigger: Trigger) => trigger.slug === slug;
-  return readTriggers(response).find(isWanted) ?? (await listBotTriggers(bot)).find(isWanted);
+  return (await readTriggers(response)).find(isWanted) ?? (await listBotTriggers(bot)).find(isWanted);
 }
 
-function readTriggers(response: unknown): readonly Trigger[] {
+async function readTriggers(response: unknown): Promise<readonly Trigger[]> {
   const listed = listSchema.safeParse(response).data ?? [];
-  return listed.flatMap((trigger) => triggerSchema.safeParse(trigger).data ?? []);
+  const triggers = listed.flatMap((trigger) => triggerSchema.safeParse(trigger).data ?? []);
+  if (triggers.some(({ cron }) => cron)) await loadCron();
+  return triggers;
 }
 
 function triggersPath(bot: BotRecord): string {

@@ -1,8 +1,12 @@
 import { useSyncExternalStore } from "react";
 
 /** Whether the user can see the page. */
-export function useDocumentVisible(): boolean {
-  return useSyncExternalStore(watchVisibility, () => document.visibilityState === "visible");
+export function isPageVisible(): boolean {
+  return document.visibilityState === "visible";
+}
+
+export function useIsPageVisible(): boolean {
+  return useSyncExternalStore(watchVisibility, isPageVisible);
 }
 
 function watchVisibility(changed: () => void): () => void {

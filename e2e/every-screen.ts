@@ -1,0 +1,209 @@
+import type { Locator, Page } from "playwright-core";
+import { closeSettings, openSettings } from "./app-settings";
+import { botSettingsPanel, openBotSettings } from "./bot-settings";
+import { codeFrame } from "./code";
+import { computerPanel, openComputerPanel } from "./computer-panel";
+import { callApi, makeBotSay } from "./conversation";
+import type { DesignWindow } from "./design";
+import { goBack, openPhoneChat, phoneTab } from "./phone";
+
+/**
+ * Opens a screen, waits until it shows, and closes it again. Every visit starts and ends at the chat with Juno, so that
+ * each can run by itself and any number of times.
+ */
+type Visit = (page: Page) => Promise<void>;
+
+const GROUP = "Crew";
+const ROOM = "studio";
+const DESKTOP = { width: 1280, height: 800 };
+
+const shows = (locator: Locator) => locator.first().waitFor();
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: typeof name === "string" });
+
+/** Every screen, panel, dialog and menu that a signed-in user can reach without changing anything. */
+export const SCREENS: Readonly<Record<string, Visit>> = {
+  "new bot": fromMenu("New or share", "New Project", "New Project"),
+  "new group chat": fromMenu("New or share", "New group chat"),
+  recipes: fromMenu("New or share", "Recipes"),
+  "sidebar density": menu("Choose sidebar density"),
+  "active threads": menu("Active Threads"),
+  "bot menu": menu("Actions for Juno"),
+  "keyboard shortcuts": fromMenu("alex", /^Keyboard shortcuts/),
+  about: fromMenu("alex", "About"),
+  "connected apps": fromMenu("Tools", "Connected apps"),
+  today: fullPage("Today", "Recent sessions"),
+  responsibilities: fullPage("Responsibilities", "Goals"),
+  deployments: fullPage("Deployments", "Nothing deployed yet"),
+  marketplace: fullPage("Marketplace", "More marketplaces"),
+  routines: visitRoutines,
+  "command palette": byKey("Control+k"),
+  "find in the conversation": async (page) => {
+    await button(page, "Find in conversation").click();
+    await page.getByRole("searchbox", { name: /^Find/ }).waitFor();
+    await page.keyboard.press("Escape");
+    await page.getByRole("searchbox", { name: /^Find/ }).waitFor({ state: "detached" });
+  },
+  "export of the conversation": menu("Export conversation"),
+  "thread switcher": menu(/^All threads/),
+  "model picker": menu("Harbor · Orvane"),
+  "place of the thread": menu("Cloud"),
+  "approval mode": menu("Ask for approval for Orvane"),
+  effort: menu(/^Reasoning effort/),
+  "message menu": menu("Message actions"),
+  "bot settings": visitBotSettings,
+  "app settings": visitAppSettings,
+  "computer panel": visitComputerPanel,
+  "group chat": visitGroup,
+  "cloud room": visitRoom,
+  "phone layout": visitPhoneLayout,
+  "design mode": async (page) => {
+    await switchMode(page, "Design");
+    await shows(page.locator("[data-design-artboard]"));
+    await switchMode(page, "Orvane");
+  },
+  "code mode": async (page) => {
+    await switchMode(page, "Code");
+    const code = await codeFrame(page);
+    await code.getByRole("button", { name: /^Code\. Switch/ }).click();
+    await code.getByRole("menuitemradio", { name: /^Orvane/ }).click();
+    await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
+  },
+};
+
+/** Creates what the screens show, in the window's own account, and opens the chat with Juno. */
+export async function prepareScreens({ page, openDesign }: Pick<DesignWindow, "page" | "openDesign">): Promise<void> {
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  const memberIds = bots.map(({ id }) => id);
+  await callApi(page, "POST", "/api/groups", { name: GROUP, memberIds, setup: {} });
+  const [juno] = bots;
+  await callApi(page, "POST", "/api/cloud-rooms/features", { botIds: [juno?.id] });
+  await callApi(page, "POST", `/api/cloud-rooms/${juno?.id}`, { name: ROOM, mode: "room" });
+  await openJuno(page);
+  await makeBotSay(page, "Hello");
+  await openDesign([{ id: "home", tree: { children: [{ type: "text", text: "Hello" }] } }]);
+  await switchMode(page, "Orvane");
+  await page.reload();
+  await openJuno(page);
+}
+
+async function openJuno(page: Page): Promise<void> {
+  await page.locator("[data-sidebar-bot-row]", { hasText: "Juno" }).first().click();
+  await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
+}
+
+async function switchMode(page: Page, mode: "Orvane" | "Design" | "Code"): Promise<void> {
+  await button(page, /Switch between Orvane, Code and Design/).click();
+  await page.getByRole("menuitemradio", { name: new RegExp(`^${mode}`) }).click();
+}
+
+/** A layer that Escape closes: a menu, a popover or a dialog. */
+async function closeLayer(page: Page): Promise<void> {
+  const layer = page.locator("[role=menu], [role=dialog]");
+  await shows(layer);
+  await page.keyboard.press("Escape");
+  await layer.first().waitFor({ state: "detached" });
+}
+
+function menu(opener: string | RegExp): Visit {
+  return async (page) => {
+    await button(page, opener).first().click();
+    await closeLayer(page);
+  };
+}
+
+function byKey(key: string): Visit {
+  return async (page) => {
+    await page.keyboard.press(key);
+    await closeLayer(page);
+  };
+}
+
+function fromMenu(opener: string, item: string | RegExp, title?: string): Visit {
+  return async (page) => {
+    await button(page, opener).click();
+    await page.getByRole("menuitem", { name: item }).click();
+    await page.getByRole("dialog", title ? { name: title } : {}).waitFor();
+    await closeLayer(page);
+  };
+}
+
+function fullPage(item: string, heading: string): Visit {
+  return async (page) => {
+    await button(page, "Tools").click();
+    await page.getByRole("menuitem", { name: item }).click();
+    await page.getByRole("heading", { name: heading }).waitFor();
+    await button(page, "Back").click();
+    await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
+  };
+}
+
+async function visitRoutines(page: Page): Promise<void> {
+  await button(page, "Tools").click();
+  await page.getByRole("menuitem", { name: "Automations" }).click();
+  await page.getByRole("tab", { name: "Run logs" }).click();
+  await page.getByRole("tab", { name: "Scheduled routines" }).click();
+  await button(page, "New").click();
+  await closeLayer(page);
+  await button(page, "Back").click();
+  await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
+}
+
+async function visitAppSettings(page: Page): Promise<void> {
+  const settings = await openSettings(page);
+  const sections = settings.getByRole("navigation").getByRole("button");
+  await shows(sections);
+  for (const section of await sections.all()) await section.click();
+  await closeSettings(page);
+}
+
+async function visitBotSettings(page: Page): Promise<void> {
+  await openBotSettings(page, "Model");
+  const panel = botSettingsPanel(page);
+  const headers = panel.locator("[data-bot-settings-section] button[aria-expanded]");
+  for (const header of await headers.all()) await header.click();
+  await panel
+    .getByRole("button", { name: /^Close/ })
+    .first()
+    .click();
+  await panel.waitFor({ state: "detached" });
+}
+
+async function visitComputerPanel(page: Page): Promise<void> {
+  for (const tab of ["Computer", "Live", "Terminal"] as const) await openComputerPanel(page, tab);
+  await button(page, "Bot's computer").click();
+  await computerPanel(page).waitFor({ state: "detached" });
+}
+
+async function visitGroup(page: Page): Promise<void> {
+  await page
+    .getByRole("region", { name: "Group chats" })
+    .getByRole("button", { name: new RegExp(`${GROUP}$`) })
+    .first()
+    .click();
+  await page.getByRole("textbox", { name: `Message ${GROUP}` }).waitFor();
+  await button(page, /^Manage members/).click();
+  await closeLayer(page);
+  await openJuno(page);
+}
+
+async function visitRoom(page: Page): Promise<void> {
+  await page
+    .getByRole("region", { name: "Rooms" })
+    .getByRole("button", { name: new RegExp(`${ROOM}\\b`) })
+    .first()
+    .click();
+  await page.getByRole("combobox", { name: /^Message #/ }).waitFor();
+  await button(page, "Room options").click();
+  await closeLayer(page);
+  await openJuno(page);
+}
+
+async function visitPhoneLayout(page: Page): Promise<void> {
+  await page.setViewportSize({ width: 390, height: 780 });
+  await phoneTab(page, "Bots").waitFor();
+  await openPhoneChat(page, "Juno");
+  await goBack(page);
+  await page.setViewportSize(DESKTOP);
+  await openJuno(page);
+}

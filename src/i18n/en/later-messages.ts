@@ -1,0 +1,64 @@
+import { approvalRules } from "./approval-rules";
+import { avatar } from "./avatar";
+import { backup } from "./backup";
+import { botAccess } from "./bot-access";
+import { botProfile } from "./bot-profile";
+import { botSetup } from "./bot-setup";
+import { canvas } from "./canvas";
+import { companyBackup } from "./company-backup";
+import { computer } from "./computer";
+import { engineSetup } from "./engine-setup";
+import { engines } from "./engines";
+import { faceToFace } from "./face-to-face";
+import { inspector } from "./inspector";
+import { keys } from "./keys";
+import { liveCall } from "./live-call";
+import { mcp } from "./mcp";
+import { organization } from "./organization";
+import { orvaneClaude } from "./orvane-claude";
+import { people } from "./people";
+import { phone } from "./phone";
+import { remote } from "./remote";
+import { responsibilities } from "./responsibilities";
+import { settings } from "./settings";
+import { signIns } from "./sign-ins";
+import { skills } from "./skills";
+import { teamImport } from "./team-import";
+import { teamMembers } from "./team-members";
+import { usage } from "./usage";
+import { vm } from "./vm";
+import { workspaces } from "./workspaces";
+
+/** The texts of screens that load on demand. They load with the first of them. */
+export const LATER_MESSAGES = {
+  ...approvalRules,
+  ...avatar,
+  ...backup,
+  ...botAccess,
+  ...botProfile,
+  ...botSetup,
+  ...canvas,
+  ...companyBackup,
+  ...computer,
+  ...engines,
+  ...engineSetup,
+  ...faceToFace,
+  ...inspector,
+  ...keys,
+  ...liveCall,
+  ...mcp,
+  ...organization,
+  ...orvaneClaude,
+  ...people,
+  ...phone,
+  ...remote,
+  ...responsibilities,
+  ...settings,
+  ...signIns,
+  ...skills,
+  ...teamImport,
+  ...teamMembers,
+  ...usage,
+  ...vm,
+  ...workspaces,
+} as const;

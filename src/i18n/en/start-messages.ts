@@ -1,0 +1,128 @@
+import { activity } from "./activity";
+import { announcer } from "./announcer";
+import { app } from "./app";
+import { approval } from "./approval";
+import { approvalMode } from "./approval-mode";
+import { attach } from "./attach";
+import { attention } from "./attention";
+import { browser } from "./browser";
+import { chat } from "./chat";
+import { chatView } from "./chat-view";
+import { common } from "./common";
+import { composer } from "./composer";
+import { computerAsk } from "./computer-ask";
+import { connectRequest } from "./connect-request";
+import { connectors } from "./connectors";
+import { folder } from "./folder";
+import { group } from "./group";
+import { ide } from "./ide";
+import { kick } from "./kick";
+import { meeting } from "./meeting";
+import { memoryNote } from "./memory-note";
+import { model } from "./model";
+import { needsYou } from "./needs-you";
+import { newBot } from "./new-bot";
+import { noEngines } from "./no-engines";
+import { note } from "./note";
+import { nudges } from "./nudges";
+import { onboarding } from "./onboarding";
+import { peek } from "./peek";
+import { place } from "./place";
+import { presence } from "./presence";
+import { question } from "./question";
+import { quick } from "./quick";
+import { rename } from "./rename";
+import { room } from "./room";
+import { rooms } from "./rooms";
+import { routines } from "./routines";
+import { ruleNote } from "./rule-note";
+import { runFooter } from "./run-footer";
+import { sidebar } from "./sidebar";
+import { statusStrip } from "./status-strip";
+import { steer } from "./steer";
+import { task } from "./task";
+import { team } from "./team";
+import { thread } from "./thread";
+import { threadScope } from "./thread-scope";
+import { today } from "./today";
+import { toolDetail } from "./tool-detail";
+import { video } from "./video";
+import { voice } from "./voice";
+import { window } from "./window";
+
+/** The texts that the first screen may show. They are part of every start, so everything else is in `LATER_MESSAGES`. */
+export const START_MESSAGES = {
+  ...activity,
+  ...announcer,
+  ...app,
+  ...approval,
+  ...approvalMode,
+  ...attach,
+  ...attention,
+  ...browser,
+  ...chat,
+  ...chatView,
+  ...common,
+  ...composer,
+  ...computerAsk,
+  ...connectors,
+  ...connectRequest,
+  ...folder,
+  ...group,
+  ...ide,
+  ...kick,
+  ...meeting,
+  ...memoryNote,
+  ...model,
+  ...needsYou,
+  ...newBot,
+  ...noEngines,
+  ...note,
+  ...nudges,
+  ...onboarding,
+  ...peek,
+  ...place,
+  ...presence,
+  ...question,
+  ...quick,
+  ...rename,
+  ...room,
+  ...rooms,
+  ...routines,
+  ...ruleNote,
+  ...runFooter,
+  ...sidebar,
+  ...statusStrip,
+  ...steer,
+  ...task,
+  ...team,
+  ...thread,
+  ...threadScope,
+  ...today,
+  ...toolDetail,
+  ...video,
+  ...voice,
+  ...window,
+
+  // Single texts of families that load later.
+  "settings.updates.readyInstall": "{version} ready — install in a terminal",
+  "settings.updates.openingTerminal": "Opening a terminal…",
+  "settings.billing.open": "open billing",
+  "computer.err.browserOff": "The built-in browser is switched off under App Settings → Experimental",
+  "computer.err.browserEngine": "This model engine cannot use the built-in browser",
+  "computer.unavailableVm": "This model engine cannot use the Local VM",
+  "computer.unavailableCloud": "This model cannot use the computer",
+  "computer.unavailableLocal": "Local computer control isn't ready",
+  "phone.back": "Back",
+  "phone.close": "Close",
+  "phone.more": "More",
+  "phone.room.deleteRoomTitle": "Delete {name}?",
+  "phone.room.deleteRoomBody":
+    "This deletes the group chat and every thread in it, on all your devices. The bots stay — only their conversations in this group chat are removed. This cannot be undone.",
+  "engines.cloud": "Cloud",
+  "engines.local": "Local",
+  "responsibilities.title": "Responsibilities",
+  "faceToFace.withName": "Talk live with {name}",
+  "faceToFace.button": "Live",
+  "faceToFace.tip": "Tap to start a voice call. When you hang up, the call lands back in this thread.",
+} as const;

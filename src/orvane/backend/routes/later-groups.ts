@@ -1,0 +1,48 @@
+import { registerAppRoutes } from "./apps";
+import { registerAttachmentRoutes } from "./attachments";
+import { registerBotProfileRoutes } from "./bot-profile";
+import { registerChannelRoutes } from "./channels";
+import { registerCodeAppRelayRoutes } from "./code-relay";
+import { registerCommitRoutes } from "./commits";
+import { registerFeatureRoutes } from "./features";
+import { registerFixedListRoutes } from "./fixed-answers";
+import { registerGroupRoutes } from "./groups";
+import { registerImageServiceRoutes } from "./image-service";
+import { registerMarketplaceRoutes } from "./marketplace";
+import { registerMcpRoutes } from "./mcp-servers";
+import { registerMemberRoutes } from "./members";
+import { registerMiscRoutes } from "./misc";
+import { registerPushRoutes } from "./push";
+import { registerRecipeRoutes } from "./recipes";
+import { registerSecretRoutes } from "./secrets";
+import { registerShareRoutes } from "./shares";
+import { registerSkillLibraryRoutes } from "./skill-library";
+import { registerSyncPullRoute } from "./sync-pull";
+import { registerTerminalRoutes } from "./terminals";
+import { registerThisPcRoutes } from "./this-pc";
+
+/** The routes that the first screen does not need, in match order. They load with the first request for one of them. */
+export const LATER_GROUPS = [
+  registerGroupRoutes,
+  registerSyncPullRoute,
+  registerPushRoutes,
+  registerTerminalRoutes,
+  registerBotProfileRoutes,
+  registerSkillLibraryRoutes,
+  registerFeatureRoutes,
+  registerImageServiceRoutes,
+  registerSecretRoutes,
+  registerChannelRoutes,
+  registerShareRoutes,
+  registerThisPcRoutes,
+  registerCodeAppRelayRoutes,
+  registerCommitRoutes,
+  registerAppRoutes,
+  registerMarketplaceRoutes,
+  registerRecipeRoutes,
+  registerAttachmentRoutes,
+  registerMcpRoutes,
+  registerMemberRoutes,
+  registerFixedListRoutes,
+  registerMiscRoutes,
+];
