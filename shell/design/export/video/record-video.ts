@@ -1,6 +1,6 @@
 import { BufferTarget, EncodedPacket, EncodedVideoPacketSource, Output, WebMOutputFormat } from "mediabunny";
-import type { DrawingBrowser } from "../../../host/drawing/drawing-browser";
-import type { DrawingPage } from "../../../host/drawing/drawing-page";
+import type { OffscreenBrowser } from "../../../host/offscreen/offscreen-browser";
+import type { OffscreenPage } from "../../../host/offscreen/offscreen-page";
 import { boardDocument } from "../../capture/board-document";
 import { waitForContent } from "../../capture/page-ready";
 import { takeOverImages } from "./animated-images";
@@ -33,16 +33,16 @@ export interface RecordingOptions {
  * the same smooth video.
  */
 export async function recordVideo(
-  drawing: DrawingBrowser,
+  offscreen: OffscreenBrowser,
   { html, width, height, seconds }: VideoRequest,
   { signal, onProgress }: RecordingOptions,
 ): Promise<Uint8Array> {
   const fit = Math.min(1, MAX_SIDE / Math.max(width, height));
   const size = { width: evenSide(width * fit), height: evenSide(height * fit) };
-  const pages: DrawingPage[] = [];
+  const pages: OffscreenPage[] = [];
   const closePages = () => Promise.all(pages.map((page) => page.close()));
   const openPage = async (pageSize: { width: number; height: number; scale?: number }, content: string) => {
-    const page = await drawing.openPage(pageSize);
+    const page = await offscreen.openPage(pageSize);
     pages.push(page);
     signal.throwIfAborted();
     await page.load({ html: content });
