@@ -5,7 +5,8 @@ import { startDesignWindow } from "../e2e/design";
 import { canShowWindows } from "../e2e/display";
 import type { Benchmark } from "./benchmark";
 
-const SETTLING_MS = 30_000;
+/** Long enough for the user to count as away: see `src/mascot/user-away.ts`. */
+const SETTLING_MS = 75_000;
 const MEASURED_MS = 60_000;
 /** What the kernel counts processor time in. */
 const TICKS_PER_SECOND = 100;
@@ -55,7 +56,10 @@ function readProcesses(): readonly Process[] {
   return readdirSync("/proc").flatMap((name) => {
     try {
       // The name of the program, in parentheses, may contain spaces.
-      const fields = readFileSync(`/proc/${Number(name)}/stat`, "utf8").replace(/^.*\) /s, "").split(" ").map(Number);
+      const fields = readFileSync(`/proc/${Number(name)}/stat`, "utf8")
+        .replace(/^.*\) /s, "")
+        .split(" ")
+        .map(Number);
       const [, parent = 0] = fields;
       return { pid: Number(name), parent, ticks: fields.slice(11, 15).reduce((sum, ticks) => sum + ticks, 0) };
     } catch {

@@ -1,5 +1,7 @@
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { MascotHandle } from "../mascot-handle";
+import type { MascotState } from "../states";
+import { isUserAway, onUserReturn } from "../user-away";
 import { watchNearViewport } from "../watch-near-viewport";
 import { createMascotAnimator, type FlatLook } from "./mascot-animator";
 import { type FacePose, paintFace } from "./paint-face";
@@ -11,6 +13,9 @@ export interface MascotAnimation extends MascotHandle {
 }
 
 const SPIN_MS = 900;
+
+/** The states of a bot that does nothing. They stand still while the user is away, to leave the processor alone. */
+const RESTING_STATES: readonly MascotState[] = ["sleeping", "idle", "drowsy", "bored"];
 
 /**
  * Runs a mascot's animation loop. It paints only while something moves and the mascot is in or near the viewport;
@@ -26,6 +31,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
   let frame = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let stopWatching: (() => void) | undefined;
+  let stopWaiting: (() => void) | undefined;
 
   function paint(now: number): void {
     frame = 0;
@@ -45,7 +51,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
 
   function wake(): void {
     clearTimeout(timer);
-    if (isNear) frame ||= requestAnimationFrame(paint);
+    if (isNear && !(RESTING_STATES.includes(look.state) && isUserAway())) frame ||= requestAnimationFrame(paint);
   }
 
   function sleep(): void {
@@ -61,6 +67,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
         if (near) wake();
         else sleep();
       });
+      stopWaiting ??= onUserReturn(wake);
       wake();
       return;
     }
@@ -72,6 +79,8 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
     sleep();
     stopWatching?.();
     stopWatching = undefined;
+    stopWaiting?.();
+    stopWaiting = undefined;
     isNear = true;
   }
 
