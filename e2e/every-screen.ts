@@ -5,7 +5,7 @@ import { codeFrame } from "./code";
 import { computerPanel, openComputerPanel } from "./computer-panel";
 import { callApi, makeBotSay } from "./conversation";
 import type { DesignWindow } from "./design";
-import { goBack, openPhoneChat, phoneTab } from "./phone";
+import { phoneScreen } from "./phone";
 
 /**
  * Opens a screen, waits until it shows, and closes it again. Every visit starts and ends at the chat with Juno, so that
@@ -181,9 +181,7 @@ async function visitGroup(page: Page): Promise<void> {
     .getByRole("button", { name: new RegExp(`${GROUP} `) })
     .first()
     .click();
-  await page.getByRole("textbox", { name: `Message ${GROUP}` }).waitFor();
-  await button(page, /^Manage members/).click();
-  await closeLayer(page);
+  await page.getByRole("heading", { level: 1, name: GROUP }).waitFor();
   await openJuno(page);
 }
 
@@ -201,9 +199,7 @@ async function visitRoom(page: Page): Promise<void> {
 
 async function visitPhoneLayout(page: Page): Promise<void> {
   await page.setViewportSize({ width: 390, height: 780 });
-  await phoneTab(page, "Bots").waitFor();
-  await openPhoneChat(page, "Juno");
-  await goBack(page);
+  await phoneScreen(page).waitFor();
   await page.setViewportSize(DESKTOP);
   await openJuno(page);
 }

@@ -1,6 +1,6 @@
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { MascotHandle } from "../mascot-handle";
-import type { MascotState } from "../states";
+import { WORKING_STATES } from "../states";
 import { isUserAway, onUserReturn } from "../user-away";
 import { watchNearViewport } from "../watch-near-viewport";
 import { createMascotAnimator, type FlatLook } from "./mascot-animator";
@@ -14,12 +14,10 @@ export interface MascotAnimation extends MascotHandle {
 
 const SPIN_MS = 900;
 
-/** The states of a bot that does nothing. They stand still while the user is away, to leave the processor alone. */
-const RESTING_STATES: readonly MascotState[] = ["sleeping", "idle", "drowsy", "bored"];
-
 /**
  * Runs a mascot's animation loop. It paints only while something moves and the mascot is in or near the viewport;
- * otherwise it waits on a timer. A paused mascot schedules nothing.
+ * otherwise it waits on a timer. A paused mascot schedules nothing, nor does one that is not at work while the user is
+ * away.
  */
 export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
   const parts = partsOf(svg);
@@ -51,7 +49,8 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
 
   function wake(): void {
     clearTimeout(timer);
-    if (isNear && !(RESTING_STATES.includes(look.state) && isUserAway())) frame ||= requestAnimationFrame(paint);
+    const isSeen = isNear && (WORKING_STATES.has(look.state) || !isUserAway());
+    if (isSeen) frame ||= requestAnimationFrame(paint);
   }
 
   function sleep(): void {
