@@ -1,3 +1,4 @@
+import "./zod-without-eval";
 import "./page.css";
 import { createRoot } from "react-dom/client";
 import { App } from "./screens/app";
