@@ -17,6 +17,9 @@ const MIN_NODE = { major: 20, minor: 19 };
 /** Holds the digest of the lockfile that `node_modules` was installed from. */
 const STAMP = join(projectFolder, "node_modules", ".set-up");
 
+/** Exists while packages are being installed, and after an installation that did not succeed. */
+const UNFINISHED = join(projectFolder, "dist/packages.unfinished");
+
 /**
  * Prints the message, which should name a next step, and exits with code 1.
  * @type {(message: string) => never}
@@ -57,9 +60,12 @@ function packagesDigest() {
 
 function installPackages(/** @type {boolean} */ forDevelopment) {
   console.log("Installing packages, which can take a few minutes…");
+  // An interrupted installation leaves packages half written, which `npm install` would take as complete.
+  const command = existsSync(UNFINISHED) ? "ci" : "install";
+  writeFileSync(UNFINISHED, "");
   rmSync(STAMP, { force: true });
   const npm = process.platform === "win32" ? "npm.cmd" : "npm";
-  const options = ["install", "--no-save", "--no-audit", "--no-fund", "--loglevel=error"];
+  const options = [command, "--no-save", "--no-audit", "--no-fund", "--no-update-notifier", "--loglevel=error"];
   const { status } = spawnSync(npm, [...options, forDevelopment ? "--include=dev" : "--omit=dev"], {
     cwd: projectFolder,
     stdio: "inherit",
@@ -67,6 +73,7 @@ function installPackages(/** @type {boolean} */ forDevelopment) {
   });
   if (status !== 0) exitWithError("The packages could not be installed. Check the connection, then run this again.");
   writeFileSync(STAMP, packagesDigest());
+  rmSync(UNFINISHED);
 }
 
 /** Returns the browser's path. If there is none and ORVANE_BROWSER is not set, tries to install Chromium first. */

@@ -19,7 +19,7 @@ export type Membership = z.infer<typeof membershipSchema>;
 const userSchema = z.object({
   userId: z.string(),
   email: z.string(),
-  /** Salt and derived key, both in hex; null for a user who signs in only with e-mailed codes. */
+  /** Salt and derived key, both in hex; null for a user who signs in only with emailed codes. */
   password: z.object({ salt: z.string(), key: z.string() }).nullable(),
   account: z.object({ account_id: z.string(), name: z.string(), role: z.string() }),
   /** The account joined last comes first. */
@@ -36,7 +36,7 @@ export interface Users {
   setMemberships(user: User, memberships: Membership[]): void;
   byId(userId: string): User | undefined;
   byEmail(email: string): User | undefined;
-  /** Creates an account. Throws if the e-mail address already has one. */
+  /** Creates an account. Throws if the email address already has one. */
   add(email: string, password: string | null): Promise<User>;
   verifyPassword(user: User, password: string): Promise<boolean>;
 }

@@ -1,4 +1,4 @@
-import type { Step } from "@shared/grammar/grammar";
+import type { Step } from "@shared/grammar/step";
 
 /** Steps that run concurrently. */
 export type Task = readonly Step[];
@@ -13,32 +13,32 @@ interface MessageTasks {
  * progress, which lets the user steer. Messages that have not been started stay in the order of arrival.
  */
 export class Agenda {
-  #errands: readonly MessageTasks[] = [];
+  #messages: readonly MessageTasks[] = [];
 
   get isEmpty(): boolean {
-    return this.#errands.every(({ tasks }) => tasks.length === 0);
+    return this.#messages.every(({ tasks }) => tasks.length === 0);
   }
 
   add(tasks: readonly Task[]): void {
-    const waiting = this.#errands.filter(({ isBegun }) => !isBegun);
-    const begun = this.#errands.filter(({ isBegun }) => isBegun);
-    this.#errands = [...waiting, { tasks: [...tasks], isBegun: false }, ...begun];
+    const waiting = this.#messages.filter(({ isBegun }) => !isBegun);
+    const begun = this.#messages.filter(({ isBegun }) => isBegun);
+    this.#messages = [...waiting, { tasks: [...tasks], isBegun: false }, ...begun];
   }
 
   /** Removes and returns the next task; undefined when the agenda is empty. */
   take(): Task | undefined {
-    this.#errands = this.#errands.filter(({ tasks }) => tasks.length > 0);
-    const [current] = this.#errands;
+    this.#messages = this.#messages.filter(({ tasks }) => tasks.length > 0);
+    const [current] = this.#messages;
     if (current) current.isBegun = true;
     return current?.tasks.shift();
   }
 
   /** Queues follow-ups of the task taken last, ahead of everything else. */
   prepend(tasks: readonly Task[]): void {
-    this.#errands[0]?.tasks.unshift(...tasks);
+    this.#messages[0]?.tasks.unshift(...tasks);
   }
 
   clear(): void {
-    this.#errands = [];
+    this.#messages = [];
   }
 }

@@ -1,4 +1,4 @@
-import { understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
 import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage, RuntimeMessageInfo } from "@shared/runtime/messages";
 import type { PromptRequest } from "@shared/runtime/protocol";
@@ -9,7 +9,7 @@ import { Conversation, INTERRUPTED } from "./conversation";
 import type { Library } from "./library/library";
 import { OpenRequests } from "./open-requests";
 import { readRequest, titleOf } from "./request";
-import type { NewConversation } from "./settings";
+import type { ConversationOptions } from "./settings";
 import { summarize } from "./summary";
 import type { Toolbox } from "./tools/toolbox";
 import { runTurn, TurnAborted, type TurnContext } from "./turn";
@@ -33,7 +33,7 @@ export interface AgentDependencies {
   readonly pause: () => number;
   readonly computer: (id: string) => Computer | undefined;
   /** Returns the options passed to `Agents.open`; undefined until the conversation has been opened. */
-  readonly opening: (sessionID: string) => NewConversation | undefined;
+  readonly options: (sessionID: string) => ConversationOptions | undefined;
   readonly emit: (computerId: string, event: AgentEvent) => void;
 }
 
@@ -46,20 +46,20 @@ export class Agent {
   readonly conversation: Conversation;
   readonly requests: OpenRequests;
   #record: AgentRecord;
-  readonly #world: AgentDependencies;
+  readonly #dependencies: AgentDependencies;
   readonly #emit: (event: AgentEvent) => void;
   #waiting: RuntimeMessage[] = [];
   /** The model of the latest prompt, for the turn that answers the waiting messages. */
   #waitingModel: Model | undefined;
   #turn: { readonly controller: AbortController; readonly ended: Promise<void> } | undefined;
 
-  constructor(record: AgentRecord, world: AgentDependencies) {
+  constructor(record: AgentRecord, dependencies: AgentDependencies) {
     this.#record = record;
-    this.#world = world;
-    this.#emit = (event) => world.emit(record.computerId, event);
-    this.conversation = new Conversation(world.folder, record.id, this.#emit, {
-      onReply: (reply) => world.opening(record.id)?.onReply(reply),
-      onRevert: (hidden) => world.opening(record.id)?.onRevert(hidden),
+    this.#dependencies = dependencies;
+    this.#emit = (event) => dependencies.emit(record.computerId, event);
+    this.conversation = new Conversation(dependencies.folder, record.id, this.#emit, {
+      onReply: (reply) => dependencies.options(record.id)?.onReply(reply),
+      onRevert: (hidden) => dependencies.options(record.id)?.onRevert(hidden),
     });
     this.requests = new OpenRequests(record.id, this.#emit);
   }
@@ -113,7 +113,7 @@ export class Agent {
 
   #begin(model: Model | undefined, greets: boolean, answer?: typeof summarize): void {
     const controller = new AbortController();
-    const ended = this.#work(controller, model, greets, answer)
+    const ended = this.#runTurn(controller, model, greets, answer)
       .catch((error) => console.error(`[agent] A turn of ${this.#record.id} failed:`, error))
       .finally(() => {
         this.#turn = undefined;
@@ -122,24 +122,24 @@ export class Agent {
     this.#turn = { controller, ended };
   }
 
-  async #work(
+  async #runTurn(
     controller: AbortController,
     model: Model | undefined,
     greets: boolean,
     answer?: typeof summarize,
   ): Promise<void> {
-    const { toolbox, library, pause } = this.#world;
-    const computer = this.#world.computer(this.#record.computerId);
-    const opening = this.#world.opening(this.#record.id);
-    if (!opening || !computer) throw new Error("No bot works on this computer");
-    const settings = opening.settings();
+    const { toolbox, library, pause } = this.#dependencies;
+    const computer = this.#dependencies.computer(this.#record.computerId);
+    const options = this.#dependencies.options(this.#record.id);
+    if (!options || !computer) throw new Error("No bot works on this computer");
+    const settings = options.settings();
     const release = keepAwake(computer, () => controller.abort(new TurnAborted(INTERRUPTED)));
-    const work: TurnContext = {
+    const turn: TurnContext = {
       conversation: this.conversation,
       requests: this.requests,
       computer,
       settings,
-      workspace: opening.workspace(),
+      workspace: options.workspace(),
       toolbox,
       library,
       pause,
@@ -153,8 +153,8 @@ export class Agent {
         add: (request) => this.#persist({ allowed: [...this.#record.allowed, request] }),
       },
     };
-    await runTurn(work, answer).finally(release);
-    if (!controller.signal.aborted) opening.onTurnEnd();
+    await runTurn(turn, answer).finally(release);
+    if (!controller.signal.aborted) options.onTurnEnd();
   }
 
   /** Plain text sent while a question is open answers it (returns true); a recognised request skips the question. */
@@ -162,7 +162,7 @@ export class Agent {
     const { questions } = this.requests;
     const { from, text, pasted } = readRequest(message);
     if (!questions[0] || from !== "user") return false;
-    if (text && understand(text, pasted).tasks.length === 0) return this.requests.answer(questions[0].id, [[text]]);
+    if (text && parseMessage(text, pasted).tasks.length === 0) return this.requests.answer(questions[0].id, [[text]]);
     for (const { id } of questions) this.requests.answer(id, undefined);
     return false;
   }
@@ -173,12 +173,12 @@ export class Agent {
     this.#persist({ title });
     const { id } = this.#record;
     this.#emit({ type: "session.updated", properties: { sessionID: id, info: { id, title } } });
-    this.#world.opening(id)?.onTitle(title);
+    this.#dependencies.options(id)?.onTitle(title);
   }
 
   #persist(change: Partial<AgentRecord>): void {
     this.#record = { ...this.#record, ...change };
-    this.#world.records.put(this.#record.id, this.#record);
+    this.#dependencies.records.put(this.#record.id, this.#record);
   }
 }
 

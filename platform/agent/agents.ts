@@ -10,7 +10,7 @@ import { INTERRUPTED, newId } from "./conversation";
 import { EventStreams } from "./event-streams";
 import { openLibrary } from "./library/library";
 import { type Prompt, type RuntimeAgents, sessionProtocol } from "./routes";
-import type { NewConversation } from "./settings";
+import type { ConversationOptions } from "./settings";
 import { openToolbox } from "./tools/toolbox";
 import { openWeb } from "./web";
 
@@ -20,7 +20,7 @@ import { openWeb } from "./web";
  */
 export interface Agents extends Service {
   /** Opens a conversation, or reopens one after a restart, and returns its runtime session id. */
-  open(sessionID: string | undefined, conversation: NewConversation): string;
+  open(sessionID: string | undefined, options: ConversationOptions): string;
   /** Sends a user message that nobody typed, such as a session's `initial_prompt`. */
   prompt(sessionID: string, text: string, delivery?: PromptDelivery): void;
   /** Sends a prompt and resolves, once the agent is idle again, with the messages that follow it. */
@@ -64,24 +64,24 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
   const streams = new EventStreams(() => faults().eventStream, isRunning);
   const library = openLibrary(platform.address);
   const records = platform.records("conversations", agentRecord);
-  const openings = new Map<string, NewConversation>();
+  const optionsById = new Map<string, ConversationOptions>();
   const agents = new Map<string, Agent>();
-  const world = {
+  const dependencies = {
     folder: join(platform.folder, "conversations"),
     records,
     library,
     toolbox: openToolbox(outbox, library, openWeb(computers, library)),
     pause: () => faults().pace,
     computer: computers.byId,
-    opening: (sessionID: string) => openings.get(sessionID),
+    options: (sessionID: string) => optionsById.get(sessionID),
     emit: streams.emit.bind(streams),
   };
 
   return {
-    open(sessionID, conversation) {
+    open(sessionID, options) {
       const id = sessionID ?? newId("ses");
-      openings.set(id, conversation);
-      if (!records.get(id)) records.put(id, { id, computerId: conversation.computerId, title: null, allowed: [] });
+      optionsById.set(id, options);
+      if (!records.get(id)) records.put(id, { id, computerId: options.computerId, title: null, allowed: [] });
       return id;
     },
     prompt(sessionID, text, { messageID, note } = {}) {
@@ -107,7 +107,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     async remove(sessionID) {
       const agent = find(sessionID);
       agents.delete(sessionID);
-      openings.delete(sessionID);
+      optionsById.delete(sessionID);
       records.remove(sessionID);
       await agent?.stop();
       agent?.conversation.delete();
@@ -149,7 +149,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
   /** Agents are created lazily, because creating one loads its whole conversation from disk. */
   function find(sessionID: string): Agent | undefined {
     const record = records.get(sessionID);
-    const agent = agents.get(sessionID) ?? (record && new Agent(record, world));
+    const agent = agents.get(sessionID) ?? (record && new Agent(record, dependencies));
     if (agent) agents.set(sessionID, agent);
     return agent;
   }

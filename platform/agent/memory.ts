@@ -1,8 +1,5 @@
-import type { RuntimeToolPart } from "@shared/runtime/messages";
-import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import type { StepContext, StepResult } from "./step-context";
-import { fileLink, SKILLS_FOLDER, shellWord, shortPath } from "./tools/paths";
 
 const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
 
@@ -23,7 +20,7 @@ export async function remember(text: string, context: StepContext): Promise<Step
   const outcome = before?.trim()
     ? await change(context, MEMORY_FILE, before, `${before.trimEnd()}\n${entry}\n`)
     : await context.callTool("write", { filePath: MEMORY_FILE, content: `# Memory\n\n${entry}\n` });
-  return { say: outcome.ok ? context.voice.remembers(text) : context.voice.failed(outcome.error) };
+  return { say: outcome.ok ? context.phrases.remembers(text) : context.phrases.failed(outcome.error) };
 }
 
 /** Removes the newest memory entry that contains the text; with an empty text, the newest entry. */
@@ -33,66 +30,9 @@ export async function forget(text: string, context: StepContext): Promise<StepRe
   const wanted = text.toLowerCase().replace(/(?<![.!])[.!]+$/, "");
   const index = lines.findLastIndex((line) => line.startsWith("- ") && line.toLowerCase().includes(wanted));
   const entry = lines[index];
-  if (entry === undefined) return { say: context.voice.neverKnew(text) };
+  if (entry === undefined) return { say: context.phrases.neverKnew(text) };
   const outcome = await change(context, MEMORY_FILE, before, lines.toSpliced(index, 1).join("\n"));
-  return { say: outcome.ok ? context.voice.forgot(entry.slice(2)) : context.voice.failed(outcome.error) };
-}
-
-/** Saves the app's description of a run as a skill named after its goal. */
-export async function learn(run: string, context: StepContext): Promise<StepResult> {
-  const steps = run.replace(/^\W+/, "");
-  const goal = /^Goal: (.+)$/m.exec(steps)?.[1] ?? "Repeat a run";
-  const words = goal.toLowerCase().match(/[a-z0-9]+/g) ?? ["run"];
-  const name = words.slice(0, 5).join("-");
-  const filePath = `${SKILLS_FOLDER}/${name}/SKILL.md`;
-  const head = `---\nname: ${name}\ndescription: ${JSON.stringify(goal)}\n---\n\n`;
-  const outcome = await context.callTool("write", { filePath, content: `${head}${steps}\n` });
-  return { say: outcome.ok ? context.voice.wrote(fileLink(filePath)) : context.voice.failed(outcome.error) };
-}
-
-const edited = z.object({
-  filePath: z.string(),
-  oldString: z.string(),
-  newString: z.string(),
-  replaceAll: z.literal(false).optional(),
-});
-const written = z.object({ filePath: z.string() });
-const overwriteSchema = z.object({ before: z.string().nullable() });
-
-/** Reverses the agent's most recent change to a file or to its own setup. */
-export async function undoLastChange(context: StepContext): Promise<StepResult> {
-  const part = context.history
-    .flatMap(({ parts }) => parts)
-    .findLast((part): part is RuntimeToolPart => part.type === "tool" && isReversible(part));
-  const command = part?.state.metadata?.undo;
-  if (typeof command === "string") {
-    const undone = await context.callTool("bash", { command });
-    return { say: undone.ok ? context.voice.undidSetup() : context.voice.failed(undone.error) };
-  }
-  const outcome = part && (await reverse(part, context));
-  if (!outcome) return { say: context.voice.hasNothingToUndo() };
-  if (!outcome.ok) return { say: context.voice.failed(outcome.error) };
-  const { filePath } = written.parse(part.state.input);
-  const isThere = await context.computer.files.exists(filePath);
-  return { say: isThere ? context.voice.undid(fileLink(filePath)) : context.voice.deleted(shortPath(filePath)) };
-}
-
-function isReversible({ tool, state }: RuntimeToolPart): boolean {
-  return state.status === "completed" && (tool === "write" || tool === "edit" || state.metadata?.undo !== undefined);
-}
-
-async function reverse({ tool, state }: RuntimeToolPart, context: StepContext) {
-  if (tool === "edit") {
-    const edit = edited.safeParse(state.input).data;
-    if (!edit) return undefined;
-    const { filePath, oldString, newString } = edit;
-    return context.callTool("edit", { filePath, oldString: newString, newString: oldString });
-  }
-  const { filePath } = written.parse(state.input);
-  const before = overwriteSchema.safeParse(state.metadata).data?.before;
-  if (before === undefined) return undefined;
-  if (before === null) return context.callTool("bash", { command: `rm ${shellWord(shortPath(filePath))}` });
-  return context.callTool("write", { filePath, content: before });
+  return { say: outcome.ok ? context.phrases.forgot(entry.slice(2)) : context.phrases.failed(outcome.error) };
 }
 
 function change(context: StepContext, filePath: string, before: string, after: string) {

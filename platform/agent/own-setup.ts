@@ -1,3 +1,4 @@
+import { oneLine } from "@shared/values/one-line";
 import { askUser } from "./ask-user";
 import type { StepContext, StepResult } from "./step-context";
 import { setupCommand } from "./tools/setup-commands";
@@ -7,14 +8,14 @@ const NAME = "Call me";
 
 /** Asks what the bot is for and what to call the user, and writes the answers into its blurb and instructions. */
 export async function setUpItself(context: StepContext): Promise<StepResult> {
-  const { voice, settings } = context;
-  const purpose = oneLine(await askUser(context, voice.askPurpose(), []));
-  const name = oneLine(await askUser(context, voice.askName(), []));
-  if (!purpose && !name) return { say: voice.leavesIt() };
+  const { phrases, settings } = context;
+  const purpose = oneLine((await askUser(context, phrases.askPurpose(), [])) ?? "");
+  const name = oneLine((await askUser(context, phrases.askName(), [])) ?? "");
+  if (!purpose && !name) return { say: phrases.leavesIt() };
   const instructions = withLine(withLine(settings.instructions, JOB, purpose), NAME, name);
   const command = setupCommand("profile set", { blurb: purpose || settings.blurb, instructions });
   const outcome = await context.callTool("bash", { command });
-  return { say: outcome.ok ? voice.isSetUp() : voice.failed(outcome.error) };
+  return { say: outcome.ok ? phrases.isSetUp() : phrases.failed(outcome.error) };
 }
 
 /** Appends a line in place of any that an earlier setup wrote. The rest of the instructions stays. */
@@ -22,8 +23,4 @@ function withLine(instructions: string, start: string, value: string): string {
   if (!value) return instructions;
   const others = instructions.replace(new RegExp(`^${start} .*\\n*`, "gm"), "").trimEnd();
   return `${others}\n\n${start} ${value}`.trimStart();
-}
-
-function oneLine(answer = ""): string {
-  return answer.replace(/\s+/g, " ").trim();
 }

@@ -1,4 +1,5 @@
-import { type Step, understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
+import type { Step } from "@shared/grammar/step";
 import { z } from "zod";
 import { readRequest } from "./request";
 import type { StepContext, StepResult } from "./step-context";
@@ -7,7 +8,7 @@ import { type Todo, todos } from "./tools/todo-write";
 type PlanStep = Extract<Step, { does: "plan" }>;
 
 /** Records the plan's current state, then queues its next item followed by the rest of the plan. */
-export async function followPlan(plan: PlanStep, { callTool, voice }: StepContext): Promise<StepResult> {
+export async function followPlan(plan: PlanStep, { callTool, phrases }: StepContext): Promise<StepResult> {
   const { items, done, until } = plan;
   const hasNextItem = done < until;
   const written = items.map((content, index): Todo => {
@@ -16,21 +17,21 @@ export async function followPlan(plan: PlanStep, { callTool, voice }: StepContex
   });
   await callTool("todowrite", { todos: written });
   const item = items[done];
-  if (hasNextItem && item !== undefined) return { next: [...understand(item).tasks, [{ ...plan, done: done + 1 }]] };
-  const unknown = items.slice(0, done).filter((done) => understand(done).tasks.length === 0);
-  const end = item === undefined ? voice.finishedPlan(items.length) : voice.stoppedPlan(done, items.length, item);
-  return { say: unknown.length > 0 ? `${end} ${voice.onlyTicked(unknown)}` : end };
+  if (hasNextItem && item !== undefined) return { next: [...parseMessage(item).tasks, [{ ...plan, done: done + 1 }]] };
+  const unknown = items.slice(0, done).filter((done) => parseMessage(done).tasks.length === 0);
+  const end = item === undefined ? phrases.finishedPlan(items.length) : phrases.stoppedPlan(done, items.length, item);
+  return { say: unknown.length > 0 ? `${end} ${phrases.onlyTicked(unknown)}` : end };
 }
 
 /** Resumes the latest plan where it stopped, for as many items as the original request allowed per turn. */
-export function resumePlan({ history, voice }: StepContext): StepResult {
+export function resumePlan({ history, phrases }: StepContext): StepResult {
   const calls = history.flatMap(({ parts }) =>
     parts.filter((part) => part.type === "tool" && part.tool === "todowrite"),
   );
   const newest = calls.at(-1);
   const plan = newest?.type === "tool" ? z.object({ todos }).safeParse(newest.state.input).data?.todos : undefined;
   const done = plan?.filter(({ status }) => status === "completed").length ?? 0;
-  if (!plan || done === plan.length) return { say: voice.hasNoPlan() };
+  if (!plan || done === plan.length) return { say: phrases.hasNoPlan() };
   const items = plan.map(({ content }) => content);
   return { next: [[{ does: "plan", items, done, until: Math.min(items.length, done + itemsAtATime(history)) }]] };
 }
@@ -40,7 +41,7 @@ function itemsAtATime(history: StepContext["history"]): number {
     .filter(({ info }) => info.role === "user")
     .flatMap((message) => {
       const { text, pasted } = readRequest(message);
-      return understand(text, pasted).tasks.flat();
+      return parseMessage(text, pasted).tasks.flat();
     });
   return steps.findLast((step) => step.does === "plan")?.until ?? Number.POSITIVE_INFINITY;
 }

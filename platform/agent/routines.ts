@@ -1,4 +1,5 @@
-import { type Step, understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
+import type { Step } from "@shared/grammar/step";
 import { titleOf } from "./request";
 import type { RoutineSummary } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
@@ -8,30 +9,30 @@ const DAY_MS = 86_400_000;
 
 export async function createRoutine(
   { task, time }: Extract<Step, { does: "create-routine" }>,
-  { callTool, voice }: StepContext,
+  { callTool, phrases }: StepContext,
 ): Promise<StepResult> {
   const name = titleOf({ from: "user", text: task, pasted: "", files: [] }) || "Routine";
   const [hour, minute] = time.daily?.split(":").map(Number) ?? [];
   const when = time.daily ? { cron: `${minute} ${hour} * * *` } : { inMinutes: time.inMinutes };
   const outcome = await callTool("bash", { command: setupCommand("routines create", { name, prompt: task, ...when }) });
-  if (!outcome.ok) return { say: voice.failed(outcome.error) };
-  return { say: time.daily ? voice.runsDaily(time.daily) : voice.runsIn(time.inMinutes ?? 0) };
+  if (!outcome.ok) return { say: phrases.failed(outcome.error) };
+  return { say: time.daily ? phrases.runsDaily(time.daily) : phrases.runsIn(time.inMinutes ?? 0) };
 }
 
-export async function addWebhook(name: string, { callTool, voice }: StepContext): Promise<StepResult> {
+export async function addWebhook(name: string, { callTool, phrases }: StepContext): Promise<StepResult> {
   const outcome = await callTool("bash", { command: setupCommand("routines create", { name }) });
-  if (!outcome.ok) return { say: voice.failed(outcome.error) };
-  return { say: voice.addedWebhook(name, String(outcome.metadata?.address)) };
+  if (!outcome.ok) return { say: phrases.failed(outcome.error) };
+  return { say: phrases.addedWebhook(name, String(outcome.metadata?.address)) };
 }
 
 /** Does what the responsibility says, if the agent understands it. */
-export function checkIn(responsibility: string, { voice }: StepContext): StepResult {
-  const { tasks } = understand(responsibility);
-  return tasks.length > 0 ? { next: tasks } : { say: voice.cannotLookAfter(responsibility) };
+export function checkIn(responsibility: string, { phrases }: StepContext): StepResult {
+  const { tasks } = parseMessage(responsibility);
+  return tasks.length > 0 ? { next: tasks } : { say: phrases.cannotLookAfter(responsibility) };
 }
 
 /** Summarizes the bot's routines: the runs since yesterday, the next runs of today, and the failures. */
-export function brief({ settings, voice }: StepContext, now = Date.now()): StepResult {
+export function brief({ settings, phrases }: StepContext, now = Date.now()): StepResult {
   const midnight = new Date(now).setHours(0, 0, 0, 0);
   const tomorrow = new Date(midnight).setDate(new Date(midnight).getDate() + 1);
   const routines = settings.routines.list();
@@ -41,7 +42,7 @@ export function brief({ settings, voice }: StepContext, now = Date.now()): StepR
     .filter(({ nextRunAt }) => nextRunAt !== null && nextRunAt < tomorrow)
     .sort((one, other) => Number(one.nextRunAt) - Number(other.nextRunAt));
   return {
-    say: voice.brief({
+    say: phrases.brief({
       happened: ran.filter((routine) => !failed.includes(routine)).map(({ name }) => name),
       planned: planned.map(({ name, nextRunAt }) => `${clockTime(nextRunAt)} ${name}`),
       needsUser: failed.map(describeFailure),

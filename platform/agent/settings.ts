@@ -86,7 +86,7 @@ export interface TurnWorkspace {
   finish(subject: string): void;
 }
 
-export interface NewConversation {
+export interface ConversationOptions {
   readonly computerId: string;
   readonly settings: () => AgentSettings;
   /** Called once for each turn. */

@@ -1,36 +1,51 @@
 import { withoutFrontMatter } from "../skills/skill-text";
 import { readRequest, titleOf } from "./request";
 import type { StepContext, StepResult } from "./step-context";
+import { fileLink, SKILLS_FOLDER } from "./tools/paths";
 import { setupCommand } from "./tools/setup-commands";
 import { installedSkills, productName } from "./tools/skill";
 
 const NAME_LENGTH_MAX = 64;
 const SAVES_A_SKILL = /^\W*(?:please\s+)?save this as a skill\b/i;
 
-export async function listSkills({ computer, settings, voice }: StepContext): Promise<StepResult> {
+export async function listSkills({ computer, settings, phrases }: StepContext): Promise<StepResult> {
   const names = [...settings.skills.map(({ name }) => productName(name)), ...(await installedSkills(computer))];
-  return { say: voice.hasSkills([...new Set(names)]) };
+  return { say: phrases.hasSkills([...new Set(names)]) };
 }
 
-export async function recallSkill(name: string, { callTool, voice }: StepContext): Promise<StepResult> {
+export async function recallSkill(name: string, { callTool, phrases }: StepContext): Promise<StepResult> {
   const outcome = await callTool("skill", { name });
   return {
-    say: outcome.ok ? voice.followsSkill(name, withoutFrontMatter(outcome.output)) : voice.failed(outcome.error),
+    say: outcome.ok ? phrases.followsSkill(name, withoutFrontMatter(outcome.output)) : phrases.failed(outcome.error),
   };
 }
 
 /** Saves a new version in the user's library. Without a text, it saves the user's last request. */
 export async function saveSkill(wanted: { name: string; text: string }, context: StepContext): Promise<StepResult> {
-  const { history, voice } = context;
+  const { history, phrases } = context;
   const lastRequest = history
     .filter(({ info }) => info.role === "user")
     .map(readRequest)
     .findLast(({ text }) => text.trim() !== "" && !SAVES_A_SKILL.test(text));
   const body = wanted.text || lastRequest?.text;
-  if (!body) return { say: voice.hasNothingToSave() };
+  if (!body) return { say: phrases.hasNothingToSave() };
   const name = skillName(wanted.name || (lastRequest ? titleOf(lastRequest) : ""));
   const outcome = await context.callTool("bash", { command: setupCommand("skills save", { name, body }) });
-  return { say: outcome.ok ? voice.savedSkill(name, Number(outcome.metadata?.version)) : voice.failed(outcome.error) };
+  return {
+    say: outcome.ok ? phrases.savedSkill(name, Number(outcome.metadata?.version)) : phrases.failed(outcome.error),
+  };
+}
+
+/** Saves the app's description of a run as a skill named after its goal. */
+export async function learn(run: string, context: StepContext): Promise<StepResult> {
+  const steps = run.replace(/^\W+/, "");
+  const goal = /^Goal: (.+)$/m.exec(steps)?.[1] ?? "Repeat a run";
+  const words = goal.toLowerCase().match(/[a-z0-9]+/g) ?? ["run"];
+  const name = words.slice(0, 5).join("-");
+  const filePath = `${SKILLS_FOLDER}/${name}/SKILL.md`;
+  const head = `---\nname: ${name}\ndescription: ${JSON.stringify(goal)}\n---\n\n`;
+  const outcome = await context.callTool("write", { filePath, content: `${head}${steps}\n` });
+  return { say: outcome.ok ? context.phrases.wrote(fileLink(filePath)) : context.phrases.failed(outcome.error) };
 }
 
 function skillName(title: string): string {

@@ -21,7 +21,7 @@ export function notesOf(transcript: string): MeetingNotes {
   };
 }
 
-/** The descriptions of the recordings that were attached last, as the app had them written by the platform. */
+/** The descriptions of the recordings in the latest message that has any. The app adds them to the message as a note. */
 export function recordingDescriptions(history: readonly RuntimeMessage[]): readonly string[] {
   const notes = history.flatMap(({ parts }) =>
     parts.flatMap((part) => (part.type === "text" && part.text.includes("<media_descriptions>") ? part.text : [])),

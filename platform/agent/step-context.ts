@@ -1,10 +1,10 @@
-import type { Step } from "@shared/grammar/grammar";
+import type { Step } from "@shared/grammar/step";
 import type { RoomLine } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
 import type { Library } from "./library/library";
+import type { Phrases } from "./phrases/phrases";
 import type { AgentSettings } from "./settings";
-import type { Voice } from "./voice";
 
 /** What a step can use while it runs. */
 export interface StepContext {
@@ -12,7 +12,7 @@ export interface StepContext {
   readonly settings: AgentSettings;
   readonly library: Library;
   readonly language: "en" | "de";
-  readonly voice: Voice;
+  readonly phrases: Phrases;
   /** The model that the prompt named, and the reasoning effort that the bot has set for it. */
   readonly model: { readonly id: string; readonly effort?: string };
   readonly history: readonly RuntimeMessage[];

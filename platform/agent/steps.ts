@@ -1,15 +1,16 @@
-import { EXAMPLES, HELP_ENTRIES, type Step } from "@shared/grammar/grammar";
+import { EXAMPLES, HELP_ENTRIES } from "@shared/grammar/forms";
 import { formatHelp, LIVE_TOUR } from "@shared/grammar/help";
+import type { Step } from "@shared/grammar/step";
 import { z } from "zod";
 import { findAppByName } from "../connectors/apps";
 import { askUser } from "./ask-user";
 import { addFromMarketplace, setUpFromTemplate } from "./marketplace";
-import { forget, learn, remember, undoLastChange } from "./memory";
+import { forget, remember } from "./memory";
 import { setUpItself } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
 import { addWebhook, brief, checkIn, createRoutine } from "./routines";
 import serveScript from "./serve-folder.mjs?raw";
-import { listSkills, recallSkill, saveSkill } from "./skills";
+import { learn, listSkills, recallSkill, saveSkill } from "./skills";
 import { notesOf, recordingDescriptions } from "./spoken";
 import type { Outcome, StepContext, StepResult } from "./step-context";
 import { runOnThisPc } from "./this-pc";
@@ -17,6 +18,7 @@ import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
 import { appSlug, connectCommand, deployCommand, sendMailCommand } from "./tools/platform-command";
 import { fileTextOf } from "./tools/read";
+import { undoLastChange } from "./undo";
 
 const SERVE_SCRIPT = "/opt/zendrel/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
@@ -27,60 +29,62 @@ const REPEATS_EVERY_MS = 700;
 export async function runStep(step: Step, context: StepContext): Promise<StepResult> {
   const onThisPc = runOnThisPc(step, context);
   if (onThisPc) return onThisPc;
-  const { voice } = context;
+  const { phrases } = context;
   const report = (outcome: Outcome, say: (output: string) => string): StepResult => ({
-    say: outcome.ok ? say(outcome.output) : voice.failed(outcome.error),
+    say: outcome.ok ? say(outcome.output) : phrases.failed(outcome.error),
   });
   switch (step.does) {
     case "run": {
       const outcome = await context.callTool("bash", { command: step.command });
-      return report(outcome, (output) => voice.printed(step.command, output));
+      return report(outcome, (output) => phrases.printed(step.command, output));
     }
     case "write": {
       const outcome = await context.callTool("write", { filePath: absolutePath(step.path), content: step.text });
-      return report(outcome, () => voice.wrote(fileLink(step.path)));
+      return report(outcome, () => phrases.wrote(fileLink(step.path)));
     }
     case "read": {
       const outcome = await context.callTool("read", { filePath: absolutePath(step.path) });
-      return report(outcome, (output) => voice.contains(fileLink(step.path), fileTextOf(output)));
+      return report(outcome, (output) => phrases.contains(fileLink(step.path), fileTextOf(output)));
     }
     case "replace": {
       const { from, to, path } = step;
       const change = { filePath: absolutePath(path), oldString: from, newString: to, replaceAll: true };
-      return report(await context.callTool("edit", change), () => voice.changed(fileLink(path)));
+      return report(await context.callTool("edit", change), () => phrases.changed(fileLink(path)));
     }
     case "list": {
       const outcome = await context.callTool("list", { path: absolutePath(step.path) });
-      return report(outcome, (output) => voice.listed(step.path, output.match(/^ {2}\S/gm)?.length ?? 0));
+      return report(outcome, (output) => phrases.listed(step.path, output.match(/^ {2}\S/gm)?.length ?? 0));
     }
     case "search": {
       const outcome = await context.callTool("grep", { pattern: step.text });
-      const nothing = voice.foundNothing(step.text);
-      return report(outcome, (output) => (output === "Nothing found" ? nothing : voice.found(step.text, output)));
+      const nothing = phrases.foundNothing(step.text);
+      return report(outcome, (output) => (output === "Nothing found" ? nothing : phrases.found(step.text, output)));
     }
     case "find": {
       const outcome = await context.callTool("glob", { pattern: step.pattern });
-      const nothing = voice.foundNoFile(step.pattern);
-      return report(outcome, (output) => (output === NO_FILES_FOUND ? nothing : voice.found(step.pattern, output)));
+      const nothing = phrases.foundNoFile(step.pattern);
+      return report(outcome, (output) => (output === NO_FILES_FOUND ? nothing : phrases.found(step.pattern, output)));
     }
     case "show-file": {
       const outcome = await context.callTool("show", { path: absolutePath(step.path) });
-      return report(outcome, () => voice.showed(fileLink(step.path)));
+      return report(outcome, () => phrases.showed(fileLink(step.path)));
     }
     case "browse": {
       const picture = `screenshots/page-${Date.now()}.png`;
       const click = step.target === undefined ? [] : [`click ${shellWord(step.target)}`];
       const actions = [`open ${shellWord(step.address)}`, ...click, `screenshot ${picture}`];
       const command = actions.map((action) => `agent-browser ${action}`).join(" && ");
-      return report(await context.callTool("bash", { command }), () => voice.browsed(step.address, fileLink(picture)));
+      return report(await context.callTool("bash", { command }), () =>
+        phrases.browsed(step.address, fileLink(picture)),
+      );
     }
     case "delete": {
       const outcome = await context.callTool("bash", { command: `rm -r ${shellWord(step.path)}` });
-      return report(outcome, () => voice.deleted(step.path));
+      return report(outcome, () => phrases.deleted(step.path));
     }
     case "send": {
       const outcome = await context.callTool("bash", { command: sendMailCommand(step.receiver, step.text) });
-      return report(outcome, () => voice.sent(step.receiver));
+      return report(outcome, () => phrases.sent(step.receiver));
     }
     case "tell-words":
       return { say: context.library.words(Math.min(step.count, MAX_WORDS), context.language), isExact: true };
@@ -88,10 +92,12 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return { say: step.text, isExact: true };
     case "think":
       await context.think(step.seconds);
-      return { say: voice.thought(step.seconds) };
+      return { say: phrases.thought(step.seconds) };
     case "ask": {
       const answer = await askUser(context, step.question, step.options);
-      return { say: answer === undefined ? voice.unanswered(step.question) : voice.answered(step.question, answer) };
+      return {
+        say: answer === undefined ? phrases.unanswered(step.question) : phrases.answered(step.question, answer),
+      };
     }
     case "plan":
       return followPlan(step, context);
@@ -124,65 +130,66 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "brief":
       return brief(context);
     case "write-notes":
-      return { say: step.transcript ? voice.notes(notesOf(step.transcript)) : voice.heardNothing() };
+      return { say: step.transcript ? phrases.notes(notesOf(step.transcript)) : phrases.heardNothing() };
     case "recall-call":
-      return { say: voice.call(step.said) };
+      return { say: phrases.call(step.said) };
     case "describe-recording":
-      return { say: voice.recording(recordingDescriptions(context.history)) };
+      return { say: phrases.recording(recordingDescriptions(context.history)) };
     case "compare":
-      return { say: voice.reportedBefore(step.previous) };
+      return { say: phrases.reportedBefore(step.previous) };
     case "undo":
       return undoLastChange(context);
     case "show": {
       const title = /<title>([^<]*)<\/title>|<h1[^<>]*>([^<]+)<\/h1>/i.exec(step.page);
       const name = (title?.[1] ?? title?.[2])?.trim() || "a page";
       const outcome = await context.callTool("show", { type: "html", title: name, content: step.page });
-      return report(outcome, () => voice.showed(name));
+      return report(outcome, () => phrases.showed(name));
     }
     case "serve": {
       await context.computer.files.write(SERVE_SCRIPT, serveScript);
-      const command = `node ${SERVE_SCRIPT} ${shellWord(step.folder)} --port ${step.port}`;
+      // Relative to the workspace, because without a sandbox the computer's folders are not at the root.
+      const command = `node ..${SERVE_SCRIPT} ${shellWord(step.folder)} --port ${step.port}`;
       const outcome = await context.callTool("bash", { command, background: true });
       const address = `http://localhost:${step.port}`;
-      if (outcome.ok && !outcome.output.includes(address)) return { say: voice.failed(outcome.output) };
-      return report(outcome, () => voice.serves(step.folder, address));
+      if (outcome.ok && !outcome.output.includes(address)) return { say: phrases.failed(outcome.output) };
+      return report(outcome, () => phrases.serves(step.folder, address));
     }
     case "deploy": {
       const outcome = await context.callTool("bash", { command: deployCommand(step.folder) });
-      return report(outcome, (address) => voice.deployed(step.folder, address));
+      return report(outcome, (address) => phrases.deployed(step.folder, address));
     }
     case "fetch": {
       const outcome = await context.callTool("web_fetch", { url: step.address });
       return report(outcome, (output) => {
         const { title, text } = fetchedPage.parse(JSON.parse(output));
         const beginning = text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text;
-        return voice.readPage(title, beginning);
+        return phrases.readPage(title, beginning);
       });
     }
     case "search-web": {
       const outcome = await context.callTool("web_search", { query: step.text });
       return report(outcome, (output) => {
         const { results } = searchResults.parse(JSON.parse(output));
-        return voice.searched(step.text, results.map(({ title, url }) => `- [${title}](${url})`).join("\n"));
+        return phrases.searched(step.text, results.map(({ title, url }) => `- [${title}](${url})`).join("\n"));
       });
     }
     case "call": {
       const input = jsonObject(step.input);
-      if (!input) return { say: voice.noJson(step.input) };
+      if (!input) return { say: phrases.noJson(step.input) };
       return report(await context.callTool(step.tool, input), () =>
-        voice.called(step.tool, !context.isOwnTool(step.tool)),
+        phrases.called(step.tool, !context.isOwnTool(step.tool)),
       );
     }
     case "connect": {
       const outcome = await context.callTool("bash", { command: connectCommand(step.app) });
-      return report(outcome, () => voice.needs(findAppByName(step.app)?.name ?? step.app));
+      return report(outcome, () => phrases.needs(findAppByName(step.app)?.name ?? step.app));
     }
     case "use-app": {
       const { app, account, text } = step;
       const args = { ...(account && { account }), ...(text !== undefined && { text }) };
       const action = text === undefined ? "list_notes" : "add_note";
       const outcome = await context.callTool("zendrel_connectors_call", { connector: appSlug(app), action, args });
-      return report(outcome, (output) => voice.appNotes(app, appNotes.parse(JSON.parse(output)).notes));
+      return report(outcome, (output) => phrases.appNotes(app, appNotes.parse(JSON.parse(output)).notes));
     }
     case "start-process":
     case "show-output":
@@ -195,51 +202,56 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "use-own-browser":
     case "do-browser-job":
     case "call-on-computer":
-      return { say: voice.needsThisPc() };
+      return { say: phrases.needsThisPc() };
     case "thank":
-      return { say: voice.hasConnected(step.app) };
+      return { say: phrases.hasConnected(step.app) };
     case "hand-over": {
       const outcome = await context.callTool("send_message", { to: step.bot, text: step.text });
-      return report(outcome, () => voice.handedOver(step.bot));
+      return report(outcome, () => phrases.handedOver(step.bot));
     }
     case "list-missed":
       // Without the "@", so that repeating a mention hands nothing over.
       return {
-        say: voice.missed(
-          context.missed.map(({ from, text }) => `${from ?? voice.user()}: ${text}`.replaceAll("@", "")),
+        say: phrases.missed(
+          context.missed.map(({ from, text }) => `${from ?? phrases.user()}: ${text}`.replaceAll("@", "")),
         ),
       };
     case "decline-floor":
-      return { say: voice.hasNothingToAdd(step.bot) };
+      return { say: phrases.hasNothingToAdd(step.bot) };
     case "fail":
       throw new Error(step.error);
     case "repeat": {
       await context.pause(REPEATS_EVERY_MS);
       const next = step.times > 1 ? [[{ ...step, times: step.times - 1 }]] : [];
-      return { say: voice.repeats(), next, endsMessage: true };
+      return { say: phrases.repeats(), next, endsMessage: true };
     }
     case "name-model":
-      return { say: voice.model(context.model.id, context.model.effort) };
+      return { say: phrases.model(context.model.id, context.model.effort) };
     case "introduce":
-      return { say: voice.introduction(HELP_ENTRIES.flatMap(({ example, featured }) => (featured ? example : []))) };
+      return { say: phrases.introduction(HELP_ENTRIES.flatMap(({ example, featured }) => (featured ? example : []))) };
     case "help":
-      return { say: `${voice.help()}\n\n${formatHelp(HELP_ENTRIES)}\n\n${voice.liveTour(LIVE_TOUR)}`, isExact: true };
+      return {
+        say: `${phrases.help()}\n\n${formatHelp(HELP_ENTRIES)}\n\n${phrases.liveTour(LIVE_TOUR)}`,
+        isExact: true,
+      };
     case "show-workspace": {
       const outcome = await context.callTool("list", { path: absolutePath(".") });
       // The first line of a listing is the folder itself.
-      return report(outcome, (output) => (output.includes("\n") ? voice.workspace(output) : voice.emptyWorkspace()));
+      return report(outcome, (output) =>
+        output.includes("\n") ? phrases.workspace(output) : phrases.emptyWorkspace(),
+      );
     }
     case "set-up": {
-      const name = await askUser(context, voice.askName(), []);
-      const tips: Step = { does: "say", text: voice.setUpTips() };
+      const name = await askUser(context, phrases.askName(), []);
+      const tips: Step = { does: "say", text: phrases.setUpTips() };
       return { next: name ? [[{ does: "remember", text: `Call me ${name}` }], [tips]] : [[tips]] };
     }
     case "receive":
-      return { say: voice.receivedFiles(step.files) };
+      return { say: phrases.receivedFiles(step.files) };
     case "wonder":
-      return { say: voice.puzzled(exampleNear(step.text)) };
+      return { say: phrases.puzzled(exampleNear(step.text)) };
     case "leave-out":
-      return { say: voice.leftOut(step.lines) };
+      return { say: phrases.leftOut(step.lines) };
   }
 }
 

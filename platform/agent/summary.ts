@@ -1,8 +1,8 @@
 import { characterFrom } from "./character";
+import { PHRASES } from "./phrases/languages";
 import type { Reply } from "./reply";
 import { readRequest, titleOf } from "./request";
 import type { TurnContext } from "./turn";
-import { VOICES } from "./voice";
 
 const MAX_REQUESTS = 30;
 
@@ -13,6 +13,6 @@ export async function summarize({ conversation, settings }: TurnContext, reply: 
     .map((message) => titleOf(readRequest(message)))
     .filter(Boolean);
   const tools = conversation.messages.flatMap(({ parts }) => parts).filter(({ type }) => type === "tool");
-  const voice = VOICES[characterFrom(settings.instructions).language];
-  await reply.summarize(voice.summary(requests.slice(-MAX_REQUESTS), tools.length));
+  const phrases = PHRASES[characterFrom(settings.instructions).language];
+  await reply.summarize(phrases.summary(requests.slice(-MAX_REQUESTS), tools.length));
 }

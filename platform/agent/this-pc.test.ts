@@ -1,11 +1,11 @@
-import { understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { formatTarget } from "@shared/this-pc/page-observation";
 import { PLACE_LINES } from "@shared/this-pc/place-note";
 import { beforeEach, expect, test } from "vitest";
+import { PHRASES } from "./phrases/languages";
 import type { StepContext } from "./step-context";
 import { runStep } from "./steps";
-import { VOICES } from "./voice";
 
 type Input = { readonly action: string; readonly args: Record<string, unknown> };
 
@@ -31,7 +31,7 @@ const worksIn = (folder: string) =>
   note(`[This PC status 10:00] Desk is ONLINE; ${PLACE_LINES.status(folder, "desk", "t")}`);
 
 const context = {
-  voice: VOICES.en,
+  phrases: PHRASES.en,
   get history() {
     return history;
   },
@@ -50,7 +50,7 @@ const context = {
 } as unknown as StepContext;
 
 async function ask(text: string): Promise<string | undefined> {
-  const [step] = understand(text).tasks.flat();
+  const [step] = parseMessage(text).tasks.flat();
   if (!step) throw new Error(`"${text}" is not understood`);
   return (await runStep(step, context)).say;
 }

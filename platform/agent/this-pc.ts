@@ -1,5 +1,5 @@
 import { posix, win32 } from "node:path";
-import type { Step } from "@shared/grammar/grammar";
+import type { Step } from "@shared/grammar/step";
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { type PageTarget, pageObservation, parseTarget } from "@shared/this-pc/page-observation";
 import { type NotedComputer, parsePlaceNote } from "@shared/this-pc/place-note";
@@ -7,8 +7,8 @@ import { PROCESS_RESULTS } from "@shared/this-pc/process-tools";
 import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-pc/tunnel-methods";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
+import { code } from "./phrases/markdown";
 import type { StepContext, StepResult } from "./step-context";
-import { code } from "./voice";
 
 const CONNECTOR_TOOL = "zendrel_connectors_call";
 const TOOL_METHOD = "zoravar.cua.call" satisfies TunnelMethod;
@@ -26,8 +26,8 @@ const fastJob = z.object({ status: z.string(), message: z.string().catch(""), ta
 class Failure extends Error {}
 
 /**
- * Runs a step on the user's own computer if the thread works there. Returns undefined for the steps that always run in
- * the cloud, and for all steps of a thread that works there.
+ * Runs a step on the user's own computer. Returns undefined if it runs on the thread's cloud computer: because the thread
+ * works there, or because such a step always does.
  */
 export function runOnThisPc(step: Step, context: StepContext): Promise<StepResult> | undefined {
   const place = placeOf(context.history);
@@ -35,7 +35,7 @@ export function runOnThisPc(step: Step, context: StepContext): Promise<StepResul
   return runHere(step, new ThisPc(place, context), context)?.then(
     (say) => ({ say }),
     (error) => {
-      if (error instanceof Failure) return { say: context.voice.failed(error.message) };
+      if (error instanceof Failure) return { say: context.phrases.failed(error.message) };
       throw error;
     },
   );
@@ -54,60 +54,63 @@ function placeOf(history: StepContext["history"]): ReturnType<typeof parsePlaceN
 }
 
 /** Returns what to say, or undefined if the step runs in the cloud. */
-function runHere(step: Step, computer: ThisPc, { voice }: StepContext): Promise<string> | undefined {
+function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promise<string> | undefined {
   switch (step.does) {
     case "run":
-      return computer.run(step.command).then((output) => voice.printed(step.command, output));
+      return computer.run(step.command).then((output) => phrases.printed(step.command, output));
     case "write":
       return computer
         .call("fs.write", { path: computer.resolve(step.path), content: step.text })
-        .then(() => voice.wrote(code(step.path)));
+        .then(() => phrases.wrote(code(step.path)));
     case "read":
-      return computer.read(step.path).then((text) => voice.contains(code(step.path), text));
+      return computer.read(step.path).then((text) => phrases.contains(code(step.path), text));
     case "replace":
-      return computer.replace(step.path, step.from, step.to).then(() => voice.changed(code(step.path)));
+      return computer.replace(step.path, step.from, step.to).then(() => phrases.changed(code(step.path)));
     case "list":
       return computer
         .call("fs.list", { path: computer.resolve(step.path) })
-        .then((result) => voice.listed(step.path, TUNNEL_RESULTS["fs.list"].parse(result).entries.length));
+        .then((result) => phrases.listed(step.path, TUNNEL_RESULTS["fs.list"].parse(result).entries.length));
     case "delete":
-      return computer.call("fs.delete", { path: computer.resolve(step.path) }).then(() => voice.deleted(step.path));
+      return computer.call("fs.delete", { path: computer.resolve(step.path) }).then(() => phrases.deleted(step.path));
     case "start-process":
       return computer
         .use("process_start", { ...computer.shell(step.command), cwd: computer.folder })
-        .then(() => voice.started(step.command));
+        .then(() => phrases.started(step.command));
     case "show-output":
       return computer
         .askLastProcess("process_output", { waitMs: OUTPUT_MS })
-        .then(({ command, result }) => voice.printed(command, outputOf(result)));
+        .then(({ command, result }) => phrases.printed(command, outputOf(result)));
     case "stop-process":
-      return computer.askLastProcess("process_stop").then(({ command }) => voice.stopped(command));
+      return computer.askLastProcess("process_stop").then(({ command }) => phrases.stopped(command));
     case "open-page":
-      return computer.use("browser_open", { url: step.address }).then((result) => sawPage(voice, result));
+      return computer.use("browser_open", { url: step.address }).then((result) => sawPage(phrases, result));
     case "fill-field":
       return computer
         .act(step.label, { action: "fill", text: step.text }, ({ role }) => EDITABLE.test(role))
-        .then((result) => sawPage(voice, result));
+        .then((result) => sawPage(phrases, result));
     case "click-on":
-      return computer.act(step.label, { action: "click" }).then((result) => sawPage(voice, result));
+      return computer.act(step.label, { action: "click" }).then((result) => sawPage(phrases, result));
     case "read-page":
       return computer.use("browser_extract", {}).then((result) => {
         const { title, text } = extracted.parse(result);
-        return voice.readPage(title, text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text);
+        return phrases.readPage(
+          title,
+          text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text,
+        );
       });
     case "take-screenshot":
       return computer
         .use(computer.lastObservation() ? "browser_screenshot" : "screenshot", {})
-        .then(() => voice.tookScreenshot());
+        .then(() => phrases.tookScreenshot());
     case "use-own-browser":
-      return computer.use("browser_use_chrome", {}).then((result) => sawPage(voice, result));
+      return computer.use("browser_use_chrome", {}).then((result) => sawPage(phrases, result));
     case "do-browser-job":
-      return computer.doJob(step.goal).then(({ status, message }) => voice.endedJob(status, message));
+      return computer.doJob(step.goal).then(({ status, message }) => phrases.endedJob(status, message));
     case "call-on-computer": {
       const input = z.record(z.string(), z.unknown()).safeParse(tryParseJson(step.input)).data;
-      if (!input) return Promise.resolve(voice.noJson(step.input));
+      if (!input) return Promise.resolve(phrases.noJson(step.input));
       const call = isTunnelMethod(step.tool) ? computer.call(step.tool, input) : computer.use(step.tool, input);
-      return call.then((result) => voice.printed(step.tool, JSON.stringify(result, null, 2)));
+      return call.then((result) => phrases.printed(step.tool, JSON.stringify(result, null, 2)));
     }
     default:
       return undefined;
@@ -245,9 +248,9 @@ function outputOf(result: unknown): string {
   return PROCESS_RESULTS.process_output.parse(result).output.trimEnd();
 }
 
-function sawPage(voice: StepContext["voice"], result: unknown): string {
+function sawPage(phrases: StepContext["phrases"], result: unknown): string {
   const { title, url, targets } = pageObservation.parse(result);
-  return voice.sawPage(title || url, targets);
+  return phrases.sawPage(title || url, targets);
 }
 
 /** The reference of the control whose label is the text, or else contains it. */

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
-import { type Step, understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
+import type { Step } from "@shared/grammar/step";
 import { mentionSlug } from "@shared/rooms/mention-tokens";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
@@ -14,6 +15,7 @@ import { type Conversation, INTERRUPTED } from "./conversation";
 import type { Library } from "./library/library";
 import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";
+import { PHRASES } from "./phrases/languages";
 import { PermissionDenied, Reply, type ReplySettings, type RunningCall } from "./reply";
 import { isRoomDigest, type Request, readRequest, titleOf } from "./request";
 import { handedOverBy, missedInRoom, requestedText } from "./room-request";
@@ -21,7 +23,6 @@ import type { AgentSettings, ModelSettings, TurnWorkspace } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
 import { runStep } from "./steps";
 import type { Toolbox } from "./tools/toolbox";
-import { VOICES } from "./voice";
 
 /** What the agent can use during one turn. */
 export interface TurnContext extends ReplySettings {
@@ -61,37 +62,37 @@ const WORDS_A_SECOND = 2;
 const DENIAL_TIMEOUT_MS = 3000;
 
 /** Runs one turn over the queued messages; resolves when the turn has ended. */
-export async function runTurn(work: TurnContext, answer = answerMessages): Promise<void> {
-  const { conversation, emit, signal } = work;
+export async function runTurn(turn: TurnContext, answer = answerMessages): Promise<void> {
+  const { conversation, emit, signal } = turn;
   const sessionID = conversation.id;
   const request = conversation.messages.findLast(({ info }) => info.role === "user");
-  const reply = new Reply(conversation, { ...work, price: modelSettingsOf(work)?.price });
+  const reply = new Reply(conversation, { ...turn, price: modelSettingsOf(turn)?.price });
   emit({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   try {
-    needModel(work);
-    await work.computer.wake();
-    await work.workspace.prepare();
+    needModel(turn);
+    await turn.computer.wake();
+    await turn.workspace.prepare();
     signal.throwIfAborted();
-    await answer(work, reply);
+    await answer(turn, reply);
     signal.throwIfAborted();
     reply.endMessage(true);
   } catch (thrown) {
     const error = errorOf(signal.aborted ? signal.reason : thrown);
     // An error discards the queued messages. After an abort they stay queued, because they start the next turn.
-    if (!signal.aborted) work.takeMessages();
+    if (!signal.aborted) turn.takeMessages();
     reply.fail(error);
     emit({ type: "session.error", properties: { sessionID, error } });
   }
-  work.workspace.finish(request ? titleOf(readRequest(request)) : "");
+  turn.workspace.finish(request ? titleOf(readRequest(request)) : "");
   emit({ type: "session.idle", properties: { sessionID } });
 }
 
-function needModel(work: TurnContext): void {
-  if (work.settings.models && !modelSettingsOf(work)) throw new Error(`The model ${modelIdOf(work)} does not exist`);
+function needModel(turn: TurnContext): void {
+  if (turn.settings.models && !modelSettingsOf(turn)) throw new Error(`The model ${modelIdOf(turn)} does not exist`);
 }
 
-function modelSettingsOf(work: TurnContext): ModelSettings | undefined {
-  return work.settings.models?.get(modelIdOf(work));
+function modelSettingsOf(turn: TurnContext): ModelSettings | undefined {
+  return turn.settings.models?.get(modelIdOf(turn));
 }
 
 function modelIdOf({ model }: TurnContext): string {
@@ -103,18 +104,18 @@ function errorOf(thrown: unknown): RuntimeError {
   return { name: "AgentError", data: { message: reasonOf(thrown) } };
 }
 
-async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
-  const asked = work.conversation.messages.findLast(({ info }) => info.role === "user");
+async function answerMessages(turn: TurnContext, reply: Reply): Promise<void> {
+  const asked = turn.conversation.messages.findLast(({ info }) => info.role === "user");
   const { room, cloudRoom } = asked ? readRequest(asked) : {};
   const shared = (room ?? cloudRoom)?.instructions ?? "";
-  const character = characterFrom(`${work.settings.instructions}\n${shared}\n${await readMemory(work.computer)}`);
-  const context = createStepContext(work, reply, character.language);
+  const character = characterFrom(`${turn.settings.instructions}\n${shared}\n${await readMemory(turn.computer)}`);
+  const context = createStepContext(turn, reply, character.language);
   const speak = speaker(reply, character);
   const agenda = new Agenda();
-  let greets = work.greets;
+  let greets = turn.greets;
 
   for (;;) {
-    const requests = work
+    const requests = turn
       .takeMessages()
       .filter((message) => !isRoomDigest(message))
       .map(readRequest);
@@ -125,21 +126,21 @@ async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
         const isGreeted = greets && request.from === "user" && !replacesGreeting(request);
         if (isGreeted) agenda.add([[{ does: "introduce" }]]);
         if (request.previousRun) agenda.add([[{ does: "compare", previous: request.previousRun }]]);
-        agenda.add(tasksOf(request, isGreeted, work.settings));
+        agenda.add(tasksOf(request, isGreeted, turn.settings));
         greets = false;
       }
-      await reply.think(context.voice.begins(requests.map(titleOf).join(", ")));
+      await reply.think(context.phrases.begins(requests.map(titleOf).join(", ")));
     }
     const steps = agenda.take();
     if (!steps) return;
     const results = await together(steps.map((step) => runStep(step, context))).catch(async (thrown) => {
       if (!(thrown instanceof PermissionDenied)) throw thrown;
-      await wait(DENIAL_TIMEOUT_MS, undefined, { signal: work.signal });
+      await wait(DENIAL_TIMEOUT_MS, undefined, { signal: turn.signal });
       return undefined;
     });
     if (results) agenda.prepend(results.flatMap(({ next = [] }) => next));
     else agenda.clear();
-    for (const result of results ?? [{ say: context.voice.leavesIt() }]) {
+    for (const result of results ?? [{ say: context.phrases.leavesIt() }]) {
       await speak(result, agenda.isEmpty && result === results?.at(-1));
       if (result.endsMessage && !agenda.isEmpty) reply.endMessage();
     }
@@ -158,7 +159,7 @@ const OPENING_STEPS: readonly Step["does"][] = [
 ];
 
 function replacesGreeting({ text }: Request): boolean {
-  return understand(text)
+  return parseMessage(text)
     .tasks.flat()
     .some(({ does }) => OPENING_STEPS.includes(does));
 }
@@ -169,7 +170,7 @@ function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings):
   if (transcript !== undefined) return [[{ does: "write-notes", transcript }]];
   const call = parseCallTranscript(text);
   if (call) return [[{ does: "recall-call", said: call.lines.flatMap((line) => (line.you ? line.text : [])) }]];
-  const { tasks: requestedTasks, leftOver } = understand(text, request.pasted);
+  const { tasks: requestedTasks, leftOver } = parseMessage(text, request.pasted);
   const tasks =
     request.from === "room"
       ? requestedTasks.map((steps) => steps.map((step) => inRoom(step, request)))
@@ -190,9 +191,9 @@ function inRoom(step: Step, { cloudRoom }: Request): Step {
 }
 
 /** Like `Promise.all`, but waits for every promise to settle, so that no step outlives a failed turn. */
-async function together<Result>(work: readonly Promise<Result>[]): Promise<Result[]> {
-  await Promise.allSettled(work);
-  return Promise.all(work);
+async function together<Result>(promises: readonly Promise<Result>[]): Promise<Result[]> {
+  await Promise.allSettled(promises);
+  return Promise.all(promises);
 }
 
 /**
@@ -213,9 +214,9 @@ function speaker(reply: Reply, { callsThem, signOff }: Character) {
   };
 }
 
-function createStepContext(work: TurnContext, reply: Reply, language: Character["language"]): StepContext {
-  const { conversation, requests, computer, settings, toolbox, library, signal, allowed } = work;
-  const voice = VOICES[language];
+function createStepContext(turn: TurnContext, reply: Reply, language: Character["language"]): StepContext {
+  const { conversation, requests, computer, settings, toolbox, library, signal, allowed } = turn;
+  const phrases = PHRASES[language];
   const allow = async (call: RunningCall, permission: string, patterns: string[]) => {
     const request = `${permission} ${patterns.join("\n")}`;
     if (allowed.has(request)) return;
@@ -231,8 +232,8 @@ function createStepContext(work: TurnContext, reply: Reply, language: Character[
     settings,
     library,
     language,
-    voice,
-    model: { id: work.model.modelID, effort: modelSettingsOf(work)?.effort },
+    phrases,
+    model: { id: turn.model.modelID, effort: modelSettingsOf(turn)?.effort },
     get history() {
       return conversation.messages;
     },
@@ -241,7 +242,7 @@ function createStepContext(work: TurnContext, reply: Reply, language: Character[
     },
     async callTool(name, input) {
       const tool = toolbox.find(name);
-      await work.workspace.beforeTool();
+      await turn.workspace.beforeTool();
       signal.throwIfAborted();
       const outcome = await reply.runTool(name, input, (call) =>
         tool.use(input, {

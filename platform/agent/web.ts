@@ -20,8 +20,8 @@ export interface OwnSite {
 }
 
 /**
- * Creates the web access of the bots' computers. Addresses that resolve to loopback reach the computer's own ports and never the host
- * machine's, even after a redirect.
+ * Creates the web access of the bots' computers. Addresses that resolve to loopback reach the computer's own ports and
+ * never the host machine's, even after a redirect.
  */
 export function openWeb(computers: Computers, site: OwnSite): WebFetcher {
   return async (address, computer, signal) => {

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startComputers, type TestedComputers } from "./start-for-tests";
+import { canSandbox, startComputers, type TestedComputers } from "./start-for-tests";
 
 let service: TestedComputers;
 beforeAll(async () => {
@@ -8,7 +8,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-test("file calls and commands see the same paths, and files survive sleep", async () => {
+test.runIf(await canSandbox())("file calls and commands see the same paths, and files survive sleep", async () => {
   const computer = service.computers.create("ada");
   await computer.files.write("notes/a.txt", "hello\n");
   expect(await computer.run("cat /workspace/notes/*; echo kept >/home/a; exit 3")).toEqual({

@@ -10,6 +10,7 @@ import { serveHosts } from "../server/hosts";
 import { listenOnLoopback } from "../server/listen";
 import type { Computers, RuntimeRoutes } from "./computer";
 import { openComputers } from "./computers";
+import { findMachine } from "./machine/find-machine";
 
 export interface TestedComputers {
   readonly computers: Computers;
@@ -18,6 +19,14 @@ export interface TestedComputers {
   /** Sends a request below `/v1/p/` as the named user; the name doubles as the bearer token. */
   fetchAs(user: string, path: string, request?: RequestInit): Promise<Response>;
   stop(): Promise<void>;
+}
+
+/** Whether this system gives each computer a sandbox, with a file tree and ports of its own. */
+export async function canSandbox(): Promise<boolean> {
+  const folder = mkdtempSync(join(tmpdir(), "orvane-sandbox-"));
+  const { notice } = await findMachine(folder);
+  rmSync(folder, { recursive: true });
+  return notice === undefined;
 }
 
 /** Starts the real service on its own port and temp folder. Any bearer token signs in a user of that name. */

@@ -8,7 +8,7 @@ import { afterAll, expect, test, vi } from "vitest";
 import type { SignedIn } from "../accounts/signed-in";
 import type { User } from "../accounts/users";
 import type { Agents } from "../agent/agents";
-import type { NewConversation } from "../agent/settings";
+import type { ConversationOptions } from "../agent/settings";
 import { openAuditTrail } from "../audit/audit-trail";
 import type { Computer, ComputerState, Computers } from "../computer/computer";
 import type { Platform } from "../platform";
@@ -70,7 +70,7 @@ function standInComputers(): Computers & { wakeAll(): void; refuse: boolean } {
 }
 
 function standInAgents() {
-  const conversations = new Map<string, NewConversation>();
+  const conversations = new Map<string, ConversationOptions>();
   const prompts: { readonly sessionID: string; readonly text: string }[] = [];
   const history: RuntimeMessage[] = [];
   const agents: Agents = {

@@ -25,11 +25,11 @@ export interface BotServices {
   readonly skillLibraryOf: (userId: string) => SkillLibrary;
   readonly botRoutines: (bot: BotAtWork) => BotRoutines;
   readonly botConnectors: (thread: CallingThread) => BotConnectors;
-  /** Publishes a folder of a bot's computer as a site, and returns its address. */
   /** What a bot made from a marketplace item starts with; undefined if there is no such item. */
   readonly templateOf: (itemId: string) => BotTemplate | undefined;
   /** Installs a marketplace item into a workspace. */
   readonly installItem: (itemId: string, files: ComputerFiles) => Promise<InstalledItem>;
+  /** Publishes a folder of a bot's computer as a site, and returns its address. */
   readonly deployFolder: (projectId: string, computerId: string, folder: string) => Promise<string>;
 }
 

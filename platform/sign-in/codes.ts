@@ -10,7 +10,7 @@ interface Code {
   triesLeft: number;
 }
 
-/** E-mailed sign-in codes. Only the newest code per address is valid; it works once and expires after an hour. */
+/** Emailed sign-in codes. Only the newest code per address is valid; it works once and expires after an hour. */
 export class OneTimeCodes {
   readonly #codes = new Map<string, Code>();
   readonly #outbox: Outbox;

@@ -25,7 +25,7 @@ export interface SignInService {
 }
 
 /**
- * The sign-in service: e-mailed codes, passwords and sessions. Tokens are signed with a key generated at first start.
+ * The sign-in service: emailed codes, passwords and sessions. Tokens are signed with a key generated at first start.
  */
 export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox): SignInService {
   const { key, publicKey } = signingKey(records);

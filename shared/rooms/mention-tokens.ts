@@ -1,6 +1,6 @@
 import { maskCodeRegions } from "./code-regions";
 
-/** The grammar of mentions in cloud rooms: "@" and the start of an id, a name as a slug, an e-mail address or "everyone". */
+/** The grammar of mentions in cloud rooms: "@" and the start of an id, a name as a slug, an email address or "everyone". */
 
 /** A link or a mention in a room's text. */
 export interface RoomToken {

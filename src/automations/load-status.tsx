@@ -1,5 +1,7 @@
+import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
-import { Banner, LoadingLine } from "@/ui";
+import { useAppStore } from "@/store";
+import { Banner, LoadingLine, Skeleton } from "@/ui";
 
 export interface LoadStatusProps {
   /** The first load is in progress, and there is nothing to show yet. */
@@ -16,4 +18,15 @@ export function LoadStatus({ loading, error }: LoadStatusProps) {
       {loading && <LoadingLine>{translate("routines.loading")}</LoadingLine>}
     </>
   );
+}
+
+/** The error of the last load of the routines, for pages that show them in cards. */
+export function RoutinesError() {
+  return <LoadStatus loading={false} error={useAppStore(({ routinesLoadState }) => routinesLoadState === "error")} />;
+}
+
+/** Renders what an empty list says only after the first load of the routines; a placeholder stands for its rows until then. */
+export function OnceRoutinesLoaded({ children }: { readonly children: ReactNode }) {
+  const isLoading = useAppStore(({ routinesLoadState }) => routinesLoadState === "loading");
+  return isLoading ? <Skeleton className="my-2.5 h-4 w-3/5" /> : children;
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { classNames } from "./class-names";
 
 export interface EmptyPageProps {
   readonly icon: ReactNode;
@@ -6,15 +7,17 @@ export interface EmptyPageProps {
   readonly text: ReactNode;
   /** A way on, such as a button. */
   readonly children?: ReactNode;
+  /** For a side panel: one size smaller, and centred in a flex column. */
+  readonly compact?: boolean;
 }
 
 /** Fills a page that has nothing to show, or that could not load. */
-export function EmptyPage({ icon, title, text, children }: EmptyPageProps) {
+export function EmptyPage({ icon, title, text, children, compact = false }: EmptyPageProps) {
   return (
-    <div className="flex flex-col items-center gap-2 py-16 text-center">
-      <span className="mb-2 text-ink-tertiary *:size-7!">{icon}</span>
-      <h2 className="font-semibold text-xl">{title}</h2>
-      <p className="max-w-100 text-balance text-ink-secondary">{text}</p>
+    <div className={classNames("flex flex-col items-center text-center", compact ? "m-auto gap-1 p-6" : "gap-2 py-16")}>
+      <span className={classNames("mb-2 text-ink-tertiary", compact ? "*:size-6!" : "*:size-7!")}>{icon}</span>
+      <h2 className={compact ? "font-medium" : "font-semibold text-xl"}>{title}</h2>
+      <p className={classNames("max-w-100 text-balance text-ink-secondary", compact && "text-sm")}>{text}</p>
       {children && <div className="mt-3">{children}</div>}
     </div>
   );

@@ -5,7 +5,7 @@ import { type ToolContext, ToolError } from "../tools/tool";
 import windowsSource from "./desktop-driver.cs?raw";
 import macSource from "./desktop-driver.swift?raw";
 import macInfo from "./desktop-driver-Info.plist?raw";
-import type { DesktopOptions } from "./desktop-tools";
+import type { DesktopOptions } from "./desktop-sessions";
 import { startDriver } from "./driver";
 
 const PROGRAM = { name: "orvane-desk", title: "desktop driver" };

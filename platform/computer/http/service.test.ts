@@ -4,7 +4,7 @@ import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { WebSocket } from "ws";
 import type { Computer } from "../computer";
-import { startComputers, type TestedComputers } from "../start-for-tests";
+import { canSandbox, startComputers, type TestedComputers } from "../start-for-tests";
 
 /** A test server that responds with its argument, the URL and any credentials it received, and echoes socket data. */
 const SERVER = `
@@ -58,7 +58,7 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
   expect(Buffer.from(await raw.arrayBuffer()).equals(bytes)).toBe(true);
 });
 
-test("two computers serve pages and sockets on the same port", async () => {
+test.runIf(await canSandbox())("two computers serve pages and sockets on the same port", async () => {
   const one = await awake();
   const two = await awake();
   await Promise.all([serve(one, "one"), serve(two, "two")]);

@@ -4,16 +4,15 @@ import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { createTopLevelFolders } from "../files/folder-files";
 import { startProgram } from "../programs/program";
-import { findMachine } from "./find-machine";
+import { canSandbox } from "../start-for-tests";
 import { startIsolatedMachine } from "./isolated";
 import type { Machine } from "./machine";
 
 const MB = 1024 * 1024;
 const folder = mkdtempSync(join(tmpdir(), "orvane-isolated-"));
-const { notice } = await findMachine(folder);
 afterAll(() => rmSync(folder, { recursive: true }));
 
-describe.skipIf(notice)("a sandbox", { timeout: 30_000 }, () => {
+describe.runIf(await canSandbox())("a sandbox", { timeout: 30_000 }, () => {
   let machine: Machine;
   beforeAll(async () => {
     createTopLevelFolders(folder);

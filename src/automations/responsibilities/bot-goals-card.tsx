@@ -6,6 +6,7 @@ import { isCheckInTitle } from "@/lib/routines/check-ins";
 import { scheduleLabel } from "@/lib/routines/schedule-label";
 import { useAppStore } from "@/store";
 import { Button } from "@/ui";
+import { OnceRoutinesLoaded } from "../load-status";
 import { GoalsCard } from "./goals-card";
 import { OverviewCard, OverviewNote, OverviewRow } from "./overview-card";
 import { routineStatusText } from "./routine-status-text";
@@ -35,7 +36,11 @@ export function BotGoalsCard({ bot, routines, onOpenRoutines }: BotGoalsCardProp
           </Button>
         }
       >
-        {scheduled.length === 0 && <OverviewNote>{translate("responsibilities.scheduled.empty")}</OverviewNote>}
+        {scheduled.length === 0 && (
+          <OnceRoutinesLoaded>
+            <OverviewNote>{translate("responsibilities.scheduled.empty")}</OverviewNote>
+          </OnceRoutinesLoaded>
+        )}
         <ul>
           {scheduled.map((routine) => (
             <OverviewRow
@@ -52,7 +57,11 @@ export function BotGoalsCard({ bot, routines, onOpenRoutines }: BotGoalsCardProp
         title={translate("responsibilities.webhooks.title")}
         hint={translate("responsibilities.webhooks.hint")}
       >
-        {webhooks.length === 0 && <OverviewNote>{translate("responsibilities.webhooks.empty")}</OverviewNote>}
+        {webhooks.length === 0 && (
+          <OnceRoutinesLoaded>
+            <OverviewNote>{translate("responsibilities.webhooks.empty")}</OverviewNote>
+          </OnceRoutinesLoaded>
+        )}
         <ul>
           {webhooks.map(({ id, name, enabled }) => (
             <OverviewRow

@@ -3,6 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch } from "@/store";
 import { PageHeader, SegmentedControl } from "@/ui";
+import { RoutinesError } from "../load-status";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { BotGoalsCard } from "./bot-goals-card";
 
@@ -42,6 +43,7 @@ export function ResponsibilitiesScreen({ onBack }: { readonly onBack: () => void
             />
           </div>
         )}
+        <RoutinesError />
       </PageHeader>
       <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
         {bot ? (

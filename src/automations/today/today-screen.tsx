@@ -11,6 +11,7 @@ import { collectNeedsYou, NeedsYouInbox } from "@/sidebar";
 import { useAppStore, useDispatch, useStore } from "@/store";
 import { Button, PageHeader, Plate, SelectField } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { OnceRoutinesLoaded, RoutinesError } from "../load-status";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
 import { completedToday, dueLaterToday, endOf, recentThreads, todayGreeting } from "./today-lists";
 
@@ -31,7 +32,9 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
         detail={<p className="text-ink-secondary">{longDateLabel(now)}</p>}
         backLabel={translate("today.back")}
         onBack={onBack}
-      />
+      >
+        <RoutinesError />
+      </PageHeader>
       <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
         <div className="mx-auto grid max-w-270 items-start gap-4 lg:grid-cols-2">
           {visibleBots.length > 0 && <BriefCard bots={visibleBots} />}
@@ -136,7 +139,11 @@ function LaterCard({ bots }: { readonly bots: readonly Bot[] }) {
   const due = useMemo(() => dueLaterToday(routines, Date.now()), [routines]);
   return (
     <TodayCard icon={<CalendarClock />} title={translate("today.later")}>
-      {due.length === 0 && <TodayNote>{translate("today.later.empty")}</TodayNote>}
+      {due.length === 0 && (
+        <OnceRoutinesLoaded>
+          <TodayNote>{translate("today.later.empty")}</TodayNote>
+        </OnceRoutinesLoaded>
+      )}
       <ul>
         {due.map(({ id, name, nextRunAt, botId }) => (
           <li key={id} className="flex min-h-9 items-center gap-3">
@@ -158,7 +165,11 @@ function DoneCard() {
   const done = useMemo(() => completedToday(runs, Date.now()), [runs]);
   return (
     <TodayCard icon={<CircleCheck />} title={translate("today.done")}>
-      {done.length === 0 && <TodayNote>{translate("today.done.empty")}</TodayNote>}
+      {done.length === 0 && (
+        <OnceRoutinesLoaded>
+          <TodayNote>{translate("today.done.empty")}</TodayNote>
+        </OnceRoutinesLoaded>
+      )}
       {done.map((run) => {
         const threadId = run.threadId ?? run.resultsThreadId;
         return (

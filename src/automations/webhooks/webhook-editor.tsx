@@ -5,7 +5,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { RunPlace } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, Dialog, ErrorLine, Field, TextArea, TextField } from "@/ui";
+import { Button, Dialog, Disclosure, ErrorLine, Field, TextArea, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { BotPicker } from "../editor/bot-picker";
 import { isWebhookCredential, type WebhookCredential } from "./webhook-credentials";
@@ -89,9 +89,8 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
         Send the task in the request: <code className="fact">{'{"task":"Check the failed build"}'}</code>. The NIBB
         keeps its model, tools, permissions, and computer setup.
       </p>
-      <details className="mt-4" open={webhook !== undefined}>
-        <summary className="w-fit font-medium">Advanced options</summary>
-        <div className="mt-3 flex flex-col gap-4">
+      <div className="mt-4">
+        <Disclosure label="Advanced options" startsOpen={webhook !== undefined}>
           <Field label="Name · optional">
             {(id) => (
               <TextField
@@ -141,8 +140,8 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
               />
             )}
           </Field>
-        </div>
-      </details>
+        </Disclosure>
+      </div>
       <ErrorLine text={saving.error} />
     </Dialog>
   );

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { Webhook } from "@/lib/records/webhook";
 import { useAppStore } from "@/store";
-import { Button, IconButton, ModalShell } from "@/ui";
+import { Button, Disclosure, IconButton, ModalShell } from "@/ui";
 import type { WebhookActions } from "./use-webhook-actions";
 import { webhookCurlCommand } from "./webhook-status";
 
@@ -47,20 +47,19 @@ export function WebhookSetup({ webhook, bot, place, actions, onEdit }: WebhookSe
         <Fact name="Tasks go to">{bot?.name ?? "Deleted NIBB"}</Fact>
         <Fact name="Runs on">{place}</Fact>
       </dl>
-      <details>
-        <summary className="w-fit text-ink-secondary">Advanced</summary>
-        <div className="mt-2 flex flex-col items-start gap-2">
-          <p className="wrap-anywhere whitespace-pre-line">
-            {prompt
-              ? `Default instruction: ${prompt}`
-              : "The task or message sent with each request becomes the NIBB instruction."}
-          </p>
-          <p className="wrap-anywhere">
-            {eventTypes.length > 0 ? `Accepted events: ${eventTypes.join(", ")}` : "All event types are accepted."}
-          </p>
-          <Button onClick={onEdit}>Edit settings</Button>
-        </div>
-      </details>
+      <Disclosure label="Advanced">
+        <p className="wrap-anywhere whitespace-pre-line">
+          {prompt
+            ? `Default instruction: ${prompt}`
+            : "The task or message sent with each request becomes the NIBB instruction."}
+        </p>
+        <p className="wrap-anywhere">
+          {eventTypes.length > 0 ? `Accepted events: ${eventTypes.join(", ")}` : "All event types are accepted."}
+        </p>
+        <Button className="justify-self-start" onClick={onEdit}>
+          Edit settings
+        </Button>
+      </Disclosure>
     </div>
   );
 }

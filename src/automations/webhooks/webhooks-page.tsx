@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { Webhook } from "@/lib/records/webhook";
 import { useAppStore } from "@/store";
-import { Banner, Button } from "@/ui";
+import { Banner, Button, EmptyPage } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { TONE_TEXT } from "@/ui/tone";
 import { useWebhookActions } from "./use-webhook-actions";
@@ -84,16 +84,17 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
 
 function FirstWebhook({ hasBots, onCreate }: { readonly hasBots: boolean; readonly onCreate: () => void }) {
   return (
-    <div className="m-auto flex max-w-100 flex-col items-center gap-3 py-10 text-center">
-      <WebhookIcon className="size-6 text-ink-tertiary" />
-      <h2 className="font-semibold text-xl">Create your first webhook</h2>
-      <p className="text-ink-secondary">
-        Choose a NIBB, copy one command, and every request becomes a new task in its chat.
-      </p>
-      <Button variant="accent" size="large" icon={<Plus />} disabled={!hasBots} onClick={onCreate}>
-        Create webhook
-      </Button>
-      {!hasBots && <p className="text-warning">Create a NIBB first, then come back here.</p>}
+    <div className="m-auto">
+      <EmptyPage
+        icon={<WebhookIcon />}
+        title="Create your first webhook"
+        text="Choose a NIBB, copy one command, and every request becomes a new task in its chat."
+      >
+        <Button variant="accent" size="large" icon={<Plus />} disabled={!hasBots} onClick={onCreate}>
+          Create webhook
+        </Button>
+        {!hasBots && <p className="mt-3 text-warning">Create a NIBB first, then come back here.</p>}
+      </EmptyPage>
     </div>
   );
 }

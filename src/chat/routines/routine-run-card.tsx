@@ -4,7 +4,7 @@ import type { RoutineRun, RunStatus } from "@/lib/records/routine";
 import { RUN_TEXT_MAX, type RunTone, runText } from "@/lib/routines/run-status";
 import { shortDateTime } from "@/lib/time/recency";
 import { ownsThread, useAppStore, useStore } from "@/store";
-import { Button, LongText, Spinner } from "@/ui";
+import { Button, Disclosure, LongText, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { TONE_TEXT } from "@/ui/tone";
 import { useChatThread } from "../chat-thread";
@@ -79,10 +79,12 @@ export function RoutineRunCard({ message: { routineRun: run, text = "", at }, on
       </time>
       {runText(report) && <p className="wrap-anywhere">{runText(report)}</p>}
       {isLong && (
-        <details className="text-sm">
-          <summary className="w-fit text-ink-secondary">{translate("routines.results.showReport")}</summary>
-          <LongText text={run.summary ?? ""} className="mt-2 max-h-80 overflow-y-auto rounded-md bg-inset px-3 py-2" />
-        </details>
+        <Disclosure label={translate("routines.results.showReport")}>
+          <LongText
+            text={run.summary ?? ""}
+            className="max-h-80 overflow-y-auto rounded-md bg-inset px-3 py-2 text-sm"
+          />
+        </Disclosure>
       )}
       {onOpen && executionThreadId && (
         <Button

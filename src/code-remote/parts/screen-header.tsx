@@ -36,7 +36,7 @@ export function IdeScreenHeader({ title, subtitle, onBack, onClose, onTitle, chi
             <button
               type="button"
               aria-label={`${title}. Switch back to Orvane`}
-              className="flex max-w-full items-center gap-1 rounded-xs"
+              className="flex max-w-full items-center gap-1 rounded-xs outline-offset-0"
               onClick={onTitle}
             >
               <span className="truncate">{title}</span>

@@ -1,7 +1,7 @@
 import { ChevronRight, FolderOpen, House, LayoutGrid, List, Moon, SearchX, Upload } from "lucide-react";
 import { Fragment, type ReactNode, useMemo, useState } from "react";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
-import { IconButton, SearchField, Spinner, useFilePicker } from "@/ui";
+import { EmptyPage, IconButton, SearchField, Spinner, useFilePicker } from "@/ui";
 import { PreviewSkeleton } from "../previews";
 import { type DeployState, deployWorkspaceFolder } from "./deploy";
 import { DeployBanner, DeployControl } from "./deploy-control";
@@ -86,31 +86,34 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
       );
     }
     if (rows && search.trim())
-      return <Placeholder icon={<SearchX />} title="Nothing matches" hint="Try a different name." />;
+      return <EmptyPage compact icon={<SearchX />} title="Nothing matches" text="Try a different name." />;
     if (rows) {
       return (
-        <Placeholder
+        <EmptyPage
+          compact
           icon={<FolderOpen />}
           title="This folder is empty"
-          hint={`Ask ${botName} to create something here.`}
+          text={`Ask ${botName} to create something here.`}
         />
       );
     }
     if (status === "stopped") {
       return (
-        <Placeholder
+        <EmptyPage
+          compact
           icon={<Moon />}
           title={`${botName}'s computer is sleeping`}
-          hint="Its files are kept. Wake it to see them."
+          text="Its files are kept. Wake it to see them."
         />
       );
     }
     if (loadingFolder === folder && status !== "running") {
       return (
-        <Placeholder
+        <EmptyPage
+          compact
           icon={<Spinner />}
           title={`Waking ${botName}'s computer`}
-          hint="The first open of a sleeping box takes a moment."
+          text="The first open of a sleeping box takes a moment."
         />
       );
     }
@@ -160,23 +163,5 @@ function UploadButton({ onUpload }: Pick<FolderViewProps, "onUpload">) {
       <IconButton icon={<Upload />} label="Upload files" onClick={openPicker} />
       {picker}
     </>
-  );
-}
-
-function Placeholder({
-  icon,
-  title,
-  hint,
-}: {
-  readonly icon: ReactNode;
-  readonly title: string;
-  readonly hint: string;
-}) {
-  return (
-    <div className="flex flex-1 flex-col items-center justify-center p-6 text-center">
-      <span className="mb-3 text-ink-tertiary *:size-6!">{icon}</span>
-      <p className="font-medium">{title}</p>
-      <p className="text-ink-secondary text-sm">{hint}</p>
-    </div>
   );
 }

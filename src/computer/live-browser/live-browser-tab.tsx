@@ -7,7 +7,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { isAdminSession, useAuthSession } from "@/lib/session/use-auth-session";
 import { useAppStore } from "@/store";
-import { Button, ErrorLine, Plate, Spinner } from "@/ui";
+import { Button, EmptyPage, ErrorLine, Spinner } from "@/ui";
 import { LiveBrowserView } from "./live-browser-view";
 
 /** The Browser tab where bots have a browser of their own: the live view, or what is missing for it. */
@@ -32,33 +32,24 @@ export function LiveBrowserTab({ bot }: { readonly bot: Bot }) {
   }
   const install = () => installation.run(() => fetchLocalApi("/api/browser-engine/install", { method: "POST" }));
   return (
-    <div className="grid min-h-0 flex-1 place-items-center overflow-y-auto p-6">
-      <div className="flex max-w-80 flex-col items-center text-center">
-        <Plate size="large">
-          <Globe />
-        </Plate>
-        <h3 className="mt-3 font-semibold text-lg">
-          {hasEngine ? "Browser installation incomplete" : "Browser engine not installed"}
-        </h3>
-        <p className="mt-1 text-ink-secondary">
-          {hasEngine
+    <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
+      <EmptyPage
+        compact
+        icon={<Globe />}
+        title={hasEngine ? "Browser installation incomplete" : "Browser engine not installed"}
+        text={
+          hasEngine
             ? "agent-browser is installed, but Chrome setup has not finished. Retry the browser installation."
-            : (browserEngineProblem(engine) ?? translate("browser.noEngine"))}
-        </p>
+            : (browserEngineProblem(engine) ?? translate("browser.noEngine"))
+        }
+      >
         {(engine?.installable || hasEngine) && (
-          <Button
-            size="large"
-            variant="accent"
-            className="mt-4"
-            disabled={!isAdmin}
-            busy={isBusy}
-            onClick={() => void install()}
-          >
+          <Button size="large" variant="accent" disabled={!isAdmin} busy={isBusy} onClick={() => void install()}>
             {installLabel(isBusy, hasEngine)}
           </Button>
         )}
         <ErrorLine text={installation.error || engine?.installError || ""} />
-      </div>
+      </EmptyPage>
     </div>
   );
 }

@@ -39,7 +39,7 @@ function LinuxScreenShare() {
           className={classNames("size-full object-contain", !isStreaming && "hidden")}
         />
         {!isStreaming && (
-          <p role="status" className="flex max-w-80 items-center gap-2 p-4 text-center text-ink-secondary">
+          <p role="status" className="flex max-w-80 items-center gap-2 text-balance p-4 text-center text-ink-secondary">
             {phase === "requesting" && <Spinner />}
             {translate(status)}
           </p>

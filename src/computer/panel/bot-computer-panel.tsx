@@ -123,13 +123,12 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
           <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />
         )}
         {view === "computer" && !hasScreen && !threadId && (
-          <div className="grid flex-1 place-items-center px-4">
-            <EmptyPage
-              icon={<Monitor />}
-              title="This bot has no thread yet"
-              text="Send it a message first. Its files then show here."
-            />
-          </div>
+          <EmptyPage
+            compact
+            icon={<Monitor />}
+            title="This bot has no thread yet"
+            text="Send it a message first. Its files then show here."
+          />
         )}
         <Suspense>
           {hasScreen && (

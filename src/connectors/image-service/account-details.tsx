@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { Button, ModalShell } from "@/ui";
+import { Button, Disclosure, ModalShell } from "@/ui";
 import type { ImageServiceAccount } from "./image-service";
 
 export interface AccountDetailsProps {
@@ -25,10 +25,9 @@ export function AccountDetails(props: AccountDetailsProps) {
       {!account && <p className="text-ink-secondary">{translate("connectors.quarnel.unreachable")}</p>}
       {allowances.length > 0 && !compact && <ul className="text-ink-secondary">{allowances}</ul>}
       {allowances.length > 0 && compact && (
-        <details>
-          <summary>Free generations today ({allowances.length})</summary>
-          <ul className="mt-1 max-h-40 overflow-y-auto text-ink-secondary">{allowances}</ul>
-        </details>
+        <Disclosure label={`Free generations today (${allowances.length})`}>
+          <ul className="max-h-40 overflow-y-auto text-ink-secondary">{allowances}</ul>
+        </Disclosure>
       )}
       <div className="flex flex-wrap gap-2">
         <Button disabled={isBusy} onClick={onReplaceKey}>

@@ -37,7 +37,7 @@ export function TitledMessage({ title, detail }: { readonly title: string; reado
   return (
     <div className="max-w-md text-center">
       <h1 className="font-semibold text-xl">{title}</h1>
-      <p className="wrap-anywhere mt-1 text-ink-secondary">{detail}</p>
+      <p className="wrap-anywhere mt-1 text-balance text-ink-secondary">{detail}</p>
     </div>
   );
 }

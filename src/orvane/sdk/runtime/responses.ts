@@ -4,7 +4,9 @@ import { SdkApiError } from "../errors";
 /** The error message in a sandbox's response, falling back to its status. */
 export async function responseErrorText(response: Response): Promise<string> {
   const text = await response.text().catch(() => "");
-  return textField(text, "error") ?? (text || response.statusText || `HTTP ${response.status}`);
+  return (
+    textField(text, "error") ?? textField(text, "message") ?? (text || response.statusText || `HTTP ${response.status}`)
+  );
 }
 
 /** Returns the response's JSON, or throws its error message, prefixed with `title`. */

@@ -1,0 +1,45 @@
+const SHOWN_LINES = 20;
+
+/** A fenced block with the first lines of a text. */
+export function excerpt(text: string): string {
+  const lines = text.split("\n");
+  const more = lines.length - SHOWN_LINES;
+  return block(more > 0 ? [...lines.slice(0, SHOWN_LINES), `… +${more}`].join("\n") : text);
+}
+
+export function block(text: string): string {
+  const fence = "`".repeat(Math.max(3, 1 + longestRun(text)));
+  return `${fence}\n${text}\n${fence}`;
+}
+
+/** Formats an error. Multi-line output is cut to its last lines, where the cause usually is. */
+export function because(reason: string): string {
+  return reason.includes("\n") ? `:\n\n${block(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
+}
+
+export function code(text: string): string {
+  const mark = "`".repeat(longestRun(text) + 1);
+  const blank = /^`|`$/.test(text) ? " " : "";
+  return `${mark}${blank}${text.replace(/\s+/g, " ")}${blank}${mark}`;
+}
+
+function longestRun(text: string): number {
+  return (text.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
+}
+
+export function quote(text: string): string {
+  return text.replace(/^/gm, "> ");
+}
+
+export function orNone(texts: readonly string[], none: string): readonly string[] {
+  return texts.length > 0 ? texts : [none];
+}
+
+export function bullets(texts: readonly string[]): string {
+  return texts.map((text) => `- ${text}`).join("\n");
+}
+
+export function list(texts: readonly string[], and = "and"): string {
+  const quoted = texts.map((text) => `“${text}”`);
+  return quoted.length < 2 ? quoted.join("") : `${quoted.slice(0, -1).join(", ")} ${and} ${quoted.at(-1)}`;
+}

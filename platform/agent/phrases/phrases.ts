@@ -1,0 +1,94 @@
+import type { MeetingNotes } from "../spoken";
+
+/**
+ * All of the agent's own sentences, implemented once per language. They start in lower case so that they can follow the
+ * user's name and a comma; the turn capitalises one that starts a reply.
+ */
+export interface Phrases {
+  introduction(examples: readonly string[]): string;
+  help(): string;
+  workspace(listing: string): string;
+  emptyWorkspace(): string;
+  askName(): string;
+  setUpTips(): string;
+  begins(requests: string): string;
+  thought(seconds: number): string;
+  failed(reason: string): string;
+  printed(command: string, output: string): string;
+  wrote(file: string): string;
+  contains(file: string, text: string): string;
+  changed(file: string): string;
+  deleted(path: string): string;
+  listed(folder: string, entries: number): string;
+  found(text: string, lines: string): string;
+  foundNothing(text: string): string;
+  foundNoFile(pattern: string): string;
+  browsed(address: string, screenshot: string): string;
+  liveTour(message: string): string;
+  sent(receiver: string): string;
+  answered(question: string, answer: string): string;
+  unanswered(question: string): string;
+  finishedPlan(items: number): string;
+  stoppedPlan(done: number, items: number, next: string): string;
+  onlyTicked(items: readonly string[]): string;
+  hasNoPlan(): string;
+  remembers(text: string): string;
+  forgot(text: string): string;
+  neverKnew(text: string): string;
+  hasSkills(names: readonly string[]): string;
+  followsSkill(name: string, text: string): string;
+  savedSkill(name: string, version: number): string;
+  hasNothingToSave(): string;
+  runsDaily(time: string): string;
+  runsIn(minutes: number): string;
+  addedWebhook(name: string, address: string): string;
+  cannotLookAfter(responsibility: string): string;
+  reportedBefore(report: string): string;
+  brief(brief: Brief): string;
+  askPurpose(): string;
+  isSetUp(): string;
+  undidSetup(): string;
+  undid(file: string): string;
+  hasNothingToUndo(): string;
+  showed(title: string): string;
+  serves(folder: string, address: string): string;
+  deployed(folder: string, address: string): string;
+  /** `files` are links. */
+  added(item: string, files: readonly string[], secrets: readonly string[]): string;
+  isReady(template: string): string;
+  readPage(title: string, beginning: string): string;
+  searched(text: string, results: string): string;
+  called(tool: string, isApp: boolean): string;
+  noJson(text: string): string;
+  needsThisPc(): string;
+  started(command: string): string;
+  stopped(command: string): string;
+  sawPage(title: string, controls: readonly string[]): string;
+  tookScreenshot(): string;
+  endedJob(status: string, message: string): string;
+  needs(app: string): string;
+  hasConnected(app: string): string;
+  appNotes(app: string, notes: readonly string[]): string;
+  handedOver(bot: string): string;
+  missed(lines: readonly string[]): string;
+  /** What the user is called in a list of messages. */
+  user(): string;
+  hasNothingToAdd(bot: string): string;
+  repeats(): string;
+  model(id: string, effort: string | undefined): string;
+  notes(notes: MeetingNotes): string;
+  heardNothing(): string;
+  call(said: readonly string[]): string;
+  recording(descriptions: readonly string[]): string;
+  leavesIt(): string;
+  receivedFiles(files: readonly string[]): string;
+  leftOut(lines: readonly string[]): string;
+  puzzled(example: string): string;
+  summary(requests: readonly string[], tools: number): string;
+}
+
+interface Brief {
+  readonly happened: readonly string[];
+  readonly planned: readonly string[];
+  readonly needsUser: readonly string[];
+}

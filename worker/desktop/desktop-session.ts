@@ -1,0 +1,133 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import { bestMatch } from "../browser/best-match";
+import { type Picture, type ToolCall, type ToolContext, ToolError } from "../tools/tool";
+import type { Control, DesktopWindow, Driver, Point } from "./driver";
+import { centerOf, ScreenView } from "./screen";
+
+/** How long an app gets to react before the next look. */
+export const REACTION_MS = 400;
+const MAX_CONTROLS = 150;
+const MAX_SHOWN_CONTROLS = 40;
+
+const BROWSERS = /\b(?:chrome|chromium|edge|msedge|firefox|brave|safari|opera|vivaldi)\b/i;
+const EDITABLE = /edit|text|field|combo|search|document/i;
+const SECRET = /password|secure/i;
+
+export type DesktopContext = Pick<ToolContext, "send" | "settings" | "deliverPicture">;
+
+export interface PointerUse {
+  /** What the control overlay shows. */
+  readonly kind: string;
+  readonly button?: "left" | "right" | "middle" | undefined;
+  readonly clicks?: number | undefined;
+}
+
+/** How one thread sees and operates the desktop, and what it knows of it. */
+export class DesktopSession {
+  readonly driver: Driver;
+  readonly view: ScreenView;
+  readonly context: DesktopContext;
+  readonly isMac: boolean;
+  mayUseBrowser = false;
+  /** The controls that the thread has seen last, which are those that the driver knows. */
+  #controls: readonly Control[] = [];
+
+  constructor(driver: Driver, context: DesktopContext, isMac: boolean) {
+    this.driver = driver;
+    this.view = new ScreenView(driver);
+    this.context = context;
+    this.isMac = isMac;
+  }
+
+  /** Returns the window that fits the text best; without a text, the one in front. */
+  async findWindow(wanted?: string): Promise<DesktopWindow> {
+    const windows = await this.driver.request("windows", {});
+    const found = wanted
+      ? bestMatch(windows, (window) => `${window.title} ${window.app}`, wanted)
+      : (windows.find(({ isFocused }) => isFocused) ?? windows[0]);
+    if (!found) throw new ToolError("NOT_FOUND", `No window fits "${wanted ?? ""}"; list_windows shows the open ones.`);
+    if (!this.mayUseBrowser && BROWSERS.test(found.app)) {
+      const advice = "If the user asked for their own browser, pass allowUserBrowser: true.";
+      throw new ToolError("USE_BROWSER_TOOLS", `Websites are used with the browser_* tools. ${advice}`);
+    }
+    return found;
+  }
+
+  /** Like `findWindow`, and brings the window to the front. */
+  async focus(wanted: string | undefined): Promise<DesktopWindow> {
+    const window = await this.findWindow(wanted);
+    if (wanted && !window.isFocused) {
+      await this.driver.request("focusWindow", { window: window.id });
+      await sleep(REACTION_MS);
+    }
+    this.context.send({ type: "focus", rect: { x: window.x, y: window.y, w: window.w, h: window.h } });
+    return window;
+  }
+
+  async listControls(window: DesktopWindow): Promise<readonly Control[]> {
+    this.#controls = (await this.driver.request("controls", { window: window.id })).slice(0, MAX_CONTROLS);
+    return this.#controls;
+  }
+
+  /** Returns a control of the latest list. */
+  control(id: number): Control {
+    const control = this.#controls.find((one) => one.id === id);
+    if (control) return control;
+    throw new ToolError("NOT_FOUND", `Control ${id} not found: list the controls again and use the new ids.`);
+  }
+
+  async point(at: Point, { kind, ...use }: PointerUse): Promise<void> {
+    this.context.send({ type: "pointer", ...at, kind });
+    await this.driver.request("pointer", { points: [at], ...use });
+  }
+
+  /** Describes the screen to an agent. Its pictures are seen by a script on the thread's cloud computer. */
+  async look(call: ToolCall, taken: Promise<Picture>) {
+    const picture = await taken;
+    const windows = await this.driver.request("windows", {});
+    const focused = windows.find(({ isFocused }) => isFocused);
+    const [path, lines, controls] = await Promise.all([
+      this.context.deliverPicture(picture, call),
+      this.view.readText(),
+      focused ? this.listControls(focused).catch(() => []) : [],
+    ]);
+    return {
+      path,
+      screenshot: path,
+      width: picture.width,
+      height: picture.height,
+      textOnScreen: lines.map((line) => ({ text: line.text, ...centerOf(line) })),
+      focusedWindow: focused?.title ?? null,
+      openWindows: windows.map((window) => window.title),
+      visibleControls: controls.slice(0, MAX_SHOWN_CONTROLS).map((control) => this.describeControl(control)),
+    };
+  }
+
+  /** Looks at the screen after an action. The action has happened, also if no picture of it arrives. */
+  async lookAfterAction(call: ToolCall) {
+    await sleep(REACTION_MS, undefined, { signal: call.signal });
+    return this.look(call, this.view.takeScreen()).catch((error) => ({
+      screenshot: null,
+      screenshotError: String(error.message),
+    }));
+  }
+
+  describeControl(control: Control) {
+    const { id, role, name, value, enabled, ...area } = control;
+    return { id, role, name, value: isSecret(control) ? "" : value, enabled, ...centerOf(this.view.toPicture(area)) };
+  }
+}
+
+/** Whether the control's content must not reach the agent. */
+export function isSecret({ role, name }: Control): boolean {
+  return SECRET.test(role) || SECRET.test(name);
+}
+
+/** Returns the control that fits the text best. Throws a `ToolError` that names the others if none does. */
+export function bestControl(controls: readonly Control[], query: string, isEditable: boolean): Control {
+  const usable = isEditable ? controls.filter(({ role }) => EDITABLE.test(role)) : controls;
+  const found = bestMatch(usable, ({ name, role }) => `${name} ${role}`, query);
+  if (found) return found;
+  const names = usable.slice(0, 20).map(({ name, role }) => name || role);
+  throw new ToolError("NOT_FOUND", `Nothing fits "${query}". There is: ${names.join(", ") || "nothing"}.`);
+}
