@@ -1,5 +1,5 @@
 import { Phone } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { tourPending } from "@/lib/onboarding/onboarding-record";
 import { haptic } from "@/lib/phone/haptic";
@@ -38,14 +38,16 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
   const isTourPending = useAppStore(({ config }) => tourPending(config?.onboarding));
   const isTipShown = !isTipSeen && !isTourPending;
   const label = translate("faceToFace.withName", { name });
+  const tip = useRef<HTMLButtonElement>(null);
 
   useEffect(() => {
     if (!isTipShown) return undefined;
     function closeTip() {
+      if (tip.current?.closest("[inert]")) return; // The chat is not on screen yet.
       writeStoredText(TIP_KEY, "1");
       setTipSeen(true);
     }
-    // Capturing, so that the click that has opened the chat does not count.
+    // Capturing, so that the click that opens the chat finds it still inert.
     window.addEventListener("click", closeTip, { capture: true });
     return () => window.removeEventListener("click", closeTip, { capture: true });
   }, [isTipShown]);
@@ -54,6 +56,7 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
     <span className="relative">
       {isTipShown && (
         <button
+          ref={tip}
           type="button"
           data-testid="live-tip"
           className="absolute end-0 bottom-[calc(100%+0.75rem)] z-10 w-64 rounded-lg bg-card px-3.5 py-2.5 text-start shadow-md transition-opacity starting:opacity-0"
