@@ -59,7 +59,7 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
           ref={tip}
           type="button"
           data-testid="live-tip"
-          className="absolute end-0 bottom-[calc(100%+0.75rem)] z-10 w-64 rounded-lg bg-card px-3.5 py-2.5 text-start shadow-md transition-opacity starting:opacity-0"
+          className="absolute end-0 bottom-[calc(100%+4rem)] z-10 w-64 rounded-lg bg-card px-3.5 py-2.5 text-start shadow-md transition-opacity starting:opacity-0"
         >
           <strong className="block">{label}</strong>
           <span className="text-ink-secondary text-sm">{translate("faceToFace.tip")}</span>
