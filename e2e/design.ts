@@ -5,7 +5,7 @@ import { parseArtboard, serializeArtboard } from "../shared/design/artboard";
 import { parseManifest, serializeManifest } from "../shared/design/manifest";
 import type { DesignArtboard, DesignManifest, DesignNode, DesignNodeInput } from "../shared/design/types";
 import { signInWithCode } from "./app";
-import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 
 /** A board of a test design. By default it is 800 by 600 and lies to the right of the one before. */
 export interface BoardFixture extends Partial<DesignArtboard> {
@@ -81,13 +81,7 @@ export async function answerDialog(app: DesktopApp, folder: string, fileName?: s
     await dialog.keyboard.press("Enter");
     await dialog.getByRole("button", { name: fileName }).click();
   }
-  const closed = dialog.waitForEvent("close");
-  // The click closes the dialog, sometimes before Playwright has acknowledged it.
-  await dialog
-    .getByRole("button", { name: fileName ? "Open" : "Choose", exact: true })
-    .click()
-    .catch(() => {});
-  await closed;
+  await pressInDialog(dialog, fileName ? "Open" : "Choose");
 }
 
 /** Saves to the folder "Downloads" of the home folder, by default under the suggested name. Resolves to the file. */
@@ -100,12 +94,7 @@ export async function answerSaveDialog(
   await field.waitFor();
   if (name) await field.fill(name);
   const file = join(desktop.home, "Downloads", await field.inputValue());
-  const closed = dialog.waitForEvent("close");
-  await dialog
-    .getByRole("button", { name: "Save" })
-    .click()
-    .catch(() => {}); // The click closes the dialog.
-  await closed;
+  await pressInDialog(dialog, "Save");
   return file;
 }
 

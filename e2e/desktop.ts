@@ -122,6 +122,17 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
   };
 }
 
+/** Presses a button that closes a dialog window of the shell. */
+export async function pressInDialog(dialog: Page, name: string): Promise<void> {
+  const closed = dialog.waitForEvent("close");
+  // The click closes the dialog, sometimes before Playwright has acknowledged it.
+  await dialog
+    .getByRole("button", { name, exact: true })
+    .click()
+    .catch(() => {});
+  await closed;
+}
+
 function pageFinders(data: string) {
   const portFile = join(data, "browser", "DevToolsActivePort");
   const find = async (start: string) => {

@@ -8,7 +8,7 @@ import { signInWithCode } from "./app";
 import { launchBrowser } from "./browser";
 import { platformOf } from "./code";
 import { callApi, expectReply, makeBotSay, sendMessage, stopButton } from "./conversation";
-import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
 
 describe.skipIf(!canShowWindows)("the screens of This PC", () => {
@@ -173,13 +173,3 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     return Number(execFileSync("pgrep", ["-P", String(pid), "-f", "worker/main.js"], { encoding: "utf8" }));
   }
 });
-
-async function pressInDialog(dialog: Page, name: string): Promise<void> {
-  const closed = dialog.waitForEvent("close");
-  // The click closes the dialog, sometimes before Playwright has acknowledged it.
-  await dialog
-    .getByRole("button", { name, exact: true })
-    .click()
-    .catch(() => {});
-  await closed;
-}

@@ -25,9 +25,11 @@ export function openChannels(
 
   routes.get(`${PATH}/slack/mode`, (context) => context.json({ oauth_available: true }));
 
-  routes.get(`${PATH}/:channel/installation`, (context) =>
-    context.json(describe(requireInstallation(context, context.req.param("channel")))),
-  );
+  /** Null if the channel is not connected: browsers log each 404 as an error. */
+  routes.get(`${PATH}/:channel/installation`, (context) => {
+    const installation = installations.find(context.var.project.projectId, context.req.param("channel"));
+    return context.json(installation ? describe(installation) : null);
+  });
 
   routes.delete(`${PATH}/:channel/installation`, (context) => {
     installations.disconnect(requireInstallation(context, context.req.param("channel")));

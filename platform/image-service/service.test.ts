@@ -48,7 +48,7 @@ test("a key works until it is revoked, and is neither returned again nor stored 
     return site.request("/quarnel/integrations", { method: "POST", headers, body: new URLSearchParams(form) });
   };
 
-  expect((await ask("installation")).status).toBe(404);
+  expect(await ask("installation")).toMatchObject({ status: 200, body: null });
   expect(await draw()).toEqual([409, "application/json"]);
   const [key = ""] = /qn_live_[\w-]+/.exec(await (await press()).text()) ?? [];
   expect(await ask("connect", `${key}x`)).toMatchObject({

@@ -40,7 +40,7 @@ export function openImageService(
 
   routes.get(`${PATH}/installation`, (context) => {
     const installation = installations.find(context.var.project.projectId, "quarnel");
-    return installation ? context.json(describe(installation)) : context.json({ message: "It is not connected" }, 404);
+    return context.json(installation ? describe(installation) : null); // A browser would log a 404 as an error.
   });
 
   routes.post(`${PATH}/connect`, jsonBody(z.object({ api_key: z.string().max(1000) })), (context) => {

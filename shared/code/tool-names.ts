@@ -17,8 +17,3 @@ export function nameInWords(name: string): string {
     .trim();
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
-
-/** The last part of a path of any operating system. */
-export function lastSegment(path: string): string {
-  return path.split(/[/\\]/).findLast(Boolean) ?? path;
-}

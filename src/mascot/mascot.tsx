@@ -2,8 +2,8 @@ import { memo, type PointerEvent, type Ref, useImperativeHandle, useRef, useStat
 import type { MascotLook } from "./appearance";
 import { resolveBodyId } from "./bodies";
 import type { BotActivity } from "./bot-activity";
+import { clamp } from "./clamp";
 import { FlatMascot, type FlatMascotProps } from "./flat/flat-mascot";
-import { clamp } from "./flat/paint-face";
 import type { MascotHandle } from "./mascot-handle";
 import type { LipSync } from "./plush/plush-look";
 import { type MascotState, normalizeExpression } from "./states";

@@ -1,10 +1,19 @@
 import "./coach-mark.css";
 import "@/ui/onboarding-controls.css";
-import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from "react";
+import {
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { focusReturnTargets, isInMenu } from "@/lib/overlays/layers";
+import { focusReturnTargets, isInMenu, isTourCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { useMascotLook } from "@/mascot/appearance";
 import { Mascot } from "@/mascot/mascot";
 import type { MascotState } from "@/mascot/states";
@@ -39,14 +48,16 @@ const GROWS_FROM: Readonly<Record<CardSide, string>> = {
 
 /**
  * Highlights a control or panel and explains it on a card. Everything below stays usable. The mark stays at the last
- * place of its anchor, or of the one before, until the anchor can be seen.
+ * place of its anchor, or of the one before, until the anchor can be seen. While a dialog that it does not explain is
+ * open, the mark is hidden.
  */
 export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps) {
   const [spot, setSpot] = useState<AnchorPlace & { readonly anchor: TourAnchor }>();
   useEffect(() => followTourAnchor(anchor, (place) => setSpot({ ...place, anchor })), [anchor]);
-  useEscape(onDone, spot !== undefined);
+  const isCovered = useSyncExternalStore(subscribeToLayers, isTourCovered);
+  useEscape(onDone, spot !== undefined, isCovered);
   useReturnedFocus();
-  if (!spot) return null;
+  if (!spot || isCovered) return null;
   const { box, viewport } = spot;
   const { side, left, y, width } = placeCard(spot, placement);
   // At first the cut-out closes in from the window's edges.
@@ -116,10 +127,10 @@ function CardPanel({ mascot, content, progress, primary, secondary, growsFrom }:
   );
 }
 
-/** The mark gets the key before dialogs and the page do, but after a menu that has the focus. */
-function useEscape(onDone: () => void, isShown: boolean): void {
+/** The mark gets the key before the page and the dialog that it explains, but after a menu that has the focus. */
+function useEscape(onDone: () => void, isShown: boolean, isCovered: boolean): void {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== "Escape" || isImeComposing(event) || isInMenu(event.target)) return;
+    if (isCovered || event.key !== "Escape" || isImeComposing(event) || isInMenu(event.target)) return;
     if (isShown) {
       event.preventDefault();
       event.stopPropagation();

@@ -55,7 +55,7 @@ function ThreadTip({ dismissed, onDismiss }: ThreadTipProps) {
       <CoachMark
         key={tip.id}
         anchor={tip.anchor}
-        placement="below"
+        placement={tip.placement}
         mascot={tip.mascot}
         content={translate(tip.text)}
         primary={{ label: translate("onboarding.spot.gotIt"), onClick: () => dismiss(tip) }}

@@ -6,6 +6,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { connectRequestOf } from "@/lib/tools/connect-request";
 import type { MascotState } from "@/mascot/states";
 import type { TourAnchor } from "./anchors";
+import type { CardPlacement } from "./coach-mark-layout";
 
 /** A tip for the first time that something is on screen. */
 export interface SpotlightTip {
@@ -13,6 +14,7 @@ export interface SpotlightTip {
   readonly id: string;
   readonly text: MessageKey;
   readonly anchor: TourAnchor;
+  readonly placement: CardPlacement;
   readonly mascot: MascotState;
   readonly isDue: (thread: ThreadMessages) => boolean;
 }
@@ -25,6 +27,7 @@ export const SPOTLIGHT_TIPS: readonly SpotlightTip[] = [
     id: "spot.approval",
     text: "onboarding.spot.approval",
     anchor: "approval",
+    placement: "above", // the request itself, with its buttons, is below
     mascot: "suspicious",
     isDue: (thread) => shownApprovals(thread).length > 0,
   },
@@ -32,6 +35,7 @@ export const SPOTLIGHT_TIPS: readonly SpotlightTip[] = [
     id: "spot.connector",
     text: "onboarding.spot.connector",
     anchor: "connector",
+    placement: "below",
     mascot: "curious",
     isDue: ({ messages }) => lastTurn(messages).some(asksToConnect) || messages.some(isOpenConnectorCard),
   },

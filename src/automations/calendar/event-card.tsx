@@ -100,7 +100,8 @@ export function CalendarEventCard({
           "border-[color-mix(in_oklab,var(--event)_34%,var(--color-card))] border-l-(--event)",
           "bg-[linear-gradient(color-mix(in_oklab,var(--event)_20%,var(--color-card)),color-mix(in_oklab,var(--event)_13%,var(--color-card)))]",
           "hover:shadow-md focus-visible:outline-offset-1",
-          isFull ? "items-start gap-1.5 px-1 py-px" : "items-center px-1",
+          isFull ? "items-start gap-1.5 py-px" : "items-center",
+          hasText && "px-1", // without text, the padding alone can be wider than the column
           dragged && "cursor-grab active:cursor-grabbing",
           run?.status === "cancelled" && "opacity-55",
           hasFailed && "border-danger!",

@@ -1,4 +1,5 @@
 import type { OrganizationBranding } from "@shared/organization/branding";
+import { decodeBase64 } from "@shared/values/base64";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { storedAttachmentUrl } from "@/mascot/avatar-fields";
 
@@ -14,7 +15,7 @@ export async function uploadAvatarFile(file: File): Promise<string> {
 }
 
 export function iconFile({ id, image }: OrganizationBranding["icons"][number]): File {
-  const bytes = Uint8Array.from(atob(image.slice(image.indexOf(",") + 1)), (byte) => byte.charCodeAt(0));
+  const bytes = decodeBase64(image.slice(image.indexOf(",") + 1));
   return new File([bytes], `${id}.png`, { type: "image/png" });
 }
 

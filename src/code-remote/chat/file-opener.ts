@@ -1,6 +1,6 @@
 import type { IdeMediaRef } from "@shared/code-remote/records";
+import { lastSegment } from "@shared/values/last-segment";
 import { Observable } from "@/lib/observable/observable";
-import { fileNameOf } from "../transcript/chat-files";
 import type { ChatItemActions } from "../transcript/chat-item-actions";
 import type { IdeViewerTarget } from "../viewer/viewer-target";
 import type { IdeAgentChat } from "./agent-chat";
@@ -38,7 +38,7 @@ export class IdeFileOpener implements ChatItemActions {
   readonly onOpenFile = (path: string): void =>
     void this.#openFromComputer({
       key: `file:${path}`,
-      name: fileNameOf(path),
+      name: lastSegment(path),
       label: "Getting it from your computer…",
       command: { kind: "open", path },
     });

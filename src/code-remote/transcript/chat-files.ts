@@ -18,8 +18,3 @@ function filesOfItem(item: IdeChatEntry): readonly string[] {
   const path = item.k === "tool" ? toolStepFilePath(item) : undefined;
   return path === undefined ? [] : [path];
 }
-
-/** The last part of a path of any operating system. */
-export function fileNameOf(path: string): string {
-  return /[^\\/]+$/.exec(path)?.[0] ?? path;
-}

@@ -1,6 +1,6 @@
+import { lastSegment } from "@shared/values/last-segment";
 import { FileText } from "lucide-react";
 import type { ReactNode } from "react";
-import { fileNameOf } from "./chat-files";
 
 interface IdeFileChipProps {
   readonly path: string;
@@ -9,7 +9,7 @@ interface IdeFileChipProps {
 
 export function IdeFileChip({ path, onOpen }: IdeFileChipProps) {
   return (
-    <OpenRow icon={<FileText />} title={fileNameOf(path)} place={path} action="Open" onOpen={() => onOpen(path)} />
+    <OpenRow icon={<FileText />} title={lastSegment(path)} place={path} action="Open" onOpen={() => onOpen(path)} />
   );
 }
 

@@ -1,4 +1,4 @@
-import { base64Decode } from "@shared/code-remote/bytes";
+import { decodeBase64 } from "@shared/values/base64";
 import type { IdeMediaFile } from "../relay";
 
 export function mediaDataUrl({ mime, data }: Pick<IdeMediaFile, "mime" | "data">): string {
@@ -6,5 +6,5 @@ export function mediaDataUrl({ mime, data }: Pick<IdeMediaFile, "mime" | "data">
 }
 
 export function base64ToText(data: string): string {
-  return new TextDecoder().decode(base64Decode(data));
+  return new TextDecoder().decode(decodeBase64(data));
 }

@@ -1,8 +1,9 @@
 import { useMemo, useRef } from "react";
+import { countLines } from "@/lib/text/count-lines";
 import { ScrollArea } from "./preview-parts";
 import { useElementSize } from "./use-element-size";
 import { useVisibleRows } from "./use-visible-rows";
-import { countLines, TAB_SIZE, wrapText } from "./wrap-text";
+import { TAB_SIZE, wrapText } from "./wrap-text";
 
 const ROW_HEIGHT = 20;
 const RULER_COLUMNS = 100;

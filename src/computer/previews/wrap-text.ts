@@ -41,12 +41,6 @@ export function wrapText(text: string, columns: number): WrappedText {
   return { starts, lineNumbers };
 }
 
-export function countLines(text: string): number {
-  let count = 1;
-  for (let at = text.indexOf("\n"); at >= 0; at = text.indexOf("\n", at + 1)) count++;
-  return count;
-}
-
 /** The approximate width of a UTF-16 code unit: East Asian characters and emoji take two columns. */
 function columnsOf(code: number): number {
   if (code < 0x300) return code === CR ? 0 : 1;

@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { Banner, Button, ElapsedTimer, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { showBoard } from "../actions/boards";
 import type { BoardBuildState } from "../model/board-build-states";
 import { useAgentChat, useAgentState } from "./chat/agent-chat";
 import { isWaitingForUser, statusText } from "./chat/rows";
+import { uncoverBoard } from "./chat/settle-turn";
 import { silenceOf, stopTurn } from "./chat/turns";
 
 const NUDGE_AFTER_MS = 60_000;
@@ -67,7 +67,7 @@ export function BuildProgressCard() {
               "inline-flex h-chip max-w-48 items-center gap-1.5 rounded-full border px-2.5 text-sm transition-colors hover:bg-raised",
               state === "building" ? "text-ink" : "text-ink-secondary",
             )}
-            onClick={() => showBoard(chat, id)}
+            onClick={() => uncoverBoard(chat, id)}
           >
             {STATE_MARKS[state]}
             <span className="truncate">{name}</span>

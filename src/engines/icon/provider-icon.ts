@@ -1,3 +1,4 @@
+import { base64Size, decodeBase64, encodeBase64 } from "@shared/values/base64";
 import { translate } from "@/lib/language/translate";
 import type { EngineIcon } from "@/lib/records/instance";
 import { type ImageSize, sniffImageSize } from "./sniff-image-size";
@@ -27,7 +28,6 @@ export const PROVIDER_ICON_LABELS: ReadonlyMap<string, string> = new Map([
 export const PROVIDER_ICON_PRESETS: readonly string[] = [...PROVIDER_ICON_LABELS.keys()];
 
 const DATA_URL = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+={0,2})$/;
-const ENCODE_SLICE_BYTES = 8192;
 
 /** Returns null for an acceptable icon, otherwise the reason for rejecting it, in English. */
 export function validateProviderIcon(icon: EngineIcon): string | null {
@@ -36,9 +36,9 @@ export function validateProviderIcon(icon: EngineIcon): string | null {
   }
   const [, type = "", base64 = ""] = DATA_URL.exec(icon.dataUrl) ?? [];
   if (!base64) return "Upload a PNG, JPEG, or WebP image.";
-  const length = base64DecodedLength(base64);
+  const length = base64Size(base64);
   if (length > PROVIDER_ICON_MAX_BYTES) return "Provider icons must be 128 KB or smaller.";
-  const bytes = decodeBase64(base64);
+  const bytes = bytesOf(base64);
   if (bytes?.length !== length) return "The uploaded image is not valid base64.";
   const size = sniffImageSize(bytes, type);
   if (!size) return "The uploaded image is incomplete or does not match its file type.";
@@ -69,27 +69,14 @@ async function decodeImageSize(dataUrl: string): Promise<ImageSize> {
   return { width: image.naturalWidth, height: image.naturalHeight };
 }
 
-function base64DecodedLength(base64: string): number {
-  const padding = /={0,2}$/.exec(base64)?.[0].length ?? 0;
-  return Math.floor((base64.length * 3) / 4) - padding;
-}
-
 function isAllowedSize({ width, height }: ImageSize): boolean {
   return [width, height].every((side) => side >= 1 && side <= PROVIDER_ICON_MAX_PIXELS);
 }
 
-function encodeBase64(bytes: Uint8Array): string {
-  let text = "";
-  // In slices, because the number of arguments is limited.
-  for (let at = 0; at < bytes.length; at += ENCODE_SLICE_BYTES) {
-    text += String.fromCharCode(...bytes.subarray(at, at + ENCODE_SLICE_BYTES));
-  }
-  return btoa(text);
-}
-
-function decodeBase64(base64: string): Uint8Array | undefined {
+/** Undefined if the text is not base64. */
+function bytesOf(base64: string): Uint8Array | undefined {
   try {
-    return Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+    return decodeBase64(base64);
   } catch {
     return undefined;
   }

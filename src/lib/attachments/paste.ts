@@ -1,3 +1,5 @@
+import { countLines } from "../text/count-lines";
+
 /** A long pasted text that is attached instead of inserted into the text field. */
 export interface PasteAttachment {
   readonly kind: "paste";
@@ -19,12 +21,6 @@ export function isLongPaste(text: string): boolean {
 export function pasteAttachment(text: string): PasteAttachment {
   const size = new TextEncoder().encode(text).length;
   return { kind: "paste", id: crypto.randomUUID(), text, size, lines: countLines(text) };
-}
-
-function countLines(text: string): number {
-  let lines = 1;
-  for (let end = text.indexOf("\n"); end >= 0; end = text.indexOf("\n", end + 1)) lines += 1;
-  return lines;
 }
 
 /** Wraps pasted text in tags for the prompt. */

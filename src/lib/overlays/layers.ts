@@ -25,6 +25,7 @@ export interface Layer {
 export function openLayer(layer: Layer): () => void {
   if (layers.length === 0) listen();
   layers.push(layer);
+  emitChange();
   const removeBackHandler = pushBackHandler(() => layer.close());
   const { backdrop } = layer;
   const pressBackdrop = (event: Event) => {
@@ -40,12 +41,32 @@ export function openLayer(layer: Layer): () => void {
     removeBackHandler();
     layers.splice(layers.indexOf(layer), 1);
     if (layers.length === 0) stopListening();
+    emitChange();
   };
+}
+
+const changeListeners = new Set<() => void>();
+
+/** Calls the listener whenever a layer opens or closes. Returns the function that stops it. */
+export function subscribeToLayers(listener: () => void): () => void {
+  changeListeners.add(listener);
+  return () => changeListeners.delete(listener);
+}
+
+function emitChange(): void {
+  for (const listener of changeListeners) listener();
 }
 
 /** Whether a modal layer is open. Page shortcuts are disabled while one is. */
 export function isPageCovered(): boolean {
   return layers.some((layer) => layer.backdrop);
+}
+
+/** Whether a modal layer is open that the guided tour does not explain. */
+export function isTourCovered(): boolean {
+  return layers.some(
+    ({ backdrop, panel }) => backdrop && !panel.matches("[data-tour]") && !panel.querySelector("[data-tour]"),
+  );
 }
 
 /** Whether any layer is open, modal or not. */

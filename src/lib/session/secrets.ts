@@ -1,3 +1,4 @@
+import { decodeBase64, encodeBase64 } from "@shared/values/base64";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { pageKey } from "./page-key";
@@ -94,11 +95,11 @@ async function encrypt(text: string): Promise<string> {
   const nonce = crypto.getRandomValues(new Uint8Array(NONCE_BYTES));
   const bytes = new TextEncoder().encode(text);
   const ciphertext = await crypto.subtle.encrypt({ name: "AES-GCM", iv: nonce }, await pageKey(), bytes);
-  return btoa(String.fromCharCode(...nonce, ...new Uint8Array(ciphertext)));
+  return encodeBase64(new Uint8Array([...nonce, ...new Uint8Array(ciphertext)]));
 }
 
 async function decrypt(text: string): Promise<string> {
-  const bytes = Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+  const bytes = decodeBase64(text);
   const nonce = bytes.subarray(0, NONCE_BYTES);
   const plaintext = await crypto.subtle.decrypt(
     { name: "AES-GCM", iv: nonce },

@@ -1,13 +1,14 @@
 import { type Ref, useId, useImperativeHandle, useLayoutEffect, useRef } from "react";
 import { useReducedMotion } from "@/lib/motion/reduced-motion";
 import { BODY_FIT, MASCOT_BODIES, type MascotBodyId } from "../bodies";
+import { clamp } from "../clamp";
 import { mascotGradient } from "../colors";
 import { FACE_BOX, FACE_CENTRE } from "../face/frames";
 import { MOUTH_STROKE } from "../face/mouths";
 import type { MascotHandle } from "../mascot-handle";
 import type { MascotState } from "../states";
 import { animateMascot, type MascotAnimation } from "./animate-mascot";
-import { clamp, SUBUNITS } from "./paint-face";
+import { SUBUNITS } from "./paint-face";
 
 export interface FlatMascotProps {
   readonly color: string;

@@ -1,3 +1,4 @@
+import { clamp } from "../clamp";
 import type { Expression } from "../face/expression";
 import { centreOf, type Point, type Polygon } from "../face/eye";
 import { FACE_BOX, GAZE_TRAVEL } from "../face/frames";
@@ -77,8 +78,4 @@ export function setAttributes(element: Element, attributes: Readonly<Record<stri
   for (const [name, value] of Object.entries(attributes)) {
     if (element.getAttribute(name) !== value) element.setAttribute(name, value);
   }
-}
-
-export function clamp(value: number, min: number, max: number): number {
-  return Math.min(Math.max(value, min), max);
 }

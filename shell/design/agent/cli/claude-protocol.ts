@@ -1,7 +1,7 @@
-import { lastSegment } from "@shared/code/tool-names";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { CLI_AGENT } from "@shared/design-agent/engines";
 import { isRecord } from "@shared/values/is-record";
+import { lastSegment } from "@shared/values/last-segment";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { DESIGN_AGENT_GUIDE } from "../guide";

@@ -1,7 +1,8 @@
 import type { PermissionResponse } from "@shared/code/daemon-protocol";
-import { lastSegment, mcpToolOf, nameInWords } from "@shared/code/tool-names";
+import { mcpToolOf, nameInWords } from "@shared/code/tool-names";
 import type { PermissionButton, PermissionCard, PermissionQuestion } from "@shared/design-agent/permission-card";
 import { isRecord } from "@shared/values/is-record";
+import { lastSegment } from "@shared/values/last-segment";
 import { commandSummary } from "./command-summary";
 import { type OfferedAction, permissionRequestSchema, questionsSchema, type ReadRequest } from "./permission-request";
 

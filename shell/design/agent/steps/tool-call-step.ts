@@ -1,6 +1,7 @@
-import { lastSegment, mcpToolOf, nameInWords } from "@shared/code/tool-names";
+import { mcpToolOf, nameInWords } from "@shared/code/tool-names";
 import type { DesignAgentStep, StepKind, StepStatus } from "@shared/design-agent/turns";
 import { isRecord } from "@shared/values/is-record";
+import { lastSegment } from "@shared/values/last-segment";
 import { filePhrase } from "../permissions/command-summary";
 
 /** A tool call in a chat's timeline. The fields of its detail depend on the engine and the tool. */

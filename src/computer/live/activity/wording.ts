@@ -1,3 +1,5 @@
+import { lastSegment } from "@shared/values/last-segment";
+
 const WEB_SCHEME = /^https?:\/\//i;
 
 /** Shows the platform's name as the product's. For display only: never request, open or copy the result. */
@@ -24,11 +26,6 @@ export function withoutScheme(url: string): string {
   return url.replace(WEB_SCHEME, "");
 }
 
-/** The last segment of a POSIX or Windows path. */
-export function fileName(path: string): string {
-  return path.split(/[\\/]/).findLast(Boolean) ?? path;
-}
-
 export function shownFileName(path: string): string {
-  return portalWording(fileName(path));
+  return portalWording(lastSegment(path));
 }

@@ -1,10 +1,11 @@
+import { lastSegment } from "@shared/values/last-segment";
 import { Check } from "lucide-react";
 import { useEffect, useState } from "react";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { classNames } from "@/ui/class-names";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import type { BrowserCommand } from "../activity/browser-commands";
-import { fileName, portalWording, withoutScheme } from "../activity/wording";
+import { portalWording, withoutScheme } from "../activity/wording";
 import { PointerArrow, Ripple } from "../parts/artwork";
 import { PageSkeleton, ScrollArea } from "../parts/placeholders";
 import { TypedText } from "../parts/typed-text";
@@ -124,7 +125,7 @@ function ActionMark({ action: { verb, target, text } }: { readonly action: Brows
 /** `distance` is negative for a command that is done, 0 for the current one and positive for those to come. */
 function ActionPill({ action, distance }: { readonly action: BrowserCommand; readonly distance: number }) {
   const { label, target, text, url = "", path = "" } = action;
-  const detail = target || text || withoutScheme(url) || fileName(path);
+  const detail = target || text || withoutScheme(url) || lastSegment(path);
   const look = distance < 0 ? "bg-raised" : "text-ink-secondary inset-ring inset-ring-hairline";
   return (
     <span

@@ -1,3 +1,4 @@
+import { lastSegment } from "@shared/values/last-segment";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { parseSearchResults, type WebSearch } from "@/lib/tools/search-results";
 import { normalizedToolName } from "@/lib/tools/tool-name";
@@ -5,7 +6,7 @@ import type { ServedPage } from "../../ports/preview-target";
 import type { BrowserCommand } from "../activity/browser-commands";
 import { type BrowserPage, browserPageOfStep } from "../activity/browser-page";
 import type { FileOp } from "../activity/file-ops";
-import { fileName, withoutScheme } from "../activity/wording";
+import { withoutScheme } from "../activity/wording";
 
 /** The `agent-browser` commands of a step, with the last address and screenshot of the turn so far. */
 interface AgentReplay {
@@ -60,7 +61,7 @@ export function addressOf(view: BrowserView): BrowserAddress {
     case "visit":
       return webAddress(view.visit.url?.replace(/\/$/, ""), view.visit.title ?? "Browser");
     case "file":
-      return { copied: `file://${view.file.path}`, shown: view.file.path, host: fileName(view.file.path) };
+      return { copied: `file://${view.file.path}`, shown: view.file.path, host: lastSegment(view.file.path) };
     case "served":
       return { ...webAddress(view.page.label), copied: view.page.url };
     case "search":

@@ -1,9 +1,10 @@
+import { lastSegment } from "@shared/values/last-segment";
 import { currentActivityLabel } from "@/lib/tools/current-activity";
 import { type FileOp, fileOpsOfStep, isProduced } from "../activity/file-ops";
 import { isHtmlPath } from "../activity/file-tables";
 import { appForToolCall, type ByApp, PORTAL_APPS, type PortalApp } from "../activity/portal-app";
 import type { Step, Timeline } from "../activity/timeline";
-import { fileName, portalWording } from "../activity/wording";
+import { portalWording } from "../activity/wording";
 import type { DesktopState } from "./desktop-state";
 
 /** What the desktop shows for a turn and the user's state. */
@@ -85,7 +86,7 @@ function withOnTop(apps: PortalApp[], top: PortalApp | undefined): PortalApp[] {
 }
 
 function appForDeliverable(path: string, screenshot: string | undefined): PortalApp {
-  return isHtmlPath(path) || (screenshot && fileName(screenshot) === fileName(path)) ? "browser" : "editor";
+  return isHtmlPath(path) || (screenshot && lastSegment(screenshot) === lastSegment(path)) ? "browser" : "editor";
 }
 
 function hasOwnPage({ servedPage, browserUrl }: Timeline): boolean {

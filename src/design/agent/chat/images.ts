@@ -2,6 +2,7 @@ import { nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
 import type { DesignNode } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
+import { decodeBase64 } from "@shared/values/base64";
 import { deleteBoards, newBoardIds } from "../../actions/boards";
 import { dropImages } from "../../actions/create-layers";
 import { select } from "../../actions/editor";
@@ -33,13 +34,12 @@ export function findImageBoard(chat: AgentChat): { readonly boardId: string; rea
 /** Places a picture on the board that `findImageBoard` returns. */
 export async function addImageToBoard(chat: AgentChat, image: PromptImage): Promise<void> {
   const { boardId, tree } = findImageBoard(chat);
-  const bytes = Uint8Array.from(atob(image.data), (character) => character.charCodeAt(0));
   const extension = (image.mimeType.split("/")[1] ?? "png").replace("svg+xml", "svg");
   const stem = withoutExtension(image.name)
     .replace(/[^\w .-]/g, "")
     .trim()
     .slice(0, 60);
-  const file = new File([bytes], `${stem || "image"}.${extension}`, { type: image.mimeType });
+  const file = new File([decodeBase64(image.data)], `${stem || "image"}.${extension}`, { type: image.mimeType });
   await dropImages(chat, boardId, tree.id, DROP_POINT, [file]);
 }
 

@@ -1,4 +1,4 @@
-import { showPage } from "../../actions/boards";
+import { showBoard, showPage } from "../../actions/boards";
 import { select, showNotice } from "../../actions/editor";
 import { revealSelection } from "../../actions/viewport";
 import { pageOfBoard } from "../../model/pages";
@@ -41,9 +41,15 @@ export function settleLastTurn(chat: AgentChat, status: "kept" | "undone"): void
   if (last) settleTurnChanges(chat, last.id, status);
 }
 
-/** Selects a change and brings it into view. */
+/** Selects a board and brings it into view, from under the conversation. */
+export function uncoverBoard(chat: AgentChat, boardId: string): void {
+  chat.agent.set({ isExpanded: false });
+  showBoard(chat, boardId);
+}
+
+/** Selects a change and brings it into view, from under the conversation. */
 export function showChange(chat: AgentChat, changes: readonly ReviewChange[], index: number): void {
-  chat.agent.set({ reviewIndex: index });
+  chat.agent.set({ reviewIndex: index, isExpanded: false });
   const change = changes[index];
   const { snapshot } = chat.document.get();
   const page = change && snapshot && pageOfBoard(snapshot.manifest, change.board);

@@ -1,10 +1,9 @@
 import { Minus, Pencil, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button } from "@/ui";
-import { showBoard } from "../../actions/boards";
 import { useAgentChat } from "../chat/agent-chat";
 import type { ChangesRow } from "../chat/rows";
-import { settleTurnChanges } from "../chat/settle-turn";
+import { settleTurnChanges, uncoverBoard } from "../chat/settle-turn";
 import { countOf, type TurnChange } from "../review/turn-changes";
 import { changesSummary } from "./texts";
 
@@ -51,7 +50,7 @@ export function ChangesCard({ row: { id, changes, status } }: { readonly row: Ch
                 variant="plain"
                 aria-label={`Show ${change.name}`}
                 className="text-sm"
-                onClick={() => showBoard(chat, change.id)}
+                onClick={() => uncoverBoard(chat, change.id)}
               >
                 Show
               </Button>

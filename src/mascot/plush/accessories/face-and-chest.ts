@@ -1,9 +1,10 @@
+import { clamp } from "@/mascot/clamp";
 import { mascotGradient } from "@/mascot/colors";
 import type { Point } from "@/mascot/face/eye";
 import type { BodyGeometry, Ellipse } from "../body-geometry";
 import { type Brush, circle, combine, ellipse, path, rectangle } from "../brush";
 import type { Accessory, FacingWearer } from "./accessory";
-import { chestLine, clamp } from "./places";
+import { chestLine } from "./places";
 import { accessoryTones, type Tones } from "./tones";
 
 interface Spectacles {

@@ -1,7 +1,8 @@
+import { clamp } from "@/mascot/clamp";
 import { circle, ellipse, path, polygon, polyline, rectangle, star } from "../brush";
 import { furTexture } from "../fur-texture";
 import type { Accessory, Wearer } from "./accessory";
-import { clamp, hatPlace } from "./places";
+import { hatPlace } from "./places";
 import { accessoryTones } from "./tones";
 
 const POMPOM = "#fff0d2";

@@ -1,3 +1,4 @@
+import { clamp } from "@/mascot/clamp";
 import { mascotGradient, mixHex } from "@/mascot/colors";
 import type { MascotState } from "@/mascot/states";
 import { circle, combine, ellipse, path, polygon, rectangle, star as starShape } from "../brush";
@@ -6,7 +7,7 @@ import { adjustHsl, cssColor, parseHex } from "../rgb";
 import { drawText } from "../state-symbols";
 import type { Accessory } from "./accessory";
 import { onHead } from "./hats";
-import { clamp, eyeLine, hatPlace } from "./places";
+import { eyeLine, hatPlace } from "./places";
 import { accessoryTones } from "./tones";
 
 const ANTENNA_GLOWS_IN: readonly MascotState[] = ["thinking", "working", "searching", "writing"];

@@ -1,8 +1,9 @@
+import { clamp } from "@/mascot/clamp";
 import type { Point } from "@/mascot/face/eye";
 import { circle, combine, ellipse, path, polygon, polyline, rectangle } from "../brush";
 import { easeInOutQuad } from "../expression-cycle";
 import type { Accessory, FacingWearer } from "./accessory";
-import { between, clamp, handPlace } from "./places";
+import { between, handPlace } from "./places";
 import { accessoryTones } from "./tones";
 
 /** A magnifier that the mascot lifts to its right eye when it looks for something. */

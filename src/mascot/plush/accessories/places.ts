@@ -1,3 +1,4 @@
+import { clamp } from "@/mascot/clamp";
 import type { Point } from "@/mascot/face/eye";
 import type { BodyGeometry } from "../body-geometry";
 import type { FacingWearer, Wearer } from "./accessory";
@@ -56,8 +57,4 @@ export function chestLine({ face, body }: FacingWearer): number {
 /** A point on the way from one to another. */
 export function between(from: Point, to: Point, fraction: number): Point {
   return [from[0] + (to[0] - from[0]) * fraction, from[1] + (to[1] - from[1]) * fraction];
-}
-
-export function clamp(value: number, min: number, max: number): number {
-  return Math.min(Math.max(value, min), max);
 }

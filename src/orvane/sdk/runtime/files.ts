@@ -1,3 +1,4 @@
+import { decodeBase64 } from "@shared/values/base64";
 import { z } from "zod";
 import { SdkApiError } from "../errors";
 import { readJson, responseErrorText } from "./responses";
@@ -196,8 +197,7 @@ async function checkRaw(response: Response): Promise<Response> {
 
 function blobOf({ content, encoding, mimeType }: FileContent): Blob {
   if (encoding !== "base64" || !content) return new Blob([content], { type: mimeType ?? "text/plain;charset=utf-8" });
-  const bytes = Uint8Array.from(atob(content), (character) => character.charCodeAt(0));
-  return new Blob([bytes], { type: mimeType ?? "application/octet-stream" });
+  return new Blob([decodeBase64(content)], { type: mimeType ?? "application/octet-stream" });
 }
 
 function ignore(): void {}

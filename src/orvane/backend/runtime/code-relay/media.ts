@@ -1,7 +1,7 @@
-import { base64Decode, base64Encode } from "@shared/code-remote/bytes";
 import type { IdePairing } from "@shared/code-remote/pairing-link";
 import { IDE_MEDIA_MAX_CHUNKS, ideChunkSchema, ideMediaHeaderSchema } from "@shared/code-remote/records";
 import { mediaChunkFile, mediaFile } from "@shared/code-remote/remote-folder";
+import { decodeBase64, encodeBase64 } from "@shared/values/base64";
 import { HttpError } from "../../router/responses";
 import { readIdeRecord, readSealedIdeFile } from "./remote-files";
 
@@ -37,7 +37,7 @@ export async function loadMedia(pairing: IdePairing, id: string): Promise<Media 
 }
 
 function joinBase64(pieces: readonly string[], size: number): string {
-  const decoded = pieces.map(base64Decode);
+  const decoded = pieces.map(decodeBase64);
   if (decoded.reduce((sum, { length }) => sum + length, 0) !== size)
     throw new HttpError("This file is incomplete", 502);
   const [only] = pieces;
@@ -48,5 +48,5 @@ function joinBase64(pieces: readonly string[], size: number): string {
     whole.set(piece, offset);
     offset += piece.length;
   }
-  return base64Encode(whole);
+  return encodeBase64(whole);
 }

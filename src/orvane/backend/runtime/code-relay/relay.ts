@@ -1,4 +1,3 @@
-import { base64Decode, base64Encode } from "@shared/code-remote/bytes";
 import {
   buildIdeCommand,
   IDE_PHOTO_MAX_BYTES,
@@ -22,6 +21,7 @@ import {
 } from "@shared/code-remote/remote-folder";
 import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
 import { reasonOf } from "@shared/errors/reason";
+import { decodeBase64, encodeBase64 } from "@shared/values/base64";
 import { HttpError, jsonResponse } from "../../router/responses";
 import { ideHeartbeatAge, recordHeartbeat } from "./heartbeat";
 import { loadMedia } from "./media";
@@ -66,13 +66,13 @@ export async function uploadPhoto({ mime, data }: Readonly<Record<string, unknow
   if ((data.replace(/=+$/, "").length * 3) / 4 > IDE_PHOTO_MAX_BYTES) {
     throw new HttpError("That photo is too large", 413);
   }
-  const photo = checked(() => base64Decode(data), "Only photos can be attached");
+  const photo = checked(() => decodeBase64(data), "Only photos can be attached");
   const upload = timeOrderedId();
   const chunks = Math.max(1, Math.ceil(photo.length / IDE_UPLOAD_CHUNK_BYTES));
   for (let chunk = 0; chunk < chunks; chunk++) {
     const start = chunk * IDE_UPLOAD_CHUNK_BYTES;
     const piece = photo.subarray(start, start + IDE_UPLOAD_CHUNK_BYTES);
-    await write(pairing, uploadFile(upload, chunk), { data: base64Encode(piece) });
+    await write(pairing, uploadFile(upload, chunk), { data: encodeBase64(piece) });
   }
   return jsonResponse({ upload, chunks, mime: type });
 }

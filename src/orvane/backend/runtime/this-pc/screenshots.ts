@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { decodeBase64 } from "@shared/values/base64";
 import { z } from "zod";
 import { type BotRecord, findSession } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
@@ -51,7 +52,7 @@ async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliveryS
     );
   }
   try {
-    const picture = new Blob([Uint8Array.from(atob(image), (character) => character.charCodeAt(0))], { type: mime });
+    const picture = new Blob([decodeBase64(image)], { type: mime });
     deliveries += 1;
     const name = `screen-${Date.now()}-${deliveries}.jpg`;
     const { files } = liveRecordFor(bot, thread).handle;

@@ -1,4 +1,5 @@
 import type { PromptRequest } from "@shared/runtime/protocol";
+import { encodeBase64 } from "@shared/values/base64";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import type { LiveThread } from "../../threads/live-threads";
@@ -8,8 +9,6 @@ import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
 import { UnsentMessage } from "./unsent-message";
 
 type PromptPart = PromptRequest["parts"][number];
-
-const ENCODED_AT_ONCE = 32_768;
 
 /**
  * Uploads a message's attachments to the thread's computer and returns its images as prompt parts. Throws
@@ -34,7 +33,9 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
   }
   return images.flatMap(({ path, name }) => {
     const cached = getCachedUpload(baseName(path));
-    return cached ? [{ type: "file" as const, mime: cached.mime, url: dataUrl(cached), filename: name }] : [];
+    if (!cached) return [];
+    const { mime, bytes } = cached;
+    return { type: "file" as const, mime, url: `data:${mime};base64,${encodeBase64(bytes)}`, filename: name };
   });
 
   async function copy({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
@@ -50,12 +51,4 @@ function lostFile({ name }: AttachedFile): UnsentMessage {
     "file",
     `${name} is no longer held on this device, so this message wasn't sent. Attach the file again and send it once more.`,
   );
-}
-
-function dataUrl({ mime, bytes }: CachedUpload): string {
-  let binary = "";
-  for (let start = 0; start < bytes.length; start += ENCODED_AT_ONCE) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + ENCODED_AT_ONCE));
-  }
-  return `data:${mime};base64,${btoa(binary)}`;
 }
