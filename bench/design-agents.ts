@@ -8,7 +8,7 @@ import { captureDesignPage } from "../shell/design/capture/capture-design-page";
 import { createDesignStore } from "../shell/design/design-store";
 import { createDesignMirrors } from "../shell/design/mirror/design-mirrors";
 import { MEASURE_SCRIPT } from "../shell/design/mirror/measure-board";
-import { DrawingBrowser } from "../shell/host/drawing/drawing-browser";
+import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
 import { type Benchmark, median } from "./benchmark";
 import { generatedBoard, largeDesign } from "./large-design";
 
@@ -38,12 +38,12 @@ interface Mirrored {
 /** Mirrors a design. In the large one, the other boards go on waiting for their first previews. */
 async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) => Promise<number>): Promise<number> {
   const home = realpathSync(mkdtempSync(join(tmpdir(), "orvane-bench-")));
-  const drawing = new DrawingBrowser({ program: findBrowser() ?? "", folder: join(home, "drawing") });
+  const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "", folder: join(home, "offscreen") });
   const store = createDesignStore({ userDataDir: join(home, "data") });
   const mirrors = createDesignMirrors({
     store,
     fonts: Promise.resolve({ fontStylesheetUrl: "", fontFilesUrl: "" }),
-    capture: (page) => captureDesignPage(drawing, { ...page, measureScript: MEASURE_SCRIPT }),
+    capture: (page) => captureDesignPage(offscreen, { ...page, measureScript: MEASURE_SCRIPT }),
     log: () => {}, // Stopping ends the capture that is under way.
   });
   try {
@@ -55,7 +55,7 @@ async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) 
     return await measure({ files, store, mirrors });
   } finally {
     await mirrors.stopAll();
-    await drawing.close();
+    await offscreen.close();
     rmSync(home, { recursive: true, force: true, maxRetries: 5 });
   }
 }

@@ -5,8 +5,8 @@ import { serveSite } from "../e2e/website";
 import { findBrowser } from "../scripts/browser.mjs";
 import { build } from "../scripts/build.mjs";
 import { snapshotToArtboard } from "../shell/design/website/snapshot-to-artboard";
-import { DrawingBrowser } from "../shell/host/drawing/drawing-browser";
-import type { WebsitePage } from "../shell/host/drawing/website-page";
+import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
+import type { WebsitePage } from "../shell/host/offscreen/website-page";
 import { type Benchmark, median } from "./benchmark";
 
 const ELEMENTS = 10_000;
@@ -22,14 +22,14 @@ export const benchmarks: readonly Benchmark[] = [
     measure: async () => {
       await build(["website-walker"]);
       const folder = mkdtempSync(join(tmpdir(), "orvane-bench-"));
-      const drawing = new DrawingBrowser({ program: findBrowser() ?? "", folder });
+      const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "", folder });
       const site = await serveSite((request, response) => {
         response.setHeader("content-type", "text/html");
         response.end(cardsPage(Number(request.url?.slice(1)) / ELEMENTS_PER_CARD));
       });
       try {
         const open = async (elements: number) => {
-          const page = await drawing.openWebsite({ width: 1440, height: 900, userAgent: (own) => own });
+          const page = await offscreen.openWebsite({ width: 1440, height: 900, userAgent: (own) => own });
           await page.load(`${site.url}/${elements}`, LOAD_TIMES);
           return page;
         };
@@ -41,7 +41,7 @@ export const benchmarks: readonly Benchmark[] = [
         return median(times.map((time) => time.large)) / median(times.map((time) => time.small)) / 10;
       } finally {
         site.close();
-        await drawing.close();
+        await offscreen.close();
         rmSync(folder, { recursive: true, force: true });
       }
     },

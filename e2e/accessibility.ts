@@ -20,6 +20,11 @@ interface Exception {
 
 const EXCEPTIONS: readonly Exception[] = [
   {
+    rule: "scrollable-region-focusable",
+    selector: "pre",
+    reason: "Chromium makes a code block focusable while it can scroll. A tabindex would make every one a tab stop.",
+  },
+  {
     rule: "target-size",
     selector: "[data-portal-screen] *",
     reason: "The live desktop is a scaled picture of a computer, with fixed sizes and overlapping windows.",
@@ -82,13 +87,8 @@ const EXCEPTIONS: readonly Exception[] = [
   },
   {
     rule: "label-content-name-mismatch",
-    selector: "[data-account-menu] button[aria-haspopup]",
-    reason: "The label is the user's name, which is visible. axe also counts the initials in the avatar as text.",
-  },
-  {
-    rule: "label-content-name-mismatch",
-    selector: 'button[aria-label="Export diagnostics to a text file"], button[aria-label="App settings"]',
-    reason: "The labels are fixed texts. The visible texts are a shorter fixed text, and the user's initials.",
+    selector: 'button[aria-label="Export diagnostics to a text file"]',
+    reason: "Both this label and the shorter visible text are fixed texts.",
   },
 ];
 

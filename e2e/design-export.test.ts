@@ -9,7 +9,7 @@ import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/desig
 import { expectAccessible } from "./accessibility";
 import { answerSaveDialog, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";
-import { drawingProcess } from "./drawing-process";
+import { offscreenProcess } from "./offscreen-process";
 
 let window: DesignWindow;
 beforeAll(async () => {
@@ -367,7 +367,7 @@ test("a selection is copied as code, and a whole board from a dialog with a prev
   expect(await copied()).toContain("A card with words");
 });
 
-test("a cancelled video saves nothing, a killed drawing browser gives an error, and the next export works", async () => {
+test("a cancelled video saves nothing, a killed offscreen browser gives an error, and the next export works", async () => {
   const { page } = window;
   const files = await openPhone();
   writeFileSync(join(window.desktop.home, "secret.png"), readFileSync(files.path("assets/logo.png")));
@@ -387,8 +387,8 @@ test("a cancelled video saves nothing, a killed drawing browser gives an error, 
   await record.click();
   await saveAs("video.webm");
   await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
-  process.kill(drawingProcess(window.desktop.data), "SIGKILL");
-  await notice("The drawing browser has ended. Try again.").waitFor();
+  process.kill(offscreenProcess(window.desktop.data), "SIGKILL");
+  await notice("The offscreen browser has ended. Try again.").waitFor();
   expect(readdirSync(folder)).toEqual(before);
 
   // The logo is now a link out of the folder, which is not followed.

@@ -6,12 +6,12 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { findBrowser } from "../scripts/browser.mjs";
 import { SNAPSHOT_DEVICES, type SnapshotDevice } from "../shared/design/website-import";
 import { snapshotWebsite } from "../shell/design/website/import-website";
-import { DrawingBrowser } from "../shell/host/drawing/drawing-browser";
-import { drawingProcess } from "./drawing-process";
+import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
+import { offscreenProcess } from "./offscreen-process";
 import { appearanceOf, differences, type Site, serveFolder, serveSite, showBoard } from "./website";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-website-"));
-const drawing = new DrawingBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "drawing") });
+const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "offscreen") });
 const walkerFile = "dist/website-walker/walker.js";
 /** Records what a website opens in another program. */
 const openedOutside = join(folder, "opened");
@@ -27,12 +27,12 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   template.close();
-  await Promise.all([browser.close(), drawing.close()]);
+  await Promise.all([browser.close(), offscreen.close()]);
   rmSync(folder, { recursive: true });
 });
 
 function importSite(url: string, device: SnapshotDevice = "zoravar") {
-  return snapshotWebsite({ url, device }, { drawing, walkerFile });
+  return snapshotWebsite({ url, device }, { offscreen, walkerFile });
 }
 
 test.each(["index.html", "tables.html", "register.html"])(
@@ -210,7 +210,7 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
   site.close();
 });
 
-test("an import fails when the drawing browser is killed, and the next one works", async () => {
+test("an import fails when the offscreen browser is killed, and the next one works", async () => {
   let isRequested = () => {};
   const requested = new Promise<void>((resolve) => {
     isRequested = resolve;
@@ -220,9 +220,9 @@ test("an import fails when the drawing browser is killed, and the next one works
     response.setHeader("content-type", "text/html");
     response.end("Hello");
   });
-  const failed = expect(importSite(site.url)).rejects.toThrow("The drawing browser has ended. Try again.");
+  const failed = expect(importSite(site.url)).rejects.toThrow("The offscreen browser has ended. Try again.");
   await requested;
-  process.kill(drawingProcess(folder), "SIGKILL");
+  process.kill(offscreenProcess(folder), "SIGKILL");
   await failed;
   expect(await importSite(site.url)).toMatchObject({ title: "127.0.0.1", nodes: 2 });
   site.close();

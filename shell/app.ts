@@ -11,22 +11,13 @@ import { startCodeMode } from "./code/code-mode";
 import { CODE_ORIGIN } from "./code/page-files";
 import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
-import { startDesignAgent } from "./design/agent/start-design-agent";
-import { startDesignAgents } from "./design/agents";
-import { registerDesignHandlers } from "./design/design-handlers";
-import { createDesignStore } from "./design/design-store";
-import { registerExportHandlers } from "./design/export/export-handlers";
-import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
+import { startDesign } from "./design/start-design";
 import { localPictures } from "./design/web-services/local-pictures";
-import { createWebRequest } from "./design/web-services/web-request";
-import { registerWebServiceHandlers } from "./design/web-services/web-service-handlers";
-import { snapshotWebsite } from "./design/website/import-website";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
-import { DrawingBrowser } from "./host/drawing/drawing-browser";
 import type { SessionBus } from "./host/linux/session-bus";
 import { MenuBar } from "./host/menu-bar/menu-bar";
 import { Network } from "./host/network";
@@ -54,8 +45,8 @@ import { createThisPc } from "./this-pc/start-this-pc";
 import { createTray } from "./tray/tray";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
-import { CrashGuard } from "./window/crash-guard";
-import { CRASH_PAGE_PATH, crashPage } from "./window/crash-page";
+import { AppPage } from "./window/app-page";
+import { crashPage } from "./window/crash-page";
 import { withAppFrameAncestor } from "./window/frame-policy";
 import { enforceMinimumSize } from "./window/minimum-size";
 import { PageZoom } from "./window/page-zoom";
@@ -105,12 +96,9 @@ export async function showApp(start: Start): Promise<void> {
   const helperFolder = join(options.data, "helpers");
   const window = await AppWindow.take(browser);
   const windowLife = new WindowLife(browser.devtools, { platform: process.platform, quit, restart });
-  let markLoaded = () => {};
-  /** Until then, the page needs the processor more than the tray and the shortcuts do. */
-  const firstLoad = new Promise<void>((resolve) => {
-    markLoaded = resolve;
-  });
-  const desktop = firstLoad.then(() =>
+  const log = new RendererLog(join(options.data, "logs"));
+  const page = new AppPage(window, APP_ORIGIN, log);
+  const desktop = page.firstLoad.then(() =>
     openSystemDesktop({
       bus,
       distFolder: join(appDir, "dist"),
@@ -118,7 +106,6 @@ export async function showApp(start: Start): Promise<void> {
     }),
   );
   const shortcuts = globalShortcuts(desktop);
-  const log = new RendererLog(join(options.data, "logs"));
   const previews = new PreviewSignIn();
   const dialogs = new Dialogs(browser, window, () => windowState.background);
   const windowGuard = new SingleWindowGuard(browser, {
@@ -164,12 +151,6 @@ export async function showApp(start: Start): Promise<void> {
     code?.documentGone();
   };
   const pictures = localPictures(settings);
-  const drawing = new DrawingBrowser({
-    program: options.browser,
-    folder: join(options.data, "drawing"),
-    origins: { [PICTURES_ORIGIN]: pictures },
-  });
-  const designs = createDesignStore({ userDataDir: options.data });
   registerWindowHandlers(window, windowState, { setBadge, onSkinChange: () => updateMenu() });
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
   registerSecretHandlers(window.messages, secrets);
@@ -181,7 +162,7 @@ export async function showApp(start: Start): Promise<void> {
     ...{ appDir, helperFolder, dataFolder: options.data, isPackaged: info.packaged },
     ...{ window, dialogs, folders, secrets, shortcuts, desktop, settings },
   });
-  firstLoad
+  page.firstLoad
     .then(() => thisPc.start())
     .catch((error) => console.error("[local-computer] bots can't work on this computer:", error));
   registerIdeHandler(window.messages, {
@@ -189,18 +170,6 @@ export async function showApp(start: Start): Promise<void> {
     approvedFolders: () => thisPc.supervisor.folders.paths,
     openInCodeMode: (link) => code?.openIfAllowed(link),
   });
-  const { mirrors, tools } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
-  registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
-  const designAgent = startDesignAgent({ page: window.messages, store: designs, mirrors, tools, code });
-  registerWebServiceHandlers(window.messages, {
-    ...{ dialogs, secrets, settings, code },
-    request: createWebRequest(pictures),
-    checkout: RELEASE ? undefined : appDir,
-  });
-  registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
-  const website = { drawing, walkerFile: join(appDir, "dist/website-walker/walker.js") };
-  window.messages.handle("design:import-website", (request) => snapshotWebsite(request, website));
-  registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   const speech = registerSpeechHandlers(window.messages, {
     platform: process.platform,
     cacheFolder: join(options.data, "speech"),
@@ -209,10 +178,11 @@ export async function showApp(start: Start): Promise<void> {
   });
   beforeQuit(() => thisPc.shutdown());
   beforeQuit(async () => speech.stop());
-  beforeQuit(() => drawing.close());
-  beforeQuit(mirrors.stopAll);
-  beforeQuit(async () => designAgent.stopAll());
-  beforeQuit(designs.settled);
+  startDesign({
+    ...{ page: window.messages, dialogs, secrets, settings, code, pictures, appDir, beforeQuit },
+    dataFolder: options.data,
+    browserProgram: options.browser,
+  });
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());
 
@@ -251,22 +221,12 @@ export async function showApp(start: Start): Promise<void> {
     openLink(commandLine);
   });
 
-  const load = (path = "/") =>
-    window.load(APP_ORIGIN + path).catch((error) => log.logRenderer(`[renderer] load failed: ${error.message}`));
-  const isCrashPage = (address: string) => address === APP_ORIGIN + CRASH_PAGE_PATH;
-  let isDown = false;
-  const showCrashPage = () => {
-    if (!isDown) load(CRASH_PAGE_PATH); // If the crash page crashes too, give up.
-    isDown = true;
-  };
-  const crashes = new CrashGuard({ reload: load, showCrashPage });
   const checkSize = enforceMinimumSize(window);
-  let hasBeenHome = false;
   const served = settings.then((known) => {
     if (DEVELOPMENT_URL) return undefined;
     const files = pageFiles(options.page, known);
     return network.serve(APP_ORIGIN, (request) =>
-      isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
+      page.isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
     );
   });
   desktop.then((opened) => createTray({ browser, desktop: opened, window, title: PRODUCT_NAME, quit }));
@@ -280,10 +240,10 @@ export async function showApp(start: Start): Promise<void> {
     const script = [join(appDir, "scripts/start.mjs"), ...options.startOptions];
     const command = linkCommand({ script, dataFolder: options.data, environment: process.env });
     const registry = schemeRegistry({ command, icon: join(options.page, "orvane-icon.png") });
-    firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
+    page.firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
   }
   const zoom = new PageZoom(windowState.defaultZoom);
-  firstLoad
+  page.firstLoad
     .then(() => loadPageZoom(browser, join(options.data, "zoom-extension")))
     .then((setZoom) => zoom.connect((factor) => void setZoom(factor).catch(() => {}))) // The window is closing.
     .catch((error) => console.warn(`[orvane] the page's zoom cannot change: ${error.message}`));
@@ -314,21 +274,13 @@ export async function showApp(start: Start): Promise<void> {
       },
       maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
       documentOpened(address) {
-        isDown = isCrashPage(address);
         documentGone();
-        const isHome = new URL(address).origin === APP_ORIGIN;
-        // An iframe can navigate the window to about:blank, which makes no request that could be blocked.
-        if (!isHome && hasBeenHome) load();
-        hasBeenHome ||= isHome;
+        page.documentOpened(address);
       },
-      documentLoaded() {
-        if (hasBeenHome) markLoaded(); // The browser's window opens with a blank page.
-        crashes.loaded();
-      },
+      documentLoaded: () => page.documentLoaded(),
       crashed(reason, exitCode) {
-        log.logRenderer(`[renderer] gone: ${reason} exitCode=${exitCode}`);
         documentGone();
-        crashes.crashed();
+        page.crashed(reason, exitCode);
       },
       consoleLine: (line) => log.takeConsoleLine(line),
       linkOpened: (address) => windowGuard.leave(address),
@@ -336,6 +288,6 @@ export async function showApp(start: Start): Promise<void> {
     },
   });
   await Promise.all([served, prepared]);
-  await load();
+  await page.load();
   if (process.env.ORVANEBOT_DEVTOOLS) await window.openDeveloperTools();
 }

@@ -1,4 +1,4 @@
-import type { Step } from "@shared/grammar/grammar";
+import type { Step } from "@shared/grammar/step";
 
 /** Steps that run concurrently. */
 export type Task = readonly Step[];

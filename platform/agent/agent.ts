@@ -1,4 +1,4 @@
-import { understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
 import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage, RuntimeMessageInfo } from "@shared/runtime/messages";
 import type { PromptRequest } from "@shared/runtime/protocol";
@@ -162,7 +162,7 @@ export class Agent {
     const { questions } = this.requests;
     const { from, text, pasted } = readRequest(message);
     if (!questions[0] || from !== "user") return false;
-    if (text && understand(text, pasted).tasks.length === 0) return this.requests.answer(questions[0].id, [[text]]);
+    if (text && parseMessage(text, pasted).tasks.length === 0) return this.requests.answer(questions[0].id, [[text]]);
     for (const { id } of questions) this.requests.answer(id, undefined);
     return false;
   }

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { EXAMPLES } from "@shared/grammar/grammar";
+import { EXAMPLES } from "@shared/grammar/forms";
 import type { AgentEvent } from "@shared/runtime/events";
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
 import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";

@@ -1,4 +1,4 @@
-import { understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
 import { z } from "zod";
 import type { StepContext, StepResult } from "./step-context";
 import { fileLink } from "./tools/paths";
@@ -28,7 +28,7 @@ export async function addFromMarketplace(item: string, { callTool, phrases }: St
 /** Follows the set-up guide of the template that the bot was made from. */
 export async function setUpFromTemplate(template: string, { callTool, phrases }: StepContext): Promise<StepResult> {
   const outcome = await callTool("read", { filePath: INSTALL_GUIDE });
-  const { tasks } = understand(outcome.ok ? fileTextOf(outcome.output) : "");
+  const { tasks } = parseMessage(outcome.ok ? fileTextOf(outcome.output) : "");
   // A guide that asks for another set-up would never end.
   const steps = tasks.filter((task) => task.every(({ does }) => does !== "set-up-from-template"));
   return { next: [...steps, [{ does: "say", text: phrases.isReady(template) }]] };

@@ -1,3 +1,4 @@
+import { oneLine } from "@shared/values/one-line";
 import { askUser } from "./ask-user";
 import type { StepContext, StepResult } from "./step-context";
 import { setupCommand } from "./tools/setup-commands";
@@ -8,8 +9,8 @@ const NAME = "Call me";
 /** Asks what the bot is for and what to call the user, and writes the answers into its blurb and instructions. */
 export async function setUpItself(context: StepContext): Promise<StepResult> {
   const { phrases, settings } = context;
-  const purpose = oneLine(await askUser(context, phrases.askPurpose(), []));
-  const name = oneLine(await askUser(context, phrases.askName(), []));
+  const purpose = oneLine((await askUser(context, phrases.askPurpose(), [])) ?? "");
+  const name = oneLine((await askUser(context, phrases.askName(), [])) ?? "");
   if (!purpose && !name) return { say: phrases.leavesIt() };
   const instructions = withLine(withLine(settings.instructions, JOB, purpose), NAME, name);
   const command = setupCommand("profile set", { blurb: purpose || settings.blurb, instructions });
@@ -22,8 +23,4 @@ function withLine(instructions: string, start: string, value: string): string {
   if (!value) return instructions;
   const others = instructions.replace(new RegExp(`^${start} .*\\n*`, "gm"), "").trimEnd();
   return `${others}\n\n${start} ${value}`.trimStart();
-}
-
-function oneLine(answer = ""): string {
-  return answer.replace(/\s+/g, " ").trim();
 }

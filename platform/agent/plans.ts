@@ -1,4 +1,5 @@
-import { type Step, understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
+import type { Step } from "@shared/grammar/step";
 import { z } from "zod";
 import { readRequest } from "./request";
 import type { StepContext, StepResult } from "./step-context";
@@ -16,8 +17,8 @@ export async function followPlan(plan: PlanStep, { callTool, phrases }: StepCont
   });
   await callTool("todowrite", { todos: written });
   const item = items[done];
-  if (hasNextItem && item !== undefined) return { next: [...understand(item).tasks, [{ ...plan, done: done + 1 }]] };
-  const unknown = items.slice(0, done).filter((done) => understand(done).tasks.length === 0);
+  if (hasNextItem && item !== undefined) return { next: [...parseMessage(item).tasks, [{ ...plan, done: done + 1 }]] };
+  const unknown = items.slice(0, done).filter((done) => parseMessage(done).tasks.length === 0);
   const end = item === undefined ? phrases.finishedPlan(items.length) : phrases.stoppedPlan(done, items.length, item);
   return { say: unknown.length > 0 ? `${end} ${phrases.onlyTicked(unknown)}` : end };
 }
@@ -40,7 +41,7 @@ function itemsAtATime(history: StepContext["history"]): number {
     .filter(({ info }) => info.role === "user")
     .flatMap((message) => {
       const { text, pasted } = readRequest(message);
-      return understand(text, pasted).tasks.flat();
+      return parseMessage(text, pasted).tasks.flat();
     });
   return steps.findLast((step) => step.does === "plan")?.until ?? Number.POSITIVE_INFINITY;
 }

@@ -1,4 +1,4 @@
-import { understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { expect, test } from "vitest";
 import { readRequest, titleOf } from "./request";
@@ -36,7 +36,7 @@ test.each([
   const text = `${start}${repeated.repeat(150_000 / repeated.length)}x`;
   const before = process.cpuUsage();
   titleOf(readRequest(messageOf(text)));
-  understand(text);
+  parseMessage(text);
   plainText(text);
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(1000);
 });

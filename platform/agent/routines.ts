@@ -1,4 +1,5 @@
-import { type Step, understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
+import type { Step } from "@shared/grammar/step";
 import { titleOf } from "./request";
 import type { RoutineSummary } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
@@ -26,7 +27,7 @@ export async function addWebhook(name: string, { callTool, phrases }: StepContex
 
 /** Does what the responsibility says, if the agent understands it. */
 export function checkIn(responsibility: string, { phrases }: StepContext): StepResult {
-  const { tasks } = understand(responsibility);
+  const { tasks } = parseMessage(responsibility);
   return tasks.length > 0 ? { next: tasks } : { say: phrases.cannotLookAfter(responsibility) };
 }
 

@@ -1,4 +1,4 @@
-import type { Step } from "@shared/grammar/grammar";
+import type { Step } from "@shared/grammar/step";
 import type { RoomLine } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";

@@ -1,5 +1,6 @@
-import { EXAMPLES, HELP_ENTRIES, type Step } from "@shared/grammar/grammar";
+import { EXAMPLES, HELP_ENTRIES } from "@shared/grammar/forms";
 import { formatHelp, LIVE_TOUR } from "@shared/grammar/help";
+import type { Step } from "@shared/grammar/step";
 import { z } from "zod";
 import { findAppByName } from "../connectors/apps";
 import { askUser } from "./ask-user";

@@ -1,4 +1,4 @@
-import { understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { formatTarget } from "@shared/this-pc/page-observation";
 import { PLACE_LINES } from "@shared/this-pc/place-note";
@@ -50,7 +50,7 @@ const context = {
 } as unknown as StepContext;
 
 async function ask(text: string): Promise<string | undefined> {
-  const [step] = understand(text).tasks.flat();
+  const [step] = parseMessage(text).tasks.flat();
   if (!step) throw new Error(`"${text}" is not understood`);
   return (await runStep(step, context)).say;
 }

@@ -1,5 +1,5 @@
 import { posix, win32 } from "node:path";
-import type { Step } from "@shared/grammar/grammar";
+import type { Step } from "@shared/grammar/step";
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { type PageTarget, pageObservation, parseTarget } from "@shared/this-pc/page-observation";
 import { type NotedComputer, parsePlaceNote } from "@shared/this-pc/place-note";

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
-import { type Step, understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
+import type { Step } from "@shared/grammar/step";
 import { mentionSlug } from "@shared/rooms/mention-tokens";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
@@ -158,7 +159,7 @@ const OPENING_STEPS: readonly Step["does"][] = [
 ];
 
 function replacesGreeting({ text }: Request): boolean {
-  return understand(text)
+  return parseMessage(text)
     .tasks.flat()
     .some(({ does }) => OPENING_STEPS.includes(does));
 }
@@ -169,7 +170,7 @@ function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings):
   if (transcript !== undefined) return [[{ does: "write-notes", transcript }]];
   const call = parseCallTranscript(text);
   if (call) return [[{ does: "recall-call", said: call.lines.flatMap((line) => (line.you ? line.text : [])) }]];
-  const { tasks: requestedTasks, leftOver } = understand(text, request.pasted);
+  const { tasks: requestedTasks, leftOver } = parseMessage(text, request.pasted);
   const tasks =
     request.from === "room"
       ? requestedTasks.map((steps) => steps.map((step) => inRoom(step, request)))

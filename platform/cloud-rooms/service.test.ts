@@ -60,8 +60,8 @@ test("outsiders get 404 everywhere, the account's people can read and join, and 
   }
 });
 
-test("names, modes, unread counts and membership", async () => {
-  const rooms = startRoomsForTests(join(folder, "members"));
+test("a room has a unique slug as its name, and members change its settings", async () => {
+  const rooms = startRoomsForTests(join(folder, "settings"));
   const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");
   expect(await rooms.send("bob", "POST", "", { name: "launch" })).toMatchObject({
     status: 409,
@@ -74,7 +74,11 @@ test("names, modes, unread counts and membership", async () => {
   expect((await rooms.send("ann", "GET", room)).body).toMatchObject({
     ...{ name: "lift-off", responder, instructions: "Be kind", topic: null },
   });
+});
 
+test("others' messages are unread until they are read, except for someone who joins by themselves", async () => {
+  const rooms = startRoomsForTests(join(folder, "unread"));
+  const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");
   await rooms.send("ann", "POST", `${room}/messages`, { text: "one" });
   await rooms.send("ann", "POST", `${room}/messages`, { text: "two" });
   const unreadOf = async (user: string) => (await rooms.send(user, "GET", "/me/rooms")).body.rooms[0]?.unread;
@@ -85,17 +89,30 @@ test("names, modes, unread counts and membership", async () => {
   await rooms.send("bob", "POST", `${room}/read`, { seq: 1 });
   await rooms.send("bob", "POST", `${room}/messages`, { text: "three" });
   expect(await unreadOf("bob")).toBe(1);
+});
 
+test("only who may prompt all of a room's bots can make it a group", async () => {
+  const rooms = startRoomsForTests(join(folder, "mode"));
+  const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");
+  await rooms.send("ann", "PUT", `${room}/members/people/bob`);
   const mode = { mode: "group" };
   expect((await rooms.send("bob", "PATCH", room, mode)).body.code).toBe("cannot_prompt_members");
   expect((await rooms.send("ann", "PATCH", room, mode)).status).toBe(200);
+});
 
+test("an archived room takes no messages and is listed for nobody, but keeps its name", async () => {
+  const rooms = startRoomsForTests(join(folder, "archived"));
+  const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");
+  await rooms.send("ann", "PUT", `${room}/members/people/bob`);
   await rooms.send("ann", "PATCH", room, { archived: true });
-  expect(await unreadOf("bob")).toBeUndefined();
+  expect((await rooms.send("bob", "GET", "/me/rooms")).body.rooms).toEqual([]);
   expect((await rooms.send("ann", "POST", `${room}/messages`, { text: "late" })).status).toBe(409);
-  const { status, body } = await rooms.send("bob", "POST", "", { name: "lift-off" });
+  const { status, body } = await rooms.send("bob", "POST", "", { name: "launch" });
   expect([status, body.room_id, typeof body.archived_at]).toEqual([200, room, "string"]);
+});
 
+test("a fault makes all rooms unavailable", async () => {
+  const rooms = startRoomsForTests(join(folder, "unavailable"));
   rooms.faults = { roomsUnavailable: true };
   expect(await rooms.send("ann", "GET", "/me/rooms")).toMatchObject({
     status: 503,

@@ -1,3 +1,4 @@
+import { clipLine } from "../values/one-line";
 /**
  * What a cloud room sends into a bot's session: first a digest of what the bot has missed, then the message that it is
  * to answer. Each is a user message of its own, with a header in its first line.
@@ -86,18 +87,16 @@ export function buildRoomDigest(room: string, missed: readonly [MissedMessage, .
   const more = missed.length - quoted.length;
   return [
     `[room ${room} · ${range} · ${missed.length} new message${missed.length === 1 ? "" : "s"}]`,
-    ...quoted.map(({ seq, sender, text }) => `#${seq} ${senderText(sender).replaceAll(": ", " ")}: ${clipped(text)}`),
+    ...quoted.map(
+      ({ seq, sender, text }) =>
+        `#${seq} ${senderText(sender).replaceAll(": ", " ")}: ${clipLine(text, MAX_DIGEST_TEXT)}`,
+    ),
     ...(more > 0 ? [`… and ${more} more`] : []),
   ].join("\n");
 }
 
 function senderText({ kind, name }: PromptSender): string {
   return (kind === "session" ? AGENT_SESSION : "") + name.replace(/\s+/g, " ");
-}
-
-function clipped(text: string): string {
-  const line = text.replace(/\s+/g, " ").trim();
-  return line.length > MAX_DIGEST_TEXT ? `${line.slice(0, MAX_DIGEST_TEXT - 1)}…` : line;
 }
 
 /** Parses a prompt with a single message; undefined for any other text. */

@@ -8,6 +8,11 @@ export function botPath(botId: string, route?: string): string {
   return route ? `${base}/${route}` : base;
 }
 
+/** The error of a reload. `Unloaded` shows that of the first load. */
+export function reloadErrorOf({ data, error }: Pick<ApiResource<unknown>, "data" | "error">): string {
+  return data === undefined ? "" : error;
+}
+
 /** Loads one of a bot's routes. Pending settings are saved first, so that the response reflects them. */
 export function useBotResource<Data>(
   botId: string,

@@ -4,8 +4,8 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { BotFeature } from "@/lib/records/bot-profile";
 import { ErrorLine, SettingsCard, StatusTag, Switch } from "@/ui";
-import { botPath, useBotResource } from "./bot-api";
-import { Hint, RowList } from "./section-parts";
+import { botPath, reloadErrorOf, useBotResource } from "./bot-api";
+import { Hint, RowList, Unloaded } from "./section-parts";
 import { useKeyedActions } from "./use-keyed-actions";
 
 interface FeatureList {
@@ -32,7 +32,7 @@ export function BotExperimentalSection({ bot }: { readonly bot: Bot }) {
       title="Experimental"
       subtitle={`Early features for ${bot.name}. A switch here changes this bot for everyone who uses it, the same as the project's Experimental settings on the web.`}
     >
-      {!features && !list.error && <Hint>Checking…</Hint>}
+      <Unloaded resource={list}>Checking…</Unloaded>
       {features?.length === 0 && <Hint>No experimental features are offered right now.</Hint>}
       <RowList>
         {features?.map((feature) => {
@@ -58,7 +58,7 @@ export function BotExperimentalSection({ bot }: { readonly bot: Bot }) {
           );
         })}
       </RowList>
-      <ErrorLine text={changes.error || list.error} />
+      <ErrorLine text={changes.error || reloadErrorOf(list)} />
     </SettingsCard>
   );
 }

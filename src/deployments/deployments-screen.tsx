@@ -86,7 +86,7 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
             </Banner>
           )}
           {isReady && botErrors.length > 0 && (
-            <Banner>
+            <Banner action={<Button onClick={deployments.refresh}>Try again</Button>}>
               {botErrors.map((failed) => (
                 <p key={failed.botId}>
                   Couldn’t load apps for {nameOf(failed)}: {failed.error}
@@ -148,7 +148,11 @@ function countText(rows: readonly DeployedApp[]): string {
 }
 
 /** Shown in place of the list. */
-function Placeholder({ deployments: { phase, loadError, tryAgain } }: { readonly deployments: Deployments }) {
+function Placeholder({
+  deployments: { phase, loadError, botErrors, tryAgain },
+}: {
+  readonly deployments: Deployments;
+}) {
   if (phase === "loading") {
     return <LoadingLine isCentered>Loading deployments…</LoadingLine>;
   }
@@ -161,6 +165,7 @@ function Placeholder({ deployments: { phase, loadError, tryAgain } }: { readonly
       </EmptyPage>
     );
   }
+  if (botErrors.length > 0) return null; // what they have deployed is unknown
   return (
     <EmptyPage
       icon={<Rocket />}

@@ -1,3 +1,4 @@
+import { clipLine } from "@shared/values/one-line";
 /** The thread's log. It comes from outside, and other engines report more than this one, so events have any fields. */
 export interface InspectorLog {
   readonly entries: readonly InspectorEntry[];
@@ -194,8 +195,7 @@ function textField(record: unknown, name: string): string {
 }
 
 function clip(value: unknown): string {
-  const line = text(value).replace(/\s+/g, " ").trim();
-  return line.length > MAX_LENGTH ? `${line.slice(0, MAX_LENGTH - 1)}…` : line;
+  return clipLine(text(value), MAX_LENGTH);
 }
 
 function joined(parts: readonly (string | undefined)[]): string {

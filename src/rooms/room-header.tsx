@@ -9,7 +9,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { BotAvatar } from "@/mascot";
-import { Badge, ConversationHeader, IconButton, Tooltip } from "@/ui";
+import { ConversationHeader, IconButton, StatusTag, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { MembersDialog } from "./members/members-dialog";
 import { ResponderSelect } from "./members/responder-select";
@@ -60,7 +60,7 @@ export function RoomHeader({ group, members, isSettingUp, isFindOpen, onFind }: 
         {group.name}
       </h1>
       {!isPhone && hasThreadControls && <GroupThreadSwitcher group={group} />}
-      {isOlder && <Badge>{translate("rooms.olderRoom")}</Badge>}
+      {isOlder && <StatusTag>{translate("rooms.olderRoom")}</StatusTag>}
     </ConversationHeader>
   );
 }

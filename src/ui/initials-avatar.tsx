@@ -5,10 +5,9 @@ export function InitialsAvatar({ label, size = 28 }: { readonly label: string; r
   return (
     <span
       aria-hidden="true"
-      className="grid flex-none select-none place-items-center rounded-full bg-raised-hover font-semibold text-ink leading-none"
+      data-initials={initialsOf(label)} // as generated content, so that they are not part of a button's text
+      className="grid flex-none select-none place-items-center rounded-full bg-raised-hover font-semibold text-ink leading-none before:content-[attr(data-initials)]"
       style={{ width: size, height: size, fontSize: Math.max(9, Math.round(size * 0.38)) }}
-    >
-      {initialsOf(label)}
-    </span>
+    />
   );
 }

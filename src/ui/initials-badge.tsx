@@ -6,10 +6,9 @@ export function InitialsBadge({ initials, size = 32 }: { readonly initials: stri
   return (
     <span
       aria-hidden="true"
-      className="grid flex-none select-none place-items-center rounded-full bg-raised font-medium text-ink-secondary leading-none"
+      data-initials={initials} // as generated content, so that they are not part of a button's text
+      className="grid flex-none select-none place-items-center rounded-full bg-raised font-medium text-ink-secondary leading-none before:content-[attr(data-initials)]"
       style={{ width: size, height: size, fontSize: size * 0.38 }}
-    >
-      {initials}
-    </span>
+    />
   );
 }

@@ -33,7 +33,7 @@ export interface SettingRowProps {
   readonly message?: ReactNode;
 }
 
-/** One setting: its label on the left, and its control on the right or, in a narrow window, below. */
+/** One setting: its label on the left, and its control on the right or, in a narrow window, below unless it is a switch. */
 export function SettingRow({ title, subtitle, children, message }: SettingRowProps) {
   const titleId = useId();
   return (
@@ -43,7 +43,7 @@ export function SettingRow({ title, subtitle, children, message }: SettingRowPro
       aria-labelledby={titleId}
       className="setting-row border-t py-3 first:border-t-0 first:pt-0 last:pb-0"
     >
-      <div className="flex flex-col gap-x-6 gap-y-2 sm:flex-row sm:items-center">
+      <div className="flex flex-col gap-x-6 gap-y-2 has-[>:last-child>[role=switch]:only-child]:flex-row has-[>:last-child>[role=switch]:only-child]:items-center sm:flex-row sm:items-center">
         <div className="min-w-0 flex-1">
           <div id={titleId} className="font-medium">
             {title}

@@ -42,83 +42,107 @@ export interface FastOutcome {
   readonly fields?: readonly string[];
 }
 
-/** Looks, decides and acts until the goal is reached or somebody else has to decide. Adds each step to `steps`. */
-export async function runFastJob(
-  job: FastJob,
-  {
-    surface,
-    decisions,
-    steps,
-    signal,
-  }: { surface: Surface; decisions: Pick<Decisions, "ask">; steps: string[]; signal: AbortSignal },
-): Promise<FastOutcome> {
+interface JobContext {
+  readonly surface: Surface;
+  readonly decisions: Pick<Decisions, "ask">;
+  /** Gets a line for each step that was performed. */
+  readonly steps: string[];
+  readonly signal: AbortSignal;
+}
+
+/** Looks, decides and acts until the goal is reached or somebody else has to decide. */
+export function runFastJob(job: FastJob, context: JobContext): Promise<FastOutcome> {
+  return new JobRun(job, context).run();
+}
+
+class JobRun {
+  readonly #job: FastJob;
+  readonly #context: JobContext;
   /** The texts that have been typed, by place, field and name. */
-  const typed = new Set<string>();
+  readonly #typed = new Set<string>();
   /** The controls that were used without an effect or could not be used, by view. */
-  const useless = new Set<string>();
-  let fruitless = 0;
-  /** The step whose effect the next look tells. */
-  let last: { readonly control: FastControl; readonly view: string } | undefined;
-  let lastTexts: readonly string[] = [];
+  readonly #useless = new Set<string>();
+  #fruitless = 0;
+  /** The click whose effect the next look tells. */
+  #lastClick: { readonly control: FastControl; readonly state: string } | undefined;
+  /** The texts that were just typed, for which suggestions may appear. */
+  #lastTexts: readonly string[] = [];
   /** The search field without a button that was just filled in. */
-  let lastSearch: string | undefined;
+  #lastSearch: string | undefined;
 
-  while (steps.length < job.maxSteps) {
-    const view = await surface.look(signal);
-    const state = JSON.stringify([
-      view.place,
-      view.text,
-      view.controls.map(({ label, value, notes }) => [label, value, notes]),
-    ]);
-    if (last && state !== last.view) fruitless = 0;
-    else if (last) {
-      useless.add(state + last.control.ref);
-      if (++fruitless >= MAX_FRUITLESS) return { status: "stuck", message: "The last clicks changed nothing." };
-    }
-    last = undefined;
-    if (HUMAN_CHECK.test(view.text)) {
-      return {
-        status: "blocked",
-        message: "The page wants to know whether a human is there. Ask the user to answer it.",
-      };
-    }
+  constructor(job: FastJob, context: JobContext) {
+    this.#job = job;
+    this.#context = context;
+  }
 
-    const suggestion = findSuggestion(view, lastTexts);
-    const search = view.controls.find(({ label, value }) => label === lastSearch && value);
-    lastTexts = [];
-    lastSearch = undefined;
-    if (suggestion) {
-      await perform({ action: "click", control: suggestion });
-      continue;
-    }
-    if (search) {
-      await perform({ action: "press", control: search, text: "Enter" });
-      continue;
-    }
-    const entries = findEntries(view, job.values).filter(({ key }) => !typed.has(key));
-    if (entries.length > 0) {
-      for (const { key, ...step } of entries.slice(0, job.maxSteps - steps.length)) {
-        typed.add(key);
-        if (!(await perform(step))) break;
-        if (step.action === "fill") lastTexts = [...lastTexts, step.text];
-        if (isSearchField(step.control) && !step.control.submits) lastSearch = step.control.label;
+  async run(): Promise<FastOutcome> {
+    const { surface, steps, signal } = this.#context;
+    while (steps.length < this.#job.maxSteps) {
+      const view = await surface.look(signal);
+      const state = stateOf(view);
+      this.#judgeLastClick(state);
+      if (this.#fruitless >= MAX_FRUITLESS) return { status: "stuck", message: "The last clicks changed nothing." };
+      if (HUMAN_CHECK.test(view.text)) {
+        return {
+          status: "blocked",
+          message: "The page wants to know whether a human is there. Ask the user to answer it.",
+        };
       }
-      continue;
+      if ((await this.#finishTyping(view)) || (await this.#fillFields(view))) continue;
+      const outcome = await this.#clickNextControl(view, state);
+      if (outcome) return outcome;
     }
+    return { status: "max_steps", message: `${this.#job.maxSteps} steps were not enough.` };
+  }
 
+  #judgeLastClick(state: string): void {
+    if (this.#lastClick && state !== this.#lastClick.state) this.#fruitless = 0;
+    else if (this.#lastClick) {
+      this.#useless.add(state + this.#lastClick.control.ref);
+      this.#fruitless++;
+    }
+    this.#lastClick = undefined;
+  }
+
+  /** Takes the suggestion for a text that was just typed, or starts the search. Returns whether there was one. */
+  async #finishTyping(view: View): Promise<boolean> {
+    const suggestion = findSuggestion(view, this.#lastTexts);
+    const search = view.controls.find(({ label, value }) => label === this.#lastSearch && value);
+    this.#lastTexts = [];
+    this.#lastSearch = undefined;
+    if (suggestion) await this.#perform({ action: "click", control: suggestion });
+    else if (search) await this.#perform({ action: "press", control: search, text: "Enter" });
+    return suggestion !== undefined || search !== undefined;
+  }
+
+  /** Enters the job's values where they fit and are not entered yet. Returns whether there were any. */
+  async #fillFields(view: View): Promise<boolean> {
+    const entries = findEntries(view, this.#job.values).filter(({ key }) => !this.#typed.has(key));
+    for (const { key, ...step } of entries.slice(0, this.#job.maxSteps - this.#context.steps.length)) {
+      this.#typed.add(key);
+      if (!(await this.#perform(step))) break;
+      if (step.action === "fill") this.#lastTexts = [...this.#lastTexts, step.text];
+      if (isSearchField(step.control) && !step.control.submits) this.#lastSearch = step.control.label;
+    }
+    return entries.length > 0;
+  }
+
+  /** Clicks the control that leads on to the goal. Returns the outcome if the job ends instead. */
+  async #clickNextControl(view: View, state: string): Promise<FastOutcome | undefined> {
     const candidates = view.controls.filter(
       ({ ref, notes, value, role }) =>
-        !useless.has(state + ref) && !notes.includes("disabled") && !(FIELDS.has(role) && value),
+        !this.#useless.has(state + ref) && !notes.includes("disabled") && !(FIELDS.has(role) && value),
     );
-    const choice = await choose(candidates, view);
+    const choice = await this.#choose(candidates, view);
     if ("status" in choice) return choice;
     const { control } = choice;
     if (FIELDS.has(control.role)) return needsValue([control.label]);
     const missing = view.controls.filter(
-      (field) => control.submits === control.label && field.submits === control.label && isMissing(field, typed, view),
+      (field) =>
+        control.submits === control.label && field.submits === control.label && isMissing(field, this.#typed, view),
     );
     if (missing.length > 0) return needsValue(missing.map(({ label }) => label));
-    if (!job.allowIrreversible && (await mayBeIrreversible(control, view))) {
+    if (!this.#job.allowIrreversible && (await this.#mayBeIrreversible(control, view))) {
       return {
         status: "needs_confirmation",
         message: `The next click would be "${control.label}", which can't be taken back. Do it only if the user asked for exactly that.`,
@@ -126,20 +150,21 @@ export async function runFastJob(
       };
     }
     const isCheck = control.role === "checkbox" || control.role === "radio";
-    if (await perform({ action: isCheck ? "check" : "click", control })) last = { control, view: state };
-    else useless.add(state + control.ref);
+    if (await this.#perform({ action: isCheck ? "check" : "click", control })) this.#lastClick = { control, state };
+    else this.#useless.add(state + control.ref);
+    return undefined;
   }
-  return { status: "max_steps", message: `${job.maxSteps} steps were not enough.` };
 
   /** Returns whether the step could be performed. After a failure, the next look shows what has changed. */
-  async function perform(step: Step): Promise<boolean> {
+  async #perform(step: Step): Promise<boolean> {
+    const { surface, steps, signal } = this.#context;
     signal.throwIfAborted();
     try {
       await surface.perform(step, signal);
     } catch (error) {
       signal.throwIfAborted();
       if (!(error instanceof ToolError) || ["UNSUPPORTED", "BUSY", "STOPPED"].includes(error.code)) throw error;
-      if (++fruitless >= MAX_FRUITLESS) throw error;
+      if (++this.#fruitless >= MAX_FRUITLESS) throw error;
       return false;
     }
     // The texts are the user's own data, and are not sent on.
@@ -147,17 +172,19 @@ export async function runFastJob(
     return true;
   }
 
-  async function choose(
+  async #choose(
     candidates: readonly FastControl[],
     view: View,
   ): Promise<{ readonly control: FastControl } | FastOutcome> {
+    const { decisions, steps, signal } = this.#context;
+    const { goal } = this.#job;
     const asked = [...candidates]
-      .map((control, place) => ({ control, place, score: similarity(control.label, job.goal) }))
+      .map((control, place) => ({ control, place, score: similarity(control.label, goal) }))
       .sort((one, other) => other.score - one.score || one.place - other.place)
       .slice(0, MAX_CANDIDATES);
     const answers = await decisions.ask(
       {
-        state: { goal: job.goal, steps, page: { title: view.title, text: view.text } },
+        state: { goal, steps, page: { title: view.title, text: view.text } },
         questions: {
           reached: {
             type: "noul",
@@ -198,7 +225,8 @@ export async function runFastJob(
     return best;
   }
 
-  async function mayBeIrreversible(control: FastControl, { title, text }: View): Promise<boolean> {
+  async #mayBeIrreversible(control: FastControl, { title, text }: View): Promise<boolean> {
+    const { decisions, steps, signal } = this.#context;
     const known = isIrreversible(control);
     if (known !== "unknown") return known;
     const claim = `There is a risk: pressing ${describeControl(control)} pays, orders, books, sends, posts or deletes something.`;
@@ -207,7 +235,7 @@ export async function runFastJob(
       instructions: "Would pressing this control do something that can't be taken back?",
       criteria: { true: claim, false: "It only leads on, and all can still be changed." },
     };
-    const state = { goal: job.goal, steps, page: { title, text } };
+    const state = { goal: this.#job.goal, steps, page: { title, text } };
     const { risk = 1 } = await decisions.ask({ state, questions: { risk: question } }, signal);
     return risk >= 0.3;
   }
@@ -219,6 +247,11 @@ export function failedOutcome(error: unknown): FastOutcome {
     return { status: "error", message: `${error.message} Go on with the ordinary tools.` };
   if (error instanceof ToolError) return { status: "error", message: error.message };
   throw error;
+}
+
+/** Identifies what a view shows, to notice changes. */
+function stateOf({ place, text, controls }: View): string {
+  return JSON.stringify([place, text, controls.map(({ label, value, notes }) => [label, value, notes])]);
 }
 
 /** Returns the fields that a value fits, with what to enter. */

@@ -1,15 +1,16 @@
-import { type Step, understand } from "@shared/grammar/grammar";
+import { parseMessage } from "@shared/grammar/parse-message";
+import type { Step } from "@shared/grammar/step";
 import { type DesignStep, designStepOf } from "./design/sentences";
 
 export type TurnStep = Step | DesignStep;
 
 /** Reads the steps out of a message. In a folder with a design, each line may also be a design sentence. */
 export function stepsOf(text: string, hasDesign: boolean): TurnStep[] {
-  if (!hasDesign) return understand(text).tasks.flat();
+  if (!hasDesign) return parseMessage(text).tasks.flat();
   const steps: TurnStep[] = [];
   let others: string[] = [];
   const takeOthers = () => {
-    steps.push(...understand(others.join("\n")).tasks.flat());
+    steps.push(...parseMessage(others.join("\n")).tasks.flat());
     others = [];
   };
   for (const line of text.split("\n")) {

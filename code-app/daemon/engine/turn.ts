@@ -11,7 +11,7 @@ import type {
 } from "@shared/code/daemon-protocol";
 import type { PromptPicture } from "@shared/design-agent/turns";
 import { reasonOf } from "@shared/errors/reason";
-import { HELP_ENTRIES } from "@shared/grammar/grammar";
+import { HELP_ENTRIES } from "@shared/grammar/forms";
 import { isRecord } from "@shared/values/is-record";
 import type { PlatformSignIn } from "../platform-sign-in";
 import { DesignFolder, type SeenBoards } from "./design/design-folder";

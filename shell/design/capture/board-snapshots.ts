@@ -1,6 +1,6 @@
 import { z } from "zod";
-import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
-import type { DrawingPage, PageSize } from "../../host/drawing/drawing-page";
+import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
+import type { OffscreenPage, PageSize } from "../../host/offscreen/offscreen-page";
 import type { DesignStore } from "../design-store";
 import { boardDocument } from "./board-document";
 import { inlineAssets } from "./inline-assets";
@@ -32,31 +32,31 @@ type SnapshotRequest = z.output<typeof snapshotRequest>;
 
 interface Services {
   readonly designs: DesignStore;
-  readonly drawing: DrawingBrowser;
+  readonly offscreen: OffscreenBrowser;
   readonly cache: SnapshotCache;
 }
 
 /** Small pictures of boards, for the canvas to show when zoomed far out. */
 export class BoardSnapshots {
   readonly #services: Services;
-  /** Boards are drawn one after another, on one page. */
+  /** Boards are rendered one after another, on one page. */
   #queue: Promise<unknown> = Promise.resolve();
-  #page: DrawingPage | undefined;
+  #page: OffscreenPage | undefined;
   #idle: NodeJS.Timeout | undefined;
 
   constructor(services: Services) {
     this.#services = services;
   }
 
-  /** Draws a board and keeps the picture. Resolves to null if the request describes no board. */
-  async draw(raw: unknown): Promise<string | null> {
+  /** Renders a board and keeps the picture. Resolves to null if the request describes no board. */
+  async render(raw: unknown): Promise<string | null> {
     const request = snapshotRequest.safeParse(raw).data;
     if (!request) return null;
     const folder = await this.#services.designs.resolve(request.folder);
-    const drawn = this.#queue.then(() => this.#draw({ ...request, folder }));
-    this.#queue = drawn.catch(() => {}); // The caller gets the error through `drawn`.
-    const picture = await drawn;
-    await this.#services.cache.write(folder, request.key, picture).catch(() => {}); // It is drawn again next time.
+    const rendered = this.#queue.then(() => this.#render({ ...request, folder }));
+    this.#queue = rendered.catch(() => {}); // The caller gets the error through `rendered`.
+    const picture = await rendered;
+    await this.#services.cache.write(folder, request.key, picture).catch(() => {}); // It is rendered again next time.
     return dataUrl(picture);
   }
 
@@ -67,7 +67,7 @@ export class BoardSnapshots {
     return Object.fromEntries(Object.entries(pictures).map(([key, picture]) => [key, dataUrl(picture)]));
   }
 
-  async #draw({ folder, html, width, height, maxWidth }: SnapshotRequest): Promise<Buffer> {
+  async #render({ folder, html, width, height, maxWidth }: SnapshotRequest): Promise<Buffer> {
     clearTimeout(this.#idle);
     try {
       const withImages = await inlineAssets(html, (source) => this.#services.designs.readAsset(folder, source));
@@ -84,8 +84,8 @@ export class BoardSnapshots {
     }
   }
 
-  async #pageOf(size: PageSize): Promise<DrawingPage> {
-    this.#page ??= await this.#services.drawing.openPage(size);
+  async #pageOf(size: PageSize): Promise<OffscreenPage> {
+    this.#page ??= await this.#services.offscreen.openPage(size);
     await this.#page.resize(size);
     return this.#page;
   }

@@ -1,4 +1,4 @@
-import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
+import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import { waitUntilStill } from "./page-ready";
 
 const MAX_LAYOUT_LENGTH = 60_000;
@@ -19,9 +19,9 @@ interface CaptureRequest {
 }
 
 /** Renders a board's HTML page file, and describes its layers. */
-export async function captureDesignPage(drawing: DrawingBrowser, request: CaptureRequest): Promise<DesignCapture> {
+export async function captureDesignPage(offscreen: OffscreenBrowser, request: CaptureRequest): Promise<DesignCapture> {
   const { file, width, height, measureScript } = request;
-  const page = await drawing.openPage({ width, height });
+  const page = await offscreen.openPage({ width, height });
   try {
     await page.load({ file });
     await waitUntilStill(page).catch(() => {}); // A page without a body can still be captured.

@@ -1,15 +1,15 @@
-import type { DrawingPage } from "../../host/drawing/drawing-page";
+import type { OffscreenPage } from "../../host/offscreen/offscreen-page";
 
 /** After this time a picture is taken without the fonts and images that have not arrived. */
 const CONTENT_TIMEOUT_MS = 5000;
 
 /** Waits until a loaded page shows its fonts and images. */
-export async function waitForContent(page: DrawingPage): Promise<void> {
+export async function waitForContent(page: OffscreenPage): Promise<void> {
   await page.run(`(${contentArrived})(${CONTENT_TIMEOUT_MS})`);
 }
 
 /** Waits until a loaded page shows its fonts and images, and stops its animations where a still picture needs them. */
-export async function waitUntilStill(page: DrawingPage): Promise<void> {
+export async function waitUntilStill(page: OffscreenPage): Promise<void> {
   await waitForContent(page);
   await page.run(`(${stopAnimations})()`);
 }

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { z } from "zod";
 import type { Dialogs } from "../../host/dialogs/dialogs";
-import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
+import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import type { PageMessages } from "../../host/page-messages";
 import { BoardSnapshots } from "../capture/board-snapshots";
 import { inlineAssets } from "../capture/inline-assets";
@@ -19,13 +19,13 @@ const videoRequest = boardRequest.extend({
 interface Services {
   readonly dialogs: Dialogs;
   readonly designs: DesignStore;
-  readonly drawing: DrawingBrowser;
+  readonly offscreen: OffscreenBrowser;
   readonly dataFolder: string;
 }
 
 /** Registers the channels that turn a board's HTML into files. Exports resolve to null if the user cancels. */
 export function registerExportHandlers(page: PageMessages, services: Services): void {
-  const { dialogs, designs, drawing, dataFolder } = services;
+  const { dialogs, designs, offscreen, dataFolder } = services;
   const withImages = (folder: string, markup: string) =>
     inlineAssets(markup, (source) => designs.readAsset(folder, source));
 
@@ -39,7 +39,7 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
     const content =
       format === "svg" && request.svg
         ? await withImages(folder, request.svg)
-        : await renderPicture(drawing, { ...request, html: await withImages(folder, request.html) });
+        : await renderPicture(offscreen, { ...request, html: await withImages(folder, request.html) });
     await saveExport(file, content);
     return file;
   });
@@ -58,7 +58,7 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
       const file = await chooseExportFile(dialogs, { name: request.name, extension: "webm" });
       if (!file || signal.aborted) return null;
       const html = await withImages(request.folder, request.html);
-      const video = await recordVideo(drawing, { ...request, html }, { signal, onProgress });
+      const video = await recordVideo(offscreen, { ...request, html }, { signal, onProgress });
       if (signal.aborted) return null;
       await saveExport(file, video);
       return file;
@@ -76,7 +76,7 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
 
   const cache = new SnapshotCache(join(dataFolder, "design-snapshots"));
   cache.trim().catch(() => {}); // The next write tries again.
-  const snapshots = new BoardSnapshots({ designs, drawing, cache });
-  page.handle("design:board-snapshot", (request) => snapshots.draw(request));
+  const snapshots = new BoardSnapshots({ designs, offscreen, cache });
+  page.handle("design:board-snapshot", (request) => snapshots.render(request));
   page.handle("design:board-snapshots-cached", (folder, keys) => snapshots.cached(folder, keys));
 }

@@ -1,6 +1,6 @@
 import { z } from "zod";
-import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
-import type { DrawingPage, PdfOptions } from "../../host/drawing/drawing-page";
+import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
+import type { OffscreenPage, PdfOptions } from "../../host/offscreen/offscreen-page";
 import { boardDocument } from "../capture/board-document";
 import { waitUntilStill } from "../capture/page-ready";
 import { exportFileName } from "./save-target";
@@ -50,9 +50,12 @@ export function checkPictureSize({ width, height, scale }: PictureRequest): void
 }
 
 /** Renders a request whose images are part of its HTML. */
-export async function renderPicture(drawing: DrawingBrowser, request: PictureRequest): Promise<string | Uint8Array> {
+export async function renderPicture(
+  offscreen: OffscreenBrowser,
+  request: PictureRequest,
+): Promise<string | Uint8Array> {
   const { html, width, height, scale, format } = request;
-  const page = await drawing.openPage({ width, height, scale });
+  const page = await offscreen.openPage({ width, height, scale });
   try {
     await page.makeTransparent();
     await page.load({ html: boardDocument({ html, width, height, background: "transparent" }) });
@@ -83,7 +86,7 @@ function pdfOptions(width: number, height: number): PdfOptions {
 }
 
 /** Only browsers show such a file, so it is for layers that the editor could not turn into shapes. */
-async function foreignObjectSvg(page: DrawingPage, width: number, height: number): Promise<string> {
+async function foreignObjectSvg(page: OffscreenPage, width: number, height: number): Promise<string> {
   const markup = await page.run(`new XMLSerializer().serializeToString(document.getElementById("export"))`);
   const size = `width="${width}" height="${height}"`;
   const start = `<svg xmlns="http://www.w3.org/2000/svg" ${size} viewBox="0 0 ${width} ${height}">`;

@@ -22,10 +22,10 @@ interface Preview {
   /** Counts the changes of the page. */
   revision: number;
   /** The revision that the files show. */
-  drawn: number;
+  rendered: number;
   /** The last revision that the background tried, so that a page that cannot be rendered is not tried forever. */
   tried: number;
-  drawing?: Promise<boolean> | undefined;
+  rendering?: Promise<boolean> | undefined;
 }
 
 /**
@@ -66,10 +66,10 @@ export class BoardPreviews {
       const isResized = known.width !== size.width || known.height !== size.height;
       if (hasChanged || isResized) Object.assign(known, size, { revision: known.revision + 1 });
     } else {
-      const drawn = !hasChanged && (await this.#isCurrentOnDisk(id)) ? 1 : 0;
-      this.#boards.set(id, { ...size, revision: 1, drawn, tried: drawn });
+      const rendered = !hasChanged && (await this.#isCurrentOnDisk(id)) ? 1 : 0;
+      this.#boards.set(id, { ...size, revision: 1, rendered, tried: rendered });
     }
-    this.drawLater();
+    this.renderLater();
   }
 
   /** Call this for a board whose file is broken: its last preview stays on disk, but no longer counts as current. */
@@ -83,7 +83,7 @@ export class BoardPreviews {
   }
 
   /** Call this on every edit of the design: the background pauses after the board that it is rendering. */
-  drawLater(): void {
+  renderLater(): void {
     clearTimeout(this.#timer);
     if (!this.#isStopped) this.#timer = setTimeout(() => this.#drawWaiting(), QUIET_MS);
   }
@@ -93,17 +93,17 @@ export class BoardPreviews {
     const waiting = [...ids];
     const work = async () => {
       for (let id = waiting.shift(); id !== undefined && !this.#isStopped; id = waiting.shift()) {
-        while (this.#isOutdated(id) && (await this.#draw(id)));
+        while (this.#isOutdated(id) && (await this.#render(id)));
       }
     };
     const timeout = new AbortController();
     this.#requests++;
-    const drawn = Promise.all(Array.from({ length: PARALLEL_CAPTURES }, work));
-    await Promise.race([drawn, sleep(timeoutMs, undefined, { signal: timeout.signal }).catch(() => {})]);
+    const rendered = Promise.all(Array.from({ length: PARALLEL_CAPTURES }, work));
+    await Promise.race([rendered, sleep(timeoutMs, undefined, { signal: timeout.signal }).catch(() => {})]);
     timeout.abort();
     waiting.length = 0;
     this.#requests--;
-    this.drawLater();
+    this.renderLater();
     return Promise.all(ids.map((id) => this.#read(id)));
   }
 
@@ -123,7 +123,7 @@ export class BoardPreviews {
 
   #isOutdated(id: string): boolean {
     const board = this.#boards.get(id);
-    return board !== undefined && board.drawn !== board.revision;
+    return board !== undefined && board.rendered !== board.revision;
   }
 
   async #isCurrentOnDisk(id: string): Promise<boolean> {
@@ -139,21 +139,21 @@ export class BoardPreviews {
     this.#isWorking = true;
     while (!this.#timer && !this.#isStopped && this.#requests === 0) {
       const next = [...this.#boards].find(
-        ([, board]) => board.drawn !== board.revision && board.tried !== board.revision,
+        ([, board]) => board.rendered !== board.revision && board.tried !== board.revision,
       );
       if (!next) break;
       const [id, board] = next;
       board.tried = board.revision;
-      await this.#draw(id);
+      await this.#render(id);
     }
     this.#isWorking = false;
   }
 
   /** Resolves to false if the board could not be rendered. */
-  #draw(id: string): Promise<boolean> {
+  #render(id: string): Promise<boolean> {
     const board = this.#boards.get(id);
     if (!board) return Promise.resolve(false);
-    board.drawing ??= this.#drawNow(id, board)
+    board.rendering ??= this.#renderNow(id, board)
       .then(
         () => true,
         (error: unknown) => {
@@ -162,12 +162,12 @@ export class BoardPreviews {
         },
       )
       .finally(() => {
-        board.drawing = undefined;
+        board.rendering = undefined;
       });
-    return board.drawing;
+    return board.rendering;
   }
 
-  async #drawNow(id: string, board: Preview): Promise<void> {
+  async #renderNow(id: string, board: Preview): Promise<void> {
     const { revision, width, height } = board;
     const { png, layout } = await this.#capture({ file: this.#folder.path(pageFile(id)), width, height });
     if (png.length === 0) throw new Error("the picture is empty");
@@ -175,6 +175,6 @@ export class BoardPreviews {
     if (board.revision !== revision || this.#boards.get(id) !== board || this.#isStopped) return;
     await this.#folder.write(pictureFile(id), png);
     if (layout !== null) await this.#folder.write(layoutFile(id), layout);
-    board.drawn = revision;
+    board.rendered = revision;
   }
 }

@@ -84,7 +84,7 @@ export class DesignMirror {
     this.#subscriptions.push(
       watchDesignFiles(this.#root, {
         onChange: (design) => void schedule({ design, canvas: [] }),
-        onActivity: () => this.#previews.drawLater(),
+        onActivity: () => this.#previews.renderLater(),
         onFailure,
       }),
       watchFolders(this.#folder.path(""), [""], {

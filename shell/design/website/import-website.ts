@@ -3,8 +3,8 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { normalizeArtboard } from "@shared/design/artboard";
 import { SNAPSHOT_DEVICES, type WebsiteImport } from "@shared/design/website-import";
 import { isRecord } from "@shared/values/is-record";
-import type { DrawingBrowser } from "../../host/drawing/drawing-browser";
-import { LoadError, type WebsitePage } from "../../host/drawing/website-page";
+import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
+import { LoadError, type WebsitePage } from "../../host/offscreen/website-page";
 import { fitBoardFile } from "./fit-board-file";
 import { SNAPSHOT_MAX_HEIGHT, snapshotToArtboard } from "./snapshot-to-artboard";
 import { snapshotUrl } from "./snapshot-url";
@@ -19,20 +19,20 @@ const READ_TIMEOUT_MS = 45_000;
 const MAX_RECORDS = 20_000;
 
 interface Services {
-  readonly drawing: DrawingBrowser;
+  readonly offscreen: OffscreenBrowser;
   /** The built script that runs inside the website. */
   readonly walkerFile: string;
 }
 
 /** Loads a website and returns what it shows as a new artboard. Rejects with a message for the user. */
-export async function snapshotWebsite(raw: unknown, { drawing, walkerFile }: Services): Promise<WebsiteImport> {
+export async function snapshotWebsite(raw: unknown, { offscreen, walkerFile }: Services): Promise<WebsiteImport> {
   const request = isRecord(raw) ? raw : {};
   const url = snapshotUrl(request.url);
   const isPhone = request.device === "phone";
   const { width, viewport: height } = SNAPSHOT_DEVICES[isPhone ? "phone" : "zoravar"];
   const userAgent = isPhone ? () => PHONE_USER_AGENT : browserUserAgent;
   const walker = await readFile(walkerFile, "utf8");
-  const page = await drawing.openWebsite({ width, height, userAgent });
+  const page = await offscreen.openWebsite({ width, height, userAgent });
   try {
     await page.load(url, LOAD_TIMES);
     await sleep(SETTLE_MS);

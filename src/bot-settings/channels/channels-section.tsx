@@ -3,10 +3,10 @@ import { useState } from "react";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
-import { Button, ErrorLine, IconButton, LoadingLine, ModalShell, Plate, SettingsCard, StatusTag, TextLink } from "@/ui";
+import { Button, ErrorLine, IconButton, ModalShell, Plate, SettingsCard, StatusTag, TextLink } from "@/ui";
 import { SonvikKeyConnect } from "@/voice";
-import { botPath, useBotResource } from "../bot-api";
-import { Hint, RowList } from "../section-parts";
+import { botPath, reloadErrorOf, useBotResource } from "../bot-api";
+import { Hint, RowList, Unloaded } from "../section-parts";
 import { useKeyedActions } from "../use-keyed-actions";
 import { type BotChannel, CHANNEL_CATALOG } from "./channel-catalog";
 import { VoiceChannelSettings } from "./voice-channel-settings";
@@ -43,7 +43,7 @@ export function BotChannelsSection({ bot }: { readonly bot: Bot }) {
         />
       }
     >
-      {!list.data && !list.error && <LoadingLine>Checking…</LoadingLine>}
+      <Unloaded resource={list}>Checking…</Unloaded>
       <RowList>
         {list.data?.channels.map((channel) => (
           <li key={channel.id} className="grid grid-cols-1 gap-3">
@@ -61,7 +61,7 @@ export function BotChannelsSection({ bot }: { readonly bot: Bot }) {
           </li>
         ))}
       </RowList>
-      <ErrorLine text={actions.error || list.error} />
+      <ErrorLine text={actions.error || reloadErrorOf(list)} />
       {manageUrl && (
         <Hint className="mt-3 border-t pt-3">
           Channel bindings and per-channel models live on{" "}

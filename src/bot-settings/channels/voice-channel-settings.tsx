@@ -3,9 +3,9 @@ import { Check } from "lucide-react";
 import { type ReactNode, useId, useRef, useState } from "react";
 import { type LiveCallSettings, VAD_DEFAULTS } from "@/lib/calls/live-call-settings";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { Banner, Button, ErrorLine, LoadingLine, SelectField, Spinner } from "@/ui";
+import { ErrorLine, SelectField, Spinner } from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
-import { Hint } from "../section-parts";
+import { Hint, Unloaded } from "../section-parts";
 import {
   CALL_ANSWER_TIMINGS,
   CALL_INPUT_MODES,
@@ -24,10 +24,10 @@ type SaveState =
 
 /** Each save replaces the whole record, so nothing can be edited until it has loaded. */
 export function VoiceChannelSettings({ botId }: { readonly botId: string }) {
-  const { data, error, reload } = useBotResource<Installation>(botId, "channels/sonvik");
-  if (data) return <LiveCallForm botId={botId} loaded={data.install?.settings ?? {}} />;
-  if (error) return <Banner action={<Button onClick={reload}>Try again</Button>}>{error}</Banner>;
-  return <LoadingLine>Loading Live settings…</LoadingLine>;
+  const installation = useBotResource<Installation>(botId, "channels/sonvik");
+  const { data } = installation;
+  if (!data) return <Unloaded resource={installation}>Loading Live settings…</Unloaded>;
+  return <LiveCallForm botId={botId} loaded={data.install?.settings ?? {}} />;
 }
 
 function LiveCallForm({ botId, loaded }: { readonly botId: string; readonly loaded: LiveCallSettings }) {

@@ -1,5 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
-import { Banner, Button, SettingsCard } from "@/ui";
+import { Banner, Button, LoadingLine, SettingsCard } from "@/ui";
 import { SourceText } from "../section-parts";
 import { MemoryBudgetMeter } from "./budget-meter";
 import { MemoryEditor } from "./memory-editor";
@@ -18,7 +18,9 @@ export function MemorySection({ bot, active }: { readonly bot: Bot; readonly act
       <SettingsCard
         title="Memory"
         subtitle="Notes this bot keeps between tasks. They are plain markdown files on the bot's cloud computer, and you can read and edit them right here."
-      />
+      >
+        {!overview && !error && <LoadingLine>Loading…</LoadingLine>}
+      </SettingsCard>
       {asleepReason && <Banner tone="warning">{asleepReason}</Banner>}
       {readable && <MemoryBudgetMeter stats={readable.index} />}
       {file && <MemoryEditor botName={bot.name} file={file} memory={memory} />}

@@ -17,7 +17,12 @@ interface OverviewActions {
 
 export function BotOverviewSection({ overview, prompt, ...actions }: OverviewResources & OverviewActions) {
   const { data, error, reload } = overview;
-  if (!data && !error) return <LoadingLine>Loading…</LoadingLine>;
+  if (!data && !error)
+    return (
+      <SettingsCard>
+        <LoadingLine>Loading…</LoadingLine>
+      </SettingsCard>
+    );
   if (!data) {
     const retry = <Button onClick={() => Promise.all([reload(), prompt.reload()])}>Try again</Button>;
     return (

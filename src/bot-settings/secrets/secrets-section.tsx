@@ -3,8 +3,8 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { BotSecret } from "@/lib/records/bot-profile";
 import { Button, ErrorLine, ModalShell, SettingsCard, StatusTag, TextField } from "@/ui";
-import { botPath, useBotResource } from "../bot-api";
-import { Hint, RowList } from "../section-parts";
+import { botPath, reloadErrorOf, useBotResource } from "../bot-api";
+import { Hint, RowList, Unloaded } from "../section-parts";
 import { useKeyedActions } from "../use-keyed-actions";
 
 /** The action key of saving; no secret can have this name. */
@@ -28,7 +28,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
   const [draft, setDraft] = useState<NewSecret>({ name: "", value: "", personal: false });
   const [confirming, setConfirming] = useState<BotSecret>();
   const addButton = useRef<HTMLButtonElement>(null);
-  const { secrets = list.error ? [] : undefined, managed = 0 } = list.data ?? {};
+  const { secrets, managed = 0 } = list.data ?? {};
 
   function save() {
     void actions.run(SAVE, async () => {
@@ -58,8 +58,8 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
     >
       <div className="grid grid-cols-1 gap-3">
         {isAdding && <SecretForm draft={draft} isSaving={actions.isRunning(SAVE)} onChange={setDraft} onSave={save} />}
-        <ErrorLine text={actions.error || list.error} />
-        {!secrets && <Hint>Checking…</Hint>}
+        <ErrorLine text={actions.error || reloadErrorOf(list)} />
+        <Unloaded resource={list}>Checking…</Unloaded>
         {secrets?.length === 0 && <Hint>No secrets yet{managed > 0 && ` (${managed} platform-managed)`}.</Hint>}
         {secrets && secrets.length > 0 && (
           <RowList>

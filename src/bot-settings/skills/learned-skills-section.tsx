@@ -4,9 +4,9 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { LearnedSkill } from "@/lib/records/skill";
 import { useAppStore } from "@/store";
-import { ErrorLine, IconButton, LoadingLine, ModalShell, SettingsCard, Switch } from "@/ui";
-import { botPath, useBotResource } from "../bot-api";
-import { Hint, RowList } from "../section-parts";
+import { ErrorLine, IconButton, ModalShell, SettingsCard, Switch } from "@/ui";
+import { botPath, reloadErrorOf, useBotResource } from "../bot-api";
+import { Hint, RowList, Unloaded } from "../section-parts";
 import { useKeyedActions } from "../use-keyed-actions";
 import { SkillReviewDialog, SkillViewerDialog } from "./skill-dialogs";
 import { SkillSummary } from "./skill-summary";
@@ -68,7 +68,7 @@ export function LearnedSkillsSection({ botId }: { readonly botId: string }) {
       title="Learned skills"
       subtitle={translate(canAuthor ? "skills.learned.hintOn" : "skills.learned.hintOff")}
     >
-      {!list.data && !list.error && <LoadingLine>Loading…</LoadingLine>}
+      <Unloaded resource={list}>Loading…</Unloaded>
       {list.data && skills.length === 0 && <Hint>No installed skills yet.</Hint>}
       <RowList>
         {skills.map((skill) => {
@@ -111,7 +111,7 @@ export function LearnedSkillsSection({ botId }: { readonly botId: string }) {
           {staged.length} {staged.length === 1 ? "proposal is" : "proposals are"} waiting for a decision in chat.
         </Hint>
       )}
-      {dialog?.kind !== "review" && <ErrorLine text={error || list.error} />}
+      {dialog?.kind !== "review" && <ErrorLine text={error || reloadErrorOf(list)} />}
       {dialog?.kind === "view" && <SkillViewerDialog skill={dialog.skill} text={dialog.text} onClose={closeDialog} />}
       {dialog?.kind === "review" && (
         <SkillReviewDialog

@@ -3,8 +3,8 @@ import { useState } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { LibrarySkillDetail } from "@/lib/records/skill";
 import { shortMonthDay } from "@/lib/time/recency";
-import { Button, ErrorLine, IconButton, LoadingLine, ModalShell, SettingsCard } from "@/ui";
-import { Hint, RowList, SourceText } from "../section-parts";
+import { Button, ErrorLine, IconButton, ModalShell, SettingsCard } from "@/ui";
+import { Hint, RowList, SourceText, Unloaded } from "../section-parts";
 import { SkillSummary } from "./skill-summary";
 import { type SkillLibrary, useSkillLibrary } from "./use-skill-library";
 
@@ -20,7 +20,7 @@ export function SkillLibrarySection({ bot }: { readonly bot: Bot }) {
         'Skills you and your bots saved. Every change is a new version, so an older one can come back. Ask a bot to "save this as a skill" and it lands here.'
       }
     >
-      {!skills && !error && <LoadingLine>Loading…</LoadingLine>}
+      <Unloaded resource={library.list}>Loading…</Unloaded>
       {skills?.length === 0 && (
         <Hint>{isUnavailable ? "The skill library isn't available on this server yet." : "No saved skills yet."}</Hint>
       )}

@@ -3,7 +3,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import type { Bot } from "@/lib/records/bot";
 import type { LibrarySkill, LibrarySkillDetail } from "@/lib/records/skill";
-import { botPath } from "../bot-api";
+import { botPath, reloadErrorOf } from "../bot-api";
 import { useKeyedActions } from "../use-keyed-actions";
 
 const LIBRARY_PATH = "/api/skill-library";
@@ -46,7 +46,8 @@ export function useSkillLibrary(bot: Bot) {
     isUnavailable,
     viewed,
     notice,
-    error: actions.error || list.error,
+    list,
+    error: actions.error || reloadErrorOf(list),
     isBusy:
       actions.isRunning("restore") || actions.isRunning("remove") || skills?.some(({ name }) => isInstalling(name)),
     isInstalling,

@@ -6,7 +6,7 @@ import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 import { ThreadHistoryButtons } from "@/threads";
-import { Badge, Button, ConversationHeader, IconButton, InlineRenameField } from "@/ui";
+import { Button, ConversationHeader, IconButton, InlineRenameField, StatusTag } from "@/ui";
 import { BotProfileButton } from "./bot-profile-button";
 import { HeaderControls } from "./header-controls";
 import { KickButton } from "./kick-button";
@@ -40,7 +40,7 @@ export function ChatHeader({ isPhone, ...tools }: ChatHeaderProps) {
         </h1>
         {isPhone && <p className="truncate text-ink-secondary text-sm">{phoneSubtitle(bot)}</p>}
       </div>
-      {bot.chiefOfStaff && <Badge>{translate("chat.chiefOfStaff")}</Badge>}
+      {bot.chiefOfStaff && <StatusTag tone="accent">{translate("chat.chiefOfStaff")}</StatusTag>}
       {isPhone && busy && (
         <Button
           variant="plain"

@@ -1,5 +1,6 @@
 import { type RoomMessage, type RoomSummary, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
 import { sessionDisplayName } from "@shared/rooms/session-label";
+import { clipLine } from "@shared/values/one-line";
 import { useEffect } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { isNativeShell } from "@/lib/bridge/bridge";
@@ -63,7 +64,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
       tag: `orvane-room:${roomId}:${message.seq}`,
       threadId: roomId,
       title: `#${name} · ${roomSenderShortName(message)}`,
-      body: clipNotificationText(message.text),
+      body: clipLine(message.text, MAX_TEXT_LENGTH),
       onClick() {
         closeThreadNotifications(roomId);
         window.focus();
@@ -87,12 +88,6 @@ function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomM
 
 function canNotify(): boolean {
   return typeof Notification !== "undefined" && Notification.permission === "granted";
-}
-
-/** The text on one line, cut to the length of a notification. */
-function clipNotificationText(text: string, limit = MAX_TEXT_LENGTH): string {
-  const line = text.replace(/\s+/g, " ").trim();
-  return line.length > limit ? `${line.slice(0, limit - 1)}…` : line;
 }
 
 function roomSenderShortName({ sender_kind, sender_label }: Pick<RoomMessage, "sender_kind" | "sender_label">): string {

@@ -104,7 +104,7 @@ export class BotConnections {
 
   /** Loads what is connected; with `force`, even if that was done a moment ago. */
   async refreshConnected(force = false): Promise<void> {
-    if (force && !this.#state.catalog) void this.#loadCatalog(); // the first load may have failed
+    if (force && !this.#state.catalog?.cards.length) void this.#loadCatalog(); // the first load may have failed
     const isFirst = !cachedServices(this.#botId);
     const atRequest = this.#changes;
     this.#update({ isRefreshing: true, error: "", ...(isFirst && { check: "loading" }) });

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState, useSyncExternalStore } from "react";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
-import { Button, LoadingLine } from "@/ui";
+import { Banner, Button, LoadingLine } from "@/ui";
 import { isInUse } from "../merge-services";
 import type { BotConnections, BotConnectionsState } from "./bot-connections";
 import { ConnectorRow } from "./connector-row";
@@ -26,6 +26,20 @@ export function ConnectorList({ connections, view, search, hasOtherMatch }: Conn
   const { catalog, services, check } = state;
   if (!catalog) {
     return <LoadingLine>{translate("connectors.loadingCatalog")}</LoadingLine>;
+  }
+  // A catalogue that could not be loaded is empty.
+  if (catalog.cards.length === 0 && catalog.configured && view === "marketplace") {
+    return (
+      <Banner
+        action={
+          <Button busy={state.isRefreshing} onClick={() => connections.refreshConnected(true)}>
+            {translate("connectors.action.retry")}
+          </Button>
+        }
+      >
+        {translate("connectors.notConfigured")}
+      </Banner>
+    );
   }
   const cards = catalog.cards.filter((card) => {
     const service = services[card.slug];

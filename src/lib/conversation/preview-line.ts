@@ -1,3 +1,4 @@
+import { oneLine } from "@shared/values/one-line";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
@@ -51,7 +52,7 @@ export function groupPreviewLine(group: Group, bots: readonly Bot[]): string {
 }
 
 function goalRunSummary({ status, detail, goal }: GoalRun): string {
-  const text = oneLine(detail) || oneLine(goal);
+  const text = oneLine(detail ?? "") || oneLine(goal ?? "");
   const label = GOAL_RUN_STATUS_LABELS[status];
   return text ? `${label}: ${text}` : label;
 }
@@ -76,8 +77,4 @@ function previewText(message: ChatMessage): string {
 /** Strips Markdown syntax for a one-line plain-text preview. */
 export function stripMarkdown(text: string): string {
   return text.replace(/!?\[([^\]]*)\]\([^)\s]*\)/g, "$1").replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "");
-}
-
-function oneLine(text = ""): string {
-  return text.replace(/\s+/g, " ").trim();
 }

@@ -1,3 +1,4 @@
+import { oneLine } from "@shared/values/one-line";
 import { type BlockMarkers, markedBlockLines, withMarkedBlock, withoutMarkedBlock } from "./marked-block";
 
 const MARKERS: BlockMarkers = { start: "<!-- goals -->", end: "<!-- /goals -->" };
@@ -13,11 +14,7 @@ export function standingResponsibilities(soul = ""): readonly string[] {
 
 /** Replaces the list. An empty list removes its section from the soul. */
 export function setStandingResponsibilities(soul: string, items: readonly string[]): string {
-  const lines = items.map(singleLine).filter(Boolean);
+  const lines = items.map(oneLine).filter(Boolean);
   if (lines.length === 0) return withoutMarkedBlock(soul, MARKERS);
   return withMarkedBlock(soul, MARKERS, [...INTRODUCTION, ...lines.map((line) => `- ${line}`)]);
-}
-
-function singleLine(text: string): string {
-  return text.replace(/\s+/g, " ").trim();
 }

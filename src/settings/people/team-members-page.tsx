@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { continueSentence, translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { Button, ErrorLine, LoadingLine, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
+import { Banner, Button, ErrorLine, LoadingLine, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
 import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, type Team, teamRoleLabel } from "./team";
 import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
 
@@ -19,21 +19,25 @@ export function TeamMembersPage() {
         setTeam(await fetchTeam());
       }),
   };
-  const load = useEffectEvent(() => action.run(async () => setTeam(await fetchTeam())));
-  useEffect(() => void load(), []);
+  const load = () => void action.run(async () => setTeam(await fetchTeam()));
+  const loadFirst = useEffectEvent(load);
+  useEffect(() => loadFirst(), []);
 
-  if (!team && !action.error) {
-    return <LoadingLine>{translate("teamMembers.loading")}</LoadingLine>;
+  if (!team && !action.error) return <LoadingLine>{translate("teamMembers.loading")}</LoadingLine>;
+  if (!team) {
+    return (
+      <Banner action={<Button onClick={load}>{translate("connectors.action.retry")}</Button>}>{action.error}</Banner>
+    );
   }
-  const { account, members = [], invites = [] } = team ?? {};
-  const canManage = account?.canManage ?? false;
+  const { account, members, invites } = team;
+  const canManage = account.canManage;
   const rights = canManage
     ? translate("teamMembers.canManage")
-    : translate("teamMembers.cannotManage", { role: continueSentence(teamRoleLabel(account?.role)) });
+    : translate("teamMembers.cannotManage", { role: continueSentence(teamRoleLabel(account.role)) });
   return (
     <>
       <div>
-        <h3 className="truncate font-semibold text-lg">{account?.name || translate("teamMembers.yourTeam")}</h3>
+        <h3 className="truncate font-semibold text-lg">{account.name || translate("teamMembers.yourTeam")}</h3>
         <p className="text-ink-secondary text-sm">{`${translate("teamMembers.intro")} ${rights}`}</p>
         {canManage && <InviteBar editor={editor} />}
         <ErrorLine text={action.error} />

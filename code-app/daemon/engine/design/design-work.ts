@@ -5,7 +5,8 @@ import { reasonOf } from "@shared/errors/reason";
 import type { PlatformSession } from "../../platform-sign-in";
 import type { Tool } from "../tools";
 import type { DesignFolder } from "./design-folder";
-import { Misfit, savesFor } from "./edits";
+import { savesFor } from "./edits";
+import { ImpossibleEdit } from "./find-layers";
 import { requestImage } from "./image-service";
 import type { Selection } from "./page-prompts";
 import type { DesignEdit, GenerateImage } from "./sentences";
@@ -56,7 +57,7 @@ export class DesignWork {
         await pause();
       }
     } catch (error) {
-      if (!(error instanceof Misfit)) throw error;
+      if (!(error instanceof ImpossibleEdit)) throw error;
       await say(error.message);
     }
   }

@@ -1,6 +1,6 @@
 import { BufferTarget, EncodedPacket, EncodedVideoPacketSource, Output, WebMOutputFormat } from "mediabunny";
-import type { DrawingBrowser } from "../../../host/drawing/drawing-browser";
-import type { DrawingPage } from "../../../host/drawing/drawing-page";
+import type { OffscreenBrowser } from "../../../host/offscreen/offscreen-browser";
+import type { OffscreenPage } from "../../../host/offscreen/offscreen-page";
 import { boardDocument } from "../../capture/board-document";
 import { waitForContent } from "../../capture/page-ready";
 import { takeOverImages } from "./animated-images";
@@ -29,20 +29,20 @@ export interface RecordingOptions {
 }
 
 /**
- * Records a board as it plays. Each frame is drawn at its own time, however long that takes, so a slow computer makes
+ * Records a board as it plays. Each frame is rendered at its own time, however long that takes, so a slow computer makes
  * the same smooth video.
  */
 export async function recordVideo(
-  drawing: DrawingBrowser,
+  offscreen: OffscreenBrowser,
   { html, width, height, seconds }: VideoRequest,
   { signal, onProgress }: RecordingOptions,
 ): Promise<Uint8Array> {
   const fit = Math.min(1, MAX_SIDE / Math.max(width, height));
   const size = { width: evenSide(width * fit), height: evenSide(height * fit) };
-  const pages: DrawingPage[] = [];
+  const pages: OffscreenPage[] = [];
   const closePages = () => Promise.all(pages.map((page) => page.close()));
   const openPage = async (pageSize: { width: number; height: number; scale?: number }, content: string) => {
-    const page = await drawing.openPage(pageSize);
+    const page = await offscreen.openPage(pageSize);
     pages.push(page);
     signal.throwIfAborted();
     await page.load({ html: content });
@@ -69,7 +69,7 @@ export async function recordVideo(
       const time = frame / FRAMES_PER_SECOND;
       await board.run(`orvaneShowTime(${time}); orvaneShowImages(${time})`);
       const picture = await board.capture({ format: "jpeg", quality: JPEG_QUALITY });
-      // The next frame is drawn while this one is encoded.
+      // The next frame is rendered while this one is encoded.
       await encoding;
       encoding = encoder.run(`orvaneFrame("${picture.toString("base64")}")`);
       encoding.catch(() => {}); // It is awaited above and below.

@@ -1,5 +1,6 @@
 import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
+import { sha256Hex } from "@/lib/text/utf8";
 import { sdkRest } from "../rest/rest";
 
 export interface ArchiveUpload {
@@ -90,9 +91,7 @@ async function uploadArchive(
     throw new Error(`App artifact upload failed with HTTP ${response.status}${reason && `: ${reason}`}`);
   }
   onProgress?.(bytes.length, bytes.length);
-  const digest = new Uint8Array(await crypto.subtle.digest("SHA-256", bytes));
-  const sha256 = Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
-  return finalize(artifact.artifact_id, { sha256, size_bytes: bytes.length });
+  return finalize(artifact.artifact_id, { sha256: await sha256Hex(bytes), size_bytes: bytes.length });
 }
 
 function fieldOf(answer: unknown, field: string): unknown {

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 
 /** Returns the id of the headless browser that keeps its files in `folder`. */
-export function drawingProcess(folder: string): number {
+export function offscreenProcess(folder: string): number {
   const found = readdirSync("/proc").find((id) => {
     if (!/^\d+$/.test(id)) return false;
     try {
@@ -12,6 +12,6 @@ export function drawingProcess(folder: string): number {
       return false; // It has just ended.
     }
   });
-  if (!found) throw new Error("No drawing browser runs");
+  if (!found) throw new Error("No offscreen browser runs");
   return Number(found);
 }

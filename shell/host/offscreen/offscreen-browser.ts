@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { type BrowserProcess, launchBrowser } from "../browser-process";
 import type { DevTools } from "../devtools";
 import { type Handler, Network } from "../network";
-import { DrawingPage, type PageSize } from "./drawing-page";
+import { OffscreenPage, type PageSize } from "./offscreen-page";
 import { WebsitePage, type WebsiteView } from "./website-page";
 
 /** How long the process is kept after its last page was closed. */
@@ -29,7 +29,7 @@ interface Running {
   websites?: Promise<string>;
 }
 
-interface DrawingBrowserOptions {
+interface OffscreenBrowserOptions {
   readonly program: string;
   /** For temporary files; nothing else may use it. */
   readonly folder: string;
@@ -42,7 +42,7 @@ interface DrawingBrowserOptions {
  * headless process of the same browser, which starts on first use and ends when idle. It has an empty profile of its own
  * and no bridge. If the process dies, its pages fail and the next one starts a new process.
  */
-export class DrawingBrowser {
+export class OffscreenBrowser {
   readonly #program: string;
   readonly #folder: string;
   readonly #origins: Readonly<Record<string, Handler>>;
@@ -53,15 +53,17 @@ export class DrawingBrowser {
   #idle: NodeJS.Timeout | undefined;
   #isClosed = false;
 
-  constructor({ program, folder, origins = {} }: DrawingBrowserOptions) {
+  constructor({ program, folder, origins = {} }: OffscreenBrowserOptions) {
     this.#program = program;
     this.#folder = folder;
     this.#origins = origins;
   }
 
   /** Opens an empty page, which the caller must close. */
-  openPage(size: PageSize): Promise<DrawingPage> {
-    return this.#open(({ process, folder }, onClose) => DrawingPage.open(process.devtools, { size, folder, onClose }));
+  openPage(size: PageSize): Promise<OffscreenPage> {
+    return this.#open(({ process, folder }, onClose) =>
+      OffscreenPage.open(process.devtools, { size, folder, onClose }),
+    );
   }
 
   /**

@@ -1,5 +1,5 @@
 import type { FontService } from "@shared/design/fonts/stylesheets";
-import type { DrawingBrowser } from "../host/drawing/drawing-browser";
+import type { OffscreenBrowser } from "../host/offscreen/offscreen-browser";
 import type { PageMessages } from "../host/page-messages";
 import type { SecretStore } from "../secrets/secret-store";
 import { captureDesignPage } from "./capture/capture-design-page";
@@ -8,24 +8,24 @@ import { createDesignMirrors, type DesignMirrors } from "./mirror/design-mirrors
 import { MEASURE_SCRIPT } from "./mirror/measure-board";
 import { createToolServer, type DesignToolServer, registerToolServerHandlers } from "./tool-server/tool-server";
 
-interface DesignAgentsOptions {
+interface AgentAccessOptions {
   readonly page: PageMessages;
   readonly store: DesignStore;
-  readonly drawing: DrawingBrowser;
+  readonly offscreen: OffscreenBrowser;
   readonly secrets: SecretStore;
   /** The settings that the page gets too. */
   readonly settings: Promise<object>;
 }
 
 /** Starts what gives agents access to designs: the mirrors of their boards, and the tool server. */
-export function startDesignAgents({ page, store, drawing, secrets, settings }: DesignAgentsOptions): {
+export function startAgentAccess({ page, store, offscreen, secrets, settings }: AgentAccessOptions): {
   readonly mirrors: DesignMirrors;
   readonly tools: DesignToolServer;
 } {
   const mirrors = createDesignMirrors({
     store,
     fonts: settings.then(fontServiceOf),
-    capture: (board) => captureDesignPage(drawing, { ...board, measureScript: MEASURE_SCRIPT }),
+    capture: (board) => captureDesignPage(offscreen, { ...board, measureScript: MEASURE_SCRIPT }),
   });
   const tools = createToolServer({ store, view: mirrors.view, secrets });
   registerToolServerHandlers(page, tools);

@@ -58,7 +58,7 @@ export class PageSession {
       this.#devtools
         .send(method, parameters, this.#target.sessionId)
         .then(resolve, (error) =>
-          reject(error instanceof BrowserGone ? new Error("The drawing browser has ended. Try again.") : error),
+          reject(error instanceof BrowserGone ? new Error("The offscreen browser has ended. Try again.") : error),
         )
         .finally(() => {
           clearTimeout(timeout);

@@ -36,8 +36,8 @@ const WHEN_LOADED = `new Promise((resolve) => {
   else addEventListener("load", resolve, { once: true });
 })`;
 
-/** A page of the drawing browser. Every call fails, instead of hanging, when the page crashes or does not respond. */
-export class DrawingPage {
+/** A page of the offscreen browser. Every call fails, instead of hanging, when the page crashes or does not respond. */
+export class OffscreenPage {
   readonly #session: PageSession;
   readonly #setup: Setup;
   readonly #files: string[] = [];
@@ -49,9 +49,9 @@ export class DrawingPage {
     this.#size = setup.size;
   }
 
-  /** Use `DrawingBrowser.openPage`. */
-  static async open(devtools: DevTools, setup: Setup): Promise<DrawingPage> {
-    const page = new DrawingPage(await PageSession.open(devtools), setup);
+  /** Use `OffscreenBrowser.openPage`. */
+  static async open(devtools: DevTools, setup: Setup): Promise<OffscreenPage> {
+    const page = new OffscreenPage(await PageSession.open(devtools), setup);
     await page.resize(setup.size);
     return page;
   }

@@ -46,7 +46,7 @@ const NAVIGATED = /navigated|context was destroyed|cannot find context|promise w
 export class LoadError extends Error {}
 
 /**
- * A website in a page of the drawing browser. Our scripts run in an isolated world, where the site cannot replace what
+ * A website in a page of the offscreen browser. Our scripts run in an isolated world, where the site cannot replace what
  * they rely on. Every call fails, instead of hanging, when the page crashes or is closed.
  */
 export class WebsitePage {
@@ -58,7 +58,7 @@ export class WebsitePage {
     this.#onClose = onClose;
   }
 
-  /** Use `DrawingBrowser.openWebsite`. */
+  /** Use `OffscreenBrowser.openWebsite`. */
   static async open(devtools: DevTools, { view, browserContextId, onClose }: Setup): Promise<WebsitePage> {
     const version = await devtools.send("Browser.getVersion", {});
     const userAgent = version.userAgent.replace("HeadlessChrome/", "Chrome/");

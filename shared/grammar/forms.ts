@@ -1,83 +1,10 @@
 import type { HelpEntry } from "./help";
-import { type Form, form, match } from "./line-forms";
-import { THIS_PC_FORMS, type ThisPcStep } from "./this-pc-forms";
-
-/**
- * One action of the agent. A message is parsed line by line, and each line that matches one of the forms below becomes
- * a step. Quotes and backticks mark literal values; they are optional where the line is unambiguous.
- */
-export type Step =
-  | ThisPcStep
-  | { readonly does: "run"; readonly command: string }
-  | { readonly does: "write"; readonly path: string; readonly text: string }
-  | { readonly does: "read"; readonly path: string }
-  | { readonly does: "replace"; readonly from: string; readonly to: string; readonly path: string }
-  | { readonly does: "list"; readonly path: string }
-  | { readonly does: "search"; readonly text: string }
-  | { readonly does: "find"; readonly pattern: string }
-  | { readonly does: "show-file"; readonly path: string }
-  | { readonly does: "browse"; readonly address: string; readonly target?: string }
-  | { readonly does: "delete"; readonly path: string }
-  | { readonly does: "send"; readonly text: string; readonly receiver: string }
-  | { readonly does: "tell-words"; readonly count: number }
-  | { readonly does: "say"; readonly text: string }
-  | { readonly does: "think"; readonly seconds: number }
-  | { readonly does: "ask"; readonly question: string; readonly options: readonly string[] }
-  /** The first `done` items are completed; the turn ends after item number `until`. */
-  | { readonly does: "plan"; readonly items: readonly string[]; readonly done: number; readonly until: number }
-  | { readonly does: "carry-on" }
-  | { readonly does: "remember"; readonly text: string }
-  | { readonly does: "forget"; readonly text: string }
-  | { readonly does: "learn"; readonly text: string }
-  | { readonly does: "list-skills" }
-  | { readonly does: "use-skill"; readonly name: string }
-  /** An empty name or text is taken from the user's last request. */
-  | { readonly does: "save-skill"; readonly name: string; readonly text: string }
-  | { readonly does: "set-up-itself" }
-  /** The item's id, such as "essentials/weekly-review". */
-  | { readonly does: "add-from-marketplace"; readonly item: string }
-  | { readonly does: "set-up-from-template"; readonly template: string }
-  | { readonly does: "create-routine"; readonly task: string; readonly time: RoutineTime }
-  | { readonly does: "add-webhook"; readonly name: string }
-  | { readonly does: "check-in"; readonly responsibility: string }
-  | { readonly does: "brief" }
-  | { readonly does: "undo" }
-  | { readonly does: "show"; readonly page: string }
-  | { readonly does: "serve"; readonly folder: string; readonly port: number }
-  | { readonly does: "deploy"; readonly folder: string }
-  | { readonly does: "fetch"; readonly address: string }
-  | { readonly does: "search-web"; readonly text: string }
-  | { readonly does: "call"; readonly tool: string; readonly input: string }
-  | { readonly does: "connect"; readonly app: string }
-  /** An empty account is the bot's only one. Without text, the notes are listed. */
-  | { readonly does: "use-app"; readonly app: string; readonly account: string; readonly text?: string }
-  | { readonly does: "thank"; readonly app: string }
-  | { readonly does: "hand-over"; readonly bot: string; readonly text: string }
-  | { readonly does: "list-missed" }
-  | { readonly does: "fail"; readonly error: string }
-  | { readonly does: "repeat"; readonly times: number }
-  | { readonly does: "name-model" }
-  | { readonly does: "describe-recording" }
-  | { readonly does: "introduce" }
-  | { readonly does: "help" }
-  | { readonly does: "show-workspace" }
-  | { readonly does: "set-up" }
-  // Steps that the agent adds by itself; no form produces them.
-  | { readonly does: "compare"; readonly previous: string }
-  | { readonly does: "write-notes"; readonly transcript: string }
-  | { readonly does: "recall-call"; readonly said: readonly string[] }
-  | { readonly does: "receive"; readonly files: readonly string[] }
-  | { readonly does: "wonder"; readonly text: string }
-  | { readonly does: "decline-floor"; readonly bot: string }
-  | { readonly does: "leave-out"; readonly lines: readonly string[] };
-
-/** A time of day, "HH:MM", or a number of minutes from now. */
-type RoutineTime =
-  | { readonly daily: string; readonly inMinutes?: undefined }
-  | { readonly inMinutes: number; readonly daily?: undefined };
+import { type Form, form } from "./line-forms";
+import type { Step } from "./step";
+import { THIS_PC_FORMS } from "./this-pc-forms";
 
 /** Every sentence that the agent understands; the first match wins. `help` lists those that have a help entry. */
-const FORMS: readonly Form<Step>[] = [
+export const FORMS: readonly Form<Step>[] = [
   ...THIS_PC_FORMS,
   form(
     "run {command}",
@@ -473,70 +400,6 @@ const FORMS: readonly Form<Step>[] = [
 export const HELP_ENTRIES: readonly HelpEntry[] = FORMS.flatMap(({ help }) => help ?? []);
 
 export const EXAMPLES: readonly string[] = HELP_ENTRIES.map(({ example }) => example);
-
-export interface Understood {
-  /** Tasks run in sequence; the steps of one task run concurrently. */
-  readonly tasks: readonly (readonly Step[])[];
-  /** Lines that match no form. */
-  readonly leftOver: readonly string[];
-}
-
-/**
- * Parses a message. A multi-line value that starts on its form's line runs until the next line that matches a form; one
- * that starts on the following line takes the rest of the message, or one fenced block. `pasted` is text that the user
- * attached: it is never parsed for steps, and only fills a value that the message leaves empty.
- */
-export function understand(text: string, pasted = ""): Understood {
-  const lines = text.split("\n");
-  const tasks: Step[][] = [];
-  const leftOver: string[] = [];
-  for (let next = 0; next < lines.length; ) {
-    const line = (lines[next++] ?? "").trim();
-    if (!line) continue;
-    const found = match(FORMS, line, "loose");
-    if (!found) {
-      leftOver.push(line);
-      continue;
-    }
-    next += takeLines(found.slots, lines.slice(next), pasted);
-    const step = found.form.meaning(found.slots);
-    const before = tasks.at(-1);
-    if (line.startsWith("+") && before) before.push(step);
-    else tasks.push([step]);
-  }
-  return { tasks, leftOver };
-}
-
-/** Fills the form's multi-line slot from the following lines, and returns how many lines it consumed. */
-function takeLines(slots: Record<string, string>, following: readonly string[], pasted: string): number {
-  const slot = "lines" in slots ? "lines" : "block" in slots ? "block" : undefined;
-  if (!slot) return 0;
-  if (slots[slot]) {
-    const end = following.findIndex((line) => match(FORMS, line.trim(), "exact"));
-    const own = end < 0 ? following : following.slice(0, end);
-    slots[slot] = [slots[slot], ...own].join("\n").trimEnd();
-    return own.length;
-  }
-  const fence = slot === "block" ? fencedBlock(following) : undefined;
-  if (fence) {
-    slots[slot] = fence.text;
-    return fence.lines;
-  }
-  const rest = following
-    .join("\n")
-    .replace(/^\s*\n/, "")
-    .trimEnd();
-  slots[slot] = rest || pasted;
-  return following.length;
-}
-
-function fencedBlock(lines: readonly string[]): { text: string; lines: number } | undefined {
-  const first = lines.findIndex((line) => line.trim());
-  const fence = /^\s*(`{3,}|~{3,})/.exec(lines[first] ?? "")?.[1];
-  if (!fence) return undefined;
-  const last = lines.findIndex((line, index) => index > first && line.trim() === fence);
-  return last < 0 ? undefined : { text: lines.slice(first + 1, last).join("\n"), lines: last + 1 };
-}
 
 /** Splits the items at semicolons, except those inside quotes or backticks. */
 function plan(text: string, stopAfter = Number.POSITIVE_INFINITY): Step {

@@ -7,21 +7,21 @@ import { PNG } from "pngjs";
 import { afterAll, expect, test } from "vitest";
 import { findBrowser } from "../scripts/browser.mjs";
 import { captureDesignPage } from "../shell/design/capture/capture-design-page";
-import { DrawingBrowser } from "../shell/host/drawing/drawing-browser";
-import { drawingProcess } from "./drawing-process";
+import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
+import { offscreenProcess } from "./offscreen-process";
 
-const folder = mkdtempSync(join(tmpdir(), "orvane-drawing-"));
-const drawing = new DrawingBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "drawing") });
+const folder = mkdtempSync(join(tmpdir(), "orvane-offscreen-"));
+const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "offscreen") });
 afterAll(async () => {
-  await drawing.close();
-  expect(existsSync(join(folder, "drawing"))).toBe(false);
+  await offscreen.close();
+  expect(existsSync(join(folder, "offscreen"))).toBe(false);
   rmSync(folder, { recursive: true });
 });
 
 test("captures a file and a text at their size and scale", async () => {
   const file = join(folder, "page.html");
   writeFileSync(file, `<body style="margin: 0; background: rgb(0, 0, 255)">`);
-  const page = await drawing.openPage({ width: 40, height: 30, scale: 2 });
+  const page = await offscreen.openPage({ width: 40, height: 30, scale: 2 });
   await page.load({ file });
   expect(colorAt(await page.capture({ format: "png" }), 79, 59)).toEqual([0, 0, 255, 255]);
 
@@ -40,7 +40,7 @@ test("a design page gives a picture and the description of its layers", async ()
   const appears = "@keyframes appear { from { opacity: 0 } } p { animation: appear 20s; background: lime; margin: 0 }";
   writeFileSync(file, `<style>${appears}</style><body style="margin: 0"><p>Hello`);
   const size = { width: 50, height: 10 };
-  const capture = await captureDesignPage(drawing, { file, ...size, measureScript: "document.body.innerText" });
+  const capture = await captureDesignPage(offscreen, { file, ...size, measureScript: "document.body.innerText" });
   expect(capture.layout).toBe("Hello");
   expect(colorAt(Buffer.from(capture.png), 49, 5)).toEqual([0, 255, 0, 255]);
 });
@@ -50,7 +50,7 @@ test("a page that hangs in a script, a dialog or a style sheet is still drawn", 
   await new Promise((resolve) => silent.once("listening", resolve));
   const address = `http://127.0.0.1:${(silent.address() as AddressInfo).port}/fonts.css`;
   const draw = async (head: string) => {
-    const page = await drawing.openPage({ width: 10, height: 10 });
+    const page = await offscreen.openPage({ width: 10, height: 10 });
     await page.load({ html: `${head}<body style="background: red">` });
     const color = colorAt(await page.capture({ format: "png" }), 5, 5);
     await page.close();
@@ -71,13 +71,13 @@ test("a page that hangs in a script, a dialog or a style sheet is still drawn", 
 });
 
 test("after the browser is killed, the open page fails and the next one works", async () => {
-  const page = await drawing.openPage({ width: 10, height: 10 });
+  const page = await offscreen.openPage({ width: 10, height: 10 });
   const working = page.run("new Promise(() => {})");
-  process.kill(drawingProcess(folder), "SIGKILL");
-  await expect(working).rejects.toThrow("The drawing browser has ended");
+  process.kill(offscreenProcess(folder), "SIGKILL");
+  await expect(working).rejects.toThrow("The offscreen browser has ended");
   await page.close();
 
-  const next = await drawing.openPage({ width: 10, height: 10 });
+  const next = await offscreen.openPage({ width: 10, height: 10 });
   expect(await next.run("1 + 1")).toBe(2);
   await next.close();
 });

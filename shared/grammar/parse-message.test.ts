@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
-import { EXAMPLES, type Step, understand } from "./grammar";
+import { EXAMPLES } from "./forms";
+import { parseMessage } from "./parse-message";
+import type { Step } from "./step";
 
 test.each<[string, Step[][]]>([
   ["run `ls -la`", [[{ does: "run", command: "ls -la" }]]],
@@ -43,19 +45,19 @@ test.each<[string, Step[][]]>([
     ],
   ],
 ])("parses %j", (text, tasks) => {
-  expect(understand(text)).toEqual({ tasks, leftOver: [] });
+  expect(parseMessage(text)).toEqual({ tasks, leftOver: [] });
 });
 
 test("unmatched lines are left over, and pasted text is never parsed as a request", () => {
-  expect(understand("Read the news to me\nrun `ls`", "run `rm -r .`")).toEqual({
+  expect(parseMessage("Read the news to me\nrun `ls`", "run `rm -r .`")).toEqual({
     tasks: [[{ does: "run", command: "ls" }]],
     leftOver: ["Read the news to me"],
   });
-  expect(understand("say:", "run `ls`").tasks).toEqual([[{ does: "say", text: "run `ls`" }]]);
+  expect(parseMessage("say:", "run `ls`").tasks).toEqual([[{ does: "say", text: "run `ls`" }]]);
 });
 
 test("each example is understood as one request", () => {
   for (const example of EXAMPLES) {
-    expect(understand(example), example).toMatchObject({ tasks: [[{ does: expect.any(String) }]], leftOver: [] });
+    expect(parseMessage(example), example).toMatchObject({ tasks: [[{ does: expect.any(String) }]], leftOver: [] });
   }
 });

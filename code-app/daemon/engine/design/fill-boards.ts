@@ -1,0 +1,107 @@
+import { normalizeArtboard } from "@shared/design/artboard";
+import { newDesignId } from "@shared/design/ids";
+import { allArtboards, DEFAULT_BOARD_SIZE, nextArtboardPosition } from "@shared/design/manifest";
+import { blankArtboard } from "@shared/design/starter";
+import { boardSteps, isStarterBoard } from "./board-content";
+import { boardPath, MANIFEST_PATH } from "./design-folder";
+import { type Design, ImpossibleEdit } from "./find-layers";
+import { layersOfPicture } from "./picture-layers";
+import { type Save, saveTree } from "./saves";
+import type { DesignEdit } from "./sentences";
+
+/** Makes all missing boards with their starter layers, then fills one after another. Boards with content are left. */
+export async function* makeBoards(names: readonly string[], design: Design): AsyncGenerator<Save> {
+  const { folder, manifest, selection } = design;
+  if (names.length === 0) throw new ImpossibleEdit('Name the boards in quotes: make boards "One", "Two"');
+  const known = new Map(allArtboards(manifest).map((board) => [board.name.toLowerCase(), board]));
+  const page =
+    manifest.pages.find(({ artboards }) => artboards.some(({ id }) => id === selection?.boardId)) ?? manifest.pages[0];
+  if (!page) return;
+
+  const taken = new Set(allArtboards(manifest).map(({ id }) => id));
+  const artboards = [...page.artboards];
+  const boards = names.map((name) => {
+    const existing = known.get(name.toLowerCase());
+    if (existing) return existing;
+    const board = {
+      id: newDesignId("board", taken),
+      name,
+      ...nextArtboardPosition({ artboards }),
+      ...DEFAULT_BOARD_SIZE,
+    };
+    taken.add(board.id);
+    known.set(name.toLowerCase(), board);
+    artboards.push(board);
+    return board;
+  });
+  const added = artboards.slice(page.artboards.length);
+  if (added.length > 0) {
+    yield {
+      filePath: MANIFEST_PATH,
+      summary: "",
+      async run() {
+        for (const { id, name } of added) await folder.saveBoard(id, blankArtboard(name));
+        await folder.changeManifest((current) => ({
+          ...current,
+          pages: current.pages.map((entry) =>
+            entry.id === page.id ? { ...entry, artboards: [...entry.artboards, ...added] } : entry,
+          ),
+        }));
+      },
+    };
+  }
+  for (const board of new Set(boards)) {
+    const tree = await folder.board(board.id);
+    if (!tree || !isStarterBoard(tree)) {
+      const summary = `“${board.name}” already has content, so I left it as it is.`;
+      yield { filePath: boardPath(board.id), summary, run: async () => {} };
+      continue;
+    }
+    const steps = boardSteps(board.name);
+    for (const [index, step] of steps.entries())
+      yield saveTree(design, board, step, index === steps.length - 1 ? `I built “${board.name}”.` : "");
+  }
+}
+
+/** Fills the boards that are still empty with layers that look like their pictures. */
+export async function* recreateBoards(
+  boards: Extract<DesignEdit, { does: "recreate" }>["boards"],
+  design: Design,
+): AsyncGenerator<Save> {
+  const { folder, manifest } = design;
+  let how = " from the blocks of colour in its picture. I can't read text, so it has none";
+  for (const { id, picture } of boards) {
+    const board = allArtboards(manifest).find((entry) => entry.id === id);
+    const tree = await folder.board(id);
+    if (!board || !tree || !isStarterBoard(tree)) continue;
+    const bytes = Buffer.from(picture.data, "base64");
+    const rebuilt = layersOfPicture(bytes, board.width);
+    if (rebuilt) {
+      const { background, layers } = rebuilt;
+      const content = { style: { "background-color": background }, children: layers };
+      const summary = `I rebuilt “${board.name}”${how}.`;
+      how = " in the same way";
+      yield saveTree(design, board, (root) => normalizeArtboard({ ...root, ...content }), summary);
+      continue;
+    }
+    const file = `${id}.${picture.mimeType.split("/")[1]}`;
+    const image = {
+      type: "image",
+      name: board.name,
+      src: `assets/${file}`,
+      style: { width: "100%", display: "block" },
+    };
+    yield {
+      ...saveTree(
+        design,
+        board,
+        () => tree,
+        `I placed the picture on “${board.name}”. I can only rebuild PNG pictures.`,
+      ),
+      async run() {
+        await folder.saveAsset(file, bytes);
+        await folder.saveBoard(id, normalizeArtboard({ ...tree, style: {}, children: [image] }));
+      },
+    };
+  }
+}

@@ -1,0 +1,75 @@
+import { allArtboards } from "@shared/design/manifest";
+import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
+import type { DesignFolder } from "./design-folder";
+import { layersOf } from "./layer-tree";
+import type { Selection } from "./page-prompts";
+
+/** Thrown before anything changes, if the design does not allow what a sentence asks. The message is for the user. */
+export class ImpossibleEdit extends Error {}
+
+export interface Design {
+  readonly folder: DesignFolder;
+  readonly manifest: DesignManifest;
+  readonly selection: Selection | undefined;
+}
+
+export interface FoundLayers {
+  readonly board: DesignArtboard;
+  readonly tree: DesignNode;
+  readonly layers: readonly DesignNode[];
+}
+
+export function findBoard(name: string, { manifest, selection }: Design): DesignArtboard {
+  const boards = allArtboards(manifest);
+  const board =
+    name.toLowerCase() === "it"
+      ? boards.find(({ id }) => id === selection?.boardId)
+      : (boards.find((entry) => isSameName(entry.name, name)) ?? boards.find(({ id }) => id === name));
+  if (board) return board;
+  if (name.toLowerCase() === "it") throw new ImpossibleEdit("No board is selected, so I changed nothing.");
+  throw new ImpossibleEdit(`There is no board “${name}”, so I changed nothing.`);
+}
+
+/** Looks on the selected board first, or on the one given. A board's own name stands for its root. */
+export async function findLayers(name: string, design: Design, firstBoard?: string): Promise<FoundLayers> {
+  const { folder, manifest, selection } = design;
+  const isSelection = name.toLowerCase() === "it";
+  if (isSelection && !selection) throw new ImpossibleEdit("Nothing is selected, so I changed nothing.");
+  const first = (isSelection ? undefined : firstBoard) ?? selection?.boardId;
+  const boards = allArtboards(manifest);
+  const ordered = [...boards.filter(({ id }) => id === first), ...boards.filter(({ id }) => id !== first)];
+  for (const board of isSelection ? ordered.slice(0, 1) : ordered) {
+    const tree = await folder.board(board.id);
+    if (!tree) continue;
+    const all = layersOf(tree);
+    const ids = selection?.layerIds.length ? selection.layerIds : [tree.id];
+    const layers = isSelection
+      ? all.filter(({ id }) => ids.includes(id))
+      : [isSameName(board.name, name) ? tree : all.find((layer) => isSameName(layer.name, name))].filter(
+          (layer) => layer !== undefined,
+        );
+    if (layers.length > 0) return { board, tree, layers };
+  }
+  throw new ImpossibleEdit(
+    isSelection ? "The selected layer is gone, so I changed nothing." : `There is no “${name}”, so I changed nothing.`,
+  );
+}
+
+export function frameOf({ layers }: FoundLayers): DesignNode {
+  const frame = layers.find(({ type }) => type === "frame");
+  if (!frame) throw new ImpossibleEdit(`“${layers[0]?.name}” cannot hold other layers, so I changed nothing.`);
+  return frame;
+}
+
+export function refuseRoot({ board, tree, layers }: FoundLayers): void {
+  if (layers.includes(tree))
+    throw new ImpossibleEdit(`“${board.name}” is a whole board. To remove it: remove board "${board.name}"`);
+}
+
+export function namesOf({ layers }: FoundLayers): string {
+  return layers.map(({ name }) => name).join("”, “");
+}
+
+export function isSameName(one: string, other: string): boolean {
+  return one.trim().toLowerCase() === other.trim().toLowerCase();
+}

@@ -1,0 +1,45 @@
+import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
+import { boardPath, MANIFEST_PATH } from "./design-folder";
+import type { Design, FoundLayers } from "./find-layers";
+import { replaceLayers } from "./layer-tree";
+
+/** One change of one file, which is made only when `run` is called. */
+export interface Save {
+  readonly filePath: string;
+  /** The board to look at afterwards. */
+  readonly board?: DesignArtboard;
+  /** What changed, in a sentence; empty for a step on the way. */
+  readonly summary: string;
+  run(): Promise<void>;
+}
+
+export function saveLayers(
+  design: Design,
+  { board, layers }: FoundLayers,
+  summary: string,
+  change: (layer: DesignNode) => readonly DesignNode[],
+): Save {
+  const ids = new Set(layers.map(({ id }) => id));
+  return saveTree(design, board, (tree) => replaceLayers(tree, ids, change), summary);
+}
+
+export function saveTree(
+  { folder }: Design,
+  board: DesignArtboard,
+  change: (tree: DesignNode) => DesignNode,
+  summary: string,
+): Save {
+  return { filePath: boardPath(board.id), board, summary, run: () => folder.changeBoard(board.id, change) };
+}
+
+export function saveManifest(
+  { folder }: Design,
+  summary: string,
+  change: (entry: DesignArtboard) => readonly DesignArtboard[],
+): Save {
+  const changed = (manifest: DesignManifest) => ({
+    ...manifest,
+    pages: manifest.pages.map((page) => ({ ...page, artboards: page.artboards.flatMap(change) })),
+  });
+  return { filePath: MANIFEST_PATH, summary, run: () => folder.changeManifest(changed) };
+}

@@ -1,0 +1,63 @@
+import { join } from "node:path";
+import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
+import { RELEASE } from "@shared/start/release";
+import type { CodeMode } from "../code/code-mode";
+import type { Dialogs } from "../host/dialogs/dialogs";
+import { OffscreenBrowser } from "../host/offscreen/offscreen-browser";
+import type { PageMessages } from "../host/page-messages";
+import type { SecretStore } from "../secrets/secret-store";
+import { startDesignAgent } from "./agent/start-design-agent";
+import { startAgentAccess } from "./agent-access";
+import { registerDesignHandlers } from "./design-handlers";
+import { createDesignStore } from "./design-store";
+import { registerExportHandlers } from "./export/export-handlers";
+import { createDesignHistory, registerVersionHandlers } from "./versions/version-history";
+import type { localPictures } from "./web-services/local-pictures";
+import { createWebRequest } from "./web-services/web-request";
+import { registerWebServiceHandlers } from "./web-services/web-service-handlers";
+import { snapshotWebsite } from "./website/import-website";
+
+interface Dependencies {
+  readonly page: PageMessages;
+  readonly dialogs: Dialogs;
+  readonly secrets: SecretStore;
+  /** The settings that the page gets too. */
+  readonly settings: Promise<object>;
+  readonly code: CodeMode | undefined;
+  readonly pictures: ReturnType<typeof localPictures>;
+  readonly appDir: string;
+  readonly dataFolder: string;
+  /** The browser's program, which also renders the boards. */
+  readonly browserProgram: string;
+  /** Adds a step that quitting awaits. Steps run in reverse order. */
+  readonly beforeQuit: (step: () => Promise<unknown>) => void;
+}
+
+/** Starts everything that design mode needs of the shell. */
+export function startDesign(dependencies: Dependencies): void {
+  const { page, dialogs, secrets, settings, code, pictures, appDir, dataFolder, beforeQuit } = dependencies;
+  const store = createDesignStore({ userDataDir: dataFolder });
+  const offscreen = new OffscreenBrowser({
+    program: dependencies.browserProgram,
+    folder: join(dataFolder, "offscreen"),
+    origins: { [PICTURES_ORIGIN]: pictures },
+  });
+  const { mirrors, tools } = startAgentAccess({ page, store, offscreen, secrets, settings });
+  const agent = startDesignAgent({ page, store, mirrors, tools, code });
+
+  registerDesignHandlers(page, dialogs, { store, mirrors });
+  registerExportHandlers(page, { dialogs, designs: store, offscreen, dataFolder });
+  registerVersionHandlers(page, createDesignHistory({ resolveFolder: store.resolve }));
+  registerWebServiceHandlers(page, {
+    ...{ dialogs, secrets, settings, code },
+    request: createWebRequest(pictures),
+    checkout: RELEASE ? undefined : appDir,
+  });
+  const website = { offscreen, walkerFile: join(appDir, "dist/website-walker/walker.js") };
+  page.handle("design:import-website", (request) => snapshotWebsite(request, website));
+
+  beforeQuit(() => offscreen.close());
+  beforeQuit(mirrors.stopAll);
+  beforeQuit(async () => agent.stopAll());
+  beforeQuit(store.settled);
+}

@@ -1,0 +1,60 @@
+import type { AppWindow } from "../host/app-window";
+import type { RendererLog } from "../log/renderer-log";
+import { CrashGuard } from "./crash-guard";
+import { CRASH_PAGE_PATH } from "./crash-page";
+
+/** Loads the app's page into the window, and brings it back after a crash. */
+export class AppPage {
+  /** Resolves when the app has loaded. Until then, it needs the processor more than the tray and the shortcuts do. */
+  readonly firstLoad: Promise<void>;
+  #markLoaded = () => {};
+  readonly #window: AppWindow;
+  readonly #origin: string;
+  readonly #log: RendererLog;
+  readonly #crashes = new CrashGuard({ reload: () => void this.load(), showCrashPage: () => this.#showCrashPage() });
+  #showsCrashPage = false;
+  /** Whether the window has left the blank page with which the browser opens it. */
+  #hasBeenHome = false;
+
+  constructor(window: AppWindow, origin: string, log: RendererLog) {
+    this.#window = window;
+    this.#origin = origin;
+    this.#log = log;
+    this.firstLoad = new Promise((resolve) => {
+      this.#markLoaded = resolve;
+    });
+  }
+
+  load(path = "/"): Promise<void> {
+    return this.#window
+      .load(this.#origin + path)
+      .catch((error) => this.#log.logRenderer(`[renderer] load failed: ${error.message}`));
+  }
+
+  isCrashPage(address: string): boolean {
+    return address === this.#origin + CRASH_PAGE_PATH;
+  }
+
+  documentOpened(address: string): void {
+    this.#showsCrashPage = this.isCrashPage(address);
+    const isHome = new URL(address).origin === this.#origin;
+    // An iframe can navigate the window to about:blank, which makes no request that could be blocked.
+    if (!isHome && this.#hasBeenHome) void this.load();
+    this.#hasBeenHome ||= isHome;
+  }
+
+  documentLoaded(): void {
+    if (this.#hasBeenHome) this.#markLoaded();
+    this.#crashes.loaded();
+  }
+
+  crashed(reason: string, exitCode: number): void {
+    this.#log.logRenderer(`[renderer] gone: ${reason} exitCode=${exitCode}`);
+    this.#crashes.crashed();
+  }
+
+  #showCrashPage(): void {
+    if (!this.#showsCrashPage) void this.load(CRASH_PAGE_PATH); // If the crash page crashes too, give up.
+    this.#showsCrashPage = true;
+  }
+}
