@@ -45,3 +45,9 @@ export type Declarations = Collection<z.infer<typeof recordSchema>>;
 export function openDeclarations(records: OpenCollection): Declarations {
   return records("connectors", recordSchema);
 }
+
+/** The paired computers that a bot's connector lists. */
+export function findTunnelIds(declarations: Declarations, projectId: string): readonly string[] {
+  const declaration = declarations.get(`${projectId}/${COMPUTER_CONNECTOR}`);
+  return declaration?.provider === "computer" ? declaration.tunnel_ids : [];
+}

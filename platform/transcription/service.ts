@@ -21,11 +21,11 @@ export function openTranscription(): Service {
   const api = new Hono<SignedIn>();
 
   api.post("/transcription", limited(MAX_RECORDING_BYTES), (context) =>
-    answer(context, "audio_file", async (file, signal) => ({ text: await transcribe(file, signal) })),
+    respond(context, "audio_file", async (file, signal) => ({ text: await transcribe(file, signal) })),
   );
   for (const kind of ["audio", "video"]) {
     api.post(`/${kind}-understanding/describe`, limited(MAX_MEDIA_BYTES), (context) =>
-      answer(context, "files", async (file, signal) => ({
+      respond(context, "files", async (file, signal) => ({
         descriptions: [{ description: await describeMedia(file, signal) }],
       })),
     );
@@ -40,7 +40,7 @@ function limited(maxBytes: number) {
 }
 
 /** Responds with what `read` makes of the form's file. Closing the connection cancels it. */
-async function answer(
+async function respond(
   context: Context<SignedIn>,
   field: string,
   read: (file: Uint8Array, signal: AbortSignal) => Promise<object>,

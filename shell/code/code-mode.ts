@@ -12,7 +12,7 @@ import { CodeHost } from "./host";
 import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
 import { CodeSecrets } from "./secrets";
-import { SessionAsks } from "./session-asks";
+import { SessionRequests } from "./session-requests";
 
 const POP_OUT_BACKGROUND = "#0b0b0b";
 
@@ -52,7 +52,7 @@ export class CodeMode {
   readonly apiUrl: () => Promise<string>;
   readonly #layout: CodeLayout;
   readonly #page: AppWindow["messages"];
-  readonly #asks: SessionAsks;
+  readonly #sessionRequests: SessionRequests;
   #auth: AuthState = "unknown";
   #extraModes: readonly string[] = [];
   /** Opens the link or folder that waits for the sign-in. */
@@ -64,8 +64,10 @@ export class CodeMode {
     this.#layout = layout;
     this.apiUrl = async () => platformSettings.parse(await settings).backendUrl;
     this.#page = window.messages;
-    this.#asks = new SessionAsks((ask) => this.#page.send("code:session-request", ask));
-    this.secrets = new CodeSecrets(dependencies.secrets, (op, tokens) => this.#asks.askOrvaneSession(op, tokens));
+    this.#sessionRequests = new SessionRequests((ask) => this.#page.send("code:session-request", ask));
+    this.secrets = new CodeSecrets(dependencies.secrets, (op, tokens) =>
+      this.#sessionRequests.requestSession(op, tokens),
+    );
     this.application = new EmbeddedApplication(browser, window, CODE_ORIGIN);
     this.host = new CodeHost({
       layout,
@@ -139,7 +141,7 @@ export class CodeMode {
   }
 
   documentGone(): void {
-    this.#asks.documentGone();
+    this.#sessionRequests.documentGone();
     this.host.mainDocumentGone();
   }
 
@@ -160,14 +162,14 @@ export class CodeMode {
       const state = AUTH_STATES.find((known) => known === reported);
       if (state) this.#takeReport(state);
     });
-    page.handle("code:session-reply", (id, reply) => this.#asks.reply(id, reply));
+    page.handle("code:session-reply", (id, reply) => this.#sessionRequests.reply(id, reply));
     page.handle("code:before-signout", () => this.host.signOutCode());
   }
 
   #takeReport(state: AuthState): void {
     const couldShow = this.mayShow;
-    const isNewDocument = !this.#asks.bridgeReady.isOpen;
-    this.#asks.bridgeReady.open();
+    const isNewDocument = !this.#sessionRequests.bridgeReady.isOpen;
+    this.#sessionRequests.bridgeReady.open();
     this.#auth = state;
     if (couldShow && !this.mayShow) {
       this.leaveCode();
@@ -181,7 +183,7 @@ export class CodeMode {
   /** Waits for the document's first report: before it, the page may still turn out to be signed out. */
   #deliverPending(): void {
     const open = this.#pendingOpen;
-    if (!open || !this.mayShow || !this.#asks.bridgeReady.isOpen) return;
+    if (!open || !this.mayShow || !this.#sessionRequests.bridgeReady.isOpen) return;
     this.#pendingOpen = undefined;
     open();
   }

@@ -19,8 +19,8 @@ import { CodeView } from "./view";
 import { viewMenuItems } from "./view-menu";
 import { ChromeSwap, type ChromeWindow } from "./window-chrome";
 
-/** How long a caller that wants the page drawn first waits for it. */
-const DRAW_TIMEOUT_MS = 10_000;
+/** How long a caller waits for the page to render before it shows. */
+const RENDER_TIMEOUT_MS = 10_000;
 /** Opens the menu bar, as it does in the main page. */
 const MENU_KEY = "F10";
 
@@ -95,7 +95,7 @@ export class CodeHost {
     return isCodeBuilt(this.#options.layout);
   }
 
-  /** The background colour that the code application last asked for; null before it has drawn. */
+  /** The background colour that the code application last asked for; null before it has rendered. */
   chromeBackground(): string | null {
     return this.#chrome.background;
   }
@@ -133,7 +133,7 @@ export class CodeHost {
     return true;
   }
 
-  /** Like `openLink`, but the main page stays on screen until the code page has drawn. */
+  /** Like `openLink`, but the main page stays on screen until the code page has rendered. */
   async openLinkWhenReady(link: string): Promise<boolean> {
     const code = isCodeLink(link) && this.#tryLoad();
     if (!code) return false;
@@ -234,7 +234,7 @@ export class CodeHost {
   }
 
   async #readyBeforeShowing(code: LoadedCode, route?: string): Promise<void> {
-    if (this.#options.canShow()) await this.#ensureView(code, route).ready.wait(DRAW_TIMEOUT_MS);
+    if (this.#options.canShow()) await this.#ensureView(code, route).ready.wait(RENDER_TIMEOUT_MS);
   }
 
   #ensureView(code: LoadedCode, route = "/"): CodeView {

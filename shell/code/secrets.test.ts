@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { CodeSecrets } from "./secrets";
-import { SessionAsks } from "./session-asks";
+import { SessionRequests } from "./session-requests";
 
 const HOSTED = { access_token: "a", refresh_token: "r", expires_at: 2, user: { id: "u" } };
 const SESSION = { v: 1, accessToken: "a", refreshToken: "r", expiresAt: 2000, user: { id: "u", email: "" } };
@@ -48,15 +48,15 @@ test("a missing reply keeps the last session and never reads as signed out", asy
 test("an ask waits for the page, and times out when the page is silent or reloads", async () => {
   vi.useFakeTimers();
   const send = vi.fn();
-  const asks = new SessionAsks(send);
-  const replies = [asks.askOrvaneSession("get"), asks.askOrvaneSession("get"), asks.askOrvaneSession("refresh")];
+  const requests = new SessionRequests(send);
+  const replies = [requests.requestSession("get"), requests.requestSession("get"), requests.requestSession("refresh")];
   await vi.advanceTimersByTimeAsync(5000);
   expect(send).not.toHaveBeenCalled();
-  asks.bridgeReady.open();
+  requests.bridgeReady.open();
   await vi.advanceTimersByTimeAsync(0);
-  asks.reply(1, { session: null });
+  requests.reply(1, { session: null });
   await vi.advanceTimersByTimeAsync(10_000);
-  asks.reply(2, { session: "too late" });
-  asks.documentGone();
+  requests.reply(2, { session: "too late" });
+  requests.documentGone();
   expect(await Promise.all(replies)).toEqual([{ session: null }, { error: "timeout" }, { error: "timeout" }]);
 });

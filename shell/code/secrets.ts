@@ -3,7 +3,7 @@ import { type CodeSession, SESSION_KEY, type SessionResult } from "@shared/code/
 import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import type { SecretStore } from "../secrets/secret-store";
-import type { SessionOperation, SessionTokens } from "./session-asks";
+import type { SessionOperation, SessionTokens } from "./session-requests";
 
 const NAME_PREFIX = "code.";
 /** Not a `STORED_KEY`, so the code page can neither read nor list it. */

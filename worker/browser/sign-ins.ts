@@ -27,36 +27,36 @@ type SignInRecord = z.infer<typeof recordSchema>;
  * thread's own profile starts as a copy, and takes over the cookies that were saved since.
  */
 export class SignIns {
-  private readonly context: ToolContext;
-  private window: BrowserContext | undefined;
-  private timer: NodeJS.Timeout | undefined;
-  private record: SignInRecord | undefined;
+  readonly #context: ToolContext;
+  #window: BrowserContext | undefined;
+  #timer: NodeJS.Timeout | undefined;
+  #record: SignInRecord | undefined;
   /** Cookies that end with the browser, and so are not in the profile. */
-  private sessionCookies: readonly Cookie[] = [];
-  private lastCookies = "";
+  #sessionCookies: readonly Cookie[] = [];
+  #lastCookies = "";
   /** Resolves once the closing of the window has been noted and reported. */
-  private saved: Promise<void> | undefined;
+  #saved: Promise<void> | undefined;
 
   constructor(context: ToolContext) {
-    this.context = context;
+    this.#context = context;
   }
 
   /** Opens the window in which the user signs in, or brings it to the front. */
   async open(url?: string): Promise<void> {
     const address = url && /^https?:\/\//i.test(url) ? url : undefined;
     try {
-      if (!this.window) {
+      if (!this.#window) {
         if (!hasDisplay()) throw new Error("There is no screen to show the window on.");
-        const window = await launchBrowser(this.context, this.profile);
-        this.window = window;
-        window.once("close", () => this.closed());
+        const window = await launchBrowser(this.#context, this.#profile);
+        this.#window = window;
+        window.once("close", () => this.#closed());
         // On macOS a browser goes on without windows.
         window.on("page", (page) => page.once("close", () => window.pages().length === 0 && void window.close()));
-        this.timer = setInterval(() => void this.check().catch(() => {}), CHECK_MS); // The window is closing.
+        this.#timer = setInterval(() => void this.#check().catch(() => {}), CHECK_MS); // The window is closing.
         const [page] = window.pages();
         await (address ? page?.goto(address) : page?.setContent(welcomePage));
-      } else if (address) await (await this.window.newPage()).goto(address);
-      await this.window?.pages().at(-1)?.bringToFront();
+      } else if (address) await (await this.#window.newPage()).goto(address);
+      await this.#window?.pages().at(-1)?.bringToFront();
       await this.report();
     } catch (error) {
       await this.report(
@@ -67,100 +67,100 @@ export class SignIns {
 
   /** Forgets all sign-ins. The caller deletes the threads' profiles, which hold copies. */
   async clear(): Promise<void> {
-    await this.window?.close();
-    this.sessionCookies = [];
-    await rm(this.profile, { recursive: true, force: true });
-    this.record = { sites: [], changedAt: Date.now() };
-    await this.save();
+    await this.#window?.close();
+    this.#sessionCookies = [];
+    await rm(this.#profile, { recursive: true, force: true });
+    this.#record = { sites: [], changedAt: Date.now() };
+    await this.#save();
     await this.report();
   }
 
   async report(error?: string): Promise<void> {
-    const { sites } = await this.read();
-    this.context.send({ type: "sign-in-sites", sites, open: this.window !== undefined, ...(error && { error }) });
+    const { sites } = await this.#read();
+    this.#context.send({ type: "sign-in-sites", sites, open: this.#window !== undefined, ...(error && { error }) });
   }
 
   /** Fills a thread's new profile, before its browser starts. */
   async prepare(profile: string): Promise<void> {
     // While the window is open, its files are in use; `update` then brings the cookies.
-    if (existsSync(profile) || this.window || !existsSync(this.profile)) return;
-    const { changedAt } = await this.read();
+    if (existsSync(profile) || this.#window || !existsSync(this.#profile)) return;
+    const { changedAt } = await this.#read();
     await mkdir(profile, { recursive: true, mode: 0o700 });
     for (const name of SIGN_IN_FILES) {
-      if (existsSync(join(this.profile, name)))
-        await cp(join(this.profile, name), join(profile, name), { recursive: true });
+      if (existsSync(join(this.#profile, name)))
+        await cp(join(this.#profile, name), join(profile, name), { recursive: true });
     }
-    if (this.sessionCookies.length === 0) await writeFile(stampOf(profile), String(changedAt));
+    if (this.#sessionCookies.length === 0) await writeFile(stampOf(profile), String(changedAt));
   }
 
   /** Brings a thread's browser the cookies that were saved since it last got them. */
   async update(browser: BrowserContext, profile: string): Promise<void> {
-    const { changedAt, sites } = await this.read();
+    const { changedAt, sites } = await this.#read();
     const known = Number(await readFile(stampOf(profile), "utf8").catch(() => "0"));
     if (sites.length === 0 || known >= changedAt) return;
-    await browser.addCookies([...(await this.cookies())]);
+    await browser.addCookies([...(await this.#cookies())]);
     await writeFile(stampOf(profile), String(changedAt));
   }
 
   async close(): Promise<void> {
-    await this.window?.close();
-    await this.saved;
+    await this.#window?.close();
+    await this.#saved;
   }
 
-  private get profile(): string {
-    return join(this.context.settings.start?.profileRoot ?? "", "sign-ins");
+  get #profile(): string {
+    return join(this.#context.settings.start?.profileRoot ?? "", "sign-ins");
   }
 
-  private async cookies(): Promise<readonly Cookie[]> {
-    if (this.window) return this.window.cookies();
-    const browser = await launchBrowser(this.context, this.profile, { isVisible: false });
+  async #cookies(): Promise<readonly Cookie[]> {
+    if (this.#window) return this.#window.cookies();
+    const browser = await launchBrowser(this.#context, this.#profile, { isVisible: false });
     const saved = await browser.cookies();
     await browser.close();
-    return [...saved, ...this.sessionCookies];
+    return [...saved, ...this.#sessionCookies];
   }
 
   /** Notes the sites that keep something about the user, and when that last changed. */
-  private async check(): Promise<void> {
-    if (!this.window) return;
-    const cookies = await this.window.cookies();
+  async #check(): Promise<void> {
+    if (!this.#window) return;
+    const cookies = await this.#window.cookies();
     const state = JSON.stringify(cookies.map(({ name, domain, value }) => [name, domain, value]));
-    if (state === this.lastCookies) return;
-    this.lastCookies = state;
-    this.sessionCookies = cookies.filter(({ expires }) => expires === -1);
-    const addresses = this.window.pages().map((page) => page.url());
-    const sites = new Set((await this.read()).sites);
+    if (state === this.#lastCookies) return;
+    this.#lastCookies = state;
+    this.#sessionCookies = cookies.filter(({ expires }) => expires === -1);
+    const addresses = this.#window.pages().map((page) => page.url());
+    const sites = new Set((await this.#read()).sites);
     for (const address of addresses.filter((url) => url.startsWith("http"))) {
       const { hostname } = new URL(address);
       if (cookies.some(({ domain }) => `.${hostname}`.endsWith(`.${domain.replace(/^\./, "")}`)))
         sites.add(hostname.replace(/^www\./, ""));
     }
-    this.record = { sites: [...sites].sort(), changedAt: Date.now() };
-    await this.save();
+    this.#record = { sites: [...sites].sort(), changedAt: Date.now() };
+    await this.#save();
     await this.report();
   }
 
-  private closed(): void {
-    clearInterval(this.timer);
-    this.window = undefined;
-    this.lastCookies = "";
+  #closed(): void {
+    clearInterval(this.#timer);
+    this.#window = undefined;
+    this.#lastCookies = "";
     // What changed since the last check is in the profile.
-    this.record = this.record && { ...this.record, changedAt: Date.now() };
-    this.saved = this.save().then(() => this.report());
+    this.#record = this.#record && { ...this.#record, changedAt: Date.now() };
+    this.#saved = this.#save().then(() => this.report());
   }
 
-  private async read(): Promise<SignInRecord> {
-    this.record ??= await readFile(this.recordFile, "utf8")
+  async #read(): Promise<SignInRecord> {
+    this.#record ??= await readFile(this.#recordFile, "utf8")
       .then((text) => recordSchema.parse(JSON.parse(text)))
       .catch(() => ({ sites: [], changedAt: 0 }));
-    return this.record;
+    return this.#record;
   }
 
-  private async save(): Promise<void> {
-    if (this.record) await writeFile(this.recordFile, JSON.stringify(this.record), { mode: 0o600 });
+  async #save(): Promise<void> {
+    if (this.#record) await writeFile(this.#recordFile, JSON.stringify(this.#record), { mode: 0o600 });
   }
 
-  private get recordFile(): string {
-    return `${this.profile}.json`;
+  get #recordFile(): string {
+    return `${this.#profile}.json`;
   }
 }
 

@@ -23,30 +23,30 @@ export class Tab {
   /** Grows with each document that the tab loads. */
   documents = 0;
   /** The open requests, with the time at which they began. */
-  private readonly requests = new Map<Request, number>();
-  private readonly alerts: string[] = [];
-  private dialogListeners: (() => void)[] = [];
+  readonly #requests = new Map<Request, number>();
+  readonly #alerts: string[] = [];
+  #dialogListeners: (() => void)[] = [];
 
   constructor(id: string, page: Page) {
     this.id = id;
     this.page = page;
-    page.on("dialog", (dialog) => this.dialogOpened(dialog));
+    page.on("dialog", (dialog) => this.#dialogOpened(dialog));
     page.on("request", (request) => {
-      if (AWAITED_REQUESTS.has(request.resourceType())) this.requests.set(request, Date.now());
+      if (AWAITED_REQUESTS.has(request.resourceType())) this.#requests.set(request, Date.now());
       if (request.isNavigationRequest() && !request.frame().parentFrame()) this.documents++;
     });
-    page.on("requestfinished", (request) => this.requests.delete(request));
-    page.on("requestfailed", (request) => this.requests.delete(request));
+    page.on("requestfinished", (request) => this.#requests.delete(request));
+    page.on("requestfailed", (request) => this.#requests.delete(request));
   }
 
   /** Returns the messages that the page has shown since the last call. They only had a button to close them. */
   takeAlerts(): string[] {
-    return this.alerts.splice(0);
+    return this.#alerts.splice(0);
   }
 
   /** Runs an action, which ends early when the page asks a question: the page is blocked until that is answered. */
   async perform<Result>(action: () => Promise<Result>): Promise<Result | undefined> {
-    const opened = this.untilDialog();
+    const opened = this.#untilDialog();
     const running = action();
     running.catch(() => {}); // It fails later if the page closes while the question is open.
     return Promise.race([running, opened.promise.then(() => undefined)]).finally(opened.stop);
@@ -61,33 +61,33 @@ export class Tab {
       // A navigation ends the script, and the new document is awaited in turn.
       const still = () => this.page.evaluate(untilStill, [QUIET_MS, 1000] as const);
       await this.perform(() => Promise.race([still().catch(() => wait(50)), wait(deadline - Date.now())]));
-      const isLoading = [...this.requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
+      const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
       if (!isLoading && documents === this.documents) return;
     }
   }
 
-  private dialogOpened(dialog: Dialog): void {
+  #dialogOpened(dialog: Dialog): void {
     const ignoreFailure = () => {}; // The page has closed.
     if (dialog.type() === "alert" || dialog.type() === "beforeunload") {
-      if (dialog.message()) this.alerts.push(dialog.message());
+      if (dialog.message()) this.#alerts.push(dialog.message());
       dialog.accept().catch(ignoreFailure);
       return;
     }
     this.dialog = dialog;
-    for (const listener of this.dialogListeners) listener();
+    for (const listener of this.#dialogListeners) listener();
   }
 
-  private untilDialog(): { readonly promise: Promise<void>; readonly stop: () => void } {
+  #untilDialog(): { readonly promise: Promise<void>; readonly stop: () => void } {
     let listener = () => {};
     const promise = new Promise<void>((resolve) => {
       listener = resolve;
       if (this.dialog) resolve();
     });
-    this.dialogListeners.push(listener);
+    this.#dialogListeners.push(listener);
     return {
       promise,
       stop: () => {
-        this.dialogListeners = this.dialogListeners.filter((other) => other !== listener);
+        this.#dialogListeners = this.#dialogListeners.filter((other) => other !== listener);
       },
     };
   }

@@ -23,21 +23,21 @@ export class ThreadBrowser {
   readonly isTheirs: boolean;
   isClosed = false;
   readonly tabs: Tab[] = [];
-  private shown: Tab | undefined;
-  private readonly observations = new Map<Tab, Observation>();
-  private readonly saveDownload: ThreadBrowserOptions["saveDownload"];
-  private readonly openingTabs: ReadonlySet<unknown>;
-  private readonly downloads: string[] = [];
-  private lastTab = 0;
-  private lastObservation = 0;
+  #shown: Tab | undefined;
+  readonly #observations = new Map<Tab, Observation>();
+  readonly #saveDownload: ThreadBrowserOptions["saveDownload"];
+  readonly #openingTabs: ReadonlySet<unknown>;
+  readonly #downloads: string[] = [];
+  #lastTab = 0;
+  #lastObservation = 0;
 
   constructor(context: BrowserContext, options: ThreadBrowserOptions) {
     this.context = context;
     this.isTheirs = options.isTheirs;
-    this.saveDownload = options.saveDownload;
-    this.openingTabs = options.openingTabs;
-    for (const page of context.pages()) this.add(page);
-    context.on("page", (page) => this.add(page));
+    this.#saveDownload = options.saveDownload;
+    this.#openingTabs = options.openingTabs;
+    for (const page of context.pages()) this.#add(page);
+    context.on("page", (page) => this.#add(page));
     context.once("close", () => {
       this.isClosed = true;
     });
@@ -45,13 +45,13 @@ export class ThreadBrowser {
 
   /** The tab that the thread works in. */
   get tab(): Tab {
-    if (this.shown) return this.shown;
+    if (this.#shown) return this.#shown;
     throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
   }
 
   async open(url: string, isNewTab: boolean, signal: AbortSignal): Promise<void> {
-    const tab = (!isNewTab && this.shown) || this.add(await this.context.newPage());
-    this.shown = tab;
+    const tab = (!isNewTab && this.#shown) || this.#add(await this.context.newPage());
+    this.#shown = tab;
     if (tab.dialog) await tab.dialog.dismiss().catch(() => {}); // The page is being left anyway.
     tab.dialog = undefined;
     await tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal }).catch((error: Error) => {
@@ -65,7 +65,7 @@ export class ThreadBrowser {
   async show(pageId: string): Promise<void> {
     const tab = this.tabs.find(({ id }) => id === pageId);
     if (!tab) throw new ToolError("NOT_FOUND", `The tab "${pageId}" was not found. Call browser_tabs.`);
-    this.shown = tab;
+    this.#shown = tab;
     await tab.page.bringToFront();
   }
 
@@ -76,17 +76,17 @@ export class ThreadBrowser {
       tab = this.tab;
       await tab.settle(signal);
       const deadline = Date.now() + OPENING_TIMEOUT_MS;
-      while (this.openingTabs.size > 0 && Date.now() < deadline) await wait(20, undefined, { signal });
+      while (this.#openingTabs.size > 0 && Date.now() < deadline) await wait(20, undefined, { signal });
     } while (tab !== this.tab);
-    const observation = await observe(tab, `obs_${++this.lastObservation}`, this.observations.get(tab));
-    this.observations.set(tab, observation);
+    const observation = await observe(tab, `obs_${++this.#lastObservation}`, this.#observations.get(tab));
+    this.#observations.set(tab, observation);
     return observation;
   }
 
   /** Returns what a reference of an observation stands for. Only the latest observation of a tab counts. */
   target(observationId: string | undefined, ref: string): { readonly tab: Tab; readonly target: ObservedTarget } {
-    const all = [...this.observations.values()];
-    const observation = all.find(({ id, tab }) => (observationId ? id === observationId : tab === this.shown));
+    const all = [...this.#observations.values()];
+    const observation = all.find(({ id, tab }) => (observationId ? id === observationId : tab === this.#shown));
     if (!observation) {
       throw new ToolError(
         "STALE_OBSERVATION",
@@ -99,25 +99,25 @@ export class ThreadBrowser {
   }
 
   takeDownloads(): string[] {
-    return this.downloads.splice(0);
+    return this.#downloads.splice(0);
   }
 
-  private add(page: Page): Tab {
+  #add(page: Page): Tab {
     const known = this.tabs.find((tab) => tab.page === page);
     if (known) return known;
-    const tab = new Tab(`tab_${++this.lastTab}`, page);
+    const tab = new Tab(`tab_${++this.#lastTab}`, page);
     this.tabs.push(tab);
-    this.shown = tab;
+    this.#shown = tab;
     page.on("download", (download) => {
-      this.saveDownload(download).then(
-        (path) => this.downloads.push(path),
-        () => this.downloads.push(`${download.suggestedFilename()} could not be saved`),
+      this.#saveDownload(download).then(
+        (path) => this.#downloads.push(path),
+        () => this.#downloads.push(`${download.suggestedFilename()} could not be saved`),
       );
     });
     page.once("close", () => {
       this.tabs.splice(this.tabs.indexOf(tab), 1);
-      this.observations.delete(tab);
-      if (this.shown === tab) this.shown = this.tabs.at(-1);
+      this.#observations.delete(tab);
+      if (this.#shown === tab) this.#shown = this.tabs.at(-1);
     });
     return tab;
   }

@@ -14,76 +14,76 @@ import { downloadPath, ThreadBrowser } from "./thread-browser";
 /** The browsers of all threads. Each thread has its own profile, and may borrow tabs of the user's own browser. */
 export class ThreadBrowsers {
   readonly signIns: SignIns;
-  private readonly context: ToolContext;
-  private readonly chrome: UserChrome;
-  private readonly own = new Map<string, Promise<ThreadBrowser>>();
-  private readonly borrowed = new Map<string, ThreadBrowser>();
-  private readonly queues = new Map<string, Promise<unknown>>();
+  readonly #context: ToolContext;
+  readonly #chrome: UserChrome;
+  readonly #own = new Map<string, Promise<ThreadBrowser>>();
+  readonly #borrowed = new Map<string, ThreadBrowser>();
+  readonly #queues = new Map<string, Promise<unknown>>();
 
   constructor(context: ToolContext, chrome: UserChrome) {
-    this.context = context;
-    this.chrome = chrome;
+    this.#context = context;
+    this.#chrome = chrome;
     this.signIns = new SignIns(context);
   }
 
   /** Runs one job at a time for each thread, since two would act on the same page. */
   async exclusively<Result>({ thread, signal }: ToolCall, job: () => Promise<Result>): Promise<Result> {
-    const before = this.queues.get(thread);
+    const before = this.#queues.get(thread);
     const run = (async () => {
       await before?.catch(() => {});
       signal.throwIfAborted();
       return job();
     })();
-    this.queues.set(thread, run);
+    this.#queues.set(thread, run);
     try {
       return await run;
     } finally {
-      if (this.queues.get(thread) === run) this.queues.delete(thread);
+      if (this.#queues.get(thread) === run) this.#queues.delete(thread);
     }
   }
 
   /** Returns the browser that the thread works in. Unless `mayStart` is set, one must be open. */
   async of(thread: string, { mayStart = false } = {}): Promise<ThreadBrowser> {
-    const borrowed = this.borrowed.get(thread);
+    const borrowed = this.#borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
     if (borrowed) {
-      this.borrowed.delete(thread);
+      this.#borrowed.delete(thread);
       throw new ToolError(
         "NO_PAGE",
         "The user's browser tab is no longer connected: they closed it or took it back. Ask them before you go on. browser_use_chrome connects again, browser_use_orvane returns to your own browser.",
       );
     }
-    const opened = this.own.get(thread);
+    const opened = this.#own.get(thread);
     const ready = await opened?.catch(() => undefined);
     if (ready && !ready.isClosed) {
-      await this.signIns.update(ready.context, this.profileOf(thread));
+      await this.signIns.update(ready.context, this.#profileOf(thread));
       return ready;
     }
     if (!mayStart) throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
-    const starting = this.start(thread);
-    this.own.set(thread, starting);
-    starting.catch(() => this.own.delete(thread));
+    const starting = this.#start(thread);
+    this.#own.set(thread, starting);
+    starting.catch(() => this.#own.delete(thread));
     return starting;
   }
 
   /** Takes the tab that the user is looking at in their own browser. */
   async borrowTab(thread: string): Promise<ThreadBrowser> {
-    const borrowed = this.borrowed.get(thread);
+    const borrowed = this.#borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
-    const { context, openingTabs } = await this.chrome.takeTab(thread);
+    const { context, openingTabs } = await this.#chrome.takeTab(thread);
     const browser = new ThreadBrowser(context, {
       isTheirs: true,
       openingTabs,
-      saveDownload: (download) => this.saveDownload(download, thread),
+      saveDownload: (download) => this.#saveDownload(download, thread),
     });
-    this.borrowed.set(thread, browser);
+    this.#borrowed.set(thread, browser);
     return browser;
   }
 
   /** Hands the user's tabs back; the thread goes on in its own browser. */
   async returnToOwn(thread: string): Promise<void> {
-    this.borrowed.delete(thread);
-    await this.chrome.release(thread);
+    this.#borrowed.delete(thread);
+    await this.#chrome.release(thread);
   }
 
   /**
@@ -91,59 +91,59 @@ export class ThreadBrowsers {
    * fails and says so.
    */
   async releaseTabs(thread?: string): Promise<void> {
-    const threads = thread === undefined ? [...this.borrowed.keys()] : [thread];
-    await Promise.all(threads.map((one) => this.chrome.release(one)));
+    const threads = thread === undefined ? [...this.#borrowed.keys()] : [thread];
+    await Promise.all(threads.map((one) => this.#chrome.release(one)));
   }
 
   /** Forgets the thread, with its profile. */
   async forget(thread: string): Promise<void> {
     await this.returnToOwn(thread);
-    await this.closeOwn(thread);
-    await rm(this.profileOf(thread), { recursive: true, force: true });
+    await this.#closeOwn(thread);
+    await rm(this.#profileOf(thread), { recursive: true, force: true });
   }
 
   /** Forgets the saved sign-ins, also those that the threads' browsers have taken over. */
   async clearSignIns(): Promise<void> {
-    await Promise.all([...this.own.keys()].map((thread) => this.closeOwn(thread)));
-    await rm(this.profiles, { recursive: true, force: true });
+    await Promise.all([...this.#own.keys()].map((thread) => this.#closeOwn(thread)));
+    await rm(this.#profiles, { recursive: true, force: true });
     await this.signIns.clear();
   }
 
   async close(): Promise<void> {
-    await Promise.allSettled([...[...this.own.keys()].map((thread) => this.closeOwn(thread)), this.signIns.close()]);
+    await Promise.allSettled([...[...this.#own.keys()].map((thread) => this.#closeOwn(thread)), this.signIns.close()]);
   }
 
-  private async start(thread: string): Promise<ThreadBrowser> {
-    const profile = this.profileOf(thread);
+  async #start(thread: string): Promise<ThreadBrowser> {
+    const profile = this.#profileOf(thread);
     await this.signIns.prepare(profile);
-    const context = await launchBrowser(this.context, profile);
+    const context = await launchBrowser(this.#context, profile);
     await this.signIns.update(context, profile);
     return new ThreadBrowser(context, {
       isTheirs: false,
       openingTabs: await trackOpeningTabs(context),
-      saveDownload: (download) => this.saveDownload(download, thread),
+      saveDownload: (download) => this.#saveDownload(download, thread),
     });
   }
 
-  private async closeOwn(thread: string): Promise<void> {
-    const browser = await this.own.get(thread)?.catch(() => undefined);
-    this.own.delete(thread);
+  async #closeOwn(thread: string): Promise<void> {
+    const browser = await this.#own.get(thread)?.catch(() => undefined);
+    this.#own.delete(thread);
     await browser?.context.close();
   }
 
   /** Downloads go to the thread's folder, where both the bot and the user find them. */
-  private async saveDownload(download: Download, thread: string): Promise<string> {
-    const folder = this.context.settings.threadFolders[thread]?.[0];
+  async #saveDownload(download: Download, thread: string): Promise<string> {
+    const folder = this.#context.settings.threadFolders[thread]?.[0];
     const path = downloadPath(folder ?? join(homedir(), "Downloads"), download.suggestedFilename(), existsSync);
-    await download.saveAs(folder ? await this.context.allowedPath(path, thread) : path);
+    await download.saveAs(folder ? await this.#context.allowedPath(path, thread) : path);
     return path;
   }
 
-  private get profiles(): string {
-    return join(this.context.settings.start?.profileRoot ?? "", "thread-browsers");
+  get #profiles(): string {
+    return join(this.#context.settings.start?.profileRoot ?? "", "thread-browsers");
   }
 
-  private profileOf(thread: string): string {
-    return join(this.profiles, createHash("sha256").update(thread).digest("hex").slice(0, 20));
+  #profileOf(thread: string): string {
+    return join(this.#profiles, createHash("sha256").update(thread).digest("hex").slice(0, 20));
   }
 }

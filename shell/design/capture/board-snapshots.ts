@@ -48,8 +48,8 @@ export class BoardSnapshots {
     this.#services = services;
   }
 
-  /** Draws a board and keeps the picture. Resolves to null if the request describes no board. */
-  async draw(raw: unknown): Promise<string | null> {
+  /** Renders a board and keeps the picture. Resolves to null if the request describes no board. */
+  async render(raw: unknown): Promise<string | null> {
     const request = snapshotRequest.safeParse(raw).data;
     if (!request) return null;
     const folder = await this.#services.designs.resolve(request.folder);

@@ -77,6 +77,6 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
   const cache = new SnapshotCache(join(dataFolder, "design-snapshots"));
   cache.trim().catch(() => {}); // The next write tries again.
   const snapshots = new BoardSnapshots({ designs, offscreen, cache });
-  page.handle("design:board-snapshot", (request) => snapshots.draw(request));
+  page.handle("design:board-snapshot", (request) => snapshots.render(request));
   page.handle("design:board-snapshots-cached", (folder, keys) => snapshots.cached(folder, keys));
 }

@@ -25,7 +25,7 @@ interface Preview {
   rendered: number;
   /** The last revision that the background tried, so that a page that cannot be rendered is not tried forever. */
   tried: number;
-  drawing?: Promise<boolean> | undefined;
+  rendering?: Promise<boolean> | undefined;
 }
 
 /**
@@ -153,7 +153,7 @@ export class BoardPreviews {
   #render(id: string): Promise<boolean> {
     const board = this.#boards.get(id);
     if (!board) return Promise.resolve(false);
-    board.drawing ??= this.#drawNow(id, board)
+    board.rendering ??= this.#renderNow(id, board)
       .then(
         () => true,
         (error: unknown) => {
@@ -162,12 +162,12 @@ export class BoardPreviews {
         },
       )
       .finally(() => {
-        board.drawing = undefined;
+        board.rendering = undefined;
       });
-    return board.drawing;
+    return board.rendering;
   }
 
-  async #drawNow(id: string, board: Preview): Promise<void> {
+  async #renderNow(id: string, board: Preview): Promise<void> {
     const { revision, width, height } = board;
     const { png, layout } = await this.#capture({ file: this.#folder.path(pageFile(id)), width, height });
     if (png.length === 0) throw new Error("the picture is empty");

@@ -2,7 +2,7 @@ import type { Socket } from "node:net";
 import { type ExtensionRequest, type FromExtension, fromExtension } from "@shared/this-pc/chrome-extension";
 import { encodeFrame, frameReader } from "../../chrome-host/frames";
 
-/** The browser accepts no longer message from its native host. */
+/** The size limit of browsers for a message from a native host. */
 const MAX_REQUEST_BYTES = 1024 * 1024;
 
 type ExtensionEvent = Exclude<FromExtension, { type: "hello" | "response" }>;
@@ -13,52 +13,52 @@ export class ExtensionConnection {
   readonly userAgent: string;
   /** When the user last turned to this browser. */
   usedAt = 0;
-  private readonly socket: Socket;
-  private readonly pending = new Map<
+  readonly #socket: Socket;
+  readonly #pending = new Map<
     number,
     (response: { readonly result?: unknown; readonly error?: string | undefined }) => void
   >();
-  private readonly listeners = new Set<(event: ExtensionEvent) => void>();
-  private lastId = 0;
+  readonly #listeners = new Set<(event: ExtensionEvent) => void>();
+  #lastId = 0;
 
   constructor(socket: Socket, { version, userAgent }: { readonly version: string; readonly userAgent: string }) {
-    this.socket = socket;
+    this.#socket = socket;
     this.version = version;
     this.userAgent = userAgent;
     socket.once("close", () => {
-      for (const settle of this.pending.values()) settle({ error: "The browser's extension is no longer connected" });
-      this.pending.clear();
+      for (const settle of this.#pending.values()) settle({ error: "The browser's extension is no longer connected" });
+      this.#pending.clear();
     });
   }
 
   receive(message: FromExtension): void {
     if (message.type === "hello") this.usedAt = Date.now();
-    else if (message.type !== "response") for (const listener of this.listeners) listener(message);
+    else if (message.type !== "response") for (const listener of this.#listeners) listener(message);
     else {
-      this.pending.get(message.id)?.(message);
-      this.pending.delete(message.id);
+      this.#pending.get(message.id)?.(message);
+      this.#pending.delete(message.id);
     }
   }
 
   request(request: ExtensionRequest): Promise<unknown> {
     return new Promise((resolve, reject) => {
-      const id = ++this.lastId;
+      const id = ++this.#lastId;
       const frame = encodeFrame({ ...request, id });
-      if (this.socket.destroyed) return reject(new Error("The browser's extension is no longer connected"));
+      if (this.#socket.destroyed) return reject(new Error("The browser's extension is no longer connected"));
       if (frame.length > MAX_REQUEST_BYTES) return reject(new Error("This is too much for the browser's extension"));
-      this.pending.set(id, ({ result, error }) => (error === undefined ? resolve(result) : reject(new Error(error))));
-      this.socket.write(frame);
+      this.#pending.set(id, ({ result, error }) => (error === undefined ? resolve(result) : reject(new Error(error))));
+      this.#socket.write(frame);
     });
   }
 
   /** Returns the function that removes the listener. */
   on(listener: (event: ExtensionEvent) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
   }
 
   onClose(listener: () => void): void {
-    this.socket.once("close", listener);
+    this.#socket.once("close", listener);
   }
 }
 

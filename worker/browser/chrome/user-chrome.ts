@@ -14,25 +14,25 @@ import { UserTabs } from "./user-tabs";
 
 /** The user's own browsers, as far as they have the extension. */
 export class UserChrome {
-  private readonly context: Pick<ToolContext, "settings" | "send">;
-  private readonly connections = new Set<ExtensionConnection>();
-  private readonly browsers = new Map<string, Browser>();
-  private server: Server | undefined;
-  private socketFolder: string | undefined;
+  readonly #context: Pick<ToolContext, "settings" | "send">;
+  readonly #connections = new Set<ExtensionConnection>();
+  readonly #browsers = new Map<string, Browser>();
+  #server: Server | undefined;
+  #socketFolder: string | undefined;
 
   constructor(context: Pick<ToolContext, "settings" | "send">) {
-    this.context = context;
+    this.#context = context;
   }
 
   /** Waits for extensions to connect, and writes the file by which their native host finds this process. */
   async listen(): Promise<void> {
-    const folder = this.context.settings.start?.profileRoot;
-    if (!folder || this.server) return;
+    const folder = this.#context.settings.start?.profileRoot;
+    if (!folder || this.#server) return;
     const token = randomBytes(32).toString("hex");
-    this.server = createServer((socket) => acceptExtension(socket, token, (connection) => this.add(connection)));
-    const pipe = this.pipeAddress();
-    this.server.listen(pipe);
-    await once(this.server, "listening");
+    this.#server = createServer((socket) => acceptExtension(socket, token, (connection) => this.#add(connection)));
+    const pipe = this.#pipeAddress();
+    this.#server.listen(pipe);
+    await once(this.#server, "listening");
     const file = join(folder, "chrome-bridge.json");
     await mkdir(dirname(file), { recursive: true });
     await writeFile(file, JSON.stringify({ pipe, token }), { mode: 0o600 });
@@ -42,7 +42,7 @@ export class UserChrome {
   async takeTab(
     thread: string,
   ): Promise<{ readonly context: BrowserContext; readonly openingTabs: ReadonlySet<string> }> {
-    const [extension] = [...this.connections].sort((one, other) => other.usedAt - one.usedAt);
+    const [extension] = [...this.#connections].sort((one, other) => other.usedAt - one.usedAt);
     if (!extension) {
       throw new ToolError(
         "UNSUPPORTED",
@@ -55,7 +55,7 @@ export class UserChrome {
     const { chromium } = await import("playwright-core");
     const tabs = new UserTabs(extension, userTab.parse(first));
     const browser = await chromium.connectOverCDP(tabs, { noDefaults: true });
-    this.browsers.set(thread, browser);
+    this.#browsers.set(thread, browser);
     const [context] = browser.contexts();
     if (!context) throw new ToolError("FAILED", "The user's tab was closed.");
     context.on("page", () => removeFirst(tabs.opening));
@@ -64,35 +64,35 @@ export class UserChrome {
 
   /** Gives the thread's tabs back to the user, as they are. */
   async release(thread: string): Promise<void> {
-    const browser = this.browsers.get(thread);
-    this.browsers.delete(thread);
+    const browser = this.#browsers.get(thread);
+    this.#browsers.delete(thread);
     await browser?.close();
   }
 
   close(): void {
-    for (const thread of [...this.browsers.keys()]) void this.release(thread);
-    this.server?.close();
-    if (this.socketFolder) rmSync(this.socketFolder, { recursive: true, force: true });
+    for (const thread of [...this.#browsers.keys()]) void this.release(thread);
+    this.#server?.close();
+    if (this.#socketFolder) rmSync(this.#socketFolder, { recursive: true, force: true });
   }
 
-  private add(connection: ExtensionConnection): void {
-    this.connections.add(connection);
+  #add(connection: ExtensionConnection): void {
+    this.#connections.add(connection);
     connection.onClose(() => {
-      this.connections.delete(connection);
-      this.report();
+      this.#connections.delete(connection);
+      this.#report();
     });
-    this.report();
+    this.#report();
   }
 
-  private report(): void {
-    const [connection] = this.connections;
-    this.context.send({ type: "chrome", connected: connection !== undefined, version: connection?.version });
+  #report(): void {
+    const [connection] = this.#connections;
+    this.#context.send({ type: "chrome", connected: connection !== undefined, version: connection?.version });
   }
 
   /** The data folder's path can be too long for a socket. */
-  private pipeAddress(): string {
+  #pipeAddress(): string {
     if (process.platform === "win32") return `\\\\.\\pipe\\orvane-${randomBytes(12).toString("hex")}`;
-    this.socketFolder = mkdtempSync(join(tmpdir(), "orvane-"));
-    return join(this.socketFolder, "chrome.sock");
+    this.#socketFolder = mkdtempSync(join(tmpdir(), "orvane-"));
+    return join(this.#socketFolder, "chrome.sock");
   }
 }

@@ -18,36 +18,36 @@ export class UserTabs implements ConnectOverCDPTransport {
   onclose?: (reason?: string) => void;
   /** The tabs that pages have opened and that can't be used yet. */
   readonly opening = new Set<string>();
-  private readonly extension: ExtensionConnection;
-  private readonly tabs = new Map<number, UserTab>();
+  readonly #extension: ExtensionConnection;
+  readonly #tabs = new Map<number, UserTab>();
   /** The sessions of frames and workers, with their tabs. */
-  private readonly innerSessions = new Map<string, number>();
+  readonly #innerSessions = new Map<string, number>();
   /** The commands without a response so far, by session. */
-  private readonly running = new Map<string, Set<Promise<unknown>>>();
-  private readonly stopListening: () => void;
-  private isClosed = false;
+  readonly #running = new Map<string, Set<Promise<unknown>>>();
+  readonly #stopListening: () => void;
+  #isClosed = false;
 
   constructor(extension: ExtensionConnection, first: UserTab) {
-    this.extension = extension;
-    this.tabs.set(first.tabId, first);
-    extension.onClose(() => this.end());
-    this.stopListening = extension.on((event) => {
-      if (event.type === "opened" && this.tabs.has(event.openerTabId)) {
+    this.#extension = extension;
+    this.#tabs.set(first.tabId, first);
+    extension.onClose(() => this.#end());
+    this.#stopListening = extension.on((event) => {
+      if (event.type === "opened" && this.#tabs.has(event.openerTabId)) {
         this.opening.add(event.tab.targetInfo.targetId);
-        this.announce(event.tab);
+        this.#announce(event.tab);
       }
-      if (event.type === "released") this.forget(event.tabId);
-      if (event.type !== "event" || !this.tabs.has(event.tabId)) return;
+      if (event.type === "released") this.#forget(event.tabId);
+      if (event.type !== "event" || !this.#tabs.has(event.tabId)) return;
       const { tabId, sessionId = sessionOf(tabId), method, params = {} } = event;
-      if (method === "Target.attachedToTarget") this.innerSessions.set(String(params.sessionId), tabId);
-      this.emit({ sessionId, method, params });
+      if (method === "Target.attachedToTarget") this.#innerSessions.set(String(params.sessionId), tabId);
+      this.#emit({ sessionId, method, params });
     });
   }
 
   send(message: object): void {
     const { id, sessionId, method, params } = message as Command;
-    const respond = (response: object) => this.emit({ id, ...(sessionId && { sessionId }), ...response });
-    const run = sessionId ? this.runInOrder(sessionId, method, params) : this.runInBrowser(method, params);
+    const respond = (response: object) => this.#emit({ id, ...(sessionId && { sessionId }), ...response });
+    const run = sessionId ? this.#runInOrder(sessionId, method, params) : this.#runInBrowser(method, params);
     run.then(
       (result) => respond({ result: result ?? {} }),
       (error: Error) => respond({ error: { message: error.message } }),
@@ -56,51 +56,52 @@ export class UserTabs implements ConnectOverCDPTransport {
 
   /** Gives all tabs back. */
   close(): void {
-    for (const tabId of this.tabs.keys()) this.extension.request({ type: "release", tabId }).catch(() => {}); // It is gone.
-    this.end();
+    for (const tabId of this.#tabs.keys()) this.#extension.request({ type: "release", tabId }).catch(() => {}); // It is gone.
+    this.#end();
   }
 
   /**
    * The extension interface can deliver events before earlier responses. Playwright must know the frames before it hears
    * of their scripts' contexts, so this command waits for the responses to those before it.
    */
-  private async runInOrder(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
-    const before = this.running.get(sessionId) ?? new Set();
-    this.running.set(sessionId, before);
+  async #runInOrder(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
+    const before = this.#running.get(sessionId) ?? new Set();
+    this.#running.set(sessionId, before);
     if (method === "Runtime.enable") await Promise.allSettled(before);
-    const run = this.runInTab(sessionId, method, params);
+    const run = this.#runInTab(sessionId, method, params);
     before.add(run);
     return run.finally(() => before.delete(run));
   }
 
-  private async runInTab(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
-    const tabId = this.innerSessions.get(sessionId) ?? [...this.tabs.keys()].find((id) => sessionOf(id) === sessionId);
+  async #runInTab(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
+    const tabId =
+      this.#innerSessions.get(sessionId) ?? [...this.#tabs.keys()].find((id) => sessionOf(id) === sessionId);
     if (tabId === undefined) throw new Error("The tab is no longer connected");
-    const isInner = this.innerSessions.has(sessionId);
-    return this.extension.request({ type: "command", tabId, method, params, ...(isInner && { sessionId }) });
+    const isInner = this.#innerSessions.has(sessionId);
+    return this.#extension.request({ type: "command", tabId, method, params, ...(isInner && { sessionId }) });
   }
 
-  private async runInBrowser(method: string, params: Command["params"] = {}): Promise<unknown> {
+  async #runInBrowser(method: string, params: Command["params"] = {}): Promise<unknown> {
     switch (method) {
       case "Browser.getVersion": {
-        const { userAgent } = this.extension;
+        const { userAgent } = this.#extension;
         const product = /Edg\/[\d.]+/.exec(userAgent)?.[0] ?? /Chrome\/[\d.]+/.exec(userAgent)?.[0] ?? "Chrome/125";
         return { protocolVersion: "1.3", product, revision: "", userAgent, jsVersion: "" };
       }
       case "Target.setAutoAttach":
-        for (const tab of this.tabs.values()) this.announce(tab);
+        for (const tab of this.#tabs.values()) this.#announce(tab);
         return {};
       case "Target.getTargetInfo":
         return { targetInfo: { targetId: "browser", type: "browser", title: "", url: "", attached: true } };
       case "Target.createTarget": {
-        const tab = userTab.parse(await this.extension.request({ type: "open", url: String(params.url) }));
-        this.announce(tab);
+        const tab = userTab.parse(await this.#extension.request({ type: "open", url: String(params.url) }));
+        this.#announce(tab);
         return { targetId: tab.targetInfo.targetId };
       }
       case "Target.closeTarget": {
-        const tab = [...this.tabs.values()].find(({ targetInfo }) => targetInfo.targetId === params.targetId);
-        if (tab) await this.extension.request({ type: "release", tabId: tab.tabId });
-        if (tab) this.forget(tab.tabId);
+        const tab = [...this.#tabs.values()].find(({ targetInfo }) => targetInfo.targetId === params.targetId);
+        if (tab) await this.#extension.request({ type: "release", tabId: tab.tabId });
+        if (tab) this.#forget(tab.tabId);
         return { success: true };
       }
       default:
@@ -108,32 +109,32 @@ export class UserTabs implements ConnectOverCDPTransport {
     }
   }
 
-  private announce(tab: UserTab): void {
-    this.tabs.set(tab.tabId, tab);
+  #announce(tab: UserTab): void {
+    this.#tabs.set(tab.tabId, tab);
     const targetInfo = { browserContextId: "default", ...tab.targetInfo, type: "page", attached: true };
     const params = { sessionId: sessionOf(tab.tabId), targetInfo, waitingForDebugger: false };
-    this.emit({ method: "Target.attachedToTarget", params });
+    this.#emit({ method: "Target.attachedToTarget", params });
   }
 
-  private forget(tabId: number): void {
-    const tab = this.tabs.get(tabId);
+  #forget(tabId: number): void {
+    const tab = this.#tabs.get(tabId);
     if (!tab) return;
-    this.tabs.delete(tabId);
+    this.#tabs.delete(tabId);
     this.opening.delete(tab.targetInfo.targetId);
     const params = { sessionId: sessionOf(tabId), targetId: tab.targetInfo.targetId };
-    this.emit({ method: "Target.detachedFromTarget", params });
-    if (this.tabs.size === 0) this.end();
+    this.#emit({ method: "Target.detachedFromTarget", params });
+    if (this.#tabs.size === 0) this.#end();
   }
 
-  private end(): void {
-    if (this.isClosed) return;
-    this.isClosed = true;
-    this.stopListening();
+  #end(): void {
+    if (this.#isClosed) return;
+    this.#isClosed = true;
+    this.#stopListening();
     this.onclose?.();
   }
 
-  private emit(message: object): void {
-    if (!this.isClosed) this.onmessage?.(message);
+  #emit(message: object): void {
+    if (!this.#isClosed) this.onmessage?.(message);
   }
 }
 

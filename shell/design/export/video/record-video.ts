@@ -29,7 +29,7 @@ export interface RecordingOptions {
 }
 
 /**
- * Records a board as it plays. Each frame is drawn at its own time, however long that takes, so a slow computer makes
+ * Records a board as it plays. Each frame is rendered at its own time, however long that takes, so a slow computer makes
  * the same smooth video.
  */
 export async function recordVideo(
@@ -69,7 +69,7 @@ export async function recordVideo(
       const time = frame / FRAMES_PER_SECOND;
       await board.run(`orvaneShowTime(${time}); orvaneShowImages(${time})`);
       const picture = await board.capture({ format: "jpeg", quality: JPEG_QUALITY });
-      // The next frame is drawn while this one is encoded.
+      // The next frame is rendered while this one is encoded.
       await encoding;
       encoding = encoder.run(`orvaneFrame("${picture.toString("base64")}")`);
       encoding.catch(() => {}); // It is awaited above and below.

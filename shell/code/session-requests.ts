@@ -13,19 +13,19 @@ const MIN_REPLY_WAIT_MS = 1000;
 const TIMEOUT = { error: "timeout" };
 
 /** Requests to the main page, which alone reads, refreshes and ends the sign-in session. */
-export class SessionAsks {
+export class SessionRequests {
   /** Open from the current document's first sign-in report on. */
   readonly bridgeReady = new Latch();
-  readonly #send: (ask: object) => void;
+  readonly #send: (request: object) => void;
   readonly #pending = new Map<unknown, (reply: unknown) => void>();
   #lastId = 0;
 
-  constructor(send: (ask: object) => void) {
+  constructor(send: (request: object) => void) {
     this.#send = send;
   }
 
   /** Resolves to the page's reply, or to a timeout error. A missing reply never means "signed out". */
-  async askOrvaneSession(op: SessionOperation, tokens?: SessionTokens): Promise<unknown> {
+  async requestSession(op: SessionOperation, tokens?: SessionTokens): Promise<unknown> {
     const deadline = Date.now() + (op === "get" ? READ_BUDGET_MS : NETWORK_BUDGET_MS);
     if (!(await this.bridgeReady.wait(deadline - Date.now()))) return TIMEOUT;
     const id = ++this.#lastId;
