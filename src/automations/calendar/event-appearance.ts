@@ -7,7 +7,7 @@ import { mascotGradient } from "@/mascot/colors";
 import type { MascotState } from "@/mascot/states";
 import type { CalendarItem, RoutineItem } from "./calendar-item";
 
-const CALL_COLOR = "#6d7cff";
+export const CALL_COLOR = "#6d7cff";
 const UNKNOWN_BOT_COLOR = "#666";
 
 const RUN_MOODS: Readonly<Record<RunStatus, MascotState>> = {

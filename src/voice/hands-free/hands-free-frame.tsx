@@ -1,6 +1,7 @@
 import { Mic, PhoneOff, Square, X } from "lucide-react";
-import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { endVoiceCall } from "@/lib/calls/active-voice-call";
+import { useObservable } from "@/lib/observable/observable";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import { useStore } from "@/store";
 import { Button, ErrorLine, IconButton, Spinner } from "@/ui";
@@ -22,7 +23,7 @@ export interface HandsFreeFrameProps {
 export function HandsFreeFrame({ id, name, chat, faces, describe, hints }: HandsFreeFrameProps) {
   const store = useStore();
   const [call] = useState(() => createHandsFreeCall(store, chat));
-  const view = useSyncExternalStore(call.subscribe, call.view);
+  const view = useObservable(call.view);
   const player = useReadAloudState();
   const { phase, interim, error } = view;
   const frame = useRef<HTMLElement>(null);
