@@ -5,7 +5,7 @@ import { codeFrame } from "./code";
 import { computerPanel, openComputerPanel } from "./computer-panel";
 import { callApi, makeBotSay } from "./conversation";
 import type { DesignWindow } from "./design";
-import { goBack, openPhoneChat, phoneTab } from "./phone";
+import { phoneScreen } from "./phone";
 
 /**
  * Opens a screen, waits until it shows, and closes it again. Every visit starts and ends at the chat with Juno, so that
@@ -24,7 +24,7 @@ const button = (page: Page, name: string | RegExp) =>
 /** Every screen, panel, dialog and menu that a signed-in user can reach without changing anything. */
 export const SCREENS: Readonly<Record<string, Visit>> = {
   "new bot": fromMenu("New or share", "New Project", "New Project"),
-  "new group chat": fromMenu("New or share", "New group chat"),
+  "new room": fromMenu("New or share", "New room"),
   recipes: fromMenu("New or share", "Recipes"),
   "sidebar density": menu("Choose sidebar density"),
   "active threads": menu("Active Threads"),
@@ -50,7 +50,6 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
   "place of the thread": menu("Cloud"),
   "approval mode": menu("Ask for approval for Orvane"),
   effort: menu(/^Reasoning effort/),
-  "message menu": menu("Message actions"),
   "bot settings": visitBotSettings,
   "app settings": visitAppSettings,
   "computer panel": visitComputerPanel,
@@ -161,7 +160,8 @@ async function visitBotSettings(page: Page): Promise<void> {
   await openBotSettings(page, "Model");
   const panel = botSettingsPanel(page);
   const headers = panel.locator("[data-bot-settings-section] button[aria-expanded]");
-  for (const header of await headers.all()) await header.click();
+  // Opening a section can add or remove others.
+  for (let index = 0; index < (await headers.count()); index++) await headers.nth(index).click();
   await panel
     .getByRole("button", { name: /^Close/ })
     .first()
@@ -177,13 +177,11 @@ async function visitComputerPanel(page: Page): Promise<void> {
 
 async function visitGroup(page: Page): Promise<void> {
   await page
-    .getByRole("region", { name: "Group chats" })
-    .getByRole("button", { name: new RegExp(`${GROUP}$`) })
+    .getByRole("complementary")
+    .getByRole("button", { name: new RegExp(`${GROUP} `) })
     .first()
     .click();
-  await page.getByRole("textbox", { name: `Message ${GROUP}` }).waitFor();
-  await button(page, /^Manage members/).click();
-  await closeLayer(page);
+  await page.getByRole("heading", { level: 1, name: GROUP }).waitFor();
   await openJuno(page);
 }
 
@@ -201,9 +199,7 @@ async function visitRoom(page: Page): Promise<void> {
 
 async function visitPhoneLayout(page: Page): Promise<void> {
   await page.setViewportSize({ width: 390, height: 780 });
-  await phoneTab(page, "Bots").waitFor();
-  await openPhoneChat(page, "Juno");
-  await goBack(page);
+  await phoneScreen(page).waitFor();
   await page.setViewportSize(DESKTOP);
   await openJuno(page);
 }

@@ -17,6 +17,13 @@ import { canSpeak, speakInto, waitUntilHeard, watchMicrophone } from "./speech";
 
 const PINK = "#ef77a8";
 
+/** A bot, a group chat or a routine. */
+interface NamedRecord {
+  readonly name: string;
+  readonly enabled?: boolean;
+  readonly tasks?: readonly { readonly title: string }[];
+}
+
 /**
  * What a new user does with the app, in one run and with one data folder. The features' own tests check the details;
  * this one shows that they work side by side.
@@ -310,20 +317,10 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
       const read = async (path: string) => (await fetch(path)).json();
       const paths = ["/api/bots", "/api/groups", "/api/routines", "/api/config"];
       const [{ bots }, { groups }, { routines }, { language }] = await Promise.all(paths.map(read));
-      const titled = ({
-        name,
-        enabled,
-        tasks = [],
-      }: {
-        name: string;
-        enabled?: boolean;
-        tasks?: { title: string }[];
-      }) => ({
-        ...{ name, enabled },
-        threads: tasks.map(({ title }) => title),
-      });
+      const describeList = (list: readonly NamedRecord[]) =>
+        list.map(({ name, enabled, tasks }) => ({ name, enabled, threads: tasks?.map(({ title }) => title) }));
       return {
-        lists: [bots, groups, routines].map((list) => list.map(titled)),
+        lists: [bots, groups, routines].map(describeList),
         language,
         size: [innerWidth, innerHeight],
       };
@@ -347,7 +344,8 @@ function processesOf(home: string): ReadonlyMap<string, string> {
   const isOfHome = (pid = "0"): boolean =>
     parents.has(pid) &&
     (`${readProcess(pid, "environ")} ${commandOf(pid)}`.includes(home) || isOfHome(parents.get(pid)));
-  return new Map(all.filter(isOfHome).map((pid) => [pid, commandOf(pid)]));
+  const commands = all.filter(isOfHome).map((pid) => [pid, commandOf(pid)] as const);
+  return new Map(commands.filter(([, command]) => command !== "")); // A process that has ended has none.
 }
 
 function commandOf(pid: string): string {

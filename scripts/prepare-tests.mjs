@@ -6,8 +6,8 @@ import { ensureBrowser, ensureTestPrograms, exitWithError, setUp } from "./set-u
 export async function prepareTests() {
   setUp({ forDevelopment: true });
   const browser = ensureBrowser();
-  if (!browser) exitWithError("End-to-end tests need a Chromium-family browser. Install one, or set ORVANE_BROWSER.");
   ensureTestPrograms();
+  if (!browser) exitWithError("End-to-end tests need a Chromium-family browser. Install one, or set ORVANE_BROWSER.");
   await build();
   /** @type {NodeJS.ProcessEnv} */
   const env = { ...process.env, NODE_ENV: "test", ORVANE_BROWSER: browser };

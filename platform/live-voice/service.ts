@@ -75,7 +75,8 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
     return context.json({ sdp: answer, isPushToTalk: settings.isPushToTalk });
   });
 
-  const dropping = setInterval(() => faults.inForce.dropCalls && closeAll(), FAULT_CHECK_MS);
+  /** Runs only during calls. */
+  let dropping: NodeJS.Timeout | undefined;
   return {
     api: new Hono<SignedIn>().route("/", api),
     host: (name) => (name === HOST ? (request) => site.fetch(request) : undefined),
@@ -89,8 +90,14 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
     const { openConnection } = await import("./connection");
     const id = randomUUID();
     const options = { instructions, settings, tools: callTools };
-    const connection = await openConnection(sdp, options, () => calls.delete(id));
+    const connection = await openConnection(sdp, options, () => {
+      calls.delete(id);
+      if (calls.size > 0) return;
+      clearInterval(dropping);
+      dropping = undefined;
+    });
     calls.set(id, connection);
+    dropping ??= setInterval(() => faults.inForce.dropCalls && closeAll(), FAULT_CHECK_MS);
     return { id, answer: connection.answer };
   }
 

@@ -47,7 +47,8 @@ export function openSharedSites(
   computerById: (id: string) => ThreadComputer | undefined,
 ): SharedSites {
   const visited = new Map<string, AbortController>();
-  const sweep = setInterval(closeEnded, SWEEP_INTERVAL_MS).unref();
+  /** Runs only while there are visited sites. */
+  let sweep: NodeJS.Timeout | undefined;
 
   const openApi = new Hono().get("/sites/:token{[0-9a-f]+}/*", (context) => {
     const token = context.req.param("token");
@@ -119,6 +120,7 @@ export function openSharedSites(
   function endSignalOf(shareId: string): AbortSignal {
     const controller = visited.get(shareId) ?? new AbortController();
     visited.set(shareId, controller);
+    sweep ??= setInterval(closeEnded, SWEEP_INTERVAL_MS).unref();
     setMaxListeners(0, controller.signal);
     return controller.signal;
   }
@@ -130,6 +132,9 @@ export function openSharedSites(
       visited.delete(shareId);
       controller.abort();
     }
+    if (visited.size > 0) return;
+    clearInterval(sweep);
+    sweep = undefined;
   }
 }
 

@@ -6,7 +6,7 @@ import { clamp } from "./clamp";
 import { FlatMascot, type FlatMascotProps } from "./flat/flat-mascot";
 import type { MascotHandle } from "./mascot-handle";
 import type { LipSync } from "./plush/plush-look";
-import { type MascotState, normalizeExpression } from "./states";
+import { normalizeExpression, WORKING_STATES } from "./states";
 import { useOneOffMotion } from "./use-one-off-motion";
 import { usePlushMascot } from "./use-plush-mascot";
 
@@ -51,19 +51,6 @@ export interface MascotProps extends MascotBehaviour {
 }
 
 const SMALL = 48;
-const WORKING_STATES: ReadonlySet<MascotState> = new Set([
-  "thinking",
-  "searching",
-  "working",
-  "progress",
-  "loading",
-  "dictating",
-  "sending",
-  "receiving",
-  "uploading",
-  "writing",
-]);
-
 /** How strongly the eyes follow the pointer, with and without the `forward` prop. */
 const POINTER_GAZE_STRENGTH = { forward: 1, authored: 0.25 };
 const AHEAD = { x: 0, y: 0 };

@@ -42,6 +42,20 @@ export const MASCOT_STATES = [
 
 export type MascotState = (typeof MASCOT_STATES)[number];
 
+/** The states of a bot that does something. */
+export const WORKING_STATES: ReadonlySet<MascotState> = new Set([
+  "thinking",
+  "searching",
+  "working",
+  "progress",
+  "loading",
+  "dictating",
+  "sending",
+  "receiving",
+  "uploading",
+  "writing",
+]);
+
 /** The moods that the user can pin on a bot, in picker order. */
 export const MASCOT_MOODS = [
   "idle",

@@ -75,7 +75,9 @@ export function Sidebar({ belowList }: SidebarProps) {
             value={typed}
             onChange={({ target }) => setTyped(target.value)}
             onKeyDown={(event) => {
-              if (event.key === "Escape" && !isImeComposing(event.nativeEvent)) setTyped("");
+              if (event.key !== "Escape" || typed === "" || isImeComposing(event.nativeEvent)) return;
+              event.preventDefault();
+              setTyped("");
             }}
           />
         )}

@@ -1,5 +1,5 @@
 import type { Agent, Workspace } from "@shared/code/daemon-protocol";
-import { Folder, Plus, Trash2 } from "lucide-react";
+import { Folder, Plus, Trash2, TriangleAlert } from "lucide-react";
 import { useId, useRef } from "react";
 import { attempt, daemon, navigate, usePageState } from "../state/store";
 import { Button, IconButton } from "../ui/controls";
@@ -64,15 +64,20 @@ export function ProjectRows({
       <dialog
         ref={dialog}
         aria-labelledby={titleId}
-        className="m-auto w-100 rounded-xl bg-card p-6 text-ink shadow-lg backdrop:bg-scrim"
+        className="m-auto w-105 rounded-xl bg-card p-5 pb-4 text-ink shadow-lg inset-ring inset-ring-danger/55 backdrop:bg-scrim"
       >
-        <h2 id={titleId} className="text-xl font-semibold wrap-anywhere">
-          Delete {name}?
-        </h2>
-        <p className="mt-2 text-ink-secondary">
-          Its chats are deleted. The folder and its files stay on this computer.
-        </p>
-        <div className="mt-6 flex justify-end gap-2">
+        <div className="flex gap-3">
+          <TriangleAlert className="mt-0.5 size-5 text-danger" />
+          <div className="min-w-0 flex-1">
+            <h2 id={titleId} className="text-xl font-semibold wrap-anywhere">
+              Delete {name}?
+            </h2>
+            <p className="mt-2 text-ink-secondary">
+              Its chats are deleted. The folder and its files stay on this computer.
+            </p>
+          </div>
+        </div>
+        <div className="mt-5 flex justify-end gap-2">
           <Button onClick={() => dialog.current?.close()}>Cancel</Button>
           <Button look="danger" onClick={() => attempt(remove)}>
             Delete

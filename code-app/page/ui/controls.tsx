@@ -1,3 +1,4 @@
+import { ChevronDown } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 
 const BUTTON_LOOKS = {
@@ -43,9 +44,9 @@ export function Switch({ label, isOn, isBusy = false, onChange }: SwitchProps) {
       aria-checked={isOn === true}
       disabled={isOn === undefined || isBusy}
       onClick={() => onChange(!isOn)}
-      className="group h-6 w-10 flex-none rounded-full bg-control p-1 transition-colors disabled:opacity-45 aria-checked:bg-accent"
+      className="group relative h-4.5 w-8 flex-none rounded-full bg-control p-0.5 transition-colors before:absolute before:-inset-x-1.5 before:-inset-y-3.5 disabled:opacity-45 aria-checked:bg-accent"
     >
-      <span className="block size-4 rounded-full bg-app transition-transform group-aria-checked:translate-x-4" />
+      <span className="block size-3.5 rounded-full bg-card transition-[translate,background-color] duration-fold group-aria-checked:translate-x-3.5 group-aria-checked:bg-accent-ink" />
     </button>
   );
 }
@@ -60,24 +61,27 @@ interface SelectProps {
 
 export function Select({ label, value = "", options, placeholder, onChange }: SelectProps) {
   return (
-    <select
-      aria-label={label}
-      title={label}
-      value={value}
-      onChange={(event) => onChange(event.target.value)}
-      className="field-sizing-content h-control min-w-0 truncate rounded-md px-1.5 text-ink-secondary transition-colors hover:bg-raised hover:text-ink *:bg-card"
-    >
-      {placeholder && (
-        <option value="" disabled>
-          {placeholder}
-        </option>
-      )}
-      {options.map((option) => (
-        <option key={option.id} value={option.id}>
-          {option.label}
-        </option>
-      ))}
-    </select>
+    <span className="relative flex min-w-0 items-center text-ink-secondary hover:text-ink">
+      <select
+        aria-label={label}
+        title={label}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        className="field-sizing-content h-control min-w-0 appearance-none truncate rounded-md pr-6 pl-1.5 transition-colors hover:bg-raised *:bg-card *:text-ink"
+      >
+        {placeholder && (
+          <option value="" disabled>
+            {placeholder}
+          </option>
+        )}
+        {options.map((option) => (
+          <option key={option.id} value={option.id}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+      <ChevronDown className="pointer-events-none absolute right-1.5 size-3" />
+    </span>
   );
 }
 

@@ -21,7 +21,7 @@ export type CronResult =
   | { readonly schedule: CronSchedule; readonly runs: readonly number[]; readonly error: "" }
   | { readonly schedule: null; readonly runs: readonly []; readonly error: string };
 
-const PREVIEWED_RUNS = 3;
+export const PREVIEWED_RUNS = 3;
 
 export function isCronChoice(choice: string): choice is CronChoice {
   return choice === "monthly" || choice === "yearly" || choice === "cron";

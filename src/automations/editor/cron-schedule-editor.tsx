@@ -24,12 +24,12 @@ export interface CronScheduleEditorProps {
 export function CronScheduleEditor({ choice, value, onChange, runs, error }: CronScheduleEditorProps) {
   const zonesId = useId();
   const errorId = useId();
-  const change = (field: keyof CronForm) => ({
+  const valueProps = (field: keyof CronForm) => ({
     value: value[field],
     onChange: ({ target }: { readonly target: { readonly value: string } }) =>
       onChange({ ...value, [field]: target.value }),
   });
-  const checked = { "aria-invalid": error ? true : undefined, "aria-describedby": error ? errorId : undefined };
+  const errorProps = { "aria-invalid": error ? true : undefined, "aria-describedby": error ? errorId : undefined };
   return (
     <div className="flex flex-col gap-3">
       {choice === "cron" ? (
@@ -44,8 +44,8 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
               placeholder="0 9 1 * *"
               spellCheck={false}
               autoComplete="off"
-              {...checked}
-              {...change("expression")}
+              {...errorProps}
+              {...valueProps("expression")}
             />
           )}
         </Field>
@@ -54,7 +54,7 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
           {choice === "yearly" && (
             <Field label="Month">
               {(id) => (
-                <SelectField id={id} {...change("month")}>
+                <SelectField id={id} {...valueProps("month")}>
                   {MONTH_OPTIONS.map((month) => (
                     <option key={month.value} value={month.value}>
                       {month.label}
@@ -66,7 +66,7 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
           )}
           <Field label="Day of month">
             {(id) => (
-              <SelectField id={id} {...change("day")}>
+              <SelectField id={id} {...valueProps("day")}>
                 {DAYS.map((day) => (
                   <option key={day}>{day}</option>
                 ))}
@@ -74,7 +74,7 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
               </SelectField>
             )}
           </Field>
-          <Field label="Time">{(id) => <TextField id={id} type="time" step={60} {...change("time")} />}</Field>
+          <Field label="Time">{(id) => <TextField id={id} type="time" step={60} {...valueProps("time")} />}</Field>
         </div>
       )}
       {choice !== "cron" && Number(value.day) > 28 && (
@@ -90,8 +90,8 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
             placeholder="America/New_York"
             spellCheck={false}
             autoComplete="off"
-            {...checked}
-            {...change("timeZone")}
+            {...errorProps}
+            {...valueProps("timeZone")}
           />
         )}
       </Field>

@@ -1,8 +1,7 @@
 import { type CronSchedule, previewCronRuns } from "@shared/schedules/cron";
 import { useMemo } from "react";
 import { currentLanguage } from "@/lib/language/translate";
-
-const PREVIEWED_RUNS = 3;
+import { PREVIEWED_RUNS } from "./cron-form";
 
 export interface NextRunsPreviewProps {
   readonly runs: readonly number[];

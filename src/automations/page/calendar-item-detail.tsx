@@ -13,7 +13,7 @@ import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch, useStore } from "@/store";
 import { Banner, Button, ErrorLine, IconButton, ModalShell, Spinner } from "@/ui";
 import type { CalendarItem } from "../calendar/calendar-item";
-import { eventTitle, goalGroup } from "../calendar/event-appearance";
+import { CALL_COLOR, eventTitle, goalGroup } from "../calendar/event-appearance";
 import { AttachmentChips } from "../editor/attachment-chips";
 import { CronSchedulePreview } from "../editor/next-runs-preview";
 import { EventDialog } from "../event-dialog";
@@ -43,7 +43,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const { run, isStarting, startError, start } = useShownRun(item);
   const request = useAction();
   const [isDeleting, setDeleting] = useState(false);
-  useFreshRun(run);
+  useRoutinePolling(run);
 
   const call = item.kind === "call" ? item.call : undefined;
   const routine = item.kind === "routine" ? item.routine : null;
@@ -106,7 +106,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
           <span
             aria-hidden="true"
             className="size-3 flex-none rounded-xs bg-accent"
-            style={call && { background: "#6d7cff" }}
+            style={call && { background: CALL_COLOR }}
           />
           <span className="wrap-anywhere min-w-0">{title}</span>
         </span>
@@ -240,7 +240,7 @@ function useShownRun(item: CalendarItem) {
 }
 
 /** Reloads the routines while a run is running, because the platform does not report every change by itself. */
-function useFreshRun(run: RoutineRun | null): void {
+function useRoutinePolling(run: RoutineRun | null): void {
   const dispatch = useDispatch();
   const isRunning = run?.status === "running" && isStoppableRun(run);
   useEffect(() => {

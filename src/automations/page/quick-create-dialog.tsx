@@ -231,13 +231,13 @@ function usePositionBeside(dialog: RefObject<HTMLElement | null>, anchor: Point 
   });
   useLayoutEffect(() => place(), []);
   useEffect(() => {
-    const resized = new ResizeObserver(() => place());
+    const update = () => place();
+    const resized = new ResizeObserver(update);
     if (dialog.current) resized.observe(dialog.current);
-    const replace = () => place();
-    window.addEventListener("resize", replace);
+    window.addEventListener("resize", update);
     return () => {
       resized.disconnect();
-      window.removeEventListener("resize", replace);
+      window.removeEventListener("resize", update);
     };
   }, [dialog]);
   return position;

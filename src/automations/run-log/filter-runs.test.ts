@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
-import type { Routine, RoutineRun } from "@/lib/records/routine";
+import type { RoutineRun } from "@/lib/records/routine";
 import { fakeBot } from "@/store/fake-records";
-import { sortRoutines } from "../routine-list/sort-routines";
 import { filterRuns } from "./filter-runs";
 
 const runs = [
@@ -19,17 +18,4 @@ test.each([
 ] as const)("$filter matches $ids", ({ filter, ids }) => {
   const bots = [fakeBot("ada", { name: "Ada Lopez" })];
   expect(filterRuns(runs, bots, { search: "", status: "all", ...filter }).map(({ id }) => id)).toEqual(ids);
-});
-
-test("sorts routines by state, next run and name", () => {
-  const routine = (name: string, enabled: boolean, nextRunAt: number | null) =>
-    ({ name, enabled, nextRunAt }) as Routine;
-  const routines = [
-    routine("paused", false, null),
-    routine("b", true, null),
-    routine("later", true, 2),
-    routine("a", true, null),
-    routine("sooner", true, 1),
-  ];
-  expect(sortRoutines(routines).map(({ name }) => name)).toEqual(["sooner", "later", "a", "b", "paused"]);
 });

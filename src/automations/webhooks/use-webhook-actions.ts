@@ -61,7 +61,7 @@ export function useWebhookActions(): WebhookActions {
   }
 
   async function newCredential({ id }: Webhook): Promise<WebhookCredential> {
-    const response = await fetchLocalApi<{ webhook: Webhook; credential?: unknown }>(`${addressOf(id)}/rotate`, {
+    const response = await fetchLocalApi<{ webhook: Webhook; credential?: unknown }>(`${webhookPath(id)}/rotate`, {
       method: "POST",
     });
     dispatch({ type: "webhookPatched", webhook: response.webhook });
@@ -85,12 +85,12 @@ export function useWebhookActions(): WebhookActions {
           throw new Error("Send a request before turning this webhook on");
         }
         const json = { enabled, verificationPending: false };
-        const response = await fetchLocalApi<{ webhook: Webhook }>(addressOf(webhook.id), { method: "PATCH", json });
+        const response = await fetchLocalApi<{ webhook: Webhook }>(webhookPath(webhook.id), { method: "PATCH", json });
         dispatch({ type: "webhookPatched", webhook: response.webhook });
       }),
     remove: ({ id }) =>
       run(id, "delete", async () => {
-        await fetchLocalApi(addressOf(id), { method: "DELETE" });
+        await fetchLocalApi(webhookPath(id), { method: "DELETE" });
         dispatch({ type: "webhookDeleted", webhookId: id });
         setCredentials(await forgetWebhookCredential(id));
       }),
@@ -104,6 +104,6 @@ export function useWebhookActions(): WebhookActions {
   };
 }
 
-function addressOf(webhookId: string): string {
+function webhookPath(webhookId: string): string {
   return `/api/webhooks/${encodeURIComponent(webhookId)}`;
 }

@@ -9,5 +9,5 @@ export function useFindShortcut(open: () => void): void {
 }
 
 function isFind(event: KeyboardEvent): boolean {
-  return (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "f";
+  return event.ctrlKey !== event.metaKey && !event.shiftKey && !event.altKey && shortcutLetter(event) === "f";
 }

@@ -28,10 +28,10 @@ export function MessageEditBox({ text: sentText, isSending, onSubmit, onCancel }
   const submit = () => text.trim() && onSubmit(text.trim());
   function handleKeyDown(event: KeyboardEvent) {
     if (isSending || isImeComposing(event.nativeEvent)) return;
-    if (event.key === "Escape") onCancel();
-    if (event.key !== "Enter" || event.shiftKey) return;
+    if (event.key !== "Escape" && (event.key !== "Enter" || event.shiftKey)) return;
     event.preventDefault();
-    submit();
+    if (event.key === "Escape") onCancel();
+    else submit();
   }
   return (
     <div ref={box} className="flex w-full max-w-140 flex-col gap-2 self-end">

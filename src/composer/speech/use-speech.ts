@@ -1,6 +1,8 @@
 import { type RefObject, useEffect, useRef } from "react";
+import { isFrameCoveredByMode } from "@/lib/app-mode/mode-marker";
 import { composeRequestText } from "@/lib/attachments/request-text";
 import { addDraftAttachments, appendToDraft, editDraft, readDraft } from "@/lib/drafts/drafts";
+import { hasOpenLayer, isPageCovered } from "@/lib/overlays/layers";
 import { canRecordAudio } from "@/lib/voice/microphones";
 import { recordingExtension } from "@/lib/voice/recorder";
 import { useDispatch } from "@/store";
@@ -66,10 +68,11 @@ function useVoiceMessageKeys({ state, start, finish, cancel }: VoiceMessageRecor
   useEffect(() => {
     if (!isEnabled) return undefined;
     function handleKey(event: KeyboardEvent) {
+      if (isPageCovered() || isFrameCoveredByMode()) return;
       const isShortcut =
         (event.ctrlKey || event.metaKey) && event.shiftKey && !event.altKey && event.key.toLowerCase() === "d";
       if (isShortcut && !event.repeat) (state === "idle" ? start : finish)();
-      else if (event.key === "Escape" && (state === "starting" || state === "recording")) cancel();
+      else if (event.key === "Escape" && !hasOpenLayer() && (state === "starting" || state === "recording")) cancel();
       else if (!isShortcut) return;
       event.preventDefault();
       event.stopPropagation();

@@ -7,7 +7,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { isAdminSession, useAuthSession } from "@/lib/session/use-auth-session";
 import { useAppStore } from "@/store";
-import { Button, EmptyPage, ErrorLine, Spinner } from "@/ui";
+import { Button, EmptyPage, ErrorLine, LoadingLine } from "@/ui";
 import { LiveBrowserView } from "./live-browser-view";
 
 /** The Browser tab where bots have a browser of their own: the live view, or what is missing for it. */
@@ -24,11 +24,7 @@ export function LiveBrowserTab({ bot }: { readonly bot: Bot }) {
   const isBusy = installation.isRunning || engine?.installing === true;
   if (hasEngine && !isBusy && !engine.installError) {
     if (isAdmin) return <LiveBrowserView key={bot.id} bot={bot} />;
-    return (
-      <Note>
-        <Spinner /> Loading browser…
-      </Note>
-    );
+    return <LoadingLine isCentered>Loading browser…</LoadingLine>;
   }
   const install = () => installation.run(() => fetchLocalApi("/api/browser-engine/install", { method: "POST" }));
   return (

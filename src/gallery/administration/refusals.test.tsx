@@ -5,9 +5,8 @@ import { BackupsSection } from "@/backups";
 import { ComputersSettingsPage } from "@/computers";
 import { installLocalBackendInterception } from "@/orvane/backend/router/interception";
 import { registerConfigRoutes } from "@/orvane/backend/routes/config";
-import { registerFixedListRoutes } from "@/orvane/backend/routes/fixed-answers";
-import { registerMiscRoutes } from "@/orvane/backend/routes/misc";
 import { registerThisPcRoutes } from "@/orvane/backend/routes/this-pc";
+import { registerUnsupportedFeatureRoutes } from "@/orvane/backend/routes/unsupported-features";
 import { CustomDomainCard } from "@/remote-access/custom-domain/custom-domain-card";
 import { UsageBudgetSection } from "@/settings/usage/budget/usage-budget-section";
 import { AppStoreProvider } from "@/store";
@@ -22,9 +21,9 @@ beforeAll(() => {
   vi.stubGlobal("EventSource", FakeEventSource);
   vi.spyOn(console, "warn").mockImplementation(() => {});
   registerConfigRoutes();
-  registerFixedListRoutes();
+
   registerThisPcRoutes();
-  registerMiscRoutes();
+  registerUnsupportedFeatureRoutes();
   installLocalBackendInterception();
 });
 afterAll(() => vi.unstubAllGlobals());

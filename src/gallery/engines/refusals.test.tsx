@@ -6,7 +6,7 @@ import type { EngineInstance } from "@/lib/records/instance";
 import { installLocalBackendInterception } from "@/orvane/backend/router/interception";
 import { jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet } from "@/orvane/backend/router/router";
-import { registerMiscRoutes } from "@/orvane/backend/routes/misc";
+import { registerUnsupportedFeatureRoutes } from "@/orvane/backend/routes/unsupported-features";
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource } from "@/store/fake-backend";
 import { click, renderPage, type } from "@/ui/test-page";
@@ -20,7 +20,7 @@ beforeAll(() => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   // The sample engines on the app's own backend, which has only an engine without any of these controls.
   registerGet("/api/instances", () => jsonResponse({ instances: SAMPLE_ENGINES.map(signedOut) }));
-  registerMiscRoutes();
+  registerUnsupportedFeatureRoutes();
   installLocalBackendInterception();
 });
 afterAll(() => vi.unstubAllGlobals());

@@ -4,7 +4,7 @@ import { afterAll, expect, test, vi } from "vitest";
 import { RemoteAgentSettingsPanel } from "@/bot-settings/remote/remote-agent-settings-panel";
 import { installLocalBackendInterception } from "@/orvane/backend/router/interception";
 import { registerConfigRoutes } from "@/orvane/backend/routes/config";
-import { registerMiscRoutes } from "@/orvane/backend/routes/misc";
+import { registerUnsupportedFeatureRoutes } from "@/orvane/backend/routes/unsupported-features";
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource, fakeBot } from "@/store/fake-backend";
 import { button, click, renderPage } from "@/ui/test-page";
@@ -15,7 +15,7 @@ test("the app's own backend refuses a remote bot's profile and voice with senten
   vi.stubGlobal("EventSource", FakeEventSource);
   vi.spyOn(console, "warn").mockImplementation(() => {});
   registerConfigRoutes();
-  registerMiscRoutes();
+  registerUnsupportedFeatureRoutes();
   installLocalBackendInterception();
   const page = await renderPage(
     <AppStoreProvider>

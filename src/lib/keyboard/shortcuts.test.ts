@@ -8,7 +8,7 @@ test("finds shortcuts by description, category and keys", () => {
     filterShortcuts(shortcutGroups("enter", isMac), query).flatMap(({ items }) => items.map(({ id }) => id));
   expect(found(" FIND in ")).toEqual(["find-conversation"]);
   expect(found("composer &")).toEqual([]);
-  expect(found("chat &")).toHaveLength(5);
+  expect(found("chat &")).toHaveLength(6);
   expect(found("ctrl k")).toEqual(["command-palette"]);
   expect(found("⌘ k", true)).toEqual(["command-palette"]);
   expect(found("shift", true)).toEqual([]);

@@ -25,12 +25,16 @@ const SHORTCUT_GROUPS: Readonly<Record<string, readonly Row[]>> = {
     ["new-bot", "Ctrl+N", "Create a new bot"],
     ["jump-bot", "Ctrl+1–9", "Jump to bot 1–9 in the roster"],
     ["switch-bot", `Ctrl+Shift+${BRACKETS}`, "Switch to previous / next bot"],
+    ["history", "Alt+← / →", "Go back / forward through conversations"],
     ["find-conversation", "Ctrl+F", "Find in conversation"],
+    ["quick-ask", "Control+Alt+Space", "Ask a bot from anywhere"],
+    ["settings", "Ctrl+,", "Open settings"],
   ],
   "Chat & Composer": [
     ["send-message", "Enter", "Send message"],
     ["new-line", "Shift+Enter", "Insert new line without sending"],
     ["edit-last-message", "↑", "Edit last message (when composer is empty)"],
+    ["voice-message", "Ctrl+Shift+D", "Start / send a voice message"],
     ["close-panel", "Esc", "Close active drawer, modal, or find bar"],
     ["shortcuts-cheat-sheet", "Ctrl+/", "Show keyboard shortcuts cheat sheet"],
   ],
@@ -38,9 +42,16 @@ const SHORTCUT_GROUPS: Readonly<Record<string, readonly Row[]>> = {
     ["save-bulletin", "Ctrl+Enter", "Save group instruction changes"],
     ["reorder-section", "Alt+↑ / ↓", "Reorder sidebar sections (focus a section heading)"],
   ],
+  Terminal: [
+    ["new-terminal", "Ctrl+Shift+T", "New terminal tab"],
+    ["close-terminal", "Ctrl+Shift+W", "Close terminal tab"],
+    ["switch-terminal", "Control+Tab", "Next terminal tab (with Shift: previous)"],
+    ["leave-terminal", "Ctrl+Shift+F6", "Leave the terminal for its tabs"],
+  ],
 };
 
-const MAC_KEYS: Readonly<Record<string, string>> = { Ctrl: "⌘", Shift: "⇧", Alt: "⌥", Enter: "Return" };
+/** "Ctrl" stands for the command key on a Mac, and "Control" for the control key everywhere. */
+const MAC_KEYS: Readonly<Record<string, string>> = { Ctrl: "⌘", Control: "⌃", Shift: "⇧", Alt: "⌥", Enter: "Return" };
 
 /** Overrides for each send-key setting: when Enter does not send, it inserts a line break. */
 const SEND_KEYS: Readonly<Record<SendKey, Readonly<Record<string, string>>>> = {
@@ -55,7 +66,10 @@ export function shortcutGroups(
   isMac = isMacPlatform(),
   brackets = BRACKETS,
 ): readonly ShortcutGroup[] {
-  const taken = isBrowserTab() ? browserReservedShortcuts(isMac) : [];
+  const taken = [
+    ...(isBrowserTab() ? browserReservedShortcuts(isMac) : []),
+    ...(desktopBridge() ? [] : ["settings"]), // an item of the desktop menu
+  ];
   return Object.entries(SHORTCUT_GROUPS).map(([category, rows]) => ({
     category,
     items: rows
@@ -69,7 +83,8 @@ export function shortcutGroups(
 
   function keyLabel(key: string): string {
     if (key === BRACKETS) return brackets;
-    return isMac ? (MAC_KEYS[key] ?? key) : key;
+    if (isMac) return MAC_KEYS[key] ?? key;
+    return key === "Control" ? "Ctrl" : key;
   }
 }
 
@@ -111,5 +126,6 @@ function isBrowserTab(): boolean {
 
 /** The ids of shortcuts whose keys a browser tab reserves. */
 function browserReservedShortcuts(isMac: boolean): readonly string[] {
-  return isMac ? ["new-bot", "switch-bot"] : ["new-bot"];
+  const taken = ["new-bot", "new-terminal", "close-terminal", "switch-terminal"];
+  return isMac ? [...taken, "switch-bot"] : taken;
 }

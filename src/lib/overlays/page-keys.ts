@@ -2,20 +2,33 @@ import { isFrameCoveredByMode } from "@/lib/app-mode/mode-marker";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { closeMenus, isPageCovered } from "./layers";
 
+type FindAction = (event: KeyboardEvent) => (() => void) | undefined;
+
+/** In the order of registration. The latest gets a key first, so Escape closes the panel that was opened last. */
+const finders: FindAction[] = [];
+
 /**
  * Registers page-wide shortcuts. `find` returns the action for a key press, if any. Actions do not run while a modal
  * layer is open or another mode covers the frame, and open menus close first. Returns the unsubscribe function.
  */
-export function onPageKey(find: (event: KeyboardEvent) => (() => void) | undefined): () => void {
-  const handleKeyDown = (event: KeyboardEvent) => {
-    if (event.defaultPrevented || isImeComposing(event)) return;
+export function onPageKey(find: FindAction): () => void {
+  if (finders.length === 0) window.addEventListener("keydown", handleKeyDown);
+  finders.push(find);
+  return () => {
+    finders.splice(finders.indexOf(find), 1);
+    if (finders.length === 0) window.removeEventListener("keydown", handleKeyDown);
+  };
+}
+
+function handleKeyDown(event: KeyboardEvent): void {
+  if (event.defaultPrevented || isImeComposing(event)) return;
+  for (const find of finders.toReversed()) {
     const act = find(event);
-    if (!act) return;
+    if (!act) continue;
     event.preventDefault(); // the browser may have its own shortcut for this key
     if (isPageCovered() || isFrameCoveredByMode()) return;
     closeMenus();
     act();
-  };
-  window.addEventListener("keydown", handleKeyDown);
-  return () => window.removeEventListener("keydown", handleKeyDown);
+    return;
+  }
 }

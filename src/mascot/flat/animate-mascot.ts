@@ -1,5 +1,7 @@
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { MascotHandle } from "../mascot-handle";
+import { WORKING_STATES } from "../states";
+import { isUserAway, onUserReturn } from "../user-away";
 import { watchNearViewport } from "../watch-near-viewport";
 import { createMascotAnimator, type FlatLook } from "./mascot-animator";
 import { type FacePose, paintFace } from "./paint-face";
@@ -14,7 +16,8 @@ const SPIN_MS = 900;
 
 /**
  * Runs a mascot's animation loop. It paints only while something moves and the mascot is in or near the viewport;
- * otherwise it waits on a timer. A paused mascot schedules nothing.
+ * otherwise it waits on a timer. A paused mascot schedules nothing, nor does one that is not at work while the user is
+ * away.
  */
 export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
   const parts = partsOf(svg);
@@ -26,6 +29,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
   let frame = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let stopWatching: (() => void) | undefined;
+  let stopWaiting: (() => void) | undefined;
 
   function paint(now: number): void {
     frame = 0;
@@ -45,7 +49,8 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
 
   function wake(): void {
     clearTimeout(timer);
-    if (isNear) frame ||= requestAnimationFrame(paint);
+    const isSeen = isNear && (WORKING_STATES.has(look.state) || !isUserAway());
+    if (isSeen) frame ||= requestAnimationFrame(paint);
   }
 
   function sleep(): void {
@@ -61,6 +66,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
         if (near) wake();
         else sleep();
       });
+      stopWaiting ??= onUserReturn(wake);
       wake();
       return;
     }
@@ -72,6 +78,8 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
     sleep();
     stopWatching?.();
     stopWatching = undefined;
+    stopWaiting?.();
+    stopWaiting = undefined;
     isNear = true;
   }
 

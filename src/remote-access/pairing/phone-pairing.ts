@@ -112,6 +112,7 @@ export class PhonePairing {
   #attempt = 0;
   /** Changes at the start and at the end of every call that changes something. */
   #mutations = 0;
+  /** Numbers the account calls: only the end of the last one clears the busy flag. */
   #accountCalls = 0;
   #loading: Promise<void> | undefined;
   readonly #queue: PairingRunQueue = {};
@@ -215,7 +216,7 @@ export class PhonePairing {
     if (!companion) return;
     this.#change({ companionCalls: this.#state.companionCalls + 1, error: null });
     try {
-      const state = await this.#counted(call(companion));
+      const state = await this.#mutate(call(companion));
       this.#change({ companion: this.#withoutAbandoned(state) });
     } catch (error) {
       this.#change({ error: pairingErrorText(error, translate("phone.error.remoteUpdate")) });
@@ -350,7 +351,8 @@ export class PhonePairing {
     });
   }
 
-  async #counted<Result>(call: Promise<Result>): Promise<Result> {
+  /** Marks a call as one that changes something, so that reads which overlap with it are dropped. */
+  async #mutate<Result>(call: Promise<Result>): Promise<Result> {
     this.#mutations += 1;
     try {
       return await call;
@@ -384,7 +386,7 @@ export class PhonePairing {
   /** Like `endAttempt`, but leaves the pairing open. */
   #leave(action: PairingFlowAction): void {
     const flow = phonePairingReducer(this.#state.flow, action);
-    this.store.change({ opened: null });
+    this.store.change({ opened: null }); // what `endAttempt` would close
     this.#endAttempt({ isTimedOut: false, flow });
   }
 
@@ -434,8 +436,8 @@ export class PhonePairing {
 
     const steps = {
       state: companion.state,
-      start: () => this.#counted(companion.start()),
-      refreshTailscale: () => this.#counted(companion.refreshTailscale()),
+      start: () => this.#mutate(companion.start()),
+      refreshTailscale: () => this.#mutate(companion.refreshTailscale()),
     };
     const isBelievedEnabled = this.#state.companion?.enabled ?? false;
     const running = await ensureCompanionRunning(steps, routeMode, isBelievedEnabled, isCurrent);
@@ -450,7 +452,7 @@ export class PhonePairing {
     if (gate !== "open") return this.#change({ isProvisioning: gate !== "account-required" });
     if (isForced && !pairingTarget(running, routeMode)) return this.#fail(missingRouteText(routeMode));
 
-    const opened = await this.#counted(companion.pairing(true));
+    const opened = await this.#mutate(companion.pairing(true));
     const { pairing } = opened;
     if (!isCurrent()) {
       if (pairing) this.#abandon(pairing.token);
@@ -492,7 +494,7 @@ export class PhonePairing {
     if (!companion || this.#closing.has(token)) return;
     this.#closing.add(token);
     const { state, pairing } = companion;
-    const close = (open: boolean, expectedToken?: string) => this.#counted(pairing(open, expectedToken));
+    const close = (open: boolean, expectedToken?: string) => this.#mutate(pairing(open, expectedToken));
     void closeStalePairing({ state, pairing: close }, token).then(() => this.#closing.delete(token));
   }
 
@@ -517,7 +519,7 @@ export class PhonePairing {
       ...(preparesPairing && { isProvisioning: true, isTimedOut: false }),
     });
     try {
-      const state = await this.#counted(call(account));
+      const state = await this.#mutate(call(account));
       if (isWanted()) onAnswer(state);
     } catch (error) {
       if (isWanted()) {

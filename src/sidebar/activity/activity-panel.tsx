@@ -1,7 +1,7 @@
 import { Check, X } from "lucide-react";
-import { type ReactNode, useEffect, useRef, useState } from "react";
-import { isImeComposing } from "@/lib/keyboard/composition";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { onPageKey } from "@/lib/overlays/page-keys";
 import { PRESENCE_DOT_CLASSES, presenceLabel, presenceOf } from "@/lib/threads/presence";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { formatClockTime } from "@/lib/time/clock-time";
@@ -35,13 +35,8 @@ function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
     const presence = presenceOf({ waiting: activity === "waiting-on-you", working: busy, messages });
     return { name, presence, entries: activityEntries(messages) };
   });
-  useEffect(() => {
-    const closeOnEscape = (event: KeyboardEvent) => {
-      if (event.key === "Escape" && !event.defaultPrevented && !isImeComposing(event)) onClose();
-    };
-    window.addEventListener("keydown", closeOnEscape);
-    return () => window.removeEventListener("keydown", closeOnEscape);
-  }, [onClose]);
+  const close = useEffectEvent(onClose);
+  useEffect(() => onPageKey(({ key }) => (key === "Escape" ? () => close() : undefined)), []);
   if (!bot) return null;
 
   const { name, presence, entries } = bot;

@@ -4,8 +4,8 @@ import { type LiveAnswer, startDirectCall } from "./direct/direct-engine";
 import { notePlayerResult, playerUnavailable } from "./player/player-availability";
 import { SonvikPlayerUnavailableError, startPlayerCall } from "./player/player-engine";
 
-const PLAYER_MAX_MS = 35_000;
-const LIVE_MAX_MS = 50_000;
+const PLAYER_TIMEOUT_MS = 35_000;
+const SESSION_TIMEOUT_MS = 50_000;
 
 export interface PlayerLink {
   readonly url: string;
@@ -32,7 +32,11 @@ export async function requestVoicePlayer(botId: string, threadId: string): Promi
 }
 
 function fetchPlayer(botId: string, threadId: string): Promise<PlayerLink> {
-  return fetchLocalApi(`${voicePath(botId)}/player`, { method: "POST", json: { threadId }, timeoutMs: PLAYER_MAX_MS });
+  return fetchLocalApi(`${voicePath(botId)}/player`, {
+    method: "POST",
+    json: { threadId },
+    timeoutMs: PLAYER_TIMEOUT_MS,
+  });
 }
 
 /** Calls a bot over the player or, where that does not load, over a direct connection. */
@@ -86,7 +90,7 @@ function startDirectBotCall(options: Omit<BotCallOptions, "onFallback" | "player
       fetchLocalApi<LiveAnswer>(path, {
         method: "POST",
         json: { threadId, sdp, instructions },
-        timeoutMs: LIVE_MAX_MS,
+        timeoutMs: SESSION_TIMEOUT_MS,
       }),
     saveTurns: (sessionId, turns) =>
       fetchLocalApi(`${path}/${encodeURIComponent(sessionId)}/turns`, { method: "POST", json: { turns } }),

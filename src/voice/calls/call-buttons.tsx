@@ -1,5 +1,5 @@
 import { Phone } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { tourPending } from "@/lib/onboarding/onboarding-record";
 import { haptic } from "@/lib/phone/haptic";
@@ -32,24 +32,34 @@ export function FaceToFaceButton({ bot: { id, name } }: CallButtonProps) {
 
 const TIP_KEY = "orvane.live.tipSeen";
 
-/** The phone composer's button for a call. A tip above it explains calls until it was pressed once. */
+/** The phone composer's button for a call. A tip above it explains calls, once, until the next press anywhere. */
 export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
   const [isTipSeen, setTipSeen] = useState(() => readStoredText(TIP_KEY) === "1");
   const isTourPending = useAppStore(({ config }) => tourPending(config?.onboarding));
+  const isTipShown = !isTipSeen && !isTourPending;
   const label = translate("faceToFace.withName", { name });
+  const tip = useRef<HTMLButtonElement>(null);
 
-  function closeTip() {
-    writeStoredText(TIP_KEY, "1");
-    setTipSeen(true);
-  }
+  useEffect(() => {
+    if (!isTipShown) return undefined;
+    function closeTip() {
+      if (tip.current?.closest("[inert]")) return; // The chat is not on screen yet.
+      writeStoredText(TIP_KEY, "1");
+      setTipSeen(true);
+    }
+    // Capturing, so that the click that opens the chat finds it still inert.
+    window.addEventListener("click", closeTip, { capture: true });
+    return () => window.removeEventListener("click", closeTip, { capture: true });
+  }, [isTipShown]);
+
   return (
     <span className="relative">
-      {!isTipSeen && !isTourPending && (
+      {isTipShown && (
         <button
+          ref={tip}
           type="button"
           data-testid="live-tip"
-          className="absolute end-0 bottom-[calc(100%+0.75rem)] z-10 w-64 rounded-lg bg-card px-3.5 py-2.5 text-start shadow-md transition-opacity starting:opacity-0"
-          onClick={closeTip}
+          className="absolute end-0 bottom-[calc(100%+4rem)] z-10 w-64 rounded-lg bg-card px-3.5 py-2.5 text-start shadow-md transition-opacity starting:opacity-0"
         >
           <strong className="block">{label}</strong>
           <span className="text-ink-secondary text-sm">{translate("faceToFace.tip")}</span>
@@ -63,7 +73,6 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
         size="large"
         className="ms-1 rounded-full!"
         onClick={() => {
-          closeTip();
           haptic();
           requestLiveCall(id);
         }}

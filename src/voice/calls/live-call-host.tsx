@@ -11,8 +11,8 @@ interface OpenCall {
   readonly botId: string;
   /** Tells two calls with the same bot apart. */
   readonly number: number;
-  /** Rises when the call is asked for again. */
-  readonly raise: number;
+  /** Increases with each request for a call that is open already. */
+  readonly repeatedRequests: number;
 }
 
 /**
@@ -26,16 +26,20 @@ export function LiveCallHost() {
     let count = 0;
     return onLiveCallRequest((botId) => {
       const number = ++count;
-      setOpen((last) => (last?.botId === botId ? { ...last, raise: last.raise + 1 } : { botId, number, raise: 0 }));
+      setOpen((last) =>
+        last?.botId === botId
+          ? { ...last, repeatedRequests: last.repeatedRequests + 1 }
+          : { botId, number, repeatedRequests: 0 },
+      );
     });
   }, []);
   if (!open || !bot) return null;
 
-  const { number, raise } = open;
+  const { number, repeatedRequests } = open;
   const close = () => setOpen((last) => (last?.number === number ? undefined : last));
   return (
     <Suspense>
-      <LiveCallScreen key={number} bot={bot} raise={raise} onClose={close} />
+      <LiveCallScreen key={number} bot={bot} repeatedRequests={repeatedRequests} onClose={close} />
     </Suspense>
   );
 }

@@ -6,6 +6,7 @@ import { addToOutbox, awaitOutboxItem, removeOutboxItem } from "@/lib/drafts/out
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
 import { haptic } from "@/lib/phone/haptic";
 import { activeBranch } from "@/lib/threads/active-branch";
 import type { useStore } from "@/store";
@@ -45,9 +46,8 @@ export interface LiveCallOptions {
 export interface LiveCall {
   /** The level of the bot's voice, from 0 to 1. Not part of the view, since it changes twenty times a second. */
   readonly voice: { readonly current: number };
-  view(): LiveCallView;
-  subscribe(changed: () => void): () => void;
-  /** Looks for the voice channel's key, and starts the call if there is one. */
+  readonly view: Observable<LiveCallView>;
+  /** Starts the call if the bot's voice channel has a key. */
   check(): void;
   start(): void;
   toggleMuted(): void;
@@ -67,9 +67,8 @@ let runningCalls = 0;
 
 /** One call from its opening to its end. It lives outside React, because it must end in order after its screen is gone. */
 export function createLiveCall({ store, botId, threadId, onLevels, onClose }: LiveCallOptions): LiveCall {
-  const listeners = new Set<() => void>();
   const voice = { current: 0 };
-  let view: LiveCallView = {
+  const view = new Observable<LiveCallView>({
     phase: "checking",
     connectUrl: null,
     call: INITIAL_CALL_STATE,
@@ -77,18 +76,13 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
     isMuted: false,
     hasFallenBack: false,
     startedAt: 0,
-  };
+  });
   let engine: CallEngine | undefined;
   let throttle: InstructionThrottle | undefined;
   let stopFollowing = () => {};
   let checkCount = 0;
   let isHeld = false;
   let isOver = false;
-
-  function show(change: Partial<LiveCallView>): void {
-    view = { ...view, ...change };
-    for (const changed of [...listeners]) changed();
-  }
 
   const bot = () => store.state().bots.find(({ id }) => id === botId);
 
@@ -100,17 +94,17 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
 
   async function check(): Promise<void> {
     const count = ++checkCount;
-    show({ phase: "checking", error: null });
+    view.change({ phase: "checking", error: null });
     const playerLink = requestVoicePlayer(botId, threadId);
     try {
       const { channels } = await fetchLocalApi<VoiceChannels>(`/api/bots/${encodeURIComponent(botId)}/channels`);
       if (count !== checkCount) return;
       const channel = channels.find(({ id }) => id === "sonvik");
-      show({ connectUrl: channel?.connectUrl ?? null });
+      view.change({ connectUrl: channel?.connectUrl ?? null });
       if (channel?.installed) start(playerLink);
-      else show({ phase: "connect" });
+      else view.change({ phase: "connect" });
     } catch (error) {
-      if (count === checkCount) show({ phase: "retry", error: reasonOf(error) });
+      if (count === checkCount) view.change({ phase: "retry", error: reasonOf(error) });
     }
   }
 
@@ -119,31 +113,31 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
     const initial = instructions();
     runningCalls++;
     setLiveCallNotice(true);
-    show({ phase: "starting", error: null, startedAt: Date.now() });
-    const started = startBotCall({
+    view.change({ phase: "starting", error: null, startedAt: Date.now() });
+    const current = startBotCall({
       botId,
       threadId,
       instructions: initial,
       playerLink,
-      onState: (call) => show({ call }),
+      onState: (call) => view.change({ call }),
       onLevels(levels) {
         voice.current = levels.output;
         onLevels(levels);
       },
-      onFallback: () => show({ hasFallenBack: true }),
+      onFallback: () => view.change({ hasFallenBack: true }),
     });
-    engine = started;
+    engine = current;
     addEventListener("pagehide", keepTranscript);
-    started.started.then(
+    current.started.then(
       () => {
-        if (engine !== started) return;
+        if (engine !== current) return;
         haptic("success");
-        show({ phase: "live" });
-        throttle = createInstructionThrottle(initial, instructions, started.updateInstructions);
+        view.change({ phase: "live" });
+        throttle = createInstructionThrottle(initial, instructions, current.updateInstructions);
         followThread(throttle);
       },
       (error) => {
-        if (engine === started) show({ phase: "live", error: startError(error) });
+        if (engine === current) view.change({ phase: "live", error: startError(error) });
       },
     );
   }
@@ -159,19 +153,19 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   }
 
   async function end(): Promise<void> {
-    const ended = engine;
+    const current = engine;
     engine = undefined;
     isOver = true;
     checkCount++;
-    if (!ended) {
-      if (view.phase !== "ending") onClose();
+    if (!current) {
+      if (view.get().phase !== "ending") onClose();
       return;
     }
-    show({ phase: "ending" });
+    view.change({ phase: "ending" });
     throttle?.dispose();
     stopFollowing();
-    if (isHeld) ended.talk(false).catch(() => {});
-    const turns = await ended.end();
+    if (isHeld) current.talk(false).catch(() => {});
+    const turns = await current.end();
     removeEventListener("pagehide", keepTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);
     sendTranscript(turns);
@@ -180,7 +174,12 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
 
   function addTranscript(turns: readonly CallTurn[]) {
     const agentName = bot()?.name ?? "";
-    const requestText = formatCallTranscript({ agentName, turns, startedAt: view.startedAt, endedAt: Date.now() });
+    const requestText = formatCallTranscript({
+      agentName,
+      turns,
+      startedAt: view.get().startedAt,
+      endedAt: Date.now(),
+    });
     const [text = ""] = requestText.split("\n", 1);
     return addToOutbox(botDraftId(botId, threadId), { threadId, text, requestText });
   }
@@ -202,46 +201,42 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
 
   /** A call that ends with its page waits above the composer as an unsent message. */
   function keepTranscript(): void {
-    const turns = finalTurns(view.call);
+    const turns = finalTurns(view.get().call);
     if (turns.length > 0) addTranscript(turns);
   }
 
   async function toggleMuted(): Promise<void> {
-    const muted = engine;
-    if (!muted) return;
-    const isMuted = !view.isMuted;
-    show({ isMuted });
+    const current = engine;
+    if (!current) return;
+    const isMuted = !view.get().isMuted;
+    view.change({ isMuted });
     try {
-      await muted.setMuted(isMuted);
-      if (view.error === translate("faceToFace.muteFailed")) show({ error: null });
+      await current.setMuted(isMuted);
+      if (view.get().error === translate("faceToFace.muteFailed")) view.change({ error: null });
     } catch {
-      if (engine === muted) show({ isMuted: !isMuted, error: translate("faceToFace.muteFailed") });
+      if (engine === current) view.change({ isMuted: !isMuted, error: translate("faceToFace.muteFailed") });
     }
   }
 
   function hold(down: boolean): void {
     if (isHeld === down) return;
     isHeld = down;
-    const held = engine;
-    held?.talk(down).catch(() => {
-      if (engine === held) show({ error: translate("faceToFace.talkFailed") });
+    const current = engine;
+    current?.talk(down).catch(() => {
+      if (engine === current) view.change({ error: translate("faceToFace.talkFailed") });
     });
   }
 
   return {
     voice,
-    view: () => view,
-    subscribe(changed) {
-      listeners.add(changed);
-      return () => listeners.delete(changed);
-    },
+    view,
     check: () => void check(),
     start: () => start(),
     toggleMuted: () => void toggleMuted(),
     press: () => hold(true),
     release: () => hold(false),
     interrupt() {
-      if (view.call.agentTalking) engine?.interrupt();
+      if (view.get().call.agentTalking) engine?.interrupt();
     },
     end: () => void end(),
   };

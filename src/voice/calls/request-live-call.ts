@@ -1,6 +1,6 @@
 const listeners = new Set<(botId: string) => void>();
 
-/** Asks the chat screen of a bot to open a call with it. Does nothing if that screen is not shown. */
+/** Opens a call with a bot. Does nothing where no `LiveCallHost` is mounted, as in a remote client. */
 export function requestLiveCall(botId: string): void {
   for (const open of [...listeners]) open(botId);
 }

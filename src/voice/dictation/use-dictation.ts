@@ -36,21 +36,23 @@ export function useDictation({ read, write, resetKey, onLevel, onUntranscribed }
   );
 
   function start() {
-    const ifCurrent =
-      <Arguments extends unknown[]>(report: (...details: Arguments) => void) =>
-      (...details: Arguments) => {
-        if (current.current === run) report(...details);
-      };
+    // An earlier run may still be transcribing for the field in which it began.
+    const isCurrent = () => current.current === run;
     setState({ status: "listening" });
     const run = startDictation(
       { read, write },
       {
-        onLevel: ifCurrent(onLevel),
-        onTranscribing: ifCurrent(() => setState({ status: "transcribing" })),
-        onEnd: ifCurrent((ended) => {
+        onLevel(level) {
+          if (isCurrent()) onLevel(level);
+        },
+        onTranscribing() {
+          if (isCurrent()) setState({ status: "transcribing" });
+        },
+        onEnd(ended) {
+          if (!isCurrent()) return;
           current.current = undefined;
           setState({ status: "idle", problem: ended });
-        }),
+        },
         onUntranscribed,
       },
     );

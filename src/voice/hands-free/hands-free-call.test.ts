@@ -60,19 +60,19 @@ afterEach(() => vi.unstubAllGlobals());
 
 test("a user who interrupts bots at work is heard out", () => {
   const { call, change } = startCall();
-  expect(call.view().phase).toBe("working");
+  expect(call.view.get().phase).toBe("working");
   call.interrupt();
   change({});
-  expect(call.view().phase).toBe("listening");
+  expect(call.view.get().phase).toBe("listening");
   hear({ text: "wait", partial: false });
   change({});
-  expect(call.view().phase).toBe("working");
+  expect(call.view.get().phase).toBe("working");
 });
 
 test("an answered question is asked again only if the answer did not arrive", async () => {
   const { call, change } = startCall();
   change({ messages: [QUESTION] });
-  await vi.waitFor(() => expect(call.view().phase).toBe("listening"));
+  await vi.waitFor(() => expect(call.view.get().phase).toBe("listening"));
   hear({ text: "Monday", partial: false });
   change({});
   expect(speak).toHaveBeenCalledTimes(1);

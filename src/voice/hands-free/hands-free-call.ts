@@ -1,6 +1,7 @@
 import { isApprovalMessage, pendingApprovals, teamChangeOf } from "@/lib/approvals/approval-request";
 import { spokenApprovalPrompt } from "@/lib/approvals/spoken-approval";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { Observable } from "@/lib/observable/observable";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import type { useStore } from "@/store";
 import { readAloudPlayer } from "../read-aloud/read-aloud-player";
@@ -48,8 +49,7 @@ export interface CalledChat {
 }
 
 export interface HandsFreeCall {
-  view(): HandsFreeView;
-  subscribe(changed: () => void): () => void;
+  readonly view: Observable<HandsFreeView>;
   /** Follows the chat until the returned function is called. */
   start(): () => void;
   listen(): void;
@@ -59,34 +59,34 @@ export interface HandsFreeCall {
 
 /** Listens with the system's dictation, sends what it heard, and reads the replies aloud. */
 export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: CalledChat): HandsFreeCall {
-  const listeners = new Set<() => void>();
   const seen = new Set(chat.read().messages.map(({ id }) => id));
-  let view: HandsFreeView = { phase: chat.read().isWorking ? "working" : "listening", interim: "", error: "" };
+  const view = new Observable<HandsFreeView>({
+    phase: chat.read().isWorking ? "working" : "listening",
+    interim: "",
+    error: "",
+  });
   /** The request that the user is being asked about, and whether they have decided it. */
   let asked: { readonly message: OptionsMessage; isDecided: boolean } | undefined;
   let queue: Promise<unknown> = Promise.resolve();
   let queued = 0;
-  /** Rises when the user interrupts, which empties the queue. */
+  /** Increases when the user interrupts, which empties the queue. */
   let generation = 0;
   /** The user has taken the floor from bots at work, and keeps it until they have spoken. */
   let hasInterrupted = false;
   let isOn = false;
 
-  function show(change: Partial<HandsFreeView>): void {
-    view = { ...view, ...change };
-    for (const changed of [...listeners]) changed();
-  }
-
   function listen(): void {
     if (!isOn) return;
-    show({ phase: "listening", interim: "", error: "", speakerId: undefined });
+    view.change({ phase: "listening", interim: "", error: "", speakerId: undefined });
     desktopBridge()
       ?.speechStart?.({ endpointMs: ENDPOINT_MS })
-      .catch(() => show({ error: "The microphone couldn't start. Check Microphone and Speech Recognition access." }));
+      .catch(() =>
+        view.change({ error: "The microphone couldn't start. Check Microphone and Speech Recognition access." }),
+      );
   }
 
   function pause(phase: HandsFreePhase): void {
-    show({ phase, interim: "" });
+    view.change({ phase, interim: "" });
     desktopBridge()
       ?.speechStop?.()
       .catch(() => {}); // it was not listening
@@ -98,7 +98,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     queue = queue.then(async () => {
       if (!isOn || turn !== generation) return;
       pause("speaking");
-      show({ speakerId: speaker.id });
+      view.change({ speakerId: speaker.id });
       await readAloudPlayer.speak(text, { botId: speaker.id, voiceId: speaker.voice });
       if (!isOn || turn !== generation) return;
       queued--;
@@ -110,7 +110,8 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
 
   function resume(): void {
     const isWaitingForUser = asked && !asked.isDecided;
-    if (chat.read().isWorking && !isWaitingForUser && !hasInterrupted) show({ phase: "working", speakerId: undefined });
+    if (chat.read().isWorking && !isWaitingForUser && !hasInterrupted)
+      view.change({ phase: "working", speakerId: undefined });
     else listen();
   }
 
@@ -134,13 +135,13 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     const replies = fresh.filter((message) => message.role === "bot" && textOf(message));
     for (const reply of chat.readsEveryReply ? replies : replies.slice(-1)) say(textOf(reply), chat.speakerOf(reply));
     const step = fresh.findLast((message) => message.kind === "activity" && message.tool.spoken);
-    if (replies.length === 0 && step?.kind === "activity" && view.phase === "working") {
+    if (replies.length === 0 && step?.kind === "activity" && view.get().phase === "working") {
       say(step.tool.spoken ?? "", chat.speakerOf(step));
     }
     if (queued > 0 || asked) return;
-    const isHearing = view.phase === "listening" || view.phase === "sending";
+    const isHearing = view.get().phase === "listening" || view.get().phase === "sending";
     if (isWorking && isHearing && !hasInterrupted) pause("working");
-    else if (!isWorking && view.phase === "working") listen();
+    else if (!isWorking && view.get().phase === "working") listen();
   }
 
   function promptOf(message: OptionsMessage): string {
@@ -161,8 +162,8 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   }
 
   function hear({ text, partial }: { readonly text: string; readonly partial: boolean }): void {
-    if (!isOn || view.phase !== "listening") return;
-    show({ interim: text });
+    if (!isOn || view.get().phase !== "listening") return;
+    view.change({ interim: text });
     if (partial) return;
     const said = text.trim();
     if (!said) listen();
@@ -176,7 +177,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     hasInterrupted = false;
     chat.answer(request.message, said, (error) => {
       if (asked === request) asked = undefined;
-      show({ error });
+      view.change({ error });
       update();
     });
     pause("working");
@@ -186,14 +187,14 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     pause("sending");
     const problem = chat.send(said, (error) => {
       listen();
-      show({ error });
+      view.change({ error });
     });
     if (!problem) {
       hasInterrupted = false;
       return;
     }
     listen();
-    show({ error: problem });
+    view.change({ error: problem });
   }
 
   function decide(request: NonNullable<typeof asked>, said: string): void {
@@ -231,11 +232,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   }
 
   return {
-    view: () => view,
-    subscribe(changed) {
-      listeners.add(changed);
-      return () => listeners.delete(changed);
-    },
+    view,
     start() {
       isOn = true;
       const bridge = desktopBridge();
@@ -243,12 +240,12 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
         bridge?.onSpeechTranscript?.(hear),
         bridge?.onSpeechEnd?.(({ code, reason }) => {
           const error = chat.describeEnd(code, reason);
-          if (error) show({ error });
-          else if (view.phase === "listening") listen();
+          if (error) view.change({ error });
+          else if (view.get().phase === "listening") listen();
         }),
         store.subscribe(update),
       ];
-      if (view.phase === "listening") listen();
+      if (view.get().phase === "listening") listen();
       update();
       return () => {
         isOn = false;
@@ -266,7 +263,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       chat.interrupt();
       listen();
     },
-    fail: (error) => show({ error }),
+    fail: (error) => view.change({ error }),
   };
 }
 

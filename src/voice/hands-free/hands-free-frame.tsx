@@ -1,6 +1,8 @@
 import { Mic, PhoneOff, Square, X } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { endVoiceCall } from "@/lib/calls/active-voice-call";
+import { useObservable } from "@/lib/observable/observable";
+import { onPageKey } from "@/lib/overlays/page-keys";
 import { useStore } from "@/store";
 import { Button, ErrorLine, IconButton, Spinner } from "@/ui";
 import { readAloudPlayer, useReadAloudState } from "../read-aloud/read-aloud-player";
@@ -21,7 +23,7 @@ export interface HandsFreeFrameProps {
 export function HandsFreeFrame({ id, name, chat, faces, describe, hints }: HandsFreeFrameProps) {
   const store = useStore();
   const [call] = useState(() => createHandsFreeCall(store, chat));
-  const view = useSyncExternalStore(call.subscribe, call.view);
+  const view = useObservable(call.view);
   const player = useReadAloudState();
   const { phase, interim, error } = view;
   const frame = useRef<HTMLElement>(null);
@@ -29,18 +31,15 @@ export function HandsFreeFrame({ id, name, chat, faces, describe, hints }: Hands
   const isHeld = usePushToTalk(phase === "listening", () =>
     call.fail("Push to talk couldn't start. Check Microphone and Speech Recognition access."),
   );
-  const handleKey = useEffectEvent((event: KeyboardEvent) => {
-    const pressesButton = event.target instanceof HTMLButtonElement && frame.current?.contains(event.target);
-    if (event.key === "Escape") endVoiceCall(id);
-    else if (event.key === " " && !pressesButton && readAloudPlayer.isSpeaking()) call.interrupt();
-    else return;
-    event.preventDefault();
-  });
-  useEffect(() => {
-    const ending = new AbortController();
-    addEventListener("keydown", (event) => handleKey(event), { signal: ending.signal });
-    return () => ending.abort();
-  }, []);
+  useEffect(
+    () =>
+      onPageKey(({ key, target }) => {
+        if (key === "Escape") return () => endVoiceCall(id);
+        const pressesButton = target instanceof HTMLButtonElement && frame.current?.contains(target);
+        return key === " " && !pressesButton && readAloudPlayer.isSpeaking() ? call.interrupt : undefined;
+      }),
+    [id, call],
+  );
 
   const heard = interim || (isHeld ? "Release Control + Option to send…" : hints.listening);
   const words = phase === "listening" ? heard : (player.caption ?? (phase === "working" ? hints.working : ""));

@@ -1,7 +1,9 @@
 import { z } from "zod";
 
-/** Schemas for optional fields of platform responses and request bodies. A value of another type counts as missing. */
+/** Schemas for optional fields of responses, request bodies and stored records. A value of another type counts as missing. */
 export const optionalText = z.string().optional().catch(undefined);
+/** An empty string counts as missing, too. */
+export const nonEmptyText = z.string().min(1).optional().catch(undefined);
 export const optionalFlag = z.boolean().optional().catch(undefined);
 
 /** A list that the platform sends either bare or under `key` of an object. */

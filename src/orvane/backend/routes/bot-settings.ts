@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { ActionKind } from "@/lib/records/approval";
+import { optionalText } from "../platform/lenient-fields";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import type { RouteContext } from "../router/router";
 import { type AgentChanges, NoAgentError, updateAgentConfig } from "../runtime/bots/agent";
@@ -41,13 +42,11 @@ const PREFERENCES = [
 
 const ACTION_KINDS: readonly ActionKind[] = ["send", "delete", "edit", "run", "web", "computer", "self", "other"];
 
-const text = z.string().optional().catch(undefined);
-
 const platformChanges = z.object({
-  name: text,
-  soul: text,
-  description: text,
-  modelSelection: z.object({ model: text }).optional().catch(undefined),
+  name: optionalText,
+  soul: optionalText,
+  description: optionalText,
+  modelSelection: z.object({ model: optionalText }).optional().catch(undefined),
 });
 
 /** Updates a bot. If the platform rejects a field, responds with the reason; the other fields stay saved. */

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { optionalText } from "../platform/lenient-fields";
 import { jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
@@ -13,21 +14,15 @@ import { refreshAllRooms, serializeAllRooms } from "../runtime/rooms/manage-room
 import { findRoom } from "../runtime/rooms/room-list";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
+import { openThread } from "../runtime/threads/open-thread";
 import { resumeSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
-import { registerCardRoutes } from "./cards";
-import { registerInstanceRoutes } from "./instances";
-import { registerMessageRoutes } from "./messages";
-import { registerPreviewRoutes } from "./previews";
-import { registerSearchRoute } from "./search";
-import { openThread, registerThreadRoutes } from "./threads";
-import { registerTurnControlRoutes } from "./turn-control";
 
-const text = z.string().optional().catch(undefined);
-const newBot = z.object({ name: text, title: text, description: text });
+const newBot = z.object({ name: optionalText, title: optionalText, description: optionalText });
 
+/** Routes to list, create, change and archive bots. */
 export function registerBotRoutes(): void {
   startWarmSessionKeeper(listBots);
   startTurnEngine();
@@ -68,9 +63,6 @@ export function registerBotRoutes(): void {
     return jsonResponse({ bot: serializeBot(bot) });
   });
 
-  registerPreviewRoutes();
-  registerSearchRoute();
-
   registerPatch("/api/bots/:id", changeBot);
 
   registerDelete("/api/bots/:id", async ({ params }) => {
@@ -85,12 +77,6 @@ export function registerBotRoutes(): void {
     if (seen) setThreadUnread(bot, seen, false);
     return jsonResponse({ bot: serializeBot(bot) });
   });
-
-  registerThreadRoutes();
-  registerMessageRoutes();
-  registerTurnControlRoutes();
-  registerCardRoutes();
-  registerInstanceRoutes();
 }
 
 /**

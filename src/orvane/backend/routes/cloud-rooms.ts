@@ -1,13 +1,21 @@
-import { parseDefaultResponder, roomSummarySchema } from "@shared/rooms/cloud-rooms";
+import { parseDefaultResponder, type RoomSummary, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { isValidRoomSlug } from "@shared/rooms/room-slug";
 import { z } from "zod";
 import { roomsOfferedFor } from "@/lib/rooms/cloud-rooms-switch";
 import { currentIdentity } from "@/lib/session/identity";
 import { listMyRooms } from "@/orvane/sdk/platform/rooms";
+import { optionalText } from "../platform/lenient-fields";
 import { unlessNotFound } from "../platform/not-found";
 import { configurePlatformSdk } from "../platform/platform-sdk";
 import { errorResponse, jsonResponse } from "../router/responses";
-import { registerDelete, registerGet, registerPatch, registerPost, registerPut } from "../router/router";
+import {
+  type RouteContext,
+  registerDelete,
+  registerGet,
+  registerPatch,
+  registerPost,
+  registerPut,
+} from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
@@ -22,13 +30,12 @@ import { followSpeaker, followSpeakers, stopThreadTurn } from "../runtime/cloud-
 import { botsLackingRooms, enableRooms } from "../runtime/cloud-rooms/rooms-feature";
 import { respondWith, roomsErrorResponse } from "../runtime/cloud-rooms/rooms-response";
 
-const text = z.string().optional().catch(undefined);
 const ids = z
   .array(z.unknown())
   .catch([])
   .transform((listed) => [...new Set(listed.filter((id) => typeof id === "string"))]);
 const mode = z.enum(["room", "group"]);
-const newRoom = z.object({ name: text, topic: text, botIds: ids, mode: mode.catch("group") });
+const newRoom = z.object({ name: optionalText, topic: optionalText, botIds: ids, mode: mode.catch("group") });
 const roomList = z.object({ rooms: z.array(roomSummarySchema).catch([]) });
 const createdRoom = z.looseObject({ room_id: z.string(), name: z.string(), archived_at: z.string().nullish() });
 const stoppedRoom = z.object({ running_session_id: z.string().nullable().catch(null) });
@@ -36,7 +43,12 @@ const stoppedRoom = z.object({ running_session_id: z.string().nullable().catch(n
 /** Routes for the platform's rooms, in which several people and their bots write. */
 export function registerCloudRoomRoutes(): void {
   scheduleSeatCleanup();
+  registerRooms();
+  registerMessages();
+  registerMembers();
+}
 
+function registerRooms(): void {
   registerGet("/api/cloud-rooms", () =>
     respondWith(async () => {
       configurePlatformSdk();
@@ -56,18 +68,7 @@ export function registerCloudRoomRoutes(): void {
   registerGet("/api/cloud-rooms/archived", () =>
     respondWith(async () => {
       await ensureBotsLoaded();
-      const bots = listBots().filter(({ project }) => project.experimental?.agent_rooms === true);
-      const lists = await Promise.all(
-        bots.map(async (bot) => {
-          const answer = await roomsOf(botIdOf(bot))
-            .list({ archived: true })
-            .catch(() => undefined);
-          const { rooms } = roomList.catch({ rooms: [] }).parse(answer);
-          return rooms.map((room) => ({ ...room, project_name: bot.project.name }));
-        }),
-      );
-      const archived = lists.flat().filter(({ archived_at }) => archived_at);
-      return { rooms: archived.sort((one, other) => ((one.archived_at ?? "") < (other.archived_at ?? "") ? 1 : -1)) };
+      return { rooms: await listArchivedRooms() };
     }),
   );
 
@@ -77,32 +78,7 @@ export function registerCloudRoomRoutes(): void {
     respondWith(() => roomsOf(params.projectId).people(url.searchParams.get("q") ?? undefined)),
   );
 
-  registerPost("/api/cloud-rooms/:projectId", async ({ params: { projectId }, body }) => {
-    await ensureBotsLoaded();
-    const wanted = newRoom.parse(await body());
-    const name = wanted.name?.trim() ?? "";
-    if (!isValidRoomSlug(name)) return invalidName();
-    const botIds = wanted.botIds.filter(findBot);
-    const bots = botsLackingRooms([projectId, ...botIds]);
-    if (bots.length > 0) {
-      return jsonResponse({ error: "Rooms is off for some of these bots", code: "rooms_off", bots }, 409);
-    }
-    try {
-      const rooms = roomsOf(projectId);
-      const created = await rooms.create({ name, topic: wanted.topic?.trim() || null, mode: wanted.mode });
-      const room = createdRoom.parse(created);
-      if (room.archived_at) {
-        const error = `An archived room is already called ${room.name}. Pick another name.`;
-        return jsonResponse({ error, code: "name_archived" }, 409);
-      }
-      const userId = currentIdentity()?.userId;
-      if (userId) await rooms.addPerson(room.room_id, userId).catch(() => {});
-      const seatProblems = await seatBotsInCloudRoom({ projectId, roomId: room.room_id }, room.name, botIds);
-      return jsonResponse({ room, seatProblems }, 201);
-    } catch (failure) {
-      return roomsErrorResponse(failure);
-    }
-  });
+  registerPost("/api/cloud-rooms/:projectId", createRoom);
 
   registerGet("/api/cloud-rooms/:projectId/:roomId", async ({ params: { projectId, roomId } }) => {
     void runSeatCleanup(roomId);
@@ -115,15 +91,15 @@ export function registerCloudRoomRoutes(): void {
 
   registerPatch("/api/cloud-rooms/:projectId/:roomId", async ({ params: { projectId, roomId }, body }) => {
     const fields = await body();
-    const name = text.parse(fields.name)?.trim();
+    const name = optionalText.parse(fields.name)?.trim();
     if ("name" in fields && !isValidRoomSlug(name ?? "")) return invalidName();
     const changes = {
       ...("name" in fields && { name }),
-      ...("topic" in fields && { topic: text.parse(fields.topic)?.trim() || null }),
+      ...("topic" in fields && { topic: optionalText.parse(fields.topic)?.trim() || null }),
       ...(typeof fields.archived === "boolean" && { archived: fields.archived }),
       ...(mode.safeParse(fields.mode).success && { mode: fields.mode }),
       ...("responder" in fields && { responder: parseDefaultResponder(fields.responder) }),
-      ...("instructions" in fields && { instructions: text.parse(fields.instructions)?.trim() || null }),
+      ...("instructions" in fields && { instructions: optionalText.parse(fields.instructions)?.trim() || null }),
     };
     return respondWith(() => roomsOf(projectId).update(roomId, changes));
   });
@@ -141,7 +117,9 @@ export function registerCloudRoomRoutes(): void {
       return { ok: true, running_session_id };
     }),
   );
+}
 
+function registerMessages(): void {
   registerGet("/api/cloud-rooms/:projectId/:roomId/messages", ({ params: { projectId, roomId }, url }) => {
     const numberIn = (name: string) => wholeNumber(Number(url.searchParams.get(name) || Number.NaN));
     const query = {
@@ -156,7 +134,7 @@ export function registerCloudRoomRoutes(): void {
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/messages", async ({ params: { projectId, roomId }, body }) => {
     const fields = await body();
-    const message = text.parse(fields.text)?.trim();
+    const message = optionalText.parse(fields.text)?.trim();
     if (!message) return errorResponse("Write something first");
     const replyTo = wholeNumber(fields.reply_to) ?? null;
     return respondWith(() => roomsOf(projectId).post(roomId, { text: message, reply_to: replyTo }), 201);
@@ -166,16 +144,20 @@ export function registerCloudRoomRoutes(): void {
     const seq = wholeNumber((await body()).seq);
     return respondWith(() => roomsOf(projectId).markRead(roomId, seq));
   });
+}
 
+/** A room's members are people and the threads ("sessions") in which its bots answer. */
+function registerMembers(): void {
   registerPost("/api/cloud-rooms/:projectId/:roomId/bots", async ({ params: { projectId, roomId }, body }) => {
     await ensureBotsLoaded();
     const fields = await body();
-    const botId = text.parse(fields.botId) ?? "";
+    const botId = optionalText.parse(fields.botId) ?? "";
     if (!findBot(botId)) return errorResponse("No such bot", 404);
     const bots = botsLackingRooms([botId]);
     if (bots.length > 0) return jsonResponse({ error: "Rooms is off for this bot", code: "rooms_off", bots }, 409);
     try {
-      const roomName = text.parse(fields.roomName) || createdRoom.parse(await roomsOf(projectId).get(roomId)).name;
+      const roomName =
+        optionalText.parse(fields.roomName) || createdRoom.parse(await roomsOf(projectId).get(roomId)).name;
       const [problem] = await seatBotsInCloudRoom({ projectId, roomId }, roomName, [botId]);
       return problem ? errorResponse(problem.error, 502) : jsonResponse({ ok: true });
     } catch (failure) {
@@ -199,9 +181,52 @@ export function registerCloudRoomRoutes(): void {
     respondWith(() => removeSeat({ projectId, roomId }, sessionId)),
   );
   registerPatch(session, async ({ params: { projectId, roomId, sessionId }, body }) => {
-    const name = text.parse((await body()).name)?.trim() || null;
+    const name = optionalText.parse((await body()).name)?.trim() || null;
     return respondWith(() => roomsOf(projectId).renameSession(roomId, sessionId, name));
   });
+}
+
+async function createRoom({ params: { projectId }, body }: RouteContext<"projectId">): Promise<Response> {
+  await ensureBotsLoaded();
+  const wanted = newRoom.parse(await body());
+  const name = wanted.name?.trim() ?? "";
+  if (!isValidRoomSlug(name)) return invalidName();
+  const botIds = wanted.botIds.filter(findBot);
+  const bots = botsLackingRooms([projectId, ...botIds]);
+  if (bots.length > 0) {
+    return jsonResponse({ error: "Rooms is off for some of these bots", code: "rooms_off", bots }, 409);
+  }
+  try {
+    const rooms = roomsOf(projectId);
+    const created = await rooms.create({ name, topic: wanted.topic?.trim() || null, mode: wanted.mode });
+    const room = createdRoom.parse(created);
+    if (room.archived_at) {
+      const error = `An archived room is already called ${room.name}. Pick another name.`;
+      return jsonResponse({ error, code: "name_archived" }, 409);
+    }
+    const userId = currentIdentity()?.userId;
+    if (userId) await rooms.addPerson(room.room_id, userId).catch(() => {});
+    const seatProblems = await seatBotsInCloudRoom({ projectId, roomId: room.room_id }, room.name, botIds);
+    return jsonResponse({ room, seatProblems }, 201);
+  } catch (failure) {
+    return roomsErrorResponse(failure);
+  }
+}
+
+/** The archived rooms of all bots, most recently archived first. A bot whose rooms do not load counts as having none. */
+async function listArchivedRooms(): Promise<readonly RoomSummary[]> {
+  const bots = listBots().filter(({ project }) => project.experimental?.agent_rooms === true);
+  const lists = await Promise.all(
+    bots.map(async (bot) => {
+      const response = await roomsOf(botIdOf(bot))
+        .list({ archived: true })
+        .catch(() => undefined);
+      const { rooms } = roomList.catch({ rooms: [] }).parse(response);
+      return rooms.map((room) => ({ ...room, project_name: bot.project.name }));
+    }),
+  );
+  const archived = lists.flat().filter(({ archived_at }) => archived_at);
+  return archived.sort((one, other) => ((one.archived_at ?? "") < (other.archived_at ?? "") ? 1 : -1));
 }
 
 function invalidName(): Response {

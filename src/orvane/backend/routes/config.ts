@@ -6,6 +6,7 @@ import { currentIdentity, type Identity, onIdentityChange } from "@/lib/session/
 import { writeSecret } from "@/lib/session/secrets";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { emitFrame } from "../events/page-events";
+import { optionalText } from "../platform/lenient-fields";
 import { jsonResponse } from "../router/responses";
 import { type RouteContext, registerGet, registerPatch, registerPut } from "../router/router";
 
@@ -17,7 +18,7 @@ const choicesSchema = z.object({
     .object({ name: z.string().catch(""), userId: z.string().optional(), email: z.string().optional() })
     .optional()
     .catch(undefined),
-  language: z.string().optional().catch(undefined),
+  language: optionalText,
   features: z.record(z.string(), z.boolean()).optional().catch(undefined),
   onboarding: z.record(z.string(), z.unknown()).optional().catch(undefined),
   tts: z.record(z.string(), z.unknown()).optional().catch(undefined),

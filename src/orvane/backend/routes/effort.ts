@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { type ModelSettings, modelEfforts, setModelEffort } from "@/lib/models/model-efforts";
 import { cloudApi } from "../platform/cloud-api";
+import { optionalFlag } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerGet, registerPut } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -37,7 +38,7 @@ export function registerEffortRoutes(): void {
 /** The parts of the project's routing policy that we read. Other `project` fields are written back unchanged. */
 const policySchema = z.object({
   project: z.record(z.string(), z.unknown()).catch({}),
-  capabilities: z.object({ write: z.boolean().optional().catch(undefined) }).catch({}),
+  capabilities: z.object({ write: optionalFlag }).catch({}),
 });
 
 const changeSchema = z.object({ model: z.string().catch(""), effort: z.string().min(1).nullable().catch(null) });

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import type { Group } from "@/lib/records/group";
 import { cloudRoomsEnabled, OLDER_ROOM_NOTICE } from "@/lib/rooms/cloud-rooms-switch";
+import { nonEmptyText, optionalFlag, optionalText } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
 import { type RouteHandler, registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
@@ -15,23 +16,25 @@ import { startRooms } from "../runtime/rooms/start-rooms";
 import { stopRoom } from "../runtime/rooms/stop-room";
 import { emitTeamsFrame } from "../runtime/teams/teams";
 
-const text = z.string().optional().catch(undefined);
-const words = z.string().min(1).optional().catch(undefined);
-
-const settings = z.object({ bulletin: text, defaultResponder: responderSchema.optional().catch(undefined) });
+const settings = z.object({ bulletin: optionalText, defaultResponder: responderSchema.optional().catch(undefined) });
 const roomPatch = settings.extend({
-  name: text,
+  name: optionalText,
   memberIds: z
     .array(z.unknown())
     .transform((ids) => ids.filter((id) => typeof id === "string"))
     .optional()
     .catch(undefined),
-  section: text,
-  unread: z.boolean().optional().catch(undefined),
-  pinnedMessageId: words,
+  section: optionalText,
+  unread: optionalFlag,
+  pinnedMessageId: nonEmptyText,
 });
 const newRoom = roomPatch.extend({ setup: settings.optional().catch(undefined) });
-const newMessage = z.object({ text: z.string().catch(""), threadId: words, sendId: text, replyToId: text });
+const newMessage = z.object({
+  text: z.string().catch(""),
+  threadId: nonEmptyText,
+  sendId: optionalText,
+  replyToId: optionalText,
+});
 
 /** Routes for the rooms of this device, which the UI calls groups. The URL paths call their threads "tasks". */
 export function registerGroupRoutes(): void {
@@ -154,7 +157,7 @@ export function registerGroupRoutes(): void {
     unlessReadOnly(async ({ params, body }) => {
       const { threadId } = requireThread(params.id, params.threadId);
       const fields = await body();
-      const { title, pinnedMessageId } = z.object({ title: text, pinnedMessageId: words }).parse(fields);
+      const { title, pinnedMessageId } = z.object({ title: optionalText, pinnedMessageId: nonEmptyText }).parse(fields);
       changeRoomThread(threadId, () => ({
         ...(title?.trim() && { title: title.trim() }),
         ...("pinnedMessageId" in fields && { pinnedMessageId }),

@@ -3,13 +3,20 @@ import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
+import { registerCardRoutes } from "./cards";
 import { registerCloudRoomRoutes } from "./cloud-rooms";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
 import { registerConnectorRoutes } from "./connectors";
 import { registerEffortRoutes } from "./effort";
+import { registerInstanceRoutes } from "./instances";
+import { registerMessageRoutes } from "./messages";
 import { registerModelRoutes } from "./models";
+import { registerPreviewRoutes } from "./previews";
 import { registerRoutineRoutes } from "./routines";
+import { registerSearchRoute } from "./search";
+import { registerThreadRoutes } from "./threads";
+import { registerTurnControlRoutes } from "./turn-control";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /**
@@ -20,6 +27,13 @@ const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
   registerBotRoutes,
+  registerPreviewRoutes,
+  registerSearchRoute,
+  registerThreadRoutes,
+  registerMessageRoutes,
+  registerTurnControlRoutes,
+  registerCardRoutes,
+  registerInstanceRoutes,
   registerCloudRoomRoutes,
   registerModelRoutes,
   registerWorkspaceRoutes,

@@ -1,25 +1,30 @@
+import { registerAlwaysAllowRoutes } from "./always-allow";
 import { registerAppRoutes } from "./apps";
 import { registerAttachmentRoutes } from "./attachments";
+import { registerFolderRoutes } from "./bot-folders";
 import { registerBotProfileRoutes } from "./bot-profile";
 import { registerChannelRoutes } from "./channels";
 import { registerCodeAppRelayRoutes } from "./code-relay";
 import { registerCommitRoutes } from "./commits";
+import { registerComputerStatusRoute } from "./computer-status";
 import { registerFeatureRoutes } from "./features";
-import { registerFixedListRoutes } from "./fixed-answers";
 import { registerGroupRoutes } from "./groups";
 import { registerImageServiceRoutes } from "./image-service";
 import { registerMarketplaceRoutes } from "./marketplace";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
-import { registerMiscRoutes } from "./misc";
+import { registerMessageFileRoutes } from "./message-files";
 import { registerPushRoutes } from "./push";
 import { registerRecipeRoutes } from "./recipes";
 import { registerSecretRoutes } from "./secrets";
 import { registerShareRoutes } from "./shares";
+import { registerSidebarSectionRoutes } from "./sidebar-sections";
 import { registerSkillLibraryRoutes } from "./skill-library";
 import { registerSyncPullRoute } from "./sync-pull";
 import { registerTerminalRoutes } from "./terminals";
 import { registerThisPcRoutes } from "./this-pc";
+import { registerUnsupportedFeatureRoutes } from "./unsupported-features";
+import { registerUsageRoutes } from "./usage";
 
 /** The routes that the first screen does not need, in match order. They load with the first request for one of them. */
 export const LATER_GROUPS = [
@@ -43,6 +48,11 @@ export const LATER_GROUPS = [
   registerAttachmentRoutes,
   registerMcpRoutes,
   registerMemberRoutes,
-  registerFixedListRoutes,
-  registerMiscRoutes,
+  registerUsageRoutes,
+  registerFolderRoutes,
+  registerAlwaysAllowRoutes,
+  registerComputerStatusRoute,
+  registerMessageFileRoutes,
+  registerSidebarSectionRoutes,
+  registerUnsupportedFeatureRoutes,
 ];

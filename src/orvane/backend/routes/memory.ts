@@ -13,7 +13,6 @@ import {
 } from "../runtime/memory/memory-files";
 import { type MemoryEntry, memoryJournal } from "../runtime/memory/memory-journal";
 import { MEMORY_INDEX_FILE, memoryPath } from "../runtime/memory/memory-paths";
-import { fixedAnswer } from "./fixed-answers";
 
 const DEFAULT_JOURNAL_LIMIT = 50;
 const MAX_JOURNAL_LIMIT = 100;
@@ -51,9 +50,8 @@ export function registerMemoryRoutes(): void {
     return changedFileResponse(bot, path, entry.before);
   });
 
-  registerPost(
-    "/api/bots/:id/memory/open",
-    fixedAnswer({ ok: false, error: "The memory folder lives in the cloud sandbox" }),
+  registerPost("/api/bots/:id/memory/open", () =>
+    jsonResponse({ ok: false, error: "The memory folder lives in the cloud sandbox" }),
   );
 
   registerGet("/api/bots/:id/memory/file", async ({ params, url }) => {

@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
+import { optionalText } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
@@ -11,14 +12,18 @@ import { loadBot } from "../runtime/bots/load-bots";
 import { requireBot } from "../runtime/bots/registry";
 import { createActiveThread } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
+import { openThread } from "../runtime/threads/open-thread";
 import { acceptOnce } from "../runtime/turns/send/accept-once";
 import { editMessage } from "../runtime/turns/send/edit-message";
 import { type PostOptions, postStopMessage, postUserMessage } from "../runtime/turns/send/post-message";
 import { interruptThread } from "../runtime/turns/stop-thread";
-import { openThread } from "./threads";
 
-const text = z.string().optional().catch(undefined);
-const newMessage = z.object({ text: z.string().catch(""), threadId: text, sendId: text, replyToId: text });
+const newMessage = z.object({
+  text: z.string().catch(""),
+  threadId: optionalText,
+  sendId: optionalText,
+  replyToId: optionalText,
+});
 
 /** Routes to send and edit messages and to interrupt a turn. */
 export function registerMessageRoutes(): void {
@@ -33,7 +38,7 @@ export function registerMessageRoutes(): void {
 
   registerPost("/api/bots/:id/interrupt", async ({ params, body }) => {
     const bot = requireBot(params.id);
-    const { threadId = bot.activeThreadId } = z.object({ threadId: text }).parse(await body());
+    const { threadId = bot.activeThreadId } = z.object({ threadId: optionalText }).parse(await body());
     if (threadId) await stop(bot, threadId);
     return jsonResponse({ ok: true });
   });

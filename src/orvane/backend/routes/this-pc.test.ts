@@ -5,8 +5,8 @@ import { setBots } from "../runtime/bots/registry";
 import { startFakePlatform } from "../runtime/fake-platform";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { type FakeComputer, startFakeComputer } from "../runtime/this-pc/fake-computer";
-import { registerMiscRoutes } from "./misc";
 import { registerThisPcRoutes } from "./this-pc";
+import { registerUnsupportedFeatureRoutes } from "./unsupported-features";
 
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
 vi.mock("../runtime/bots/load-bots", async () => {
@@ -21,7 +21,7 @@ let computer: FakeComputer;
 vi.useFakeTimers();
 const first = startFakeComputer();
 registerThisPcRoutes();
-registerMiscRoutes();
+registerUnsupportedFeatureRoutes();
 vi.useRealTimers();
 
 beforeEach(() => {

@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
+import { optionalText } from "../platform/lenient-fields";
 import { errorResponse, HttpError } from "../router/responses";
 import type { RouteContext } from "../router/router";
 import { updateAgentConfig } from "../runtime/bots/agent";
@@ -22,10 +23,8 @@ import { changedBotResponse } from "./changed-bot";
 
 type Body = Readonly<Record<string, unknown>>;
 
-const text = z.string().optional().catch(undefined);
-
 const modelSchema = z
-  .object({ model: z.string().min(1), effort: text, variant: text })
+  .object({ model: z.string().min(1), effort: optionalText, variant: optionalText })
   .optional()
   .catch(undefined);
 

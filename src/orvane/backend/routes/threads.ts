@@ -1,16 +1,13 @@
 import { HttpError } from "../router/responses";
 import { registerDelete, registerPatch, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
-import { emitBotFrame } from "../runtime/bots/bot-events";
-import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
+import { botIdOf, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { createActiveThread, deleteThreadSession } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
-import { isHistoryStale, loadThreadHistory } from "../runtime/history/thread-history";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
-import { readComputerStatus } from "../runtime/turns/computer/wake-computer";
-import { openLiveThread } from "../runtime/turns/live-stream";
+import { loadThreadIfStale, openThread } from "../runtime/threads/open-thread";
 import { changedBotResponse } from "./changed-bot";
 import { changeThread } from "./thread-settings";
 
@@ -43,28 +40,4 @@ export function registerThreadRoutes(): void {
     if (bot.activeThreadId) await loadThreadIfStale(bot, bot.activeThreadId); // The newly active thread may not be loaded yet.
     return changedBotResponse(bot);
   });
-}
-
-/**
- * Loads the thread's history and subscribes to its agent. A load error is reported in the serialized bot, not thrown.
- */
-export async function openThread(bot: BotRecord, threadId: string): Promise<void> {
-  await loadThreadIfStale(bot, threadId);
-  openLiveThread(bot, threadId).catch(() => {}); // retries on its own
-}
-
-/** Like `openThread`, for a thread that only became visible: it does not wake a stopped computer. */
-export async function peekThread(bot: BotRecord, threadId: string): Promise<void> {
-  if (await loadThreadIfStale(bot, threadId)) emitBotFrame(bot);
-  // A room or another device may have woken the computer since the sessions were listed.
-  const isRunning =
-    findSession(bot, threadId)?.status === "running" || (await readComputerStatus(bot, threadId)) === "running";
-  if (isRunning) openLiveThread(bot, threadId).catch(() => {});
-}
-
-/** Loads the history if it is missing or stale, and returns whether it was. */
-async function loadThreadIfStale(bot: BotRecord, threadId: string): Promise<boolean> {
-  if (!isHistoryStale(bot, threadId)) return false;
-  await loadThreadHistory(bot, threadId).catch(() => {});
-  return true;
 }

@@ -7,14 +7,14 @@ import { loadBot } from "../runtime/bots/load-bots";
 import { refreshComputerStatuses, threadComputerState } from "../runtime/turns/computer/computer-state";
 import { requestComputer, wakeOptionsOf } from "../runtime/turns/computer/request-computer";
 import { noteComputerStatus } from "../runtime/turns/computer/show-starting";
-import { fixedAnswer, registerAll } from "./fixed-answers";
 
 /** Routes for the files on a thread's computer. They wake a sleeping computer unless the query has `wake=0`. */
 export function registerWorkspaceRoutes(): void {
   // Nobody can hold a cloud computer's screen.
-  const control = ["GET /api/bots/:id/computer/control", "POST /api/bots/:id/computer/control"];
-  registerAll(control, fixedAnswer({ held: false, helpReason: null }));
-  registerPost("/api/bots/:id/computer/viewer-close", fixedAnswer({ ok: true }));
+  const notHeld = () => jsonResponse({ held: false, helpReason: null });
+  registerGet("/api/bots/:id/computer/control", notHeld);
+  registerPost("/api/bots/:id/computer/control", notHeld);
+  registerPost("/api/bots/:id/computer/viewer-close", () => jsonResponse({ ok: true }));
 
   registerGet("/api/bots/:id/workspace", async (context) => {
     const { bot, threadId, query, withFiles } = await workspaceOf(context);

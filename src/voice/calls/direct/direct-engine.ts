@@ -19,7 +19,7 @@ import {
   turnTakingUpdate,
 } from "./realtime-events";
 
-const GATHERING_MAX_MS = 2500;
+const GATHERING_TIMEOUT_MS = 2500;
 const NOT_OPEN = "The voice connection is not open.";
 
 export interface LiveAnswer {
@@ -197,7 +197,7 @@ function createSpeaker(): HTMLAudioElement {
 function untilGathered(peer: RTCPeerConnection): Promise<void> {
   return new Promise((resolve) => {
     if (peer.iceGatheringState === "complete") return resolve();
-    const timer = setTimeout(resolve, GATHERING_MAX_MS);
+    const timer = setTimeout(resolve, GATHERING_TIMEOUT_MS);
     peer.onicegatheringstatechange = () => {
       if (peer.iceGatheringState !== "complete") return;
       clearTimeout(timer);

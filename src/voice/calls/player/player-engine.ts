@@ -8,9 +8,9 @@ import {
 } from "../call-engine";
 import { applyPlayerToolEvent, applyPlayerTranscript, type PlayerMessage, playerMessage } from "./player-messages";
 
-const READY_MAX_MS = 8000;
-const COMMAND_MAX_MS = 8000;
-const END_MAX_MS = 3000;
+const READY_TIMEOUT_MS = 8000;
+const COMMAND_TIMEOUT_MS = 8000;
+const END_TIMEOUT_MS = 3000;
 /** The last words are transcribed a moment after the player has ended. */
 const END_SETTLE_MS = 1200;
 
@@ -59,7 +59,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   frame.addEventListener("load", () => post("hello"));
   addEventListener("message", receive);
   (mount ?? document.body).append(frame);
-  const readyTimer = setTimeout(() => close(new SonvikPlayerUnavailableError()), READY_MAX_MS);
+  const readyTimer = setTimeout(() => close(new SonvikPlayerUnavailableError()), READY_TIMEOUT_MS);
 
   function post(type: string, fields: object = {}): boolean {
     if (isClosed || !frame.contentWindow) return false;
@@ -75,7 +75,10 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     const id = `c${++commandCount}`;
     const result = createSignal();
     pending.set(id, result);
-    const timer = setTimeout(() => result.reject(new Error(`Sonvik did not answer sonvik:${type}.`)), COMMAND_MAX_MS);
+    const timer = setTimeout(
+      () => result.reject(new Error(`Sonvik did not answer sonvik:${type}.`)),
+      COMMAND_TIMEOUT_MS,
+    );
     if (!post(type, { ...fields, id })) result.reject(new Error(NOT_LOADED));
     try {
       await result.promise;
@@ -137,7 +140,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     // A call that never started has nothing to wait for.
     if (!isClosed && isStarted) {
       await command("stop").catch(() => {});
-      await Promise.race([ended.promise, after(END_MAX_MS)]);
+      await Promise.race([ended.promise, after(END_TIMEOUT_MS)]);
       await after(END_SETTLE_MS);
     }
     close();

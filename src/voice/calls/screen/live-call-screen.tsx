@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { useObservable } from "@/lib/observable/observable";
 import type { Bot } from "@/lib/records/bot";
 import { clockDuration } from "@/lib/time/duration";
 import { useStore } from "@/store";
@@ -15,13 +16,13 @@ import { PhoneCall } from "./phone-call";
 
 export interface LiveCallScreenProps {
   readonly bot: Bot;
-  /** Rises when the call is asked for again, which brings a minimized call back. */
-  readonly raise: number;
+  /** Increases when the call is requested again, which brings a minimized call back. */
+  readonly repeatedRequests: number;
   readonly onClose: () => void;
 }
 
 /** A call with a bot over the whole window. On the phone it can shrink to a bar. Unmounting hangs up. */
-export function LiveCallScreen({ bot, raise, onClose }: LiveCallScreenProps) {
+export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScreenProps) {
   const store = useStore();
   const isPhone = useIsPhoneLayout();
   const frame = useRef<HTMLDivElement>(null);
@@ -33,7 +34,7 @@ export function LiveCallScreen({ bot, raise, onClose }: LiveCallScreenProps) {
     };
     return createLiveCall({ store, botId: bot.id, threadId: bot.threadId, onLevels, onClose });
   });
-  const view = useSyncExternalStore(call.subscribe, call.view);
+  const view = useObservable(call.view);
   const { phase } = view;
   useEffect(() => {
     call.check();
@@ -41,6 +42,7 @@ export function LiveCallScreen({ bot, raise, onClose }: LiveCallScreenProps) {
   }, [call]);
   useWakeLock(phase === "starting" || phase === "live");
 
+  /** The number of repeated requests at which the user minimized the call. */
   const [minimizedAt, setMinimizedAt] = useState<number>();
   const isRunning = phase === "starting" || phase === "live" || phase === "ending";
   if (isPhone && !isRunning) {
@@ -52,7 +54,7 @@ export function LiveCallScreen({ bot, raise, onClose }: LiveCallScreenProps) {
       </BottomSheet>
     );
   }
-  if (isPhone && minimizedAt === raise) {
+  if (isPhone && minimizedAt === repeatedRequests) {
     return <CallBar name={bot.name} startedAt={view.startedAt} onOpen={() => setMinimizedAt(undefined)} />;
   }
   return (
@@ -66,7 +68,7 @@ export function LiveCallScreen({ bot, raise, onClose }: LiveCallScreenProps) {
       >
         <div ref={frame} className="flex size-full flex-col items-center">
           {isPhone ? (
-            <PhoneCall bot={bot} call={call} view={view} onMinimize={() => setMinimizedAt(raise)} />
+            <PhoneCall bot={bot} call={call} view={view} onMinimize={() => setMinimizedAt(repeatedRequests)} />
           ) : (
             <DesktopCall bot={bot} call={call} view={view} />
           )}

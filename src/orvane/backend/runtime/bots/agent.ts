@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
+import { optionalFlag } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { type BotAgent, type BotRecord, botIdOf } from "./bot-record";
 
@@ -9,7 +10,7 @@ const detailSchema = z.object({
   config: z
     .object({
       open_code_default_agent: text,
-      agents: z.array(z.object({ name: text, enabled: z.boolean().optional().catch(undefined) })).catch([]),
+      agents: z.array(z.object({ name: text, enabled: optionalFlag })).catch([]),
     })
     .catch({ open_code_default_agent: "", agents: [] }),
   metadata: z.object({ default_agent: text }).catch({ default_agent: "" }),

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import { cloudApi } from "../../platform/cloud-api";
+import { optionalText } from "../../platform/lenient-fields";
 
 interface ModelOption {
   readonly id: string;
@@ -17,20 +18,18 @@ export interface ModelPicker {
   readonly defaultModel?: string | undefined;
 }
 
-const text = z.string().optional().catch(undefined);
-
-const reasoningOption = z.object({ type: text, values: z.array(z.unknown()).catch([]) });
+const reasoningOption = z.object({ type: optionalText, values: z.array(z.unknown()).catch([]) });
 
 const modelSchema = z.object({
-  name: text,
-  provider: text,
+  name: optionalText,
+  provider: optionalText,
   reasoning_options: z.array(reasoningOption).catch([]),
   cost: z.object({ output: z.number().positive().optional().catch(undefined) }).catch({}),
 });
 
 type Model = z.infer<typeof modelSchema>;
 
-const pickerSchema = z.object({ models: z.record(z.string(), modelSchema), defaultModel: text });
+const pickerSchema = z.object({ models: z.record(z.string(), modelSchema), defaultModel: optionalText });
 
 /** The models available to a project, in the platform's order. */
 export async function loadModelPicker(projectId: string): Promise<ModelPicker> {

@@ -1,15 +1,14 @@
 import { z } from "zod";
 import { APPROVAL_LEVELS } from "@/lib/approvals/approval-mode";
+import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 
-const text = z.string().optional().catch(undefined);
 const textOrNone = z.string().nullable().optional().catch(undefined);
 const texts = z.array(z.string()).readonly().optional().catch(undefined);
-const flag = z.boolean().optional().catch(undefined);
 const time = z.number().optional().catch(undefined);
 /** An unknown mode falls back to the strictest one, "ask". */
 const approvalMode = z.enum(APPROVAL_LEVELS).optional().catch("ask");
 
-const folder = z.object({ id: z.string(), name: z.string().catch("Folder"), emoji: text });
+const folder = z.object({ id: z.string(), name: z.string().catch("Folder"), emoji: optionalText });
 
 const executionTarget = z.discriminatedUnion("target", [
   z.object({ target: z.literal("cloud"), setAt: time }),
@@ -17,7 +16,7 @@ const executionTarget = z.discriminatedUnion("target", [
     target: z.literal("computer"),
     deviceId: z.string(),
     deviceName: z.string().catch(""),
-    workingDirectory: text,
+    workingDirectory: optionalText,
     additionalFolders: texts,
     setAt: time,
   }),
@@ -25,34 +24,34 @@ const executionTarget = z.discriminatedUnion("target", [
 
 /** The fields that are synced to the user's other devices. */
 const syncedFields = {
-  color: text,
+  color: optionalText,
   mascotExpression: textOrNone,
-  mascotBody: text,
+  mascotBody: optionalText,
   mascotStyle: textOrNone,
   mascotProp: textOrNone,
-  pinned: flag,
-  hidden: flag,
+  pinned: optionalFlag,
+  hidden: optionalFlag,
   /** The name of the bot's team. */
-  section: text,
-  title: text,
-  description: text,
+  section: optionalText,
+  title: optionalText,
+  description: optionalText,
   /** The bot's thread folders, in display order. */
   folders: z.array(folder).readonly().optional().catch(undefined),
   threadFolders: byThread(z.string()),
-  notifications: flag,
-  speakReplies: flag,
-  keepGoing: flag,
-  voice: text,
+  notifications: optionalFlag,
+  speakReplies: optionalFlag,
+  keepGoing: optionalFlag,
+  voice: optionalText,
   approvalMode,
-  autoApprove: flag,
+  autoApprove: optionalFlag,
   /** Tools that run without asking for approval. */
   alwaysAllow: texts,
   skillsAllExcept: z
     .object({ except: z.array(z.string()), known: z.array(z.string()) })
     .optional()
     .catch(undefined),
-  threadApprovals: byThread(z.object({ approvalMode, autoApprove: flag, alwaysAllow: texts })),
-  threadModels: byThread(z.object({ model: z.string(), effort: text, variant: text })),
+  threadApprovals: byThread(z.object({ approvalMode, autoApprove: optionalFlag, alwaysAllow: texts })),
+  threadModels: byThread(z.object({ model: z.string(), effort: optionalText, variant: optionalText })),
   /** The id of each thread's pinned message. */
   threadPins: byThread(z.string()),
   /** For each thread, a map from a reply's id to the id of the message it replies to. */
@@ -63,12 +62,12 @@ const syncedFields = {
 const preferences = z.object({
   ...syncedFields,
   avatarUrl: textOrNone,
-  avatarCrop: text,
+  avatarCrop: optionalText,
   approvalRules: z
     .record(z.string(), z.enum(["ask", "allow", "block"]))
     .optional()
     .catch(undefined),
-  computerAutoRun: flag,
+  computerAutoRun: optionalFlag,
   /** When each archived thread was archived. */
   threadArchived: byThread(z.number()),
   /** Threads with an unread reply. */

@@ -2,10 +2,10 @@ import type { RoomResponder } from "@shared/rooms/responders";
 import { z } from "zod";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { nonEmptyText } from "../../platform/lenient-fields";
 
 const time = z.number().nullable().catch(null);
 const flag = z.boolean().catch(false);
-const words = z.string().min(1).optional().catch(undefined);
 const times = z.record(z.string(), z.number()).catch({});
 
 export const responderSchema: z.ZodType<RoomResponder> = z.discriminatedUnion("kind", [
@@ -37,7 +37,7 @@ const threadSchema = z.object({
   relay: z.literal("server").optional().catch(undefined),
   /** Bots on a fresh seat, which need the conversation so far with their next turn. */
   catchUpFor: listOf(z.string()),
-  pinnedMessageId: words,
+  pinnedMessageId: nonEmptyText,
 });
 
 export const roomSchema = z.object({
@@ -48,7 +48,7 @@ export const roomSchema = z.object({
   defaultResponder: responderSchema.catch({ kind: "everyone" }),
   bulletin: z.string().catch(""),
   /** The name of the room's team. */
-  section: words,
+  section: nonEmptyText,
   createdAt: z.number().catch(0),
   setupCompletedAt: time,
   setupSkippedAt: time,

@@ -3,6 +3,7 @@ import { z } from "zod";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
+import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -27,8 +28,6 @@ import {
   triggerIdOf,
 } from "./triggers";
 
-const text = z.string().optional().catch(undefined);
-const flag = z.boolean().optional().catch(undefined);
 const timeOfDay = z.string().regex(/^\d{1,2}:\d{2}$/);
 const weekdays = z.array(z.number().int().min(0).max(6));
 
@@ -45,7 +44,12 @@ const scheduleSchema: z.ZodType<Schedule> = z.discriminatedUnion("type", [
   z.object({ type: z.literal("cron"), expression: z.string(), timeZone: z.string() }),
 ]);
 
-const changesSchema = z.object({ name: text, prompt: text, enabled: flag, rememberLastRun: flag });
+const changesSchema = z.object({
+  name: optionalText,
+  prompt: optionalText,
+  enabled: optionalFlag,
+  rememberLastRun: optionalFlag,
+});
 const DEFAULT_SCHEDULE: Schedule = { type: "daily", time: "09:00", weekdays: WORK_WEEKDAYS };
 
 type Body = Readonly<Record<string, unknown>>;

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
-import { listIn } from "../../platform/lenient-fields";
+import { listIn, optionalText } from "../../platform/lenient-fields";
 import { isSameFolder } from "./local-computer";
 import { readTunnel, tunnelPath } from "./tunnel-requests";
 
@@ -11,7 +11,7 @@ const permissionsSchema = listIn(
     status: z.string().catch(""),
     expiresAt: z.string().nullish().catch(null),
     scope: z
-      .object({ paths: z.array(z.string()).catch([]), workingDir: z.string().optional().catch(undefined) })
+      .object({ paths: z.array(z.string()).catch([]), workingDir: optionalText })
       .catch({ paths: [], workingDir: undefined }),
   }),
 );

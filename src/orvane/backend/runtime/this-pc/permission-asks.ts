@@ -4,6 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import type { ComputerAsk } from "@/lib/records/computer";
 import { emitFrame, provideInitialFrames } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
+import { optionalText } from "../../platform/lenient-fields";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBotByThread } from "../bots/registry";
@@ -18,14 +19,13 @@ const texts = z
   .array(z.unknown())
   .catch([])
   .transform((all) => all.filter((entry) => typeof entry === "string"));
-const text = z.string().optional().catch(undefined);
 
 const requestSchema = z.object({
   requestId: z.string(),
-  sessionId: text,
+  sessionId: optionalText,
   capability: z.string().catch(""),
   requestedScope: z
-    .object({ paths: texts, workingDir: text, commands: texts })
+    .object({ paths: texts, workingDir: optionalText, commands: texts })
     .catch({ paths: [], workingDir: undefined, commands: [] }),
 });
 

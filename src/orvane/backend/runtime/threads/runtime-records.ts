@@ -1,8 +1,7 @@
 import type { RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
 import { z } from "zod";
+import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 
-const text = z.string().optional().catch(undefined);
-const flag = z.boolean().optional().catch(undefined);
 const count = z.number().catch(0);
 
 const infoSchema = z.object({
@@ -13,12 +12,12 @@ const infoSchema = z.object({
   error: z
     .object({
       name: z.string().catch(""),
-      data: z.object({ message: text }).optional().catch(undefined),
+      data: z.object({ message: optionalText }).optional().catch(undefined),
     })
     .optional()
     .catch(undefined),
-  finish: text,
-  summary: flag,
+  finish: optionalText,
+  summary: optionalFlag,
   tokens: z
     .object({
       input: count,
@@ -29,8 +28,8 @@ const infoSchema = z.object({
     .optional()
     .catch(undefined),
   cost: z.number().optional().catch(undefined),
-  providerID: text,
-  modelID: text,
+  providerID: optionalText,
+  modelID: optionalText,
 });
 
 const place = { id: z.string().min(1), messageID: z.string().catch(""), sessionID: z.string().catch("") };
@@ -41,27 +40,34 @@ const time = z
 const fields = z.record(z.string(), z.unknown()).optional().catch(undefined);
 
 const partSchema = z.discriminatedUnion("type", [
-  z.object({ ...place, type: z.literal("text"), text: z.string().catch(""), synthetic: flag, ignored: flag, time }),
+  z.object({
+    ...place,
+    type: z.literal("text"),
+    text: z.string().catch(""),
+    synthetic: optionalFlag,
+    ignored: optionalFlag,
+    time,
+  }),
   z.object({ ...place, type: z.literal("reasoning"), text: z.string().catch(""), time }),
   z.object({
     ...place,
     type: z.literal("file"),
     mime: z.string().catch(""),
     url: z.string().catch(""),
-    filename: text,
+    filename: optionalText,
   }),
   z.object({
     ...place,
     type: z.literal("tool"),
     tool: z.string().min(1),
-    callID: text,
+    callID: optionalText,
     state: z
       .object({
         status: z.enum(["pending", "running", "completed", "error"]).catch("pending"),
         input: fields,
-        output: text,
-        error: text,
-        title: text,
+        output: optionalText,
+        error: optionalText,
+        title: optionalText,
         metadata: fields,
         time,
       })

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import type { SubCall } from "@/lib/records/tool-call";
+import { optionalFlag, optionalText } from "../../../platform/lenient-fields";
 import { jsonOf, truncateText } from "./tool-texts";
 
 const MAX_SUB_CALLS = 50;
@@ -7,8 +8,8 @@ const INPUT_LIMIT = 160;
 
 const callSchema = z.object({
   tool: z.string().min(1),
-  ok: z.boolean().optional().catch(undefined),
-  status: z.string().optional().catch(undefined),
+  ok: optionalFlag,
+  status: optionalText,
   input: z.record(z.string(), z.unknown()).optional().catch(undefined),
 });
 

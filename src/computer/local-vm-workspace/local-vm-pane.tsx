@@ -1,7 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { useRef } from "react";
 import type { Bot } from "@/lib/records/bot";
-import { Button, SelectField, Spinner } from "@/ui";
+import { Button, LoadingLine, SelectField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { NATIVE_VIEW_HOST } from "./native-view-cover";
 import { LOCAL_VM_VIEW_IDS, type SlotIndex } from "./pane-slots";
@@ -94,8 +94,8 @@ type NativeView = ReturnType<typeof useNativeView>;
 function Placeholder({ bot, onOpenComputer, native }: LocalVmPaneProps & { readonly native: NativeView }) {
   const { readiness, view, error, retry } = native;
   if (!bot) return <p>Choose another bot configured for a Local VM.</p>;
-  if (!readiness && !error) return <Waiting text={`Checking ${bot.name}'s VM…`} />;
-  if (readiness?.isReady && view.status !== "error" && !error) return <Waiting text="Connecting live view…" />;
+  if (!readiness && !error) return <LoadingLine>Checking {bot.name}'s VM…</LoadingLine>;
+  if (readiness?.isReady && view.status !== "error" && !error) return <LoadingLine>Connecting live view…</LoadingLine>;
   return (
     <div className="flex flex-col items-center gap-3">
       <TriangleAlert className="size-5 text-warning" />
@@ -105,14 +105,6 @@ function Placeholder({ bot, onOpenComputer, native }: LocalVmPaneProps & { reado
         <Button onClick={() => onOpenComputer(bot.id)}>Open Computer</Button>
       </div>
     </div>
-  );
-}
-
-function Waiting({ text }: { readonly text: string }) {
-  return (
-    <p className="flex items-center gap-2">
-      <Spinner /> {text}
-    </p>
   );
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
-import { createBotRecord } from "../runtime/bots/bot-record";
-import { findHits, threadsOfBot } from "./search";
+import { createBotRecord } from "../bots/bot-record";
+import { findHits, threadsOfBot } from "./search-threads";
 
 const said = (id: string, at: number, text: string): ChatMessage => ({ id, role: "user", kind: "text", at, text });
 

@@ -1,0 +1,24 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { onPageKey } from "./page-keys";
+
+test("Escape closes one panel at a time, starting with the one that was opened last", () => {
+  const closed: string[] = [];
+  const open = (name: string) => {
+    const stop = onPageKey(({ key }) => {
+      if (key !== "Escape") return undefined;
+      return () => {
+        closed.push(name);
+        stop();
+      };
+    });
+  };
+  const press = () => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", cancelable: true }));
+  open("inspector");
+  open("activity");
+  press();
+  expect(closed).toEqual(["activity"]);
+  press();
+  press();
+  expect(closed).toEqual(["activity", "inspector"]);
+});

@@ -1,0 +1,30 @@
+/** Without any input for this long, the user counts as away. */
+const AWAY_AFTER_MS = 60_000;
+
+const INPUTS = ["pointermove", "pointerdown", "wheel", "keydown", "focus"];
+
+const returnListeners = new Set<() => void>();
+let lastInputAt = performance.now();
+
+export function isUserAway(): boolean {
+  return performance.now() - lastInputAt > AWAY_AFTER_MS;
+}
+
+/** Calls the listener at the first input after a time away. Returns the unsubscribe function. */
+export function onUserReturn(listener: () => void): () => void {
+  if (returnListeners.size === 0) {
+    for (const type of INPUTS) window.addEventListener(type, noteInput, { capture: true, passive: true });
+  }
+  returnListeners.add(listener);
+  return () => {
+    returnListeners.delete(listener);
+    if (returnListeners.size > 0) return;
+    for (const type of INPUTS) window.removeEventListener(type, noteInput, { capture: true });
+  };
+}
+
+function noteInput(): void {
+  const wasAway = isUserAway();
+  lastInputAt = performance.now();
+  if (wasAway) for (const listener of [...returnListeners]) listener();
+}

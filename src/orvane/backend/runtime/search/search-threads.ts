@@ -1,0 +1,128 @@
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import type { ChatMessage } from "@/lib/records/message";
+import type { SearchHit } from "@/lib/records/search-hit";
+import { activeBranch } from "@/lib/threads/active-branch";
+import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
+import { type CloudSession, timeOf } from "../bots/platform-records";
+import { isRoomSeat, listBots } from "../bots/registry";
+import { listRooms } from "../rooms/room-list";
+import type { RoomRecord } from "../rooms/room-records";
+import { roomTranscript } from "../rooms/transcript";
+
+/** The number of characters that a snippet shows around the match. */
+const BEFORE_MATCH = 60;
+const AFTER_MATCH = 80;
+
+/** A thread of a bot or a room, as the search sees it. */
+export interface SearchedThread {
+  readonly owner: Pick<SearchHit, "botId" | "groupId" | "name">;
+  readonly threadId: string;
+  /** Undefined if the thread is no longer listed. */
+  readonly title?: string;
+  readonly changedAt: number;
+  readonly messages: () => readonly ChatMessage[];
+}
+
+/** Searches the thread titles and messages loaded in this page. See `findHits`. */
+export function searchThreads(query: string, threadId?: string): readonly SearchHit[] {
+  return findHits([...listBots().flatMap(threadsOfBot), ...listRooms().flatMap(threadsOfRoom)], query, threadId);
+}
+
+export function threadsOfBot(bot: BotRecord): readonly SearchedThread[] {
+  const owner = { botId: botIdOf(bot), name: bot.project.name };
+  const ids = new Set([...bot.sessions.map(({ session_id: id }) => id), ...bot.messages.keys()]);
+  return [...ids].flatMap((threadId) => {
+    if (isRoomSeat(threadId)) return []; // its messages are found in the room
+    const session = findSession(bot, threadId);
+    return {
+      owner,
+      threadId,
+      title: session && titleOf(session),
+      changedAt: timeOf(session?.updated_at, session?.created_at) ?? 0,
+      messages: () => bot.messages.get(threadId) ?? [],
+    };
+  });
+}
+
+function threadsOfRoom(room: RoomRecord): readonly SearchedThread[] {
+  return room.threads.map((thread) => ({
+    owner: { groupId: room.id, name: room.name },
+    threadId: thread.threadId,
+    title: thread.title,
+    changedAt: thread.userMessages.at(-1)?.at ?? thread.createdAt,
+    messages: () => roomTranscript(room, thread),
+  }));
+}
+
+/**
+ * Finds titles and messages containing `query`, newest first. With `threadId`, searches only that thread's messages,
+ * oldest first. Threads whose history is not loaded match by title only.
+ */
+export function findHits(threads: readonly SearchedThread[], query: string, threadId?: string): readonly SearchHit[] {
+  if (!query) return [];
+  const pattern = new RegExp(query.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"), "i");
+  if (threadId !== undefined) {
+    const own = threads.filter((thread) => thread.threadId === threadId);
+    return own.flatMap((thread) => messageHits(thread, pattern)).toSorted((one, other) => one.at - other.at);
+  }
+  const titles = threads.flatMap((thread) => titleHit(thread, pattern) ?? []);
+  const messages = threads.flatMap((thread) => messageHits(thread, pattern));
+  return [...titles, ...messages].toSorted((one, other) => other.at - one.at);
+}
+
+function titleHit(thread: SearchedThread, pattern: RegExp): SearchHit | undefined {
+  const { owner, threadId, title = "", changedAt } = thread;
+  const match = pattern.exec(title);
+  if (!match) return undefined;
+  return {
+    ...owner,
+    threadId,
+    task: title,
+    messageId: thread.messages()[0]?.id ?? `${threadId}:m0:text`,
+    onActivePath: true,
+    role: "user",
+    kind: "thread",
+    at: changedAt,
+    snippet: title,
+    matchStart: match.index,
+    matchLength: match[0].length,
+  };
+}
+
+function messageHits(thread: SearchedThread, pattern: RegExp): readonly SearchHit[] {
+  const { owner, threadId, title } = thread;
+  const messages = thread.messages();
+  // A room's messages are flat, so all of them are shown.
+  const shown = owner.groupId ? messages : activeBranch({ messages, activeLeafId: messages.at(-1)?.id });
+  const newestVersion = new Set(shown);
+  return messages.flatMap((message) => {
+    const text = searchedText(message);
+    const match = pattern.exec(text);
+    if (!match) return [];
+    const { id: messageId, role, kind, at } = message;
+    const start = Math.max(0, match.index - BEFORE_MATCH);
+    const beginning = start > 0 ? "…" : "";
+    return {
+      ...owner,
+      threadId,
+      ...(title !== undefined && { task: title }),
+      messageId,
+      onActivePath: newestVersion.has(message),
+      role,
+      kind,
+      at,
+      snippet: beginning + text.slice(start, match.index + match[0].length + AFTER_MATCH),
+      matchStart: beginning.length + match.index - start,
+      matchLength: match[0].length,
+    };
+  });
+}
+
+function searchedText(message: ChatMessage): string {
+  if (message.kind === "text") return stripConfettiMarker(message.text);
+  return message.kind === "activity" ? (message.tool.summary ?? message.tool.name) : "";
+}
+
+function titleOf({ custom_name, name }: CloudSession): string {
+  return custom_name ?? name ?? "";
+}
