@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
+import { prefixedModelId } from "@/lib/models/model-id";
 import { optionalText } from "../platform/lenient-fields";
 import { errorResponse, HttpError } from "../router/responses";
 import type { RouteContext } from "../router/router";
@@ -8,7 +9,6 @@ import { emitBotFrame, setThreadUnread } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { renameThreadSession } from "../runtime/bots/thread-sessions";
-import { prefixedModelId } from "../runtime/display-text/model-names";
 import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
