@@ -1,7 +1,7 @@
 import { createRoot } from "react-dom/client";
 import { LiveBrowserFrame } from "@/computer/live-browser/live-browser-frame";
 import { LiveBrowserSession } from "@/computer/live-browser/live-browser-session";
-import { onPageLayoutChange } from "@/computer/workspace/native-view-cover";
+import { onPageLayoutChange } from "@/computer/local-vm-workspace/native-view-cover";
 import { useObservable } from "@/lib/observable/observable";
 import { painted } from "./fake-app";
 

@@ -67,7 +67,7 @@ async function expectAnswers(group: Group, answers: readonly string[]): Promise<
 }
 
 test("a new group chat is set up, and the chosen bots answer", async () => {
-  await page.getByRole("button", { name: "New bot or group chat" }).or(page.getByLabel(/^New/)).first().click();
+  await page.getByRole("button", { name: "New or share" }).click();
   await page.getByRole("menuitem", { name: "New group chat" }).click();
   await page.getByPlaceholder("Group chat name").fill("Launch");
   for (const name of ["Ada", "Juno", "Milo"]) await page.getByRole("checkbox", { name }).click();
@@ -180,7 +180,7 @@ test("a failing bot leaves its error and the next one answers; one without a com
     (route) => route.fulfill({ json: { stage: "failed", retriable: false } }),
   );
   await sendMessage(page, "@Juno what did I miss?");
-  await log().getByText("this is what I had missed").or(log().getByText("This is what I had missed")).waitFor();
+  await log().getByText("This is what I had missed").waitFor();
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Juno Milo fail with");
 });
 
@@ -249,7 +249,7 @@ test("an attached file reaches the computer of each bot that answers", async () 
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");
 });
 
-test("threads, pins, replies, find and members", async () => {
+test("a group's messages can be pinned, replied to, found and exported", async () => {
   const group = await openGroup("Workbench");
   await sendMessage(page, "@Juno say: pinned words");
   await messageText(page, "pinned words").waitFor();
@@ -261,15 +261,10 @@ test("threads, pins, replies, find and members", async () => {
   await sendMessage(page, "@Ada say: quoted");
   await messageText(page, "quoted").waitFor();
   await page.keyboard.press("Control+f");
-  await page
-    .getByRole("searchbox", { name: "Find in conversation" })
-    .or(page.getByRole("search").locator("input"))
-    .first()
-    .fill("pinned");
+  await page.getByRole("searchbox", { name: "Find in conversation" }).fill("pinned");
   await page
     .getByRole("search")
-    .getByText(/1 of|1 \/|1\/|of 2/)
-    .first()
+    .getByText(/^\d+ of \d+$/)
     .waitFor();
   await page.keyboard.press("Escape");
 
@@ -280,7 +275,10 @@ test("threads, pins, replies, find and members", async () => {
   ]);
   const exported = readFileSync(await file.path(), "utf8");
   expect(exported).toMatch(/^# Group: Workbench\n.*\*\*User\*\*.*@Juno say: pinned words.*\*\*Juno\*\*.*pinned words/s);
+});
 
+test("a group's members can change, and it keeps at least one thread", async () => {
+  const group = await openGroup("Crew");
   await page.getByRole("button", { name: /Manage members/ }).click();
   await page.getByRole("dialog").getByRole("checkbox", { name: "Juno" }).click();
   await page.getByRole("button", { name: "Save · 2 bots" }).click();

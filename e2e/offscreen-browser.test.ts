@@ -45,7 +45,7 @@ test("a design page gives a picture and the description of its layers", async ()
   expect(colorAt(Buffer.from(capture.png), 49, 5)).toEqual([0, 255, 0, 255]);
 });
 
-test("a page that hangs in a script, a dialog or a style sheet is still drawn", async () => {
+test("a page that hangs in a script, a dialog or a style sheet is still rendered", async () => {
   const silent = createServer(() => {}).listen(0, "127.0.0.1");
   await new Promise((resolve) => silent.once("listening", resolve));
   const address = `http://127.0.0.1:${(silent.address() as AddressInfo).port}/fonts.css`;

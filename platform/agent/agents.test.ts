@@ -19,7 +19,7 @@ import { openWorkspaces } from "../workspace/workspaces";
 import { type Agents, openAgents } from "./agents";
 import { previousRunNote } from "./previous-run";
 import type { AgentSettings } from "./settings";
-import { WatchedThread } from "./watched-thread";
+import { WatchedThread } from "./watched-thread-for-tests";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
 const faults = new Faults();

@@ -123,22 +123,8 @@ export function openDeployer(
     const archive = archives.get(config.source.url);
     if (archive?.projectId !== projectId) throw new Error("The uploaded folder is gone. Deploy it again.");
     const target = files.versionFolder(version);
-    if (config.build?.command) {
-      const { buildTime } = limits.parse(faults.inForce);
-      const timeout = AbortSignal.timeout(buildTime);
-      const computer = computers.byId(computers.create(ownerIdOf(projectId) ?? "").id);
-      if (!computer) throw new Error("There is no computer for the build");
-      changeDeployment(id, { status: "building", computerId: computer.id });
-      try {
-        await computer.files.fillWorkspace(files.archivedWorkspace(archive.archiveId));
-        await buildSite({ computer, config, target, signal: AbortSignal.any([signal, timeout]), log });
-      } catch (error) {
-        if (!timeout.aborted || signal.aborted) throw error;
-        throw new Error(`The build was ended because it took longer than ${Math.ceil(buildTime / 60_000)} min`);
-      } finally {
-        await computers.remove(computer.id);
-      }
-    } else {
+    if (config.build?.command) await build(id, archive.archiveId, target, signal, log);
+    else {
       changeDeployment(id, { status: "deploying" });
       await copySite(files.archived(archive.archiveId), config.build?.out_dir ?? ".", target, log);
     }
@@ -147,6 +133,25 @@ export function openDeployer(
     changeDeployment(id, { status: "active" });
     if (live) await files.removeVersion(live.version);
     await removeArchives({ projectId, slug }, archive.createdAt);
+  }
+
+  /** Runs the app's build command on a computer of its own, within the time limit. */
+  async function build(id: string, archiveId: string, target: string, signal: AbortSignal, log: Log): Promise<void> {
+    const { projectId, config } = requireApp(id);
+    const { buildTime } = limits.parse(faults.inForce);
+    const timeout = AbortSignal.timeout(buildTime);
+    const computer = computers.byId(computers.create(ownerIdOf(projectId) ?? "").id);
+    if (!computer) throw new Error("There is no computer for the build");
+    changeDeployment(id, { status: "building", computerId: computer.id });
+    try {
+      await computer.files.fillWorkspace(files.archivedWorkspace(archiveId));
+      await buildSite({ computer, config, target, signal: AbortSignal.any([signal, timeout]), log });
+    } catch (error) {
+      if (!timeout.aborted || signal.aborted) throw error;
+      throw new Error(`The build was ended because it took longer than ${Math.ceil(buildTime / 60_000)} min`);
+    } finally {
+      await computers.remove(computer.id);
+    }
   }
 
   function requireApp(id: string): App {

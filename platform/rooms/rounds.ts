@@ -139,29 +139,30 @@ export function openRoomRounds(
     else if (!isClosed) threads.change(thread, () => ({ speaking: null }));
   }
 
-  interface Turn {
+  interface TurnRequest {
     readonly turn: RoomTurn<RoundMember>;
     readonly message: RoundLine;
     readonly waiting: readonly RoundMember[];
     readonly state: RoundState;
   }
 
-  async function takeTurn(user: User, thread: RoundThread, turn: Turn): Promise<string | undefined> {
-    const { member } = turn.turn;
+  async function takeTurn(user: User, thread: RoundThread, request: TurnRequest): Promise<string | undefined> {
+    const { turn, waiting, state } = request;
+    const { member } = turn;
     const speaking = { botId: member.id, since: Date.now(), isAsked: false };
-    threads.change(thread, () => ({ speaking, queued: turn.waiting.map(({ id }) => id) }));
+    threads.change(thread, () => ({ speaking, queued: waiting.map(({ id }) => id) }));
     const ended = new AbortController();
     const stopped = new Promise<undefined>((resolve) => {
-      turn.state.signal.addEventListener("abort", () => resolve(undefined), { once: true, signal: ended.signal });
+      state.signal.addEventListener("abort", () => resolve(undefined), { once: true, signal: ended.signal });
     });
     const tooLong = wait(longestTurnMs, undefined, { signal: ended.signal }).then(
       () => addNotice(thread, `⚠ ${member.name} has worked for 20 minutes, so the next bot goes on.`, member.id),
       () => undefined, // cancelled below
     );
     try {
-      return (await Promise.race([speak(user, thread, turn), stopped, tooLong])) ?? undefined;
+      return (await Promise.race([speak(user, thread, request), stopped, tooLong])) ?? undefined;
     } catch (error) {
-      if (!turn.state.signal.aborted) {
+      if (!state.signal.aborted) {
         addNotice(thread, `⚠ ${member.name} could not answer: ${reasonOf(error)}`, member.id);
       }
       return undefined;
@@ -171,7 +172,11 @@ export function openRoomRounds(
   }
 
   /** Asks the bot and returns its reply. If its turn fails, its own conversation holds the error. */
-  async function speak(user: User, thread: RoundThread, { turn, message, state }: Turn): Promise<string | undefined> {
+  async function speak(
+    user: User,
+    thread: RoundThread,
+    { turn, message, state }: TurnRequest,
+  ): Promise<string | undefined> {
     const { member } = turn;
     const conversationId = await startSeat(user, thread, member);
     if (state.isOver) return undefined;

@@ -2,7 +2,7 @@ import { FORMS } from "./forms";
 import { match } from "./line-forms";
 import type { Step } from "./step";
 
-export interface ParsedMessage {
+interface ParsedMessage {
   /** Tasks run in sequence; the steps of one task run concurrently. */
   readonly tasks: readonly (readonly Step[])[];
   /** Lines that match no form. */

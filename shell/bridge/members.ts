@@ -197,7 +197,7 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
       }),
     },
 
-    // Unsupported features: these fixed results send the page that there is nothing to offer.
+    // Unsupported features: these fixed results tell the page that there is nothing to offer.
     beginScreenPreviewIntent: { kind: "return", result: false },
     screenFrame: resolves(null),
     openInstallTerminal: resolves(false),

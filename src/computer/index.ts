@@ -6,7 +6,7 @@ export { DESTINATIONS, useDestination } from "./screen/use-destination";
 
 /** Loads on first use. Render it inside a `Suspense`. */
 export const LocalVmWorkspace = lazy(async () => ({
-  default: (await import("./workspace/local-vm-workspace")).LocalVmWorkspace,
+  default: (await import("./local-vm-workspace/local-vm-workspace")).LocalVmWorkspace,
 }));
 
 /** Numbered source lines. It loads on first use: render it inside a `Suspense`. */

@@ -1,7 +1,7 @@
 import { SearchX } from "lucide-react";
 import type { ApiResource } from "@/lib/local-api/use-api-resource";
+import { countOf } from "@/lib/text/count-of";
 import { Banner, Button, LoadingLine } from "@/ui";
-import { countOf } from "./count-of";
 import { TeamBotStack } from "./team-faces";
 
 interface CatalogTeam {

@@ -1,6 +1,6 @@
 import { MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
+import { countOf } from "@/lib/text/count-of";
 import { Mascot } from "@/mascot/mascot";
-import { countOf } from "./count-of";
 
 const TEAM_FACE_MOODS = ["happy", "curious", "excited", "listening"] as const;
 const SHOWN_FACES = 4;

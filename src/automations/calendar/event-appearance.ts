@@ -3,6 +3,7 @@ import type { Group } from "@/lib/records/group";
 import type { RunStatus } from "@/lib/records/routine";
 import { runStatusLabel } from "@/lib/routines/run-status";
 import { intervalLabel } from "@/lib/schedules/describe";
+import { countOf } from "@/lib/text/count-of";
 import { mascotGradient } from "@/mascot/colors";
 import type { MascotState } from "@/mascot/states";
 import type { CalendarItem, RoutineItem } from "./calendar-item";
@@ -41,7 +42,7 @@ export function runMascotMood(status: RunStatus | undefined): MascotState {
 
 /** What follows the start time in a block: the interval, the guests, the group, the run's status or the bot. */
 export function eventDetail(item: CalendarItem, bots: readonly Bot[], groups: readonly Group[]): string {
-  if (item.kind === "call") return botCount(bots.filter(({ id }) => item.call.botIds.includes(id)).length);
+  if (item.kind === "call") return countOf(bots.filter(({ id }) => item.call.botIds.includes(id)).length, "bot");
   const { routine, run } = item;
   if (routine?.schedule.type === "interval") return intervalLabel(routine.schedule.everyMinutes);
   const group = goalGroup(item, groups);
@@ -58,8 +59,4 @@ export function goalGroup(
   const work = run ?? routine;
   if (work?.target !== "room-goal") return undefined;
   return groups.find(({ id }) => id === work.groupId) ?? { name: "Group" };
-}
-
-export function botCount(count: number): string {
-  return count === 1 ? "1 bot" : `${count} bots`;
 }

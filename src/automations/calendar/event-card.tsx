@@ -5,12 +5,13 @@ import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { addDays, SNAP_MINUTES } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
+import { countOf } from "@/lib/text/count-of";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { BotAvatar } from "@/mascot";
 import { classNames } from "@/ui/class-names";
 import type { CalendarItem } from "./calendar-item";
 import { CALENDAR_EVENT_DRAG_TYPE, type DraggedEvent, draggedEventOf } from "./drag-data";
-import { botCount, eventBotId, eventColor, eventDetail, eventTitle, runMascotMood } from "./event-appearance";
+import { eventBotId, eventColor, eventDetail, eventTitle, runMascotMood } from "./event-appearance";
 import { heightOf, MIN_BLOCK_PX, offsetInDay } from "./geometry";
 import type { EventColumn } from "./overlap-layout";
 
@@ -164,7 +165,7 @@ function OtherBots({ item, bots }: Pick<LeadingMarkProps, "item"> & { readonly b
   const known = item.kind === "call" ? bots.filter(({ id }) => item.call.botIds.includes(id)).length : 0;
   if (known < 2) return null;
   return (
-    <span className="mt-0.5 flex-none rounded-full bg-raised px-1 font-mono text-2xs" title={botCount(known)}>
+    <span className="mt-0.5 flex-none rounded-full bg-raised px-1 font-mono text-2xs" title={countOf(known, "bot")}>
       +{known - 1}
     </span>
   );

@@ -4,8 +4,8 @@ import { attachFiles } from "@/lib/attachments/attach-files";
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import type { RoutineAttachment } from "@/lib/records/routine";
+import { countOf } from "@/lib/text/count-of";
 import { Button, useFilePicker } from "@/ui";
-import { botCount } from "../calendar/event-appearance";
 import { AttachmentChips } from "./attachment-chips";
 import { BotPicker, type BotPickerProps } from "./bot-picker";
 
@@ -17,7 +17,7 @@ export function CallGuests({ bots, selected, onChange }: Pick<BotPickerProps, "b
       <legend className="mb-1.5 font-medium">Add guests</legend>
       <BotPicker multiple bots={bots} selected={selected} onChange={onChange} />
       <p className="mt-1.5 text-ink-secondary text-sm">
-        {selected.length === 0 ? "No bots" : botCount(selected.length)} invited to the call.
+        {selected.length === 0 ? "No bots" : countOf(selected.length, "bot")} invited to the call.
       </p>
     </fieldset>
   );

@@ -1,5 +1,12 @@
 import { expect, test } from "vitest";
-import { type Answer, BUSY_TURN_MESSAGE, type CheckStep, MAX_VM_WAITS, nextStep, type Situation } from "./next-step";
+import {
+  BUSY_TURN_MESSAGE,
+  type CheckResponse,
+  type CheckStep,
+  MAX_VM_WAITS,
+  nextStep,
+  type Situation,
+} from "./next-step";
 import { panelErrorText } from "./panel-error";
 
 const CLOUD: Situation = {
@@ -29,12 +36,15 @@ const STARTING_VM = {
 };
 const CREATABLE_VM = { mode: "per-bot", image: "desktop:1", create_supported: true, container: "missing" };
 
-const box = (state?: string): Answer => ({ to: "computer", status: { configured: true, box: { state } } });
-const vps = (status: object): Answer => ({ to: "computer", status: { configured: true, ...status } });
-const vm = (status: object): Answer => ({ to: "vm", status });
-const refused = (message: string, status?: number): Answer => ({ to: "provision", failure: { message, status } });
+const box = (state?: string): CheckResponse => ({ to: "computer", status: { configured: true, box: { state } } });
+const vps = (status: object): CheckResponse => ({ to: "computer", status: { configured: true, ...status } });
+const vm = (status: object): CheckResponse => ({ to: "vm", status });
+const refused = (message: string, status?: number): CheckResponse => ({
+  to: "provision",
+  failure: { message, status },
+});
 
-const CASES: readonly [string, Partial<Situation>, Answer | undefined, CheckStep & { text?: string }][] = [
+const CASES: readonly [string, Partial<Situation>, CheckResponse | undefined, CheckStep & { text?: string }][] = [
   ["Auto is undecided", { computer: undefined }, undefined, { phase: "checking" }],
   ["Auto found nothing", { computer: "auto" }, undefined, { phase: "auto-unavailable" }],
   ["off", { computer: "off" }, undefined, { phase: "off" }],
@@ -48,7 +58,7 @@ const CASES: readonly [string, Partial<Situation>, Answer | undefined, CheckStep
     { phase: "local-unavailable", text: "This model engine cannot control this computer" },
   ],
 
-  ["a VM", VM, undefined, { phase: "checking", ask: "vm" }],
+  ["a VM", VM, undefined, { phase: "checking", request: "vm" }],
   ["an engine without VMs", { ...VM, canUseVm: false }, undefined, { phase: "vm-unavailable", text: "cannot use the" }],
   ["a ready VM", VM, vm({ ready: true }), { phase: "vm" }],
   ["a starting VM", { ...VM, vmWaits: MAX_VM_WAITS - 1 }, vm(STARTING_VM), { phase: "checking", isWaiting: true }],
@@ -67,9 +77,9 @@ const CASES: readonly [string, Partial<Situation>, Answer | undefined, CheckStep
   ["no VM yet", VM, vm(CREATABLE_VM), { phase: "vm-unavailable" }],
   ["a failed VM request", VM, { to: "vm", failure: { message: "Gone" } }, { phase: "vm-unavailable", text: "Gone" }],
 
-  ["a cloud computer", {}, undefined, { phase: "checking", ask: "computer" }],
+  ["a cloud computer", {}, undefined, { phase: "checking", request: "computer" }],
   ["an engine without the cloud", { canUseCloud: false }, undefined, { phase: "error", text: "Pick another model" }],
-  ["a box", {}, box("archived"), { phase: "starting", ask: "provision" }],
+  ["a box", {}, box("archived"), { phase: "starting", request: "provision" }],
   ["a running box of a busy bot", { isBusy: true }, box("running"), { phase: "ready" }],
   ["a sleeping box of a busy bot", { isBusy: true }, box("archived"), { phase: "busy-box" }],
   ["Auto with a running box", AUTO, box("idle"), { phase: "ready" }],
@@ -96,7 +106,7 @@ const CASES: readonly [string, Partial<Situation>, Answer | undefined, CheckStep
   ["no VPS alias", VPS, { to: "computer", status: {} }, { phase: "vps-unconfigured", text: "SSH config alias" }],
   ["a ready VPS", VPS, vps({ ready: true }), { phase: "ready" }],
   ["an old VPS", VPS, vps({ managed: true, problem: "Old" }), { phase: "vps-incompatible", text: "Old" }],
-  ["an empty VPS", VPS, vps({ container: "missing" }), { phase: "starting", ask: "provision" }],
+  ["an empty VPS", VPS, vps({ container: "missing" }), { phase: "starting", request: "provision" }],
   ["a VPS that stays down", VPS, { to: "provision", status: {} }, { phase: "error", text: "VPS Cua desktop" }],
   [
     "Auto with a stopped VPS",
@@ -112,8 +122,8 @@ const CASES: readonly [string, Partial<Situation>, Answer | undefined, CheckStep
   ],
 ];
 
-test.each(CASES)("%s", (_, situation, answer, { text, ...expected }) => {
-  const { error, ...step } = nextStep({ ...CLOUD, ...situation }, answer);
+test.each(CASES)("%s", (_, situation, response, { text, ...expected }) => {
+  const { error, ...step } = nextStep({ ...CLOUD, ...situation }, response);
   expect(step).toEqual(expected);
   expect(error && panelErrorText(error)).toEqual(text && expect.stringContaining(text));
 });

@@ -1,6 +1,6 @@
 import { isComputerBusyConflict } from "@/lib/computer/busy-conflict";
 import type { ComputerPlace } from "@/lib/records/computer";
-import { type ComputerStatus, canCreateVm, type LocalVmStatus } from "./answers";
+import { type ComputerStatus, canCreateVm, type LocalVmStatus } from "./computer-status";
 import type { PanelError } from "./panel-error";
 
 /** The state of a thread's computer, as far as the panel has found it out. */
@@ -46,7 +46,7 @@ export interface Situation {
 
 export type CheckRequest = "vm" | "computer" | "provision";
 
-export type Answer =
+export type CheckResponse =
   | { readonly to: "vm"; readonly status: LocalVmStatus }
   | { readonly to: "computer" | "provision"; readonly status: ComputerStatus }
   | { readonly to: CheckRequest; readonly failure: Failure };
@@ -59,8 +59,8 @@ interface Failure {
 export interface CheckStep {
   readonly phase: ComputerPhase;
   readonly error?: PanelError;
-  /** The request whose answer decides the next step. Without one, the check is over. */
-  readonly ask?: CheckRequest;
+  /** The request whose response decides the next step. Without one, the check is over. */
+  readonly request?: CheckRequest;
   /** Whether to check again in a moment. */
   readonly isWaiting?: true;
 }
@@ -71,9 +71,9 @@ export const BUSY_TURN_MESSAGE = "this bot's cloud computer is being used by an 
 const READY_BOX_STATES = ["idle", "ready", "running"];
 const SLEEPING_BOX_STATES = ["archived", "stopped"];
 
-/** The next step of a check, from the last answer, or from none to begin. */
-export function nextStep(situation: Situation, answer?: Answer): CheckStep {
-  if (answer) return "failure" in answer ? afterFailure(situation, answer) : afterAnswer(situation, answer);
+/** The next step of a check, from the last response, or from none to begin. */
+export function nextStep(situation: Situation, response?: CheckResponse): CheckStep {
+  if (response) return "failure" in response ? afterFailure(situation, response) : afterResponse(situation, response);
   const { computer } = situation;
   switch (computer) {
     case undefined:
@@ -88,9 +88,9 @@ export function nextStep(situation: Situation, answer?: Answer): CheckStep {
       return { phase: situation.isLocalReady ? "local" : "local-unavailable" };
     case "vm":
       if (!situation.canUseVm) return { phase: "vm-unavailable", error: { key: "computer.err.vmEngine" } };
-      return { phase: "checking", ask: "vm" };
+      return { phase: "checking", request: "vm" };
     case "cloud":
-      if (situation.canUseCloud) return { phase: "checking", ask: "computer" };
+      if (situation.canUseCloud) return { phase: "checking", request: "computer" };
       return {
         phase: "error",
         error: { key: situation.backend === "vps" ? "computer.err.vpsEngine" : "computer.err.cloudEngine" },
@@ -98,9 +98,9 @@ export function nextStep(situation: Situation, answer?: Answer): CheckStep {
   }
 }
 
-function afterAnswer(situation: Situation, answer: Exclude<Answer, { failure: Failure }>): CheckStep {
-  if (answer.to === "vm") return afterVmStatus(answer.status, situation.vmWaits);
-  const { status, to } = answer;
+function afterResponse(situation: Situation, response: Exclude<CheckResponse, { failure: Failure }>): CheckStep {
+  if (response.to === "vm") return afterVmStatus(response.status, situation.vmWaits);
+  const { status, to } = response;
   if (situation.backend === "vps") return to === "computer" ? afterVpsStatus(situation, status) : afterVpsStart(status);
   return to === "computer" ? afterBoxStatus(situation, status) : { phase: "ready" };
 }
@@ -140,7 +140,7 @@ function afterVpsStatus({ isExplicitCloud, startsVps }: Situation, status: Compu
   if (!configured) return { phase: "vps-unconfigured", error: { key: "computer.err.vpsAlias" } };
   if (ready) return { phase: "ready" };
   if (managed && container !== "missing" && !imageMatches) return { phase: "vps-incompatible", error: problem };
-  if (isExplicitCloud) return { phase: "starting", ask: "provision" };
+  if (isExplicitCloud) return { phase: "starting", request: "provision" };
   return {
     phase: container === "stopped" ? "vps-stopped" : "vps-unconfigured",
     error: {
@@ -175,7 +175,7 @@ function afterBoxStatus(
     case "show-ready-box":
       return { phase: "ready" };
     case "ensure-box":
-      return { phase: "starting", ask: "provision" };
+      return { phase: "starting", request: "provision" };
     default:
       return { phase: state };
   }

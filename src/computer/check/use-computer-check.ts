@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { useAppStore } from "@/store";
-import type { LocalVmStatus } from "./answers";
-import { askAboutComputer } from "./ask-about-computer";
-import { type Answer, type ComputerPhase, isReadyBox, nextStep, type Situation } from "./next-step";
+import type { LocalVmStatus } from "./computer-status";
+import { type CheckResponse, type ComputerPhase, isReadyBox, nextStep, type Situation } from "./next-step";
 import type { PanelError } from "./panel-error";
+import { sendCheckRequest } from "./send-check-request";
 import type { ResolvedComputer } from "./use-resolved-computer";
 import type { ThreadComputer } from "./use-thread-computer";
 
@@ -69,9 +69,9 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
   };
   const begin = useEffectEvent(async (run: AbortSignal) => {
     let vm: LocalVmStatus | undefined;
-    let answer: Answer | undefined;
+    let response: CheckResponse | undefined;
     for (;;) {
-      const step = nextStep({ ...situation, isBusy: bot.busy, vmWaits: vmWaits.current }, answer);
+      const step = nextStep({ ...situation, isBusy: bot.busy, vmWaits: vmWaits.current }, response);
       setState({ phase: step.phase, error: step.error, vm });
       if (step.phase === "vm") vmWaits.current = 0;
       if (step.isWaiting) {
@@ -79,10 +79,10 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
         const timer = setTimeout(checkAgain, RECHECK_MS);
         run.addEventListener("abort", () => clearTimeout(timer));
       }
-      if (!step.ask) return;
-      answer = await askAboutComputer(step.ask, bot, run);
+      if (!step.request) return;
+      response = await sendCheckRequest(step.request, bot, run);
       if (run.aborted) return;
-      if (answer.to === "vm" && "status" in answer) vm = answer.status;
+      if (response.to === "vm" && "status" in response) vm = response.status;
     }
   });
   /** The check starts again when anything that it depends on has changed. */
@@ -97,9 +97,9 @@ export function useComputerCheck(thread: ThreadComputer, resolved: ResolvedCompu
 
   const watchBusyBox = useEffectEvent(async (watch: AbortSignal) => {
     if (!bot.busy && situation.isExplicitCloud) return checkAgain();
-    const answer = await askAboutComputer("computer", bot, watch);
-    if (watch.aborted || !("status" in answer) || answer.to !== "computer") return;
-    if (isReadyBox(answer.status.box?.state)) setState({ phase: "ready" });
+    const response = await sendCheckRequest("computer", bot, watch);
+    if (watch.aborted || !("status" in response) || response.to !== "computer") return;
+    if (isReadyBox(response.status.box?.state)) setState({ phase: "ready" });
   });
   useEffect(() => {
     if (state.phase !== "busy-box") return undefined;

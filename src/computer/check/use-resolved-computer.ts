@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useState } from "react";
 import type { ComputerPlace } from "@/lib/records/computer";
 import { useStore } from "@/store";
-import { askAboutComputer } from "./ask-about-computer";
+import { sendCheckRequest } from "./send-check-request";
 import type { ThreadComputer } from "./use-thread-computer";
 
 const SURFACES: readonly ComputerPlace[] = ["cloud", "vm", "local", "browser", "off"];
@@ -27,15 +27,15 @@ export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
   const isSaved = useSavedSettings(thread);
   const isAuto = place === "auto";
   const key = [bot.id, bot.threadId, backend, bot.modelSelection.instanceId].join(" ");
-  /** The last answer stays until there is a new one. */
+  /** The last result stays until there is a new one. */
   const [found, setFound] = useState<{ key: string; surface?: ComputerPlace; error?: string }>();
 
   const look = useEffectEvent(async (lookup: AbortSignal) => {
-    const answer = await askAboutComputer("computer", bot, lookup);
+    const response = await sendCheckRequest("computer", bot, lookup);
     if (lookup.aborted) return;
-    if ("failure" in answer) setFound({ key, error: answer.failure.message });
-    else if (answer.to === "computer") {
-      setFound({ key, surface: SURFACES.find((surface) => surface === answer.status.surface) ?? "auto" });
+    if ("failure" in response) setFound({ key, error: response.failure.message });
+    else if (response.to === "computer") {
+      setFound({ key, surface: SURFACES.find((surface) => surface === response.status.surface) ?? "auto" });
     }
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: `key` and `checks` only repeat the lookup

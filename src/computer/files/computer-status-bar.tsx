@@ -1,8 +1,9 @@
 import { Monitor, RefreshCw } from "lucide-react";
 import type { ComputerAction } from "@/lib/records/computer";
+import { countOf } from "@/lib/text/count-of";
 import { Button, IconButton, Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import type { BrowserState, WorkspaceBrowser, WorkspaceComputerState } from "./workspace-browser";
+import type { WorkspaceBrowser, WorkspaceBrowserState, WorkspaceComputerState } from "./workspace-browser";
 import type { WorkspaceEntry } from "./workspace-requests";
 
 const STATUSES: Readonly<Record<WorkspaceComputerState, { label: string; dot: string; actions: ComputerAction[] }>> = {
@@ -21,7 +22,7 @@ const ACTIONS: Readonly<Record<ComputerAction, { label: string; pending: string;
 interface ComputerStatusBarProps {
   readonly botName: string;
   readonly browser: WorkspaceBrowser;
-  readonly state: BrowserState;
+  readonly state: WorkspaceBrowserState;
 }
 
 export function ComputerStatusBar({ botName, browser, state }: ComputerStatusBarProps) {
@@ -69,6 +70,5 @@ export function ComputerStatusBar({ botName, browser, state }: ComputerStatusBar
 }
 
 function countText(entries: readonly WorkspaceEntry[], type: WorkspaceEntry["type"], noun: string): string {
-  const count = entries.filter((entry) => entry.type === type).length;
-  return `${count} ${noun}${count === 1 ? "" : "s"}`;
+  return countOf(entries.filter((entry) => entry.type === type).length, noun);
 }

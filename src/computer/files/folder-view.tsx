@@ -7,7 +7,7 @@ import { type DeployState, deployWorkspaceFolder } from "./deploy";
 import { DeployBanner, DeployControl } from "./deploy-control";
 import { EntryList } from "./entry-list";
 import { type FolderLayout, folderRows } from "./folder-rows";
-import type { BrowserState, WorkspaceBrowser } from "./workspace-browser";
+import type { WorkspaceBrowser, WorkspaceBrowserState } from "./workspace-browser";
 import { lastPathSegment, workspaceCrumbs } from "./workspace-paths";
 
 const WORKSPACE_VIEW_KEY = "orvanebot.workspace.view";
@@ -16,7 +16,7 @@ const storedLayout = createStoredChoice<FolderLayout>(WORKSPACE_VIEW_KEY, ["grid
 interface FolderViewProps {
   readonly botName: string;
   readonly browser: WorkspaceBrowser;
-  readonly state: BrowserState;
+  readonly state: WorkspaceBrowserState;
   readonly onUpload: (files: readonly File[]) => void;
 }
 

@@ -1,5 +1,6 @@
-import { type RefObject, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { type RefObject, useEffect, useRef, useState } from "react";
 import { onComputerAction } from "@/lib/computer/computer-actions";
+import { useObservable } from "@/lib/observable/observable";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import type { Bot } from "@/lib/records/bot";
 import { OPEN_WORKSPACE_FILE_EVENT, takePendingWorkspaceFile } from "@/lib/workspace/open-file";
@@ -20,7 +21,7 @@ export function useWorkspaceBrowser(
       const path = takePendingWorkspaceFile();
       if (path) void browser.openFile(path);
     };
-    if (!browser.state().loadingFolder) browser.refresh();
+    if (!browser.state.get().loadingFolder) browser.refresh();
     openPendingFile();
     window.addEventListener(OPEN_WORKSPACE_FILE_EVENT, openPendingFile);
     return () => window.removeEventListener(OPEN_WORKSPACE_FILE_EVENT, openPendingFile);
@@ -44,5 +45,5 @@ export function useWorkspaceBrowser(
     return pollWhileVisible(poll, busy ? BUSY_POLL_MS : IDLE_POLL_MS, { immediately: hasFinished });
   }, [browser, busy, view]);
 
-  return { browser, state: useSyncExternalStore(browser.subscribe, browser.state) };
+  return { browser, state: useObservable(browser.state) };
 }

@@ -26,7 +26,7 @@ test("the file chosen last is shown, even if an earlier one arrives after it", a
   await openings[1];
   slow.respond({ content: "slow" });
   await openings[0];
-  expect(browser.state().file?.content).toBe("fast");
+  expect(browser.state.get().file?.content).toBe("fast");
 });
 
 test("after a stop, a late listing is dropped and polls ask only for the status", async () => {
@@ -39,7 +39,7 @@ test("after a stop, a late listing is dropped and polls ask only for the status"
   const polling = browser.poll();
   (await backend.take(STATUS)).respond({ status: "stopped" });
   await polling;
-  expect(browser.state()).toMatchObject({ status: "stopped", listings: new Map() });
+  expect(browser.state.get()).toMatchObject({ status: "stopped", listings: new Map() });
   expect(backend.requests).toEqual([]);
 });
 
@@ -47,14 +47,14 @@ test("a poll replaces the open file only if it has changed", async () => {
   const opening = browser.openFile("/workspace/a");
   (await backend.take(READ)).respond({ content: "one" });
   await opening;
-  const opened = browser.state().file;
+  const opened = browser.state.get().file;
   async function pollWith(content: string) {
     const polling = browser.poll();
     (await backend.take(STATUS)).respond({ status: "running" });
     (await backend.take(LIST)).respond(LISTING);
     (await backend.take(READ)).respond({ content });
     await polling;
-    return browser.state().file;
+    return browser.state.get().file;
   }
   expect(await pollWith("one")).toBe(opened);
   expect(await pollWith("two")).toMatchObject({ content: "two" });

@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { sendComputerAction } from "@/lib/computer/computer-actions";
+import { Observable } from "@/lib/observable/observable";
 import type { ComputerAction, ComputerState } from "@/lib/records/computer";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
@@ -9,7 +10,7 @@ const OPEN_TIMEOUT_MS = 120_000;
 
 export type WorkspaceComputerState = ComputerState | "unknown";
 
-export interface BrowserState {
+export interface WorkspaceBrowserState {
   readonly status: WorkspaceComputerState;
   readonly folder: string;
   /** The folders listed since the last reset, by path. */
@@ -22,14 +23,22 @@ export interface BrowserState {
   readonly error?: string;
 }
 
-const AT_ROOT = { folder: WORKSPACE_ROOT, listings: new Map(), search: "" };
+const EMPTY: Omit<WorkspaceBrowserState, "status"> = {
+  folder: WORKSPACE_ROOT,
+  listings: new Map(),
+  search: "",
+  loadingFolder: undefined,
+  file: undefined,
+  openingPath: undefined,
+  pendingAction: undefined,
+  error: undefined,
+};
 
 /** The state of the Files view. Only the user's own actions wake the computer; polls leave a stopped one alone. */
 export class WorkspaceBrowser {
   readonly owner: WorkspaceOwner;
-  #state: BrowserState = { ...AT_ROOT, status: "unknown" };
-  readonly #listeners = new Set<() => void>();
-  /** Raised by a reset or a stop. Listings and statuses that were requested earlier are dropped. */
+  readonly state = new Observable<WorkspaceBrowserState>({ ...EMPTY, status: "unknown" });
+  /** Increased by a reset or a stop. Listings and statuses that were requested earlier are dropped. */
   #generation = 0;
   #isPolling = false;
 
@@ -37,46 +46,39 @@ export class WorkspaceBrowser {
     this.owner = owner;
   }
 
-  readonly state = (): BrowserState => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
-
   /** Forgets everything and lists the root again. */
   refresh(): void {
-    this.#reset(this.#state.status === "unknown" ? "unknown" : "waking");
+    this.#reset(this.state.get().status === "unknown" ? "unknown" : "waking");
     void this.#load(WORKSPACE_ROOT);
   }
 
   navigate(folder: string): void {
-    this.#update({ folder, search: "", file: undefined, openingPath: undefined });
-    if (!this.#state.listings.has(folder) && this.#state.loadingFolder !== folder) void this.#load(folder);
+    this.state.change({ folder, search: "", file: undefined, openingPath: undefined });
+    if (!this.state.get().listings.has(folder) && this.state.get().loadingFolder !== folder) void this.#load(folder);
   }
 
   setSearch(search: string): void {
-    this.#update({ search });
+    this.state.change({ search });
   }
 
   /** If openings overlap, the file chosen last is shown. */
   async openFile(path: string): Promise<void> {
-    this.#update({ openingPath: path });
+    this.state.change({ openingPath: path });
     const outcome = await readWorkspaceFile(this.owner, path, { timeoutMs: OPEN_TIMEOUT_MS }).then(
       (file) => ({ file: { ...file, path }, error: undefined }),
       (error) => ({ error: reasonOf(error) }),
     );
-    if (this.#state.openingPath !== path) return;
-    this.#update({ ...outcome, openingPath: undefined });
-    if (this.#state.status === "stopped") void this.poll(); // The read has woken the computer.
+    if (this.state.get().openingPath !== path) return;
+    this.state.change({ ...outcome, openingPath: undefined });
+    if (this.state.get().status === "stopped") void this.poll(); // The read has woken the computer.
   }
 
   closeFile(): void {
-    this.#update({ file: undefined });
+    this.state.change({ file: undefined });
   }
 
   async control(action: ComputerAction): Promise<void> {
-    this.#update({ pendingAction: action });
+    this.state.change({ pendingAction: action });
     const hasSucceeded = await sendComputerAction(this.owner, action).then(
       () => true,
       () => false,
@@ -89,7 +91,7 @@ export class WorkspaceBrowser {
   /** Call when the computer was stopped from elsewhere. What is on screen stays readable. */
   noteStopped(): void {
     this.#generation += 1;
-    this.#update({ status: "stopped", loadingFolder: undefined, openingPath: undefined });
+    this.state.change({ status: "stopped", loadingFolder: undefined, openingPath: undefined });
   }
 
   /** Brings the status, the current folder and the open file up to date. Errors are ignored; the next poll catches up. */
@@ -108,42 +110,36 @@ export class WorkspaceBrowser {
   async #catchUp(): Promise<void> {
     const generation = this.#generation;
     const status = await readComputerState(this.owner);
-    if (generation !== this.#generation || this.#state.loadingFolder) return;
-    this.#update({ status });
+    if (generation !== this.#generation || this.state.get().loadingFolder) return;
+    this.state.change({ status });
     if (status !== "running") return;
-    await this.reloadQuietly(this.#state.folder);
-    const { file } = this.#state;
+    await this.reloadQuietly(this.state.get().folder);
+    const { file } = this.state.get();
     if (!file) return;
     const current = await readWorkspaceFile(this.owner, file.path, { mayWake: false });
-    if (this.#state.file === file && current.content !== file.content) {
-      this.#update({ file: { ...current, path: file.path } });
+    if (this.state.get().file === file && current.content !== file.content) {
+      this.state.change({ file: { ...current, path: file.path } });
     }
   }
 
   async #load(folder: string): Promise<void> {
     const generation = this.#generation;
-    this.#update({ loadingFolder: folder, ...(this.#state.status === "stopped" && { status: "waking" }) });
+    this.state.change({ loadingFolder: folder, ...(this.state.get().status === "stopped" && { status: "waking" }) });
     const error = await this.#list(folder, true).catch(reasonOf);
     if (generation !== this.#generation) return;
-    if (error) this.#update({ error });
-    if (this.#state.loadingFolder === folder) this.#update({ loadingFolder: undefined });
+    if (error) this.state.change({ error });
+    if (this.state.get().loadingFolder === folder) this.state.change({ loadingFolder: undefined });
   }
 
   async #list(folder: string, mayWake: boolean): Promise<undefined> {
     const generation = this.#generation;
     const { status, entries } = await listWorkspaceFolder(this.owner, folder, { mayWake });
     if (generation !== this.#generation) return;
-    this.#update({ status, listings: new Map(this.#state.listings).set(folder, entries), error: undefined });
+    this.state.change({ status, listings: new Map(this.state.get().listings).set(folder, entries), error: undefined });
   }
 
   #reset(status: WorkspaceComputerState): void {
     this.#generation += 1;
-    this.#state = { ...AT_ROOT, status };
-    this.#update({});
-  }
-
-  #update(change: Partial<BrowserState>): void {
-    this.#state = { ...this.#state, ...change };
-    for (const listener of [...this.#listeners]) listener();
+    this.state.change({ ...EMPTY, status });
   }
 }

@@ -10,7 +10,7 @@ import { FileViewer } from "./file-viewer";
 import { FolderView } from "./folder-view";
 import { useWorkspaceBrowser } from "./use-workspace-browser";
 import { useWorkspaceUpload } from "./use-workspace-upload";
-import type { BrowserState } from "./workspace-browser";
+import type { WorkspaceBrowserState } from "./workspace-browser";
 import { lastPathSegment, parentWorkspacePath } from "./workspace-paths";
 
 const TOAST_SHOWN_MS = 5000;
@@ -93,7 +93,7 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
 }
 
 /** Keeps focus in the view when the focused control goes away: a file opens or closes, or the folder or status changes. */
-function useFocusRecovery(view: RefObject<HTMLElement | null>, { file, folder, status }: BrowserState): void {
+function useFocusRecovery(view: RefObject<HTMLElement | null>, { file, folder, status }: WorkspaceBrowserState): void {
   const hadFocus = view.current?.contains(document.activeElement) ?? false;
   const path = file?.path;
   const lastPath = useRef(path);

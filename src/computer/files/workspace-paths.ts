@@ -1,5 +1,6 @@
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 
+/** Unlike in `lastSegment`, a backslash belongs to the name: the bot's computer runs Linux. */
 export function lastPathSegment(path: string): string {
   return path.replace(/\/+$/, "").split("/").at(-1) || path;
 }

@@ -3,6 +3,7 @@ import { useCallback, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { formatBytes } from "@/lib/attachments/byte-size";
 import { useLoaded } from "@/lib/newest-state/use-loaded";
+import { countOf } from "@/lib/text/count-of";
 import { readZipText, type ZipListEntry, zipEntryList } from "@/lib/zip/zip-reader";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -123,7 +124,7 @@ function listEntries(bytes: Uint8Array): ZipListEntry[] | undefined {
 function summarize(entries: readonly ZipListEntry[]): string {
   const files = entries.filter(({ dir }) => !dir);
   const total = files.reduce((sum, { size }) => sum + size, 0);
-  return `${files.length === 1 ? "1 file" : `${files.length} files`} · ${formatFileSize(total)} unzipped`;
+  return `${countOf(files.length, "file")} · ${formatFileSize(total)} unzipped`;
 }
 
 /** Like `formatBytes`, but in whole kilobytes. */

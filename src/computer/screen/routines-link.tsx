@@ -1,16 +1,9 @@
 import { CalendarClock, ChevronRight } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { isActiveRun, type RunTone, runStatusLabel, runStatusTone } from "@/lib/routines/run-status";
+import { isActiveRun, runStatusLabel, runStatusTone } from "@/lib/routines/run-status";
 import { useAppStore } from "@/store";
 import { classNames } from "@/ui/class-names";
-
-const TONES: Readonly<Record<RunTone, string>> = {
-  secondary: "text-ink-secondary",
-  accent: "text-accent-text",
-  warning: "text-warning",
-  danger: "text-danger",
-  success: "text-success",
-};
+import { TONE_TEXT } from "@/ui/tone";
 
 /** Opens the Routines tab, and shows what runs now. */
 export function RoutinesLink({ botId, onOpen }: { readonly botId: string; readonly onOpen: () => void }) {
@@ -26,7 +19,9 @@ export function RoutinesLink({ botId, onOpen }: { readonly botId: string; readon
       <span className="min-w-0 flex-1">
         <span className="font-medium">{translate("computer.tab.routines")}</span>{" "}
         <span className="font-mono text-ink-secondary text-xs">{count}</span>
-        <span className={classNames("block truncate text-sm", run ? TONES[runStatusTone(run)] : TONES.secondary)}>
+        <span
+          className={classNames("block truncate text-sm", run ? TONE_TEXT[runStatusTone(run)] : TONE_TEXT.secondary)}
+        >
           {run ? `${run.routineName} · ${runStatusLabel(run)}` : translate("computer.routines.openTitle")}
         </span>
       </span>

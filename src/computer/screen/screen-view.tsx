@@ -4,7 +4,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useDispatch } from "@/store";
 import { Banner, Button, StatusTag } from "@/ui";
-import { canCreateVm, viewerLinkOf } from "../check/answers";
+import { canCreateVm, viewerLinkOf } from "../check/computer-status";
 import { panelErrorText } from "../check/panel-error";
 import type { ComputerCheck } from "../check/use-computer-check";
 import type { ThreadComputer } from "../check/use-thread-computer";

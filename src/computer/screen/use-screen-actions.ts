@@ -5,7 +5,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import { useQuestion } from "@/ui";
-import { readLocalVmStatus, viewerLinkOf } from "../check/answers";
+import { readLocalVmStatus, viewerLinkOf } from "../check/computer-status";
 import type { ComputerCheck } from "../check/use-computer-check";
 import type { ControlAction } from "../control/switch-control";
 import { useComputerControl } from "../control/use-computer-control";

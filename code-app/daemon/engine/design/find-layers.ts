@@ -70,6 +70,6 @@ export function namesOf({ layers }: FoundLayers): string {
   return layers.map(({ name }) => name).join("”, “");
 }
 
-export function isSameName(one: string, other: string): boolean {
+function isSameName(one: string, other: string): boolean {
   return one.trim().toLowerCase() === other.trim().toLowerCase();
 }

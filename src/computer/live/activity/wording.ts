@@ -14,10 +14,6 @@ export function uncapitalized(text: string): string {
   return text.charAt(0).toLowerCase() + text.slice(1);
 }
 
-export function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? "" : "s"}`;
-}
-
 export function isWebAddress(text: string): boolean {
   return WEB_SCHEME.test(text);
 }

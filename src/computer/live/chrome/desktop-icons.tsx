@@ -1,11 +1,11 @@
 import { ArrowUp } from "lucide-react";
 import { useState } from "react";
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { countOf } from "@/lib/text/count-of";
 import { classNames } from "@/ui/class-names";
 import type { WorkspaceEntry } from "../../files/workspace-requests";
 import { isProduced } from "../activity/file-ops";
 import { zoravarFolderOf } from "../activity/file-tables";
-import { countOf } from "../activity/wording";
 import type { FolderJump } from "../desktop/desktop-state";
 import type { Desktop } from "../desktop/use-desktop";
 import { FileManagerArt } from "../parts/artwork";

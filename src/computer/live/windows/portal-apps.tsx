@@ -1,9 +1,10 @@
 import type { ToolCall } from "@/lib/records/tool-call";
+import { countOf } from "@/lib/text/count-of";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { ToolIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { firstText, toolInputObject, toolOutputObject, zoravarCallOf } from "../activity/tool-payload";
-import { countOf, portalWording } from "../activity/wording";
+import { portalWording } from "../activity/wording";
 import { zoravarToolLabel } from "../activity/zoravar-step";
 import { DOCK_APPS } from "../chrome/dock-apps";
 import { Centered } from "../parts/placeholders";

@@ -1,10 +1,11 @@
 import { Minus, Pencil, Plus } from "lucide-react";
 import type { ReactNode } from "react";
+import { countOf } from "@/lib/text/count-of";
 import { Button } from "@/ui";
 import { useAgentChat } from "../chat/agent-chat";
 import type { ChangesRow } from "../chat/rows";
 import { settleTurnChanges, uncoverBoard } from "../chat/settle-turn";
-import { countOf, type TurnChange } from "../review/turn-changes";
+import type { TurnChange } from "../review/turn-changes";
 import { changesSummary } from "./texts";
 
 const KINDS: Readonly<Record<TurnChange["kind"], { readonly icon: ReactNode; readonly word: string }>> = {

@@ -1,5 +1,6 @@
 import type { DesignAgentStep } from "@shared/design-agent/turns";
-import { countOf, type TurnChange } from "../review/turn-changes";
+import { countOf } from "@/lib/text/count-of";
+import type { TurnChange } from "../review/turn-changes";
 
 const MAX_IMAGES = 6;
 

@@ -1,5 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { countOf } from "@/lib/text/count-of";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import { hasSameFields } from "../../model/equal-layers";
 import { descendantsOf } from "../../model/layer-tree";
@@ -42,10 +43,6 @@ function boardChange(id: string, { before, after }: TurnSnapshots): TurnChange |
   }
   const detail = changes.length > 0 ? `${changes.length} layers changed` : "edited";
   return { id, name, kind: "changed", layers: changes.length, detail };
-}
-
-export function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? "" : "s"}`;
 }
 
 /** The changed layers below the root, each with its change in words. */

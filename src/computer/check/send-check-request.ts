@@ -1,15 +1,15 @@
 import { reasonOf } from "@shared/errors/reason";
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
-import { readComputerStatus, readLocalVmStatus } from "./answers";
-import type { Answer, CheckRequest } from "./next-step";
+import { readComputerStatus, readLocalVmStatus } from "./computer-status";
+import type { CheckRequest, CheckResponse } from "./next-step";
 
 /** Sends one of the check's requests. Never rejects. */
-export async function askAboutComputer(
+export async function sendCheckRequest(
   to: CheckRequest,
   { id, threadId }: Pick<Bot, "id" | "threadId">,
   signal: AbortSignal,
-): Promise<Answer> {
+): Promise<CheckResponse> {
   const path = `/api/bots/${encodeURIComponent(id)}`;
   const query = `?threadId=${encodeURIComponent(threadId)}`;
   try {
