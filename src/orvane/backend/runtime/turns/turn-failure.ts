@@ -1,5 +1,5 @@
 import type { RuntimeError } from "@shared/runtime/messages";
-import { unprefixedModelId } from "../display-text/model-names";
+import { unprefixedModelId } from "@/lib/models/model-id";
 import { clearThreadModel } from "../preferences/thread-preferences";
 import { runtimeErrorText } from "../projection/project-message";
 import type { LiveThread } from "../threads/live-threads";
