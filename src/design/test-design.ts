@@ -117,3 +117,15 @@ export function readDesign(files: ReadonlyMap<string, string>) {
 function pathOf(name: string): string {
   return name.includes(".") ? name : `artboards/${name}.json`;
 }
+
+/** A whole number from 0 up to, not including, `below`. */
+export type Random = (below: number) => number;
+
+/** The same seed gives the same numbers, so a failing sequence can be repeated. */
+export function seededRandom(seed: number): Random {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}

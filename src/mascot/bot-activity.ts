@@ -1,6 +1,7 @@
+import { lastVisibleMessage } from "@/lib/conversation/last-visible-message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { normalizedToolName } from "@/lib/tools/tool-name";
-import { type ExpressiveBot, lastVisibleMessage } from "./bot-expression";
+import type { ExpressiveBot } from "./bot-expression";
 
 /** What a busy bot is doing, for choosing its mascot's state and accessory. */
 export type BotActivity =

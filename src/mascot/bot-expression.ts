@@ -1,5 +1,5 @@
+import { lastVisibleMessage } from "@/lib/conversation/last-visible-message";
 import type { Bot } from "@/lib/records/bot";
-import type { ChatMessage } from "@/lib/records/message";
 import { type MascotState, normalizeExpression } from "./states";
 
 /** The bot fields that determine its expression. `messages` are those of the thread being viewed. */
@@ -30,11 +30,6 @@ export function botExpression(bot: ExpressiveBot): MascotState {
   if (bot.unread) return "notifying";
   if (last?.kind === "options") return "curious";
   return characterOf(bot);
-}
-
-/** The last message other than digests and compaction summaries, which say nothing about the bot's current activity. */
-export function lastVisibleMessage(messages: readonly ChatMessage[] = []): ChatMessage | undefined {
-  return messages.findLast(({ kind }) => kind !== "digest" && kind !== "compaction");
 }
 
 function characterOf({ name, title = "", description = "" }: ExpressiveBot): MascotState {

@@ -1,3 +1,4 @@
+/** A copy of the one in `shared/`, which mascots may not import. */
 export function clamp(value: number, min: number, max: number): number {
   return Math.min(Math.max(value, min), max);
 }

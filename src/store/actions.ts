@@ -81,6 +81,7 @@ export interface BotProfile {
   readonly soul: string;
 }
 
+/** A "task" is a thread and a "project" a folder of threads, as in the `/api/` routes. */
 interface ThreadActions {
   newTask: { botId: string; projectId?: string };
   /** Creating the thread has succeeded or failed. */

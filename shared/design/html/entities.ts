@@ -42,3 +42,10 @@ export function decodeEntities(text: string): string {
     return codePoint > 0 && codePoint <= MAX_CODE_POINT ? String.fromCodePoint(codePoint) : reference;
   });
 }
+
+/** Writes the defined attributes, each with a leading space. */
+export function attributeText(attributes: Readonly<Record<string, string | number | undefined>>): string {
+  return Object.entries(attributes)
+    .map(([name, value]) => (value === undefined ? "" : ` ${name}="${escapeAttribute(String(value))}"`))
+    .join("");
+}

@@ -2,7 +2,7 @@ import { shaderFallback, shaderToText } from "../shader";
 import { isPlainSpan, textRuns } from "../spans";
 import type { DesignNode, DesignSpan, DesignVectorPath } from "../types";
 import { DEFAULT_VIEW_BOX } from "../vector";
-import { escapeAttribute, escapeText } from "./entities";
+import { attributeText, escapeText } from "./entities";
 import { styleText } from "./style-text";
 
 const INDENT = "  ";
@@ -85,11 +85,4 @@ function pathAttributes(path: DesignVectorPath): string {
 function childrenToHtml({ children = [] }: DesignNode, indent: string, writeText: WriteText): string {
   const lines = children.map((child) => nodeToHtml(child, indent + INDENT, writeText)).filter(Boolean);
   return lines.length > 0 ? `\n${lines.join("\n")}\n${indent}` : "";
-}
-
-/** Writes the defined attributes, each with a leading space. */
-function attributeText(attributes: Readonly<Record<string, string | number | undefined>>): string {
-  return Object.entries(attributes)
-    .map(([name, value]) => (value === undefined ? "" : ` ${name}="${escapeAttribute(String(value))}"`))
-    .join("");
 }

@@ -81,7 +81,7 @@ interface WebhookMenuProps {
 
 function WebhookMenu({ webhook: { name }, onEdit, onDelete }: WebhookMenuProps) {
   const menu = usePopover();
-  const [isAsking, setIsAsking] = useState(false);
+  const [isAsking, setAsking] = useState(false);
   const choose = (action: () => void) => () => {
     menu.close();
     action();
@@ -96,7 +96,7 @@ function WebhookMenu({ webhook: { name }, onEdit, onDelete }: WebhookMenuProps) 
           title="Delete"
           detail="Stops it for good"
           danger
-          onClick={choose(() => setIsAsking(true))}
+          onClick={choose(() => setAsking(true))}
         />
       </PopoverMenu>
       <ModalShell
@@ -104,9 +104,9 @@ function WebhookMenu({ webhook: { name }, onEdit, onDelete }: WebhookMenuProps) 
         title={`Delete “${name}”?`}
         body="Existing thread history will stay available."
         confirmLabel="Delete"
-        onCancel={() => setIsAsking(false)}
+        onCancel={() => setAsking(false)}
         onConfirm={() => {
-          setIsAsking(false);
+          setAsking(false);
           onDelete();
         }}
       />

@@ -75,7 +75,7 @@ function Fact({ name, children }: { readonly name: string; readonly children: Re
 
 function TerminalCommand({ webhook, actions }: Pick<WebhookSetupProps, "webhook" | "actions">) {
   const isReceiving = useAppStore(({ webhookIngress }) => webhookIngress?.available === true);
-  const [isAsking, setIsAsking] = useState(false);
+  const [isAsking, setAsking] = useState(false);
   const { credentials, running, copiedId } = actions;
   if (!credentials) return null;
   const credential = credentials[webhook.id];
@@ -109,7 +109,7 @@ function TerminalCommand({ webhook, actions }: Pick<WebhookSetupProps, "webhook"
         >
           {isCopied ? "Copied" : "Copy command"}
         </Button>
-        <IconButton icon={<RotateCw />} label="Rotate private URL" onClick={() => setIsAsking(true)} />
+        <IconButton icon={<RotateCw />} label="Rotate private URL" onClick={() => setAsking(true)} />
       </div>
       <code className="fact wrap-anywhere mt-2 block select-all whitespace-pre-wrap">
         {webhookCurlCommand(credential.url)}
@@ -119,9 +119,9 @@ function TerminalCommand({ webhook, actions }: Pick<WebhookSetupProps, "webhook"
         title="Replace this private URL?"
         body="Every previously copied command will stop working."
         confirmLabel="Replace URL"
-        onCancel={() => setIsAsking(false)}
+        onCancel={() => setAsking(false)}
         onConfirm={() => {
-          setIsAsking(false);
+          setAsking(false);
           void actions.copyCommand(webhook, true);
         }}
       />

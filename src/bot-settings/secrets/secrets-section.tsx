@@ -24,7 +24,7 @@ interface NewSecret {
 export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
   const list = useBotResource<SecretList>(bot.id, "secrets");
   const actions = useKeyedActions();
-  const [isAdding, setIsAdding] = useState(false);
+  const [isAdding, setAdding] = useState(false);
   const [draft, setDraft] = useState<NewSecret>({ name: "", value: "", personal: false });
   const [confirming, setConfirming] = useState<BotSecret>();
   const addButton = useRef<HTMLButtonElement>(null);
@@ -34,7 +34,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
     void actions.run(SAVE, async () => {
       await fetchLocalApi(botPath(bot.id, "secrets"), { method: "POST", json: draft });
       setDraft({ ...draft, name: "", value: "" });
-      setIsAdding(false);
+      setAdding(false);
       addButton.current?.focus();
       await list.reload();
     });
@@ -51,7 +51,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
       title="Secrets"
       subtitle="API keys and tokens this bot's computer gets as environment variables. Values are write-only."
       action={
-        <Button ref={addButton} className="phone:mt-4" onClick={() => setIsAdding(!isAdding)}>
+        <Button ref={addButton} className="phone:mt-4" onClick={() => setAdding(!isAdding)}>
           {isAdding ? "Cancel" : "Add secret"}
         </Button>
       }

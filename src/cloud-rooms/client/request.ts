@@ -15,7 +15,7 @@ export type RoomProblem =
 
 type Scope = "room" | "list";
 
-export type RoomsAnswer = Readonly<Record<string, unknown>>;
+export type RoomsResponse = Readonly<Record<string, unknown>>;
 
 /** A refused request to the rooms API. The message is user-facing. */
 export class RoomsRequestError extends Error {
@@ -23,9 +23,9 @@ export class RoomsRequestError extends Error {
   readonly status: number;
   readonly code: string | undefined;
   /** The JSON response; empty if there was none. */
-  readonly body: RoomsAnswer;
+  readonly body: RoomsResponse;
 
-  constructor(message: string, status: number, body: RoomsAnswer) {
+  constructor(message: string, status: number, body: RoomsResponse) {
     super(message);
     this.status = status;
     this.code = typeof body.code === "string" ? body.code : undefined;
@@ -46,18 +46,18 @@ interface RoomsRequest {
 export async function fetchCloudRoomsApi(
   path: string,
   { method = "GET", body }: RoomsRequest = {},
-): Promise<RoomsAnswer> {
+): Promise<RoomsResponse> {
   const response = await fetch(`/api/cloud-rooms${path}`, {
     method,
     headers: { "content-type": "application/json" },
     ...(body && { body: JSON.stringify(body) }),
   });
   const json: unknown = await response.json().catch(() => undefined);
-  const answer = isRecord(json) ? json : {};
-  if (response.ok) return answer;
-  const { error } = answer;
+  const content = isRecord(json) ? json : {};
+  if (response.ok) return content;
+  const { error } = content;
   const message = typeof error === "string" ? error : `${response.status} ${response.statusText}`;
-  throw new RoomsRequestError(message, response.status, answer);
+  throw new RoomsRequestError(message, response.status, content);
 }
 
 /** The path of a room for `fetchCloudRoomsApi`. */

@@ -31,7 +31,7 @@ export interface CloudRoomsState {
 
 type Listener = (state: CloudRoomsState, previous: CloudRoomsState) => void;
 
-const listAnswer = z.object({ rooms: z.array(roomSummarySchema).catch([]), enabled: z.unknown().optional() });
+const listResponse = z.object({ rooms: z.array(roomSummarySchema).catch([]), enabled: z.unknown().optional() });
 
 let state: CloudRoomsState = {
   status: "idle",
@@ -91,7 +91,7 @@ export function useCloudRoomsStore<Selected>(select: (state: CloudRoomsState) =>
 
 async function loadRooms(): Promise<void> {
   try {
-    const { rooms, enabled } = listAnswer.parse(await fetchCloudRoomsApi(""));
+    const { rooms, enabled } = listResponse.parse(await fetchCloudRoomsApi(""));
     const isEnabled = enabled === true;
     const shown = isEnabled ? rooms : [];
     const seen = isPageVisible() ? withoutUnread(shown, state.viewing) : shown;
@@ -109,7 +109,7 @@ async function loadRooms(): Promise<void> {
 
 async function loadArchived(): Promise<void> {
   try {
-    const { rooms } = listAnswer.parse(await fetchCloudRoomsApi("/archived"));
+    const { rooms } = listResponse.parse(await fetchCloudRoomsApi("/archived"));
     update({ archived: reuseUnchanged(state.archived, rooms) });
   } catch {
     // The next refresh retries.

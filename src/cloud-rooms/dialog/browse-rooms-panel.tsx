@@ -17,7 +17,7 @@ export interface BrowseRoomsPanelProps extends BotRoomsPanelProps {
 
 type Listed = { readonly rooms: readonly RoomSummary[] } | { readonly problem: string } | "off";
 
-const listAnswer = z.object({ rooms: z.array(roomSummarySchema) });
+const listResponse = z.object({ rooms: z.array(roomSummarySchema) });
 
 /** All rooms of a bot, to open or to join. */
 export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
@@ -121,7 +121,7 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
 
 async function loadRooms(botId: string): Promise<Listed> {
   try {
-    return { rooms: listAnswer.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(botId)}/all`)).rooms };
+    return { rooms: listResponse.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(botId)}/all`)).rooms };
   } catch (failure) {
     const problem = failure instanceof RoomsRequestError ? failure.problem("list") : "error";
     if (problem === "disabled") return "off";

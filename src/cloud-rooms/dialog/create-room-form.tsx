@@ -13,7 +13,7 @@ export interface CreateRoomFormProps extends BotRoomsPanelProps {
   readonly onBack: () => void;
 }
 
-const createdAnswer = z.object({
+const createdResponse = z.object({
   room: z.object({ room_id: z.string() }),
   seatProblems: z.array(z.object({ name: z.string(), error: z.string() })).catch([]),
 });
@@ -57,7 +57,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
     try {
       const body = { name, topic: topic.trim() || null, botIds: [...memberIds], mode };
       const answer = await fetchCloudRoomsApi(`/${encodeURIComponent(bot.id)}`, { method: "POST", body });
-      const { room, seatProblems } = createdAnswer.parse(answer);
+      const { room, seatProblems } = createdResponse.parse(answer);
       if (seatProblems.length === 0) return onOpen(room.room_id);
       setCreatedId(room.room_id);
       setError(seatProblems.map((problem) => translate("rooms.seatFailed", problem)).join(" · "));

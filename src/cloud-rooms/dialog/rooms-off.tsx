@@ -10,7 +10,7 @@ export interface NamedBot {
 }
 
 const bots = z.array(z.object({ id: z.string(), name: z.string() })).min(1);
-const featuresAnswer = z.object({
+const featuresResponse = z.object({
   failed: z.array(z.object({ name: z.string(), error: z.string(), forbidden: z.boolean().optional() })),
 });
 
@@ -50,7 +50,7 @@ export function RoomsOffNotice({ bots, actionLabel, onEnabled }: RoomsOffNoticeP
 /** Throws a user-facing error if a bot's settings could not be changed. */
 async function enableRooms(botIds: readonly string[]): Promise<void> {
   const answer = await fetchCloudRoomsApi("/features", { method: "POST", body: { botIds } });
-  const { failed } = featuresAnswer.parse(answer);
+  const { failed } = featuresResponse.parse(answer);
   if (failed.length === 0) return;
   if (failed.some(({ forbidden }) => forbidden)) {
     throw new Error(translate("rooms.offForbidden", { names: namesOf(failed) }));

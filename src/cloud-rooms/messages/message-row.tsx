@@ -5,11 +5,10 @@ import { currentLanguage, translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import { IconButton, PersonOrBotAvatar, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { roomRelativeTime } from "../client/message-days";
 import type { RoomBot } from "../people/room-bots";
 import type { MentionTarget } from "../room-text/link-mentions";
 import { RoomMarkdown } from "../room-text/room-markdown";
-import { formatRoomDate } from "./room-dates";
+import { formatRoomDate, roomRelativeTime } from "./room-dates";
 import { type RoomSender, roomSenderDisplay } from "./room-senders";
 
 export interface RoomMessageRowProps {

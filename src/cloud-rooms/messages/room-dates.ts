@@ -17,3 +17,16 @@ export function roomDayLabel(start: number): string {
   if (start === midnight.getTime()) return translate("rooms.yesterday");
   return formatRoomDate(start, new Date(start).getFullYear() === year ? "longDay" : "longDayWithYear");
 }
+
+const UNITS = [
+  ["day", 86_400],
+  ["hour", 3600],
+  ["minute", 60],
+] as const;
+
+/** The time in relation to `now`, such as "5 minutes ago". */
+export function roomRelativeTime(time: string | number | Date, now: number, locale: string): string {
+  const seconds = Math.round((new Date(time).getTime() - now) / 1000);
+  const [unit, size] = UNITS.find(([, size]) => size <= Math.abs(seconds)) ?? ["second", Number.POSITIVE_INFINITY];
+  return new Intl.RelativeTimeFormat(locale, { numeric: "auto" }).format(Math.round(seconds / size) || 0, unit);
+}

@@ -1,6 +1,5 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { sessionDisplayName } from "@shared/rooms/session-label";
-import { roomSenderKey } from "../client/message-days";
 
 export interface RoomSender {
   readonly name: string;
@@ -30,4 +29,11 @@ export function firstRoomSenders(messages: readonly RoomMessage[]): readonly Roo
     if (senders.size === 3) break;
   }
   return [...senders.values()];
+}
+
+type Sender = Pick<RoomMessage, "sender_kind" | "sender_session_id" | "sender_user_id" | "sender_label">;
+
+/** Identifies a message's sender within its room. */
+export function roomSenderKey({ sender_kind, sender_session_id, sender_user_id, sender_label }: Sender): string {
+  return sender_kind === "session" ? `s:${sender_session_id || sender_label}` : `u:${sender_user_id || sender_label}`;
 }

@@ -21,7 +21,7 @@ export interface RoomParticipants extends Mentionables {
 const MAX_THREADS = 50;
 const NOBODY: readonly CloudRoomMember[] = [];
 const NO_PEOPLE: readonly RoomPerson[] = [];
-const peopleAnswer = z.object({ people: z.array(roomPersonSchema) });
+const peopleResponse = z.object({ people: z.array(roomPersonSchema) });
 
 /** `members` must keep its identity while nothing changes. Everything in the result then does too. */
 export function useRoomParticipants(projectId: string, members = NOBODY): RoomParticipants {
@@ -51,5 +51,5 @@ function useRoomPeople(projectId: string): readonly RoomPerson[] {
 }
 
 async function loadPeople(projectId: string): Promise<readonly RoomPerson[]> {
-  return peopleAnswer.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(projectId)}/people`)).people;
+  return peopleResponse.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(projectId)}/people`)).people;
 }

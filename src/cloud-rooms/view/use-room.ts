@@ -14,11 +14,13 @@ import { withBotNames } from "../people/member-name";
 import { useRoomBots } from "../people/room-bots";
 import { ROOM_MESSAGES_PAGE, useOlderRoomMessages } from "./older-messages";
 
-const roomAnswer = z.object({ room: cloudRoomSchema });
+const roomResponse = z.object({ room: cloudRoomSchema });
+
+export type LoadedRoom = ReturnType<typeof useRoom>;
 
 /** Polls a room and its messages. `base` is the room's path in the rooms API. */
 export function useRoom(base: string) {
-  const record = usePolledRoomResource(base, roomAnswer, ROOM_LIST_POLL_MS);
+  const record = usePolledRoomResource(base, roomResponse, ROOM_LIST_POLL_MS);
   const newest = usePolledRoomResource(
     `${base}/messages?top=1&limit=${ROOM_MESSAGES_PAGE}`,
     roomMessagesSchema,

@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
+import { unprefixedModelId } from "@/lib/models/model-id";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, Popover, usePopover } from "@/ui";
@@ -26,9 +27,9 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
   const popover = usePopover("dialog");
   const [isSaving, setSaving] = useState(false);
   const efforts = useSyncExternalStore(subscribeEfforts, () => readEfforts(botId));
-  const modelId = bot.modelSelection.model.replace(/^zendrel\//, "");
+  const modelId = unprefixedModelId(bot.modelSelection.model);
   const model = useAppStore(({ instances }) =>
-    engineOf(bot, instances)?.models.options.find(({ id }) => id.replace(/^zendrel\//, "") === modelId),
+    engineOf(bot, instances)?.models.options.find(({ id }) => unprefixedModelId(id) === modelId),
   );
   const levels = model?.effort ?? [];
   const hasLevels = levels.length > 0;

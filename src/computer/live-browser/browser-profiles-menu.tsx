@@ -161,29 +161,14 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
               <li key={profile.id} className="border-t py-2 first:border-t-0">
                 <div className="flex min-h-button items-center gap-2">
                   {renamed?.id === profile.id ? (
-                    <form
-                      className="flex min-w-0 flex-1 items-center gap-1.5"
-                      onSubmit={(event) => {
-                        event.preventDefault();
-                        void saveName();
-                      }}
-                    >
-                      <TextField
-                        autoFocus
-                        required
-                        label={translate("settings.profiles.nameAria")}
-                        className="min-w-0 flex-1"
-                        maxLength={MAX_NAME_LENGTH}
-                        value={renamed.name}
-                        onChange={({ target }) => setRenamed({ ...renamed, name: target.value })}
-                      />
-                      <Button type="submit" disabled={isLocked || !renamed.name.trim()}>
-                        {translate("common.save")}
-                      </Button>
-                      <Button variant="plain" disabled={isRunning} onClick={() => setRenamed(undefined)}>
-                        {translate("common.cancel")}
-                      </Button>
-                    </form>
+                    <ProfileNameForm
+                      name={renamed.name}
+                      isLocked={isLocked}
+                      isRunning={isRunning}
+                      onChange={(name) => setRenamed({ ...renamed, name })}
+                      onSave={() => void saveName()}
+                      onCancel={() => setRenamed(undefined)}
+                    />
                   ) : (
                     <Button
                       variant="plain"
@@ -261,6 +246,44 @@ function ProfileChoice({ bot: { browserProfile, busy }, profiles, disabled, onCh
       </SelectField>
       <p className="mt-1.5 text-ink-secondary text-sm">{translate(busy ? "settings.profiles.stopToSwitch" : hint)}</p>
     </div>
+  );
+}
+
+interface ProfileNameFormProps {
+  readonly name: string;
+  readonly isLocked: boolean;
+  readonly isRunning: boolean;
+  readonly onChange: (name: string) => void;
+  readonly onSave: () => void;
+  readonly onCancel: () => void;
+}
+
+/** Takes the place of a profile's name while the user changes it. */
+function ProfileNameForm({ name, isLocked, isRunning, onChange, onSave, onCancel }: ProfileNameFormProps) {
+  return (
+    <form
+      className="flex min-w-0 flex-1 items-center gap-1.5"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSave();
+      }}
+    >
+      <TextField
+        autoFocus
+        required
+        label={translate("settings.profiles.nameAria")}
+        className="min-w-0 flex-1"
+        maxLength={MAX_NAME_LENGTH}
+        value={name}
+        onChange={({ target }) => onChange(target.value)}
+      />
+      <Button type="submit" disabled={isLocked || !name.trim()}>
+        {translate("common.save")}
+      </Button>
+      <Button variant="plain" disabled={isRunning} onClick={onCancel}>
+        {translate("common.cancel")}
+      </Button>
+    </form>
   );
 }
 

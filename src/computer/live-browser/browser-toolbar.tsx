@@ -13,6 +13,7 @@ import {
   X,
 } from "lucide-react";
 import type { RefObject } from "react";
+import { withScheme } from "@/lib/tools/search-results";
 import { Button, IconButton, MenuItem, MenuSeparator, PopoverMenu, TextField, usePopover } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { BrowserTab, LiveBrowserSession, LiveBrowserState } from "./live-browser-session";
@@ -174,8 +175,4 @@ function TabChip({ tab: { tabId, title, url, active }, disabled, session }: TabC
 function controlHint({ held, owned }: LiveBrowserState["control"]): string {
   if (owned) return "Return to bot — browser tools are paused while you control this profile";
   return held ? "This profile is controlled in another window" : "Take control to click, type, or sign in";
-}
-
-function withScheme(address: string): string {
-  return /^https?:\/\//i.test(address) ? address : `https://${address}`;
 }

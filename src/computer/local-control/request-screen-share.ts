@@ -1,4 +1,5 @@
 import type { MessageKey } from "@/lib/language/translate";
+import { stopTracks } from "@/lib/voice/microphones";
 
 export type ScreenShareResult = { readonly ok: true; readonly stream: MediaStream } | ScreenShareFailure;
 
@@ -23,7 +24,7 @@ export async function requestScreenShare({
     if (!beginIntent()) return { ok: false, phase: "unavailable", messageKey: "computer.screen.unavailableWindow" };
     const stream = await getDisplayMedia({ video: true, audio: false });
     if (stream.getVideoTracks().length > 0) return { ok: true, stream };
-    stopStream(stream);
+    stopTracks(stream);
     return { ok: false, phase: "unavailable", messageKey: "computer.screen.noVideoTrack" };
   } catch (error) {
     return classifyDisplayMediaError(error);
@@ -43,8 +44,4 @@ function classifyDisplayMediaError(error: unknown): ScreenShareFailure {
     default:
       return { ok: false, phase: "error", messageKey: "computer.screen.error" };
   }
-}
-
-export function stopStream(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop();
 }

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import type { MessageKey } from "@/lib/language/translate";
-import { requestScreenShare, type ScreenShareFailure, stopStream } from "./request-screen-share";
+import { stopTracks } from "@/lib/voice/microphones";
+import { requestScreenShare, type ScreenShareFailure } from "./request-screen-share";
 
 type SharePhase = "idle" | "requesting" | "streaming" | "ended" | ScreenShareFailure["phase"];
 
@@ -18,7 +19,7 @@ export function useScreenShare(isAvailable: boolean) {
   /** Ends the current stream and any attempt that is still under way. */
   function endStream(): void {
     attempts.current++;
-    if (stream.current) stopStream(stream.current);
+    if (stream.current) stopTracks(stream.current);
     stream.current = undefined;
     if (video.current) video.current.srcObject = null;
   }
@@ -43,7 +44,7 @@ export function useScreenShare(isAvailable: boolean) {
       getDisplayMedia: (options) => devices.getDisplayMedia(options),
     });
     if (!isCurrent()) {
-      if (result.ok) stopStream(result.stream);
+      if (result.ok) stopTracks(result.stream);
       return;
     }
     if (!result.ok) return setState(result);

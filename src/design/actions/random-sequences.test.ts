@@ -28,7 +28,7 @@ import { boardTree, currentPage, type DesignSession } from "../model/session";
 import { setLink } from "../model/text/run-edits";
 import { setListStyle } from "../model/text/text-options";
 import { setLayerBinding } from "../model/tokens/bindings";
-import { frame, openTestDesign, readDesign, type TestDesign, text } from "../test-design";
+import { frame, openTestDesign, type Random, readDesign, seededRandom, type TestDesign, text } from "../test-design";
 import { duplicateSelection, growSelection, nudgeSelection, reorderSelection, wrapSelection } from "./arrange-layers";
 import { addArtboard, renameBoard, setPageBackground, showPage, tidyPage } from "./boards";
 import { moveGuide } from "./canvas-aids";
@@ -283,7 +283,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
 );
 
 /** Selects up to three layers of a board, or now and then the board itself. */
-function selectAtRandom(design: TestDesign, random: (below: number) => number): Turn {
+function selectAtRandom(design: TestDesign, random: Random): Turn {
   const { session } = design;
   const pick: Turn["pick"] = (items) => items[random(items.length)] as (typeof items)[0];
   const [first, ...others] = (currentPage(session)?.artboards ?? []).filter(({ id }) => id !== UNTOUCHED);
@@ -299,13 +299,4 @@ function selectAtRandom(design: TestDesign, random: (below: number) => number): 
   ];
   select(session, nodes.length > 0 ? { board, nodes } : boardsSelection([board]));
   return { session, design, board, tree, layer: pick([tree.id, ...ids]), pick };
-}
-
-/** Returns whole numbers from 0 up to a bound. */
-function seededRandom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
 }

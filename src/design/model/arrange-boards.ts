@@ -1,6 +1,5 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
 import type { DesignArtboard, DesignManifest } from "@shared/design/types";
-import { clamp } from "@shared/values/clamp";
 import { boundsOfBoxes, type Point } from "./geometry";
 import { withoutBoards } from "./pages";
 
@@ -65,12 +64,4 @@ export function moveArtboardsToPage(manifest: DesignManifest, ids: readonly stri
     page === target ? { ...page, artboards: [...page.artboards, ...moved] } : withoutBoards(page, ids),
   );
   return { ...manifest, pages };
-}
-
-export function movePage(manifest: DesignManifest, pageId: string, index: number): DesignManifest {
-  const from = manifest.pages.findIndex(({ id }) => id === pageId);
-  const page = manifest.pages[from];
-  const to = clamp(index, 0, manifest.pages.length - 1);
-  if (!page || to === from) return manifest;
-  return { ...manifest, pages: manifest.pages.toSpliced(from, 1).toSpliced(to, 0, page) };
 }

@@ -3,8 +3,9 @@ import { blankArtboard } from "@shared/design/starter";
 import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { frame, text } from "../test-design";
-import { moveArtboardsToPage, movePage, tidyArtboards } from "./arrange-boards";
+import { moveArtboardsToPage, tidyArtboards } from "./arrange-boards";
 import { trackBoardBuilds } from "./board-build-states";
+import { movePage } from "./pages";
 
 const board = (id: string, x: number, y: number, width = 400) => ({ id, name: id, x, y, width, height: 800 });
 const MANIFEST = normalizeManifest({

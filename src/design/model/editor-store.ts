@@ -1,4 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
+import type { BoardBuildState } from "./board-build-states";
 import type { DesignSelection, LayerRef } from "./selection";
 import { createStore, type WritableStore } from "./store";
 import type { ShapeTool } from "./vector/vector-nodes";
@@ -44,7 +45,7 @@ export interface EditorState {
   /** The boards that the canvas shows as new. */
   readonly marked: ReadonlySet<string>;
   /** How far an agent has got with each board that it was asked to build. */
-  readonly progress: ReadonlyMap<string, "next" | "building" | "done">;
+  readonly progress: ReadonlyMap<string, BoardBuildState>;
 }
 
 export interface EditorStore extends WritableStore<EditorState> {

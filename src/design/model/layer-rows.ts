@@ -66,8 +66,8 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
   let height = 0;
   const blocks = boards.map(({ id, name }, index): BoardBlock => {
     const tree = trees.get(id);
-    const shut = tree ? shutRows(tree, collapsed.get(id), selection?.board === id ? selection.nodes : []) : [];
-    const root = tree && !shut.includes(BOARD_ROW) ? rootBranch(id, tree, shut, query, cache) : null;
+    const closed = tree ? closedRows(tree, collapsed.get(id), selection?.board === id ? selection.nodes : []) : [];
+    const root = tree && !closed.includes(BOARD_ROW) ? rootBranch(id, tree, closed, query, cache) : null;
     const place = { depth: 0, top: height, position: index + 1, siblingCount: boards.length };
     height += (root?.rowCount ?? 1) * LAYER_ROW_HEIGHT + BOARD_ROW_GAP;
     return { root, row: { board: id, node: null, name, hasChildren: Boolean(tree), open: root !== null, ...place } };
@@ -112,23 +112,33 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
 }
 
 /** The collapsed rows, less those that hold a selected layer. */
-function shutRows(tree: DesignNode, collapsed: ReadonlySet<string> | undefined, selected: readonly string[]): string[] {
+function closedRows(
+  tree: DesignNode,
+  collapsed: ReadonlySet<string> | undefined,
+  selected: readonly string[],
+): string[] {
   if (!collapsed) return [];
   const forcedOpen = new Set(selected.flatMap((id) => [BOARD_ROW, ...pathToNode(tree, id).slice(0, -1)]));
   return [...collapsed].filter((id) => !forcedOpen.has(id));
 }
 
-function rootBranch(board: string, tree: DesignNode, shutIds: string[], query: string, cache: RowCache): Branch | null {
-  const filter = JSON.stringify([query, shutIds]);
+function rootBranch(
+  board: string,
+  tree: DesignNode,
+  closedIds: string[],
+  query: string,
+  cache: RowCache,
+): Branch | null {
+  const filter = JSON.stringify([query, closedIds]);
   const cached = cache.get(board);
   const branches = cached?.filter === filter ? cached.branches : new WeakMap<DesignNode, Branch | null>();
   cache.set(board, { filter, branches });
-  const shut = new Set(query ? [] : shutIds);
+  const closed = new Set(query ? [] : closedIds);
 
   function branchOf(node: DesignNode): Branch | null {
     const known = branches.get(node);
     if (known !== undefined) return known;
-    const children = shut.has(node.id) ? [] : (node.children ?? []).map(branchOf).filter((child) => child !== null);
+    const children = closed.has(node.id) ? [] : (node.children ?? []).map(branchOf).filter((child) => child !== null);
     const isListed = node === tree || children.length > 0 || matches(node, query);
     const branch = isListed ? { node, children, rowCount: 1 + countRows(children) } : null;
     branches.set(node, branch);

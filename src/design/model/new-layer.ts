@@ -2,6 +2,7 @@ import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
 import type { DrawingTool } from "./editor-store";
 import type { Size } from "./geometry";
+import { MIN_DRAWN_SIDE } from "./vector/vector-nodes";
 
 const PLACEHOLDER_SVG =
   '<svg xmlns="http://www.w3.org/2000/svg" width="240" height="160" viewBox="0 0 240 160">' +
@@ -10,9 +11,6 @@ const PLACEHOLDER_SVG =
 
 /** The picture of a new image layer until a file is picked. */
 export const PLACEHOLDER_IMAGE = `data:image/svg+xml;base64,${btoa(PLACEHOLDER_SVG)}`;
-
-/** A side of at most this length comes from a slip of the pointer, not from drawing. */
-const MIN_DRAWN_SIDE = 2;
 
 export function newLayer(tool: DrawingTool, id: string, size?: Size): DesignNode {
   const drawn = drawnSize(size);

@@ -2,6 +2,7 @@ import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
 import type { DesignArtboard, DesignManifest, DesignPage } from "@shared/design/types";
 import { clamp } from "@shared/values/clamp";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { moveItem } from "./move-item";
 
 /* Pure operations on the manifest. Each returns the same manifest if it changes nothing. */
 
@@ -42,4 +43,10 @@ export function withoutBoards(page: DesignPage, ids: readonly string[]): DesignP
   if (artboards.length === page.artboards.length) return page;
   const { start, ...rest } = page;
   return start && ids.includes(start) ? { ...rest, artboards } : { ...page, artboards };
+}
+
+export function movePage(manifest: DesignManifest, pageId: string, index: number): DesignManifest {
+  const from = manifest.pages.findIndex(({ id }) => id === pageId);
+  const to = clamp(index, 0, manifest.pages.length - 1);
+  return from < 0 || to === from ? manifest : { ...manifest, pages: moveItem(manifest.pages, from, to) };
 }

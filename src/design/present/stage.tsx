@@ -1,9 +1,10 @@
 import type { DesignArtboard, DesignLink } from "@shared/design/types";
-import { type MouseEvent, useLayoutEffect, useRef, useState } from "react";
+import { type MouseEvent, useRef } from "react";
 import { useBriefValue } from "@/ui";
 import { layerBoxesIn } from "../canvas/measure";
 import { boxStyle } from "../canvas/overlays/overlay-props";
-import type { Box, Size } from "../model/geometry";
+import { useSize } from "../chrome/use-size";
+import type { Box } from "../model/geometry";
 import { linkedLayers } from "../model/prototype/links";
 import type { PresentState } from "../model/prototype/navigation";
 import { useDesignDocument } from "../session-context";
@@ -26,21 +27,11 @@ interface StageProps {
 /** One board in its device. A click follows the link under it, or else flashes the board's links. */
 export function Stage({ board, arrival: { transition, direction }, isOutgoing = false, onFollow }: StageProps) {
   const ref = useRef<HTMLDivElement>(null);
-  const [size, setSize] = useState<Size | null>(null);
+  const size = useSize(ref);
   const [flash, showFlash] = useBriefValue<{ readonly at: number; readonly boxes: readonly Box[] }>(HINT_FLASH_MS);
   const tree = useDesignDocument(({ snapshot }) => snapshot?.artboards.get(board.id));
   const links = linkedLayers(tree);
   const selector = links.map(({ id }) => `[data-node="${CSS.escape(id)}"]`).join(",");
-
-  useLayoutEffect(() => {
-    const stage = ref.current;
-    if (!stage) return undefined;
-    const measure = () => setSize({ width: stage.clientWidth, height: stage.clientHeight });
-    const observer = new ResizeObserver(measure);
-    observer.observe(stage);
-    measure();
-    return () => observer.disconnect();
-  }, []);
 
   function handleClick(event: MouseEvent<HTMLElement>) {
     // Links in the design's own texts must not navigate the app.

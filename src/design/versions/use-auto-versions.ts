@@ -2,7 +2,7 @@ import type { DesignVersion } from "@shared/bridge/design";
 import { useEffect, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import type { DesignSession } from "../model/session";
-import { saveVersion } from "./restore";
+import { saveVersion } from "./save-restore";
 
 const AUTO_VERSION_INTERVAL_MS = 5 * 60_000;
 /** An agent may start its next run right after one ends. */

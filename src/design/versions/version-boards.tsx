@@ -9,8 +9,8 @@ import { classNames } from "@/ui/class-names";
 import { ArtboardView } from "../canvas/boards/artboard-view";
 import { BoardStyleSheets } from "../canvas/boards/board-styles";
 import { BoardErrorNote } from "../canvas/boards/broken-board-note";
+import { useSize } from "../chrome/use-size";
 import { ensureFontLoaded } from "../fonts/font-loader";
-import type { Size } from "../model/geometry";
 import { fitToView, toScreenBox } from "../model/viewport";
 
 interface VersionBoardsViewerProps {
@@ -144,20 +144,6 @@ function IsolatedBoards({ tokens, children }: { readonly tokens: string; readonl
         )}
     </div>
   );
-}
-
-function useSize(ref: { readonly current: HTMLElement | null }): Size | null {
-  const [size, setSize] = useState<Size | null>(null);
-  useLayoutEffect(() => {
-    const element = ref.current;
-    if (!element) return undefined;
-    const measure = () => setSize({ width: element.clientWidth, height: element.clientHeight });
-    const observer = new ResizeObserver(measure);
-    observer.observe(element);
-    measure();
-    return () => observer.disconnect();
-  }, [ref]);
-  return size;
 }
 
 /** Counts up to `target`, a few per frame, so that a page of hundreds of boards never blocks the editor. */

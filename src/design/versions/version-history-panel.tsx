@@ -13,7 +13,7 @@ import { TitledMessage } from "../chrome/design-layout";
 import { useCapturedKeys } from "../chrome/use-captured-keys";
 import { useDesignSession, useEditorState } from "../session-context";
 import { copyBoardFromVersion } from "./copy-board";
-import { restoreVersion, saveVersion } from "./restore";
+import { restoreVersion, saveVersion } from "./save-restore";
 import { VersionBoardsViewer } from "./version-boards";
 import { VersionList } from "./version-list";
 import { versionTitle } from "./version-texts";

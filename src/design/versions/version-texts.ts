@@ -1,5 +1,6 @@
 import type { DesignVersion } from "@shared/bridge/design";
 import { currentLanguage } from "@/lib/language/translate";
+import { startOfDay } from "@/lib/schedules/dates";
 
 const DAY_MS = 86_400_000;
 const KIND_TITLES = {
@@ -34,7 +35,7 @@ function listNames(names: readonly string[]): string {
 /** Adds the weekday within the last week, and the year if it is not the current one. */
 function versionDayLabel(time: number, now: number): string {
   // Rounded, because daylight saving time changes the length of a day.
-  const daysAgo = Math.round((midnightOf(now) - midnightOf(time)) / DAY_MS);
+  const daysAgo = Math.round((startOfDay(now) - startOfDay(time)) / DAY_MS);
   if (daysAgo === 0) return "Today";
   if (daysAgo === 1) return "Yesterday";
   const [date, today] = [new Date(time), new Date(now)];
@@ -61,8 +62,4 @@ export function groupVersionsByDay(versions: readonly DesignVersion[], now: numb
     else days.push({ label, versions: [version] });
   }
   return days;
-}
-
-function midnightOf(time: number): number {
-  return new Date(time).setHours(0, 0, 0, 0);
 }

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { desktopBridge } from "@/lib/bridge/bridge";
+import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { buildSetting } from "@/lib/settings/app-config";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
@@ -29,13 +29,11 @@ export function setAppMode(mode: AppMode): void {
 /** Code mode needs a local desktop window, and a build setting can disable it. */
 export function codeModeAvailable(): boolean {
   if (buildSetting("codeMode", "1") === "0") return false;
-  const bridge = desktopBridge();
-  return bridge?.code !== undefined && !bridge.remoteClient?.active;
+  return desktopBridge()?.code !== undefined && !isRemoteClient();
 }
 
 export function designModeAvailable(): boolean {
-  const bridge = desktopBridge();
-  return bridge?.design !== undefined && !bridge.remoteClient?.active;
+  return desktopBridge()?.design !== undefined && !isRemoteClient();
 }
 
 export function anyExtraModeAvailable(): boolean {

@@ -1,3 +1,5 @@
+import { utf8Length } from "@/lib/text/utf8";
+
 /** A comment on a passage or image region from a bot, attached to a draft. */
 export interface NoteAttachment {
   readonly kind: "note";
@@ -15,7 +17,7 @@ export interface NoteAttachment {
 
 export function noteAttachment(note: Omit<NoteAttachment, "kind" | "id" | "size">): NoteAttachment {
   const comment = note.comment.trim();
-  const size = new TextEncoder().encode(`${note.quote ?? ""}${comment}`).length;
+  const size = utf8Length(`${note.quote ?? ""}${comment}`);
   return { ...note, comment, size, kind: "note", id: crypto.randomUUID() };
 }
 

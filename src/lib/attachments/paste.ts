@@ -1,3 +1,4 @@
+import { utf8Length } from "@/lib/text/utf8";
 import { countLines } from "../text/count-lines";
 
 /** A long pasted text that is attached instead of inserted into the text field. */
@@ -19,7 +20,7 @@ export function isLongPaste(text: string): boolean {
 }
 
 export function pasteAttachment(text: string): PasteAttachment {
-  const size = new TextEncoder().encode(text).length;
+  const size = utf8Length(text);
   return { kind: "paste", id: crypto.randomUUID(), text, size, lines: countLines(text) };
 }
 

@@ -5,6 +5,7 @@ import type { Group } from "@/lib/records/group";
 import type { ChatMessage, GoalRun } from "@/lib/records/message";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { stripConfettiMarker } from "./confetti";
+import { lastVisibleMessage } from "./last-visible-message";
 import { parsePeerMessage } from "./peer-message";
 
 const GOAL_RUN_STATUS_LABELS: Readonly<Record<GoalRun["status"], string>> = {
@@ -20,11 +21,6 @@ const GOAL_RUN_STATUS_LABELS: Readonly<Record<GoalRun["status"], string>> = {
 
 /** Longer than any row can display. */
 const PREVIEW_LENGTH = 300;
-
-/** The last message that is not a digest or compaction record. */
-export function lastVisibleMessage(messages: readonly ChatMessage[]): ChatMessage | undefined {
-  return messages.findLast(({ kind }) => kind !== "digest" && kind !== "compaction");
-}
 
 /** The line below a bot's name: its status if waiting or busy, otherwise its last message. */
 export function botPreviewLine(bot: Bot): string {
@@ -44,7 +40,7 @@ export function groupPreviewLine(group: Group, bots: readonly Bot[]): string {
     return translate("sidebar.preview.botWorking", { name });
   }
   if (group.working) return translate("sidebar.preview.teamWorking");
-  const message = lastVisibleMessage(group.messages ?? []);
+  const message = lastVisibleMessage(group.messages);
   if (!message) return translate("sidebar.preview.noMessages");
   const text = previewText(message);
   if (message.role === "user") return translate("sidebar.preview.you", { text });

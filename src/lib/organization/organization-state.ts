@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { desktopBridge } from "@/lib/bridge/bridge";
+import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { createAnswerOrder } from "@/lib/newest-state/answer-order";
 
 /** An unexpired enrolment, whether or not the organisation is currently reachable. */
@@ -19,8 +19,7 @@ const enrolment = z.object({
 
 /** Calls `changed` with each enrolment state, and with undefined when it ends. Returns the unsubscribe function. */
 export function watchOrganization(changed: (state: OrganizationState | undefined) => void): () => void {
-  const bridge = desktopBridge();
-  const organization = bridge?.remoteClient?.active ? undefined : bridge?.organization;
+  const organization = isRemoteClient() ? undefined : desktopBridge()?.organization;
   if (!organization) return () => {};
 
   const order = createAnswerOrder();

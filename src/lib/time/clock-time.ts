@@ -1,4 +1,5 @@
 import { currentLanguage, translate } from "@/lib/language/translate";
+import { startOfDay } from "@/lib/schedules/dates";
 import { dateFormat } from "./date-format";
 
 const DAY_MS = 86_400_000;
@@ -20,12 +21,8 @@ export function formatFullTimestamp(time: number): string {
 /** "Today", "Yesterday", or the date with its weekday. */
 export function dayLabel(time: number, now = Date.now()): string {
   // Rounded, because daylight saving time changes the length of a day.
-  const daysAgo = Math.round((midnightOf(now) - midnightOf(time)) / DAY_MS);
+  const daysAgo = Math.round((startOfDay(now) - startOfDay(time)) / DAY_MS);
   if (daysAgo === 0) return translate("chat.day.today");
   if (daysAgo === 1) return translate("chat.day.yesterday");
   return dateFormat(currentLanguage(), "day").format(time);
-}
-
-function midnightOf(time: number): number {
-  return new Date(time).setHours(0, 0, 0, 0);
 }

@@ -38,7 +38,6 @@ export function AccountMenu() {
         )}
       />
       {/* A sibling laid over the trigger: a button must not contain another control. */}
-
       <span className={`absolute top-1/2 -translate-y-1/2 ${update?.showUpdateBadge ? "right-10" : "right-2.5"}`}>
         <CreditsPill />
       </span>

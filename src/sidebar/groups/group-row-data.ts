@@ -1,4 +1,5 @@
-import { groupPreviewLine, lastVisibleMessage } from "@/lib/conversation/preview-line";
+import { lastVisibleMessage } from "@/lib/conversation/last-visible-message";
+import { groupPreviewLine } from "@/lib/conversation/preview-line";
 import type { Group } from "@/lib/records/group";
 import type { AppState } from "@/store";
 import { avatarBotOf } from "@/ui/bot-face";

@@ -1,4 +1,4 @@
-import { desktopBridge } from "@/lib/bridge/bridge";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { deliver, steerQueuedMessage } from "./deliver";
@@ -8,7 +8,7 @@ import { type GroupResponse, PAGE_QUERY, request } from "./request";
 export const groupEffects = {
   async createGroup({ memberIds, name, section }, store) {
     // A remote client has no group setup screen, so send default settings.
-    const isRemote = desktopBridge()?.remoteClient?.active === true;
+    const isRemote = isRemoteClient();
     const setup = isRemote ? { bulletin: "", defaultResponder: { kind: "mentions" } } : undefined;
     const { group } = await request<GroupResponse>("POST", ["groups"], { memberIds, name, section, setup });
     if (!group) return;

@@ -53,23 +53,23 @@ export const threadEffects = {
     const generation = before.transcriptGeneration[threadId] ?? 0;
     const shown = [...before.bots, ...before.groups].find((owner) => owner.threadId === threadId);
     const first = shown?.messages?.[0];
-    const answer = (messages: readonly ChatMessage[], hasMore: boolean) =>
+    const finish = (messages: readonly ChatMessage[], hasMore: boolean) =>
       store.apply({ type: "olderMessages", threadId, generation, messages, hasMore });
-    if (!first) return answer([], false);
+    if (!first) return finish([], false);
     try {
       const query = { limit: MESSAGE_PAGE_SIZE, before: first.id };
       const page = await request<OlderPage>("GET", ["threads", threadId, "messages"], undefined, query);
-      answer(page.messages ?? [], page.hasMore === true);
+      finish(page.messages ?? [], page.hasMore === true);
     } catch (error) {
-      answer([], true);
+      finish([], true);
       throw error;
     }
   },
 
   async createProject({ botId, name, emoji, onCreated }, store) {
-    const answer = await request<FolderResponse>("POST", ["bots", botId, "projects"], { name, emoji });
-    applyResponse(store, answer);
-    onCreated?.(answer.project);
+    const response = await request<FolderResponse>("POST", ["bots", botId, "projects"], { name, emoji });
+    applyResponse(store, response);
+    onCreated?.(response.project);
   },
 
   async updateProject({ botId, projectId, patch, onSaved }, store) {

@@ -1,4 +1,4 @@
-import { desktopBridge } from "@/lib/bridge/bridge";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { readLastConversation, resumeQuery } from "@/lib/conversation/last-conversation";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Configuration } from "@/lib/records/config";
@@ -40,7 +40,7 @@ export function startStoreSync(store: StoreAccess): StoreSync {
     (response) => store.apply({ type: "webhooksHydrated", ...response, attempts: response.attempts ?? [] }),
   );
   // Another computer's workspace shows no webhooks.
-  const isRemote = desktopBridge()?.remoteClient?.active === true;
+  const isRemote = isRemoteClient();
   const loads = [instances, config, routines, ...(isRemote ? [] : [webhooks])];
 
   let waiting: DataFrame[] | undefined = [];

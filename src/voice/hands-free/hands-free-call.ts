@@ -34,9 +34,9 @@ export interface CalledChat {
   speakerOf(message: ChatMessage): Speaker;
   /** Whether every new reply is read, and not only the last one. */
   readonly readsEveryReply: boolean;
-  /** How the user gets to see what they have to review. */
+  /** The instruction that leads to what the user has to review, such as "Open this chat". */
   readonly openIt: string;
-  /** What a denied request is told. */
+  /** The reason that the bot gets with a denial. */
   readonly denial: string;
   readonly threadId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
@@ -126,7 +126,8 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       if (queued > 0) return; // it is asked when the speech has ended
       asked = { message: open, isDecided: false };
       seen.add(open.id);
-      say(promptOf(open), chat.speakerOf(open));
+      const speaker = chat.speakerOf(open);
+      say(spokenRequest(open, speaker.name, chat.openIt), speaker);
     }
     // The last message of a working bot may still be growing.
     const complete = isWorking ? messages.slice(0, -1) : messages;
@@ -142,23 +143,6 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     const isHearing = view.get().phase === "listening" || view.get().phase === "sending";
     if (isWorking && isHearing && !hasInterrupted) pause("working");
     else if (!isWorking && view.get().phase === "working") listen();
-  }
-
-  function promptOf(message: OptionsMessage): string {
-    const { name } = chat.speakerOf(message);
-    if (isApprovalMessage(message)) {
-      const { skillRequest } = message.card;
-      if (!skillRequest) return spokenApprovalPrompt(message.card, name);
-      const [wish, consequence] =
-        skillRequest.action === "update"
-          ? ["update a learned skill", "replacing the current version"]
-          : ["enable a new learned skill", "enabling it"];
-      return `${name} wants to ${wish}. ${chat.openIt} to review the complete skill before ${consequence}. You can say no to deny it.`;
-    }
-    const { subtitle, options } = message.card;
-    const question = subtitle.trim();
-    const choices = options.length > 0 ? ` The options are ${options.join(", ")}.` : "";
-    return `${name} asks: ${question}${/[.!?]$/.test(question) ? "" : "."}${choices}`;
   }
 
   function hear({ text, partial }: { readonly text: string; readonly partial: boolean }): void {
@@ -265,6 +249,23 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     },
     fail: (error) => view.change({ error }),
   };
+}
+
+/** How a bot's question or request for permission is read out. */
+function spokenRequest(message: OptionsMessage, botName: string, openIt: string): string {
+  if (!isApprovalMessage(message)) {
+    const { subtitle, options } = message.card;
+    const question = subtitle.trim();
+    const choices = options.length > 0 ? ` The options are ${options.join(", ")}.` : "";
+    return `${botName} asks: ${question}${/[.!?]$/.test(question) ? "" : "."}${choices}`;
+  }
+  const { skillRequest } = message.card;
+  if (!skillRequest) return spokenApprovalPrompt(message.card, botName);
+  const [wish, consequence] =
+    skillRequest.action === "update"
+      ? ["update a learned skill", "replacing the current version"]
+      : ["enable a new learned skill", "enabling it"];
+  return `${botName} wants to ${wish}. ${openIt} to review the complete skill before ${consequence}. You can say no to deny it.`;
 }
 
 function textOf(message: ChatMessage): string {

@@ -2,7 +2,7 @@ import { findNode } from "../../model/layer-tree";
 import { selectedBoardIds } from "../../model/selection";
 import { boardEntry, boardTree, type DesignSession } from "../../model/session";
 
-/** The selection as the agent is told about it. */
+/** Describes the selection in the prompt for the agent. */
 export interface SelectionContext {
   readonly label: string;
   /** Names the selected boards or layers with their files. */

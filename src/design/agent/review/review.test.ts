@@ -2,7 +2,7 @@ import type { DesignArtboard, DesignNode, DesignPage } from "@shared/design/type
 import { expect, test } from "vitest";
 import { type DesignSnapshot, withManifest, withTree } from "../../model/document/snapshot";
 import { collectIds, descendantsOf, findNode, moveNode, removeNodes, setNodeStyle } from "../../model/layer-tree";
-import { frame, text } from "../../test-design";
+import { frame, type Random, seededRandom, text } from "../../test-design";
 import { type ReviewChange, reviewChanges } from "./review-changes";
 import { turnChanges } from "./turn-changes";
 import { undoOneChange } from "./undo-change";
@@ -105,8 +105,6 @@ test("random turns can be undone, whole and change by change", () => {
   }
 });
 
-type Random = (below: number) => number;
-
 /** Changes anything but the board "kept" and its place among the pages. */
 function randomEdit(snapshot: DesignSnapshot, random: Random, id: string): DesignSnapshot {
   const { pages } = snapshot.manifest;
@@ -153,12 +151,4 @@ function randomEdit(snapshot: DesignSnapshot, random: Random, id: string): Desig
     );
   }
   return pick(edits)();
-}
-
-function seededRandom(seed: number): Random {
-  let state = seed + 1;
-  return (below) => {
-    state = (state * 48_271) % 2_147_483_647;
-    return state % below;
-  };
 }

@@ -11,11 +11,11 @@ export function ShaderCanvas({ shader }: { readonly shader: DesignShader }) {
   const painter = useRef<ShaderPainter>(null);
   /** Where the motion continues after the fill was out of view. */
   const time = useRef(0);
-  const [isInView, setIsInView] = useState(false);
+  const [isInView, setInView] = useState(false);
   const createPainter = useEffectEvent((canvas: HTMLCanvasElement) => paintShader(canvas, shader, SHADER_SOURCES));
 
   useEffect(() => {
-    const observer = new IntersectionObserver((entries) => setIsInView(entries.at(-1)?.isIntersecting ?? false));
+    const observer = new IntersectionObserver((entries) => setInView(entries.at(-1)?.isIntersecting ?? false));
     if (holder.current) observer.observe(holder.current);
     return () => observer.disconnect();
   }, []);

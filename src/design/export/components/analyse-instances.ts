@@ -7,6 +7,7 @@ import { dependencyRefs } from "../../model/components/component-graph";
 import { chosenVariant, variantsOf } from "../../model/components/variants";
 import { type ComponentDraft, draftComponent, exposeValue, isUniform } from "./component-drafts";
 import { differencesIn, type NativeKind } from "./differences";
+import { visibleChildren } from "./looks";
 
 export interface ComponentOptions {
   readonly mains: (ref: string) => DesignNode | null | undefined;
@@ -82,8 +83,4 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
     for (const child of draft.variants.flatMap(({ children = [] }) => children)) visit(child, draft);
   }
   return analyses;
-}
-
-function visibleChildren({ children = [] }: DesignNode): DesignNode[] {
-  return children.filter(({ hidden }) => !hidden);
 }

@@ -33,7 +33,7 @@ function shapeOf({ type, tag, spans, alt, href, link, viewBox, paths }: DesignNo
   return { type, tag, spans, alt, href, link, viewBox, paths };
 }
 
-function visibleChildren({ children = [] }: DesignNode): DesignNode[] {
+export function visibleChildren({ children = [] }: DesignNode): DesignNode[] {
   return children.filter(({ hidden }) => !hidden);
 }
 

@@ -76,7 +76,7 @@ function componentFunction({ name, parameters, variants }: ComponentDefinition, 
   const write = ({ root }: ComponentVariant, indent: string) => composeNode(root, indent, { tokens, isRoot: true });
   if (!first) return "";
   const branches = others.flatMap((variant, index) => [
-    `${INDENT}${index > 0 ? "} else " : ""}if (${test(variant)}) {`,
+    `${INDENT}${index > 0 ? "} else " : ""}if (${conditionText(variant)}) {`,
     write(variant, INDENT + INDENT),
   ]);
   const body =
@@ -99,6 +99,6 @@ function parameterText({ identifier, kind, fallback }: Parameter, tokens: TokenV
   return `${identifier}: String = ${kotlinString(css)}`;
 }
 
-function test({ conditions }: ComponentVariant): string {
+function conditionText({ conditions }: ComponentVariant): string {
   return conditions.map(({ identifier, value }) => `${identifier} == ${kotlinString(value)}`).join(" && ");
 }

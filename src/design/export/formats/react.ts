@@ -69,7 +69,7 @@ function componentFunction({ name, parameters, variants }: ComponentDefinition, 
   const [first, ...others] = variants;
   const list = ["style", ...parameters.map(parameterText)].join(", ");
   const branches = others.flatMap((variant) => [
-    `  if (${test(variant)}) {`,
+    `  if (${conditionText(variant)}) {`,
     "    return (",
     write(variant.root, "      "),
     "    );",
@@ -86,7 +86,7 @@ function parameterText({ identifier, fallback }: Parameter): string {
   return fallback === undefined ? identifier : `${identifier} = ${jsLiteral(fallback)}`;
 }
 
-function test({ conditions }: ComponentVariant): string {
+function conditionText({ conditions }: ComponentVariant): string {
   return conditions.map(({ identifier, value }) => `${identifier} === ${jsLiteral(value)}`).join(" && ") || "false";
 }
 

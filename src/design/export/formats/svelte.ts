@@ -51,13 +51,13 @@ function branches([first, ...others]: readonly ComponentVariant[]): string {
   if (!first) return "";
   if (others.length === 0) return write(first.root);
   const tested = others.flatMap((variant, index) => [
-    `{${index > 0 ? ":else if" : "#if"} ${test(variant)}}`,
+    `{${index > 0 ? ":else if" : "#if"} ${conditionText(variant)}}`,
     write(variant.root, INDENT),
   ]);
   return [...tested, "{:else}", write(first.root, INDENT), "{/if}"].join("\n");
 }
 
-function test({ conditions }: ComponentVariant): string {
+function conditionText({ conditions }: ComponentVariant): string {
   return conditions.map(({ identifier, value }) => `${identifier} === ${jsLiteral(value)}`).join(" && ");
 }
 

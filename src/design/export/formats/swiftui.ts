@@ -34,7 +34,7 @@ function componentStruct({ name, parameters, variants }: ComponentDefinition, to
     swiftView(root, INDENT.repeat(levels), { tokens, parent: "column" });
   if (!first) return "";
   const branches = others.flatMap((variant, index) => [
-    `${INDENT.repeat(2)}${index > 0 ? "} else " : ""}if ${test(variant)} {`,
+    `${INDENT.repeat(2)}${index > 0 ? "} else " : ""}if ${conditionText(variant)} {`,
     write(variant, 3),
   ]);
   const body =
@@ -57,6 +57,6 @@ function property({ identifier, kind, fallback }: Parameter, tokens: TokenValues
   return `var ${identifier}: String = ${swiftString(css)}`;
 }
 
-function test({ conditions }: ComponentVariant): string {
+function conditionText({ conditions }: ComponentVariant): string {
   return conditions.map(({ identifier, value }) => `${identifier} == ${swiftString(value)}`).join(" && ");
 }

@@ -43,7 +43,7 @@ export function vueCode({ roots, definitions, keyframes, fontLinks }: ComponentS
 
 function componentFile({ parameters, variants: [first, ...others], uses }: ComponentDefinition): string {
   const branches = others.map((variant, index) =>
-    branch(variant, `${index > 0 ? "v-else-if" : "v-if"}="${test(variant)}"`),
+    branch(variant, `${index > 0 ? "v-else-if" : "v-if"}="${conditionText(variant)}"`),
   );
   const fallback = first && branch(first, others.length > 0 ? "v-else" : "");
   const props = parameters.filter(({ kind }) => kind !== "slot").map(propDeclaration);
@@ -58,7 +58,7 @@ function branch({ root }: ComponentVariant, directive: string): string {
   return write(root, INDENT).replace(/^\s*<[\w-]+/, (tag) => (directive ? `${tag} ${directive}` : tag));
 }
 
-function test({ conditions }: ComponentVariant): string {
+function conditionText({ conditions }: ComponentVariant): string {
   return conditions.map(({ identifier, value }) => `${identifier} === ${quoted(value)}`).join(" && ");
 }
 

@@ -21,7 +21,7 @@ import {
   inheritedByChildren,
   isFlexible,
   lengthCode,
-  namedArguments as named,
+  namedArguments,
   numberCode,
   paddingSides,
   resolveLayer,
@@ -189,9 +189,9 @@ function fontModifiers(style: DesignStyle): string[] {
 function layerModifiers(style: DesignStyle, isPlaced: boolean): string[] {
   const padding = paddingSides(style);
   const [top, right, bottom, left] = padding?.sides ?? [];
-  const frame = named({ width: lengthCode(style.width), height: lengthCode(style.height) });
+  const frame = namedArguments({ width: lengthCode(style.width), height: lengthCode(style.height) });
   const isWide = style.width === "100%" || isFlexible(style);
-  const filled = named({
+  const filled = namedArguments({
     maxWidth: isWide ? ".infinity" : undefined,
     maxHeight: style.height === "100%" ? ".infinity" : undefined,
   });
@@ -261,7 +261,7 @@ function vectorView(layer: DesignNode, indent: string): string {
     const fill = swiftColor(path.fill);
     const stroke = isPainted(path.stroke) ? swiftColor(path.stroke) : undefined;
     const rule = path.fillRule === "evenodd" ? ", style: FillStyle(eoFill: true)" : "";
-    const line = named({
+    const line = namedArguments({
       lineWidth: numberCode(path.strokeWidth ?? 1),
       lineCap: path.strokeLinecap && `.${path.strokeLinecap}`,
       lineJoin: path.strokeLinejoin && `.${path.strokeLinejoin}`,

@@ -1,4 +1,5 @@
 /* The background of a layer's box. */
+import { attributeText } from "@shared/design/html/entities";
 import { shaderFallback } from "@shared/design/shader";
 import type { DesignNode } from "@shared/design/types";
 import { cssWords, splitCssList } from "../../model/css-values";
@@ -8,7 +9,7 @@ import type { Look } from "../measure/computed-look";
 import { boxAttributes, isRounded, paddingBoxOf, type RoundedBox, roundedBoxSvg } from "./rounded-box";
 import type { SvgDefinitions } from "./svg-definitions";
 import { gradientPaint } from "./svg-gradient";
-import { attributesText, paintAttributes, svgElement } from "./svg-text";
+import { paintAttributes, svgElement } from "./svg-text";
 
 const XHTML = "http://www.w3.org/1999/xhtml";
 
@@ -91,7 +92,7 @@ function cssBackgroundSvg({ image, size, position, repeat }: BackgroundLayer, bo
     ...(isRounded(border) ? [["border-radius", `${corners("x")}/${corners("y")}`]] : []),
   ];
   const style = `width:100%;height:100%;${declarations.map(([name, value]) => `${name}:${value};`).join("")}`;
-  return svgElement("foreignObject", boxAttributes(border), `<div${attributesText({ xmlns: XHTML, style })}></div>`);
+  return svgElement("foreignObject", boxAttributes(border), `<div${attributeText({ xmlns: XHTML, style })}></div>`);
 }
 
 /** From top to bottom, as CSS lists them. */

@@ -1,5 +1,5 @@
 /* Texts as SVG text, on the lines that the browser has laid out. */
-import { escapeText } from "@shared/design/html/entities";
+import { attributeText, escapeText } from "@shared/design/html/entities";
 import type { DesignNode } from "@shared/design/types";
 import { leadingNumber } from "../../model/css-values";
 import type { Look } from "../measure/computed-look";
@@ -10,7 +10,7 @@ import { backgroundLayers } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
 import { dropShadow } from "./svg-effects";
 import { gradientPaint } from "./svg-gradient";
-import { attributesText, paintAttributes, type SvgAttributes, svgElement, svgNumber } from "./svg-text";
+import { paintAttributes, type SvgAttributes, svgElement, svgNumber } from "./svg-text";
 
 const NO_FILL: SvgAttributes = { fill: "none" };
 const DEFAULT_FONT_SIZE = 16;
@@ -39,7 +39,7 @@ export function textSvg(
     "text-anchor": anchor === "start" ? undefined : anchor,
     filter: dropShadow(look["text-shadow"], definitions),
   };
-  return `<text${attributesText(attributes)}>${cleaned.map((line) => lineSvg(line, look, anchor)).join("")}</text>`;
+  return `<text${attributeText(attributes)}>${cleaned.map((line) => lineSvg(line, look, anchor)).join("")}</text>`;
 }
 
 function lineSvg(line: TextLine, look: Look, anchor: string): string {
@@ -60,7 +60,7 @@ function lineSvg(line: TextLine, look: Look, anchor: string): string {
 
 function runSvg({ text, look }: TextRun, parent: Look): string {
   const hasOwnColor = fillColor(look) !== fillColor(parent);
-  const attributes = attributesText({
+  const attributes = attributeText({
     ...fontAttributes(look, parent),
     ...(hasOwnColor && (paintAttributes("fill", fillColor(look)) ?? NO_FILL)),
   });

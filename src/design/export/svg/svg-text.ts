@@ -1,5 +1,5 @@
 /* How numbers, colours and elements are written in an SVG document. */
-import { escapeAttribute } from "@shared/design/html/entities";
+import { attributeText } from "@shared/design/html/entities";
 import { roundTo } from "@shared/design/values";
 
 /** Written in their order; a missing value leaves the attribute out. */
@@ -15,15 +15,9 @@ export function svgShare(value: number): number {
   return roundTo(value, 3) + 0;
 }
 
-export function attributesText(attributes: SvgAttributes): string {
-  return Object.entries(attributes)
-    .map(([name, value]) => (value === undefined ? "" : ` ${name}="${escapeAttribute(String(value))}"`))
-    .join("");
-}
-
 /** `content` is markup. */
 export function svgElement(name: string, attributes: SvgAttributes, content = ""): string {
-  const start = `<${name}${attributesText(attributes)}`;
+  const start = `<${name}${attributeText(attributes)}`;
   return content ? `${start}>${content}</${name}>` : `${start}/>`;
 }
 

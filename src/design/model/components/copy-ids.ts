@@ -4,6 +4,7 @@
  */
 import { isDesignId } from "@shared/design/ids";
 import type { DesignNode } from "@shared/design/types";
+import { fnv1a32 } from "@/lib/text/fnv1a32";
 import { collectIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId } from "../layer-tree";
 
 const MAX_COPY_ID = 120;
@@ -13,8 +14,7 @@ const HASH_LENGTH = 7;
 export function copyId(instanceId: string, key: string): string {
   const id = `${instanceId}-${key}`;
   if (id.length <= MAX_COPY_ID) return id;
-  const hash = [...id].reduce((sum, letter) => Math.imul(sum ^ letter.charCodeAt(0), 0x01000193) >>> 0, 0x811c9dc5);
-  return id.slice(0, MAX_COPY_ID - HASH_LENGTH) + hash.toString(36).padStart(HASH_LENGTH, "0");
+  return id.slice(0, MAX_COPY_ID - HASH_LENGTH) + fnv1a32(id).toString(36).padStart(HASH_LENGTH, "0");
 }
 
 /** A hashed id does not spell its key; it is found among `knownKeys`. */

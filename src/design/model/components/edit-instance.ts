@@ -52,7 +52,7 @@ export function setInstanceProp(main: DesignNode, instance: DesignNode, name: st
 export function withProps(main: DesignNode, instance: DesignNode, wanted: DesignProps): DesignNode {
   const props = normalizeProps(wanted);
   const [from, to] = [chosenVariant(main, instance.props), chosenVariant(main, props)];
-  return withFields(changeVariant(instance, from, to, { keepsSize: true }), { props });
+  return withFields(moveToVariant(instance, from, to, { keepsSize: true }), { props });
 }
 
 /** `oldMain` is undefined if it is gone. */
@@ -62,14 +62,14 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
   const props = normalizeProps(Object.fromEntries(known));
   const to = chosenVariant(newMain, props);
   const moved = oldMain
-    ? changeVariant(instance, chosenVariant(oldMain, instance.props), to, { keepsSize: false })
+    ? moveToVariant(instance, chosenVariant(oldMain, instance.props), to, { keepsSize: false })
     : withoutOverrides(instance);
   const name = instance.name === oldMain?.name ? newMain.name : instance.name;
   return withFields(moved, { name, instanceOf: ref, props });
 }
 
 /** A size that was the old variant's becomes the new one's. `keepsSize` keeps it if the new variant has none. */
-function changeVariant(instance: DesignNode, from: DesignNode, to: DesignNode, { keepsSize }: { keepsSize: boolean }) {
+function moveToVariant(instance: DesignNode, from: DesignNode, to: DesignNode, { keepsSize }: { keepsSize: boolean }) {
   const followed = ["width", "height"].filter(
     (side) => from.style[side] && from.style[side] === instance.style[side] && (to.style[side] || !keepsSize),
   );

@@ -65,7 +65,7 @@ function variantName(record: VariantRecord): string {
 }
 
 /** A generated name follows the values; a name that the user gave stays. */
-function changeVariant(node: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
+function changeVariantValues(node: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
   if (!node.variant) return node;
   const variant = change(node.variant);
   if (node.name === variantName(node.variant) && unlessEmpty(variant)) return asVariant(node, variant);
@@ -73,13 +73,13 @@ function changeVariant(node: DesignNode, change: (record: VariantRecord) => Vari
 }
 
 function mapVariants(set: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
-  return mapChildren(set, (child) => changeVariant(child, change));
+  return mapChildren(set, (child) => changeVariantValues(child, change));
 }
 
 export function setVariantValue(variant: DesignNode, name: string, text: string): DesignNode {
   const value = text.trim().slice(0, MAX_VARIANT_VALUE);
   if (!value || value === ownValue(variant.variant, name)) return variant;
-  return changeVariant(variant, (record) => ({ ...record, [name]: value }));
+  return changeVariantValues(variant, (record) => ({ ...record, [name]: value }));
 }
 
 export function addVariantProperty(set: DesignNode): DesignNode {

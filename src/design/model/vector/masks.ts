@@ -1,4 +1,4 @@
-import { escapeAttribute } from "@shared/design/html/entities";
+import { attributeText } from "@shared/design/html/entities";
 import type { DesignNode, DesignStyle, DesignVectorPath } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { pxNumber, pxText } from "../css-values";
@@ -135,10 +135,4 @@ export function pathPaintAttributes(path: DesignVectorPath): Attributes {
 function svgDocument({ width, height }: Size, attributes: Attributes, content: string): string {
   const size = { width: roundTo(width), height: roundTo(height) };
   return `<svg${attributeText({ xmlns: "http://www.w3.org/2000/svg", ...size, ...attributes })}>${content}</svg>`;
-}
-
-function attributeText(attributes: Attributes): string {
-  return Object.entries(attributes)
-    .map(([name, value]) => (value === undefined ? "" : ` ${name}="${escapeAttribute(String(value))}"`))
-    .join("");
 }

@@ -33,7 +33,7 @@ export const DEFAULT_SHAPE_FILL = "#d9d9d9";
 const LINE_PAINT: PathPaint = { stroke: "#000000", strokeWidth: 2, strokeLinecap: "round", strokeLinejoin: "round" };
 const DEFAULT_SIDE = 100;
 /** A side of at most this length comes from a slip of the pointer, not from drawing. */
-const MIN_DRAWN_SIDE = 2;
+export const MIN_DRAWN_SIDE = 2;
 const UNSCALED: Point = { x: 1, y: 1 };
 
 export function shapeVectorNode(tool: ShapeTool, id: string, drawn: Size, flips: Flips): FittedVector {

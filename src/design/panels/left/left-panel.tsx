@@ -23,18 +23,16 @@ export function LeftPanel({ onSwitchDesign }: { readonly onSwitchDesign: () => v
   return (
     // Containment lets the browser reuse the painted panel while the canvas repaints.
     <aside aria-label="Pages and layers" className="flex w-60 flex-none flex-col border-r bg-panel contain-strict">
-      {LEFT_TABS.length > 1 && (
-        <div className="border-b p-2">
-          <SegmentedControl
-            label="Panel"
-            role="tablist"
-            variant="dense"
-            options={LEFT_TABS}
-            value={tab}
-            onChange={(leftTab) => editor.set({ leftTab })}
-          />
-        </div>
-      )}
+      <div className="border-b p-2">
+        <SegmentedControl
+          label="Panel"
+          role="tablist"
+          variant="dense"
+          options={LEFT_TABS}
+          value={tab}
+          onChange={(leftTab) => editor.set({ leftTab })}
+        />
+      </div>
       {Content && <Content />}
       <DesignSwitcherMenu onSwitchDesign={onSwitchDesign} />
     </aside>

@@ -24,7 +24,7 @@ const COVERED_PROPERTIES: ReadonlySet<string> = new Set([
 const DECLARATION = /^([a-z\d-]+)\s*:\s*(.+?)\s*;?$/is;
 
 export function OtherCssSection({ node: { id, style }, onStyle }: StyleSectionProps) {
-  const [isAdding, setIsAdding] = useState(false);
+  const [isAdding, setAdding] = useState(false);
   const entries = Object.entries(style).filter(([property]) => !COVERED_PROPERTIES.has(property));
   const set = (property: string, value: string | null) => onStyle({ [property]: value }, `other:${id}:${property}`);
 
@@ -34,7 +34,7 @@ export function OtherCssSection({ node: { id, style }, onStyle }: StyleSectionPr
     if (name && value) onStyle({ [name.startsWith("--") ? name : name.toLowerCase()]: value }, `other:${id}`);
   }
 
-  const action = <IconToggle label="Add a CSS property" icon={<Plus />} onClick={() => setIsAdding(true)} />;
+  const action = <IconToggle label="Add a CSS property" icon={<Plus />} onClick={() => setAdding(true)} />;
   return (
     <Section title="Other styles" action={action}>
       {entries.map(([property, value]) => (
@@ -52,7 +52,7 @@ export function OtherCssSection({ node: { id, style }, onStyle }: StyleSectionPr
           />
         </div>
       ))}
-      {isAdding && <DeclarationInput onCommit={add} onClose={() => setIsAdding(false)} />}
+      {isAdding && <DeclarationInput onCommit={add} onClose={() => setAdding(false)} />}
       {!isAdding && entries.length === 0 && <Note>Any CSS the panels above don't cover.</Note>}
     </Section>
   );

@@ -33,7 +33,7 @@ export function StylesPanel({ mode }: ModeProps) {
   const session = useDesignSession();
   const tokens = useTokens();
   const [openSlug, setOpenSlug] = useState<string>();
-  const [isAddingColor, setIsAddingColor] = useState(false);
+  const [isAddingColor, setAddingColor] = useState(false);
   return (
     <>
       <ThemeList
@@ -56,8 +56,8 @@ export function StylesPanel({ mode }: ModeProps) {
       <ThemeList
         title="Colour styles"
         addLabel="Add colour style"
-        onAdd={() => setIsAddingColor(true)}
-        form={isAddingColor && <AddColorStyleForm onClose={() => setIsAddingColor(false)} />}
+        onAdd={() => setAddingColor(true)}
+        form={isAddingColor && <AddColorStyleForm onClose={() => setAddingColor(false)} />}
         empty={<Note>Pick the styles button next to any colour, then Create colour style.</Note>}
         items={colorStylesOf(tokens, mode)}
       >

@@ -19,7 +19,7 @@ import { useTokens } from "./use-tokens";
 export function ThemeTokensPanel() {
   const tokens = useTokens();
   const [chosenMode, setMode] = useState("");
-  const [isAdding, setIsAdding] = useState(false);
+  const [isAdding, setAdding] = useState(false);
   const { modes } = tokenTables(tokens);
   const mode = modes.includes(chosenMode) ? chosenMode : "";
   const colors = new Set(colorStylesOf(tokens).map(({ token }) => token));
@@ -31,10 +31,10 @@ export function ThemeTokensPanel() {
       <ThemeList
         title="Tokens · tokens.css"
         addLabel="Add token"
-        onAdd={() => setIsAdding(true)}
+        onAdd={() => setAdding(true)}
         action={<CopyVariablesMenu tokens={tokens} />}
-        form={isAdding && <AddTokenForm mode={mode} onClose={() => setIsAdding(false)} />}
-        empty={<NoTokens onAdd={() => setIsAdding(true)} />}
+        form={isAdding && <AddTokenForm mode={mode} onClose={() => setAdding(false)} />}
+        empty={<NoTokens onAdd={() => setAdding(true)} />}
         items={rows}
       >
         {(row) => <TokenListRow key={row.name} {...row} mode={mode} />}

@@ -50,7 +50,7 @@ type OpenMenuProps = TokenMenuContent & { readonly popover: Omit<Parameters<type
 
 function OpenMenu({ popover, heading, choices, emptyText, onPick, create, detach }: OpenMenuProps) {
   const session = useDesignSession();
-  const [isNaming, setIsNaming] = useState(false);
+  const [isNaming, setNaming] = useState(false);
   function closeAnd(act: () => void) {
     popover.onClose();
     act();
@@ -92,7 +92,7 @@ function OpenMenu({ popover, heading, choices, emptyText, onPick, create, detach
           icon={<Plus />}
           title={create.action}
           detail={create.detail}
-          onClick={() => setIsNaming(true)}
+          onClick={() => setNaming(true)}
         />
       )}
       {detach && (

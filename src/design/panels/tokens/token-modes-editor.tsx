@@ -16,12 +16,12 @@ interface TokenModesEditorProps {
 
 export function TokenModesEditor({ modes, mode, onMode }: TokenModesEditorProps) {
   const session = useDesignSession();
-  const [isAdding, setIsAdding] = useState(false);
+  const [isAdding, setAdding] = useState(false);
 
   function add(slug: string) {
     updateTokens(session, (tokens) => addModeBlock(tokens, slug), `mode:${slug}`);
     onMode(slug);
-    setIsAdding(false);
+    setAdding(false);
   }
 
   function remove() {
@@ -47,7 +47,7 @@ export function TokenModesEditor({ modes, mode, onMode }: TokenModesEditorProps)
           hint="Add a mode, like dark"
           icon={<Plus />}
           className="ms-auto"
-          onClick={() => setIsAdding(true)}
+          onClick={() => setAdding(true)}
         />
       </div>
       {isAdding && (
@@ -56,7 +56,7 @@ export function TokenModesEditor({ modes, mode, onMode }: TokenModesEditorProps)
           placeholder="dark"
           toName={modeSlug}
           onSubmit={add}
-          onCancel={() => setIsAdding(false)}
+          onCancel={() => setAdding(false)}
         />
       )}
       {mode && (

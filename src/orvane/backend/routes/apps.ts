@@ -8,7 +8,7 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "../rou
 import {
   appPath,
   appsPath,
-  deploymentAnswer,
+  deploymentResponse,
   readAllApps,
   readBotApps,
   requireAppSlug,
@@ -73,7 +73,7 @@ export function registerAppRoutes(): void {
 
   registerPost("/api/bots/:id/apps/:slug/stop", async ({ params }) => {
     const response = await cloudApi.post(`${appPath(await loadBot(params.id), params.slug)}/stop`);
-    return jsonResponse({ ok: true, status: deploymentAnswer.parse(response).deployment.status ?? "stopped" });
+    return jsonResponse({ ok: true, status: deploymentResponse.parse(response).deployment.status ?? "stopped" });
   });
 
   registerDelete("/api/bots/:id/apps/:slug", async ({ params }) => {

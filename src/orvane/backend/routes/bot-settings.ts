@@ -1,5 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
+import { ACTION_KINDS } from "@/lib/approvals/action-policy";
+import { prefixedModelId } from "@/lib/models/model-id";
 import type { ActionKind } from "@/lib/records/approval";
 import { optionalText } from "../platform/lenient-fields";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
@@ -9,7 +11,6 @@ import { emitBotFrame, setThreadUnread } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { renameBot } from "../runtime/bots/projects";
-import { prefixedModelId } from "../runtime/display-text/model-names";
 import { type BotPrefs, readAllPreferences, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
@@ -39,8 +40,6 @@ const PREFERENCES = [
   "alwaysAllow",
   "title",
 ] as const satisfies readonly (keyof BotPrefs)[];
-
-const ACTION_KINDS: readonly ActionKind[] = ["send", "delete", "edit", "run", "web", "computer", "self", "other"];
 
 const platformChanges = z.object({
   name: optionalText,

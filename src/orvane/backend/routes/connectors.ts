@@ -4,18 +4,18 @@ import { botIdOf } from "../runtime/bots/bot-record";
 import { connectorCatalog } from "../runtime/connectors/catalog";
 import { forgetFlow, startConnectFlow } from "../runtime/connectors/connect-flows";
 import { connectorInventory } from "../runtime/connectors/inventory";
+import { NO_SUCH_BOT, requestedBots } from "../runtime/connectors/requested-bots";
 import { revokeAccount } from "../runtime/connectors/revoke";
-import { botsNamed, NO_SUCH_BOT } from "../runtime/connectors/workspace-bots";
 
 /** Routes for the apps that are connected to a bot, or to all bots if the request names none. */
 export function registerConnectorRoutes(): void {
   registerGet("/api/connectors/catalog", async ({ url }) => {
-    const [bot] = await botsNamed(url.searchParams.get("botId"));
+    const [bot] = await requestedBots(url.searchParams.get("botId"));
     return jsonResponse({ cards: await connectorCatalog(bot), source: "orvane", configured: true, mode: "managed" });
   });
 
   registerGet("/api/connectors/connected", async ({ url }) => {
-    const bots = await botsNamed(url.searchParams.get("botId"));
+    const bots = await requestedBots(url.searchParams.get("botId"));
     try {
       return jsonResponse({ services: await connectorInventory(bots), credentialStore: "ok" });
     } catch (error) {
@@ -25,7 +25,7 @@ export function registerConnectorRoutes(): void {
   });
 
   registerGet("/api/connectors", async ({ url }) => {
-    const bots = await botsNamed(url.searchParams.get("botId"));
+    const bots = await requestedBots(url.searchParams.get("botId"));
     const slugs = (url.searchParams.get("services") ?? "").split(",").filter(Boolean);
     const services = bots.length > 0 ? await connectorInventory(bots, slugs.length > 0 ? slugs : undefined) : {};
     return jsonResponse({ services });
@@ -33,7 +33,7 @@ export function registerConnectorRoutes(): void {
 
   registerPost("/api/connectors/:slug/authorize", async ({ params, body }) => {
     const { botId, name, alias } = await body();
-    const [bot] = await botsNamed(typeof botId === "string" ? botId : null);
+    const [bot] = await requestedBots(typeof botId === "string" ? botId : null);
     if (!bot && botId) throw new HttpError(NO_SUCH_BOT, 404);
     if (!bot) throw new HttpError("Create a bot first — connectors belong to its workspace", 409);
     const trimmed = (value: unknown) => (typeof value === "string" ? value.trim() : "");
@@ -42,7 +42,7 @@ export function registerConnectorRoutes(): void {
   });
 
   registerDelete("/api/connectors/:slug/accounts/:accountId", async ({ params, url }) => {
-    const bots = await botsNamed(url.searchParams.get("botId"));
+    const bots = await requestedBots(url.searchParams.get("botId"));
     if (bots.length === 0) throw new HttpError("No workspace", 409);
     await revokeAccount(bots, params.slug, params.accountId);
     for (const bot of bots) forgetFlow(botIdOf(bot), params.slug);

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { type ModelSettings, modelEfforts, setModelEffort } from "@/lib/models/model-efforts";
+import { unprefixedModelId } from "@/lib/models/model-id";
 import { cloudApi } from "../platform/cloud-api";
 import { optionalFlag } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -17,7 +18,7 @@ export function registerEffortRoutes(): void {
   registerPut("/api/bots/:id/effort", async ({ params, body }) => {
     const bot = await loadBot(params.id);
     const { model: requested, effort } = changeSchema.parse(await body());
-    const model = requested.replace(/^zendrel\//, "");
+    const model = unprefixedModelId(requested);
     if (!model) throw new HttpError("Which model's effort?");
     const { project } = policySchema.parse(await cloudApi.get(policyPath(bot)));
     const modelGenerationConfig = setModelEffort(settingsOf(project), model, effort);

@@ -3,7 +3,7 @@ import { unlessNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
-import { botsNamed, requireNamedBot } from "../runtime/connectors/workspace-bots";
+import { requestedBots, requireRequestedBot } from "../runtime/connectors/requested-bots";
 
 const CONNECT_TIMEOUT_MS = 30_000;
 
@@ -11,7 +11,7 @@ const CONNECT_TIMEOUT_MS = 30_000;
 export function registerImageServiceRoutes(): void {
   registerGet("/api/quarnel", async ({ url }) => {
     const botId = url.searchParams.get("botId");
-    const [bot] = botId ? await botsNamed(botId) : [];
+    const [bot] = botId ? await requestedBots(botId) : [];
     if (!bot) return jsonResponse({ available: false, installation: null });
     const installation = await cloudApi.get(`${channelPath(bot)}/installation`).catch((error) => {
       console.info(`[orvane quarnel] ${bot.project.name}: status failed:`, error);
@@ -22,7 +22,7 @@ export function registerImageServiceRoutes(): void {
 
   registerPost("/api/quarnel/connect", async ({ body }) => {
     const { botId, apiKey } = await body();
-    const bot = await requireNamedBot(botId);
+    const bot = await requireRequestedBot(botId);
     const key = typeof apiKey === "string" ? apiKey.trim() : "";
     if (!key) throw new HttpError("Paste your Quarnel API key");
     const installation = await cloudApi.post(
@@ -35,7 +35,7 @@ export function registerImageServiceRoutes(): void {
   });
 
   registerDelete("/api/quarnel", async ({ url }) => {
-    const bot = await requireNamedBot(url.searchParams.get("botId"));
+    const bot = await requireRequestedBot(url.searchParams.get("botId"));
     await unlessNotFound(cloudApi.delete(`${channelPath(bot)}/installation`));
     console.info(`[orvane quarnel] ${bot.project.name}: disconnected`);
     return jsonResponse({ ok: true });

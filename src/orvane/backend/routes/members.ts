@@ -3,6 +3,7 @@ import { isEmailAddress } from "@/lib/session/email-address";
 import { currentIdentity } from "@/lib/session/identity";
 import type { PlatformAccount } from "@/lib/session/who-am-i";
 import { cloudApi } from "../platform/cloud-api";
+import { unlessNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 
@@ -32,7 +33,7 @@ export function registerMemberRoutes(): void {
 
   registerDelete("/api/account/invites/:id", async ({ params }) => {
     const account = await managedAccount("cancel invites");
-    await cloudApi.delete(`${account}/invites/${encodeURIComponent(params.id)}`).catch(rejectedUnlessGone);
+    await unlessNotFound(cloudApi.delete(`${account}/invites/${encodeURIComponent(params.id)}`)).catch(rejected);
     return jsonResponse({ ok: true });
   });
 
@@ -51,7 +52,7 @@ export function registerMemberRoutes(): void {
 
   registerDelete("/api/account/members/:userId", async ({ params }) => {
     const account = await managedAccount("remove people");
-    await cloudApi.delete(`${account}/members/${encodeURIComponent(params.userId)}`).catch(rejectedUnlessGone);
+    await unlessNotFound(cloudApi.delete(`${account}/members/${encodeURIComponent(params.userId)}`)).catch(rejected);
     return jsonResponse({ ok: true });
   });
 }
@@ -84,8 +85,4 @@ function roleOf({ role }: Readonly<Record<string, unknown>>): string {
 
 function rejected(error: unknown): never {
   throw new HttpError(reasonOf(error));
-}
-
-function rejectedUnlessGone(error: unknown): void {
-  if (!(error instanceof HttpError && error.status === 404)) rejected(error);
 }

@@ -2,13 +2,11 @@ import { Scan } from "lucide-react";
 import { useState } from "react";
 import { cssWords, pxNumber, pxText } from "../../../model/css-values";
 import { paddingStyle, paddingValues } from "../../../model/layout/padding";
+import { SIDES, type Side } from "../../../model/spacing/frame-spacing";
 import { IconToggle } from "../../controls/choice-fields";
 import { NumberField } from "../../controls/number-fields";
 import { FieldPairs, Note } from "../section";
 import type { StyleSectionProps } from "../section-props";
-
-const SIDES = ["top", "right", "bottom", "left"] as const;
-type Side = (typeof SIDES)[number];
 
 /** Each field shows its first side and writes all of them. */
 type PaddingField = readonly [label: string, shown: Side, ...others: Side[]];

@@ -87,10 +87,10 @@ function sizePatch({ node, axis: dimension, measured }: SizeModeFieldProps, valu
 
 export function MinMaxFields({ node, onStyle }: StyleSectionProps) {
   const hasLimit = LIMITS.some(({ property }) => pxNumber(node.style[property] ?? "0") !== 0);
-  const [isOpen, setIsOpen] = useState(hasLimit);
+  const [isOpen, setOpen] = useState(hasLimit);
   if (!isOpen && !hasLimit) {
     return (
-      <Button variant="plain" className="-ms-0.5 self-start text-sm" onClick={() => setIsOpen(true)}>
+      <Button variant="plain" className="-ms-0.5 self-start text-sm" onClick={() => setOpen(true)}>
         + Min and max size
       </Button>
     );

@@ -24,7 +24,7 @@ export type CloudDeployment = z.infer<typeof deploymentSchema>;
 const appSchema = z.object({ slug: z.string(), name: z.string().catch(""), latest_deployment: deploymentSchema });
 
 /** What the platform answers when a deployment has ended or was stopped. */
-export const deploymentAnswer = z
+export const deploymentResponse = z
   .object({ deployment: deploymentSchema, status: optionalText })
   .catch({ deployment: {} });
 

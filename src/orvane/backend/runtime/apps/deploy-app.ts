@@ -6,7 +6,7 @@ import type { AppSummary } from "@/lib/deployments/deployed-app";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
 import type { BotRecord } from "../bots/bot-record";
-import { appPath, appsPath, deploymentAnswer, readBotApps, requireAppSlug, summarizeApp } from "./bot-apps";
+import { appPath, appsPath, deploymentResponse, readBotApps, requireAppSlug, summarizeApp } from "./bot-apps";
 
 const ARCHIVE_TIMEOUT = { timeoutMs: 180_000 };
 const DEPLOY_TIMEOUT = { timeoutMs: 300_000 };
@@ -41,7 +41,7 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
     console.warn(`[orvane deploy] ${slug}: ${reasonOf(error)}`);
     throw new HttpError(`Deploy failed: ${reasonOf(error)}`, 502);
   });
-  const { deployment, status } = deploymentAnswer.parse(response);
+  const { deployment, status } = deploymentResponse.parse(response);
   const summary = summarizeApp(slug, name, deployment);
   const app = {
     ...summary,

@@ -1,4 +1,5 @@
 import { cloudApi } from "../../platform/cloud-api";
+import { unlessNotFound } from "../../platform/not-found";
 import { sdkClient } from "../../platform/platform-sdk";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
@@ -76,13 +77,7 @@ function changeProject(bot: BotRecord, changes: Partial<CloudProject>): void {
 /** Archives the bot's project, then removes the bot locally. A 404 counts as success. */
 export async function archiveBot(bot: BotRecord): Promise<void> {
   const botId = botIdOf(bot);
-  await sdkClient()
-    .project(botId)
-    .archive()
-    .catch((error: unknown) => {
-      const status = error instanceof Error && "status" in error ? error.status : undefined;
-      if (status !== 404) throw error;
-    });
+  await unlessNotFound(sdkClient().project(botId).archive());
   projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
   notifyBotRemoved(bot);

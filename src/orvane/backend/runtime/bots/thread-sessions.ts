@@ -1,5 +1,6 @@
 import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
+import { unlessNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { saveBootCache } from "./boot-cache";
 import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
@@ -114,9 +115,7 @@ export async function deleteRoomSeat(bot: BotRecord, sessionId: string): Promise
 
 /** Deletes a thread on the platform, then locally. A 404 counts as success. */
 export async function deleteThreadSession(bot: BotRecord, threadId: string): Promise<void> {
-  await cloudApi.delete(sessionPath(bot, threadId)).catch((error) => {
-    if (!(error instanceof HttpError && error.status === 404)) throw error;
-  });
+  await unlessNotFound(cloudApi.delete(sessionPath(bot, threadId)));
   editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== threadId));
   clearThreadState(bot, threadId);
   await saveBootCache(); // Otherwise the next start-up would show the thread again.

@@ -20,13 +20,13 @@ export async function stopThreadTurn(sessionId: string): Promise<void> {
   }
 }
 
-/** What the last look at a room found. */
-interface RoomLook {
+/** A room's state when it was last loaded. */
+interface RoomState {
   readonly lastSeq: number;
   readonly isAnswering: boolean;
 }
 
-const looks = new Map<string, RoomLook>();
+const lastStates = new Map<string, RoomState>();
 
 /**
  * Follows the user's own bots that are answering in any of the listed rooms. Another person may have asked them while
@@ -36,11 +36,11 @@ const looks = new Map<string, RoomLook>();
 export async function followSpeakers(rooms: readonly RoomSummary[]): Promise<void> {
   await Promise.all(
     rooms.map(async ({ project_id: projectId, room_id: roomId, last_seq: lastSeq, unread }) => {
-      const last = looks.get(roomId);
+      const last = lastStates.get(roomId);
       const isDue = last ? last.isAnswering || last.lastSeq !== lastSeq : unread > 0;
       try {
         const isAnswering = isDue && followSpeaker(await sdkClient().project(projectId).rooms.get(roomId));
-        looks.set(roomId, { lastSeq, isAnswering });
+        lastStates.set(roomId, { lastSeq, isAnswering });
       } catch {
         // The next list tries again.
       }
@@ -52,8 +52,8 @@ export async function followSpeakers(rooms: readonly RoomSummary[]): Promise<voi
  * Follows the thread of the user's own bot that is answering in a room, so that its permission requests reach them.
  * Returns whether any bot is answering or waiting for its turn.
  */
-export function followSpeaker(answer: unknown): boolean {
-  const room = cloudRoomSchema.safeParse(answer).data;
+export function followSpeaker(response: unknown): boolean {
+  const room = cloudRoomSchema.safeParse(response).data;
   const sessionId = room?.run.speaking_session_id;
   const bot = sessionId && findBotByThread(sessionId);
   if (bot) {

@@ -13,7 +13,7 @@ export interface RelayFailure {
 }
 
 /** Explains to a phone why a call to the paired computer failed. */
-export function computerErrorToReply(error: unknown): RelayFailure {
+export function relayFailureOf(error: unknown): RelayFailure {
   const status = error instanceof HttpError ? error.status : 502;
   const reason = reasonOf(error);
   const failure = (message: string, offline = false): RelayFailure => ({ ok: false, offline, status, message });
@@ -39,7 +39,7 @@ export function computerErrorToReply(error: unknown): RelayFailure {
 }
 
 /** The response for a sealed file of the paired computer that could not be read or opened. */
-export function sealedFileErrorReply(error: unknown): Response {
+export function sealedFileErrorResponse(error: unknown): Response {
   if (error instanceof IdeRemoteError) {
     const repair = error.reason === "wrong-key";
     const message = repair
@@ -50,7 +50,7 @@ export function sealedFileErrorReply(error: unknown): Response {
   if (isMissingFileError(error)) {
     return jsonResponse({ ok: false, offline: false, missing: true, message: "Nothing from Orvane Code yet." });
   }
-  return jsonResponse(computerErrorToReply(error));
+  return jsonResponse(relayFailureOf(error));
 }
 
 /** Whether the computer answered that it has no such file. */

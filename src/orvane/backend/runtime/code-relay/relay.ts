@@ -26,14 +26,14 @@ import { HttpError, jsonResponse } from "../../router/responses";
 import { ideHeartbeatAge, recordHeartbeat } from "./heartbeat";
 import { loadMedia } from "./media";
 import { requireIdePairing } from "./pairing";
-import { computerErrorToReply, isMissingFileError, sealedFileErrorReply } from "./relay-errors";
+import { isMissingFileError, relayFailureOf, sealedFileErrorResponse } from "./relay-errors";
 import { readIdeRecord, writeSealedIdeFile } from "./remote-files";
 
 const MAX_AGENT_ID = 256;
 
 export async function readState(): Promise<Response> {
   const pairing = await requireIdePairing();
-  return replyWith(async () => {
+  return respondWith(async () => {
     const state = await readIdeRecord(pairing, STATE_FILE, ideRemoteStateSchema);
     recordHeartbeat(state.at);
     return { ok: true, state };
@@ -43,7 +43,7 @@ export async function readState(): Promise<Response> {
 export async function readAgent(id: string, file: string): Promise<Response> {
   const pairing = await requireIdePairing();
   if (!id || id.length > MAX_AGENT_ID || !AGENT_FILE_PATTERN.test(file)) throw new HttpError("Unknown agent");
-  return replyWith(async () => {
+  return respondWith(async () => {
     const detail = await readIdeRecord(pairing, agentFile(file, id), ideAgentDetailSchema);
     return { ok: true, detail, heartbeatAgeMs: await ideHeartbeatAge(pairing) };
   });
@@ -80,7 +80,7 @@ export async function uploadPhoto({ mime, data }: Readonly<Record<string, unknow
 export async function readMedia(id: string): Promise<Response> {
   const pairing = await requireIdePairing();
   if (!HEX32_PATTERN.test(id)) throw new HttpError("Unknown file");
-  return replyWith(async () => {
+  return respondWith(async () => {
     const media = await loadMedia(pairing, id);
     if (media) return { ok: true, ...media };
     return { ok: false, offline: false, message: "That file is too large to show on the phone." };
@@ -97,16 +97,16 @@ export async function readResult(id: string): Promise<Response> {
   } catch (error) {
     if (isMissingFileError(error)) return jsonResponse({ done: false });
     const isBroken = error instanceof IdeRemoteError;
-    const message = isBroken ? "The answer failed its integrity check." : computerErrorToReply(error).message;
+    const message = isBroken ? "The answer failed its integrity check." : relayFailureOf(error).message;
     return jsonResponse({ done: false, message });
   }
 }
 
-async function replyWith(read: () => Promise<object>): Promise<Response> {
+async function respondWith(read: () => Promise<object>): Promise<Response> {
   try {
     return jsonResponse(await read());
   } catch (error) {
-    return sealedFileErrorReply(error);
+    return sealedFileErrorResponse(error);
   }
 }
 
@@ -114,7 +114,7 @@ async function write(pairing: IdePairing, file: RemoteFile, record: object): Pro
   try {
     await writeSealedIdeFile(pairing, file, record);
   } catch (error) {
-    const { status, message } = computerErrorToReply(error);
+    const { status, message } = relayFailureOf(error);
     throw new HttpError(message, status < 400 ? 502 : status);
   }
 }

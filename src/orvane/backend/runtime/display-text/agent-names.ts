@@ -12,7 +12,7 @@ export function toProductAgentName(name: string): string {
   return name.replace(/^zendrel-/, "orvane-");
 }
 
-export function toMakerAgentName(name: string): string {
+export function toPlatformAgentName(name: string): string {
   return name.replace(/^orvane-/, "zendrel-");
 }
 

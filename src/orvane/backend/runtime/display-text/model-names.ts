@@ -1,8 +1,5 @@
 import { capitalize } from "@shared/values/capitalize";
-
-/** The platform's own model provider: the prefix of its model ids and its provider id in the runtime. */
-const PROVIDER = "zendrel";
-const PREFIX = `${PROVIDER}/`;
+import { PLATFORM_PROVIDER, unprefixedModelId } from "@/lib/models/model-id";
 
 /** The display name for a model id; null without an id. */
 export function modelDisplayName(modelId: string | null | undefined): string | null {
@@ -19,14 +16,6 @@ function modelLabelFromId(id: string): string {
   return words.map(capitalize).join(" ");
 }
 
-export function prefixedModelId(modelId: string): string {
-  return modelId.startsWith(PREFIX) ? modelId : PREFIX + modelId;
-}
-
-export function unprefixedModelId(modelId: string): string {
-  return modelId.startsWith(PREFIX) ? modelId.slice(PREFIX.length) : modelId;
-}
-
 /** A model in the form that the runtime's API expects. */
 export interface RuntimeModelRef {
   readonly providerID: string;
@@ -34,5 +23,5 @@ export interface RuntimeModelRef {
 }
 
 export function runtimeModelRef(modelId: string): RuntimeModelRef {
-  return { providerID: PROVIDER, modelID: unprefixedModelId(modelId) };
+  return { providerID: PLATFORM_PROVIDER, modelID: unprefixedModelId(modelId) };
 }

@@ -47,11 +47,11 @@ export async function installItem({
     : await cloudApi.post(`${path}/marketplace/install-session`, { id: itemId }, INSTALL_TIMEOUT);
   const threadId = startedSession.safeParse(response).data?.session_id;
   if (!threadId) throw new HttpError("Orvane did not start the install session", 502);
-  await openThread(bot, threadId, name, metadata);
+  await showInstallThread(bot, threadId, name, metadata);
   return { botId: botIdOf(bot), threadId };
 }
 
-async function openThread(
+async function showInstallThread(
   bot: BotRecord,
   threadId: string,
   name: string,

@@ -14,7 +14,7 @@ const storedSchema: z.ZodType<StoredPreferences> = z.record(z.string(), z.record
 const NO_PREFERENCES: BotPrefs = {};
 
 let cached: StoredPreferences | undefined;
-/** The stored JSON that `known` was parsed from; undefined after a failed write to storage. */
+/** The stored JSON that `cached` was parsed from; undefined after a failed write to storage. */
 let cachedText: string | undefined;
 const typed = new WeakMap<object, BotPrefs>();
 const listeners = new Set<(changedFields: readonly string[]) => void>();

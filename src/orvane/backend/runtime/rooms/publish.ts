@@ -122,6 +122,7 @@ interface PublishedRow {
 
 /** Returns the messages that are new. */
 function emitChangedRows(threadId: string, rows: readonly PublishedRow[]): readonly ChatMessage[] {
+  const isFirstTime = !published.has(threadId);
   const known = published.get(threadId) ?? new Map<string, ChatMessage>();
   published.set(threadId, known);
   const added: ChatMessage[] = [];
@@ -135,7 +136,8 @@ function emitChangedRows(threadId: string, rows: readonly PublishedRow[]): reado
     emitFrame({ kind: isKnown ? "message.patch" : "message", threadId, message });
     if (!isKnown) added.push(message);
   }
-  if (isBetweenKnown(added, rows)) emitTranscript(threadId);
+  // A response may have brought the UI an unfinished reply before, and a "message" frame does not change what it has.
+  if (isFirstTime || isBetweenKnown(added, rows)) emitTranscript(threadId);
   return added;
 }
 

@@ -1,10 +1,10 @@
+import { unprefixedModelId } from "@/lib/models/model-id";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { getDefaultModel } from "../bots/default-model";
 import { timeOf } from "../bots/platform-records";
 import { isRoomSeat } from "../bots/registry";
-import { unprefixedModelId } from "../display-text/model-names";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { derivedBody, derivedColor } from "./derived-look";
 import { derivedTitle } from "./derived-title";

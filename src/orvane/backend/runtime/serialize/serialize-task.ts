@@ -1,8 +1,8 @@
+import { unprefixedModelId } from "@/lib/models/model-id";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import type { Activity, Task } from "@/lib/records/task";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { type CloudSession, isAutomated, timeOf } from "../bots/platform-records";
-import { unprefixedModelId } from "../display-text/model-names";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { getLiveRecord, lastRuntimeModelId } from "../threads/live-threads";
 

@@ -5,7 +5,7 @@ import { listIn } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { type AgentConfig, type Grant, withAgentConfig, writeSkillGrant } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { toMakerAgentName, toProductAgentName, toProductWording } from "../display-text/agent-names";
+import { toPlatformAgentName, toProductAgentName, toProductWording } from "../display-text/agent-names";
 import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 import { type GrantChange, reconcileSkillGrant, type SkillState, toggleSkillGrant } from "./skill-grant";
 
@@ -31,7 +31,7 @@ export function listBotSkills(bot: BotRecord): Promise<LearnedSkill[]> {
 }
 
 export async function readSkillText(name: string): Promise<{ text: string; description: string }> {
-  const skill = skillSchema.parse(await cloudApi.get(`/skills/${encodeURIComponent(toMakerAgentName(name))}`));
+  const skill = skillSchema.parse(await cloudApi.get(`/skills/${encodeURIComponent(toPlatformAgentName(name))}`));
   return { text: toProductWording(skill.body), description: toProductWording(skill.description) };
 }
 
@@ -39,7 +39,7 @@ export function setBotSkill(bot: BotRecord, name: string, isOn: boolean): Promis
   return withAgentConfig(bot, async (config) => {
     if (!config.agent.name) throw new HttpError("This bot has no agent config", 409);
     const state = skillState(bot, config, await readCatalog());
-    await applyChange(bot, config, toggleSkillGrant(state, toMakerAgentName(name), isOn));
+    await applyChange(bot, config, toggleSkillGrant(state, toPlatformAgentName(name), isOn));
   });
 }
 

@@ -1,7 +1,7 @@
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
-import { updateUsageAndModel } from "./guards/usage-and-model";
+import { updateUsageAndModel } from "./effects/usage-and-model";
 import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-state";
 import { emitThreadMessages } from "./publish";
 import { isOpenQuestion, noteToolQuestion } from "./requests/ask";
@@ -54,7 +54,7 @@ async function readHistory(live: LiveThread): Promise<void> {
   explainUnsent(live);
   updateUsageAndModel(live);
   for (const call of openQuestions(live)) noteToolQuestion(live, call);
-  noteTurnSigns(live);
+  applyInferredTurnState(live);
 }
 
 function openQuestions({ conversation }: LiveThread) {
@@ -64,13 +64,13 @@ function openQuestions({ conversation }: LiveThread) {
 }
 
 /** Derives the turn state from the messages: ends a finished turn, or joins one that was already running. */
-function noteTurnSigns(live: LiveThread): void {
+function applyInferredTurnState(live: LiveThread): void {
   const { messages } = live.conversation;
-  const sign = inferTurnState(messages);
+  const state = inferTurnState(messages);
   const last = messages.at(-1)?.info;
-  if (sign === "over") {
+  if (state === "over") {
     if (!isMessageInFlight(live)) endTurn(live, { ok: !last?.error, ...(last && { turnId: last.id }) });
-  } else if (turnState(live) === "unknown" && !isStalled(sign, Date.now() - lastLiveActivityAt(messages))) {
+  } else if (turnState(live) === "unknown" && !isStalled(state, Date.now() - lastLiveActivityAt(messages))) {
     beginTurn(live);
   }
 }

@@ -25,8 +25,8 @@ const MAX_SILENCE_MS = { over: 0, unanswered: 2 * 60_000, working: 60 * 60_000 }
 >;
 
 /** Whether a turn has been silent for so long that it must have died, even though its messages look unfinished. */
-export function isStalled(sign: InferredTurnState, silentMs: number): boolean {
-  return silentMs > MAX_SILENCE_MS[sign];
+export function isStalled(state: InferredTurnState, silentMs: number): boolean {
+  return silentMs > MAX_SILENCE_MS[state];
 }
 
 /** The latest start or completion time of any message; 0 if there is none. */

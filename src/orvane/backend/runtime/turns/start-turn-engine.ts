@@ -2,7 +2,7 @@ import { emitBotFrame, onThreadRemoved } from "../bots/bot-events";
 import type { BotRecord } from "../bots/bot-record";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { pollThreadTitle } from "../bots/title-poll";
-import { keepGoingOnOpenPlan, notifyFinished } from "./guards/finished-turn";
+import { keepGoingOnOpenPlan, notifyFinished } from "./effects/finished-turn";
 import { closeLiveThread, openLiveThread, retryLiveStreamNow } from "./live-stream";
 import { closeAllRequests } from "./requests/open-requests";
 import { resumeActiveThreads } from "./resume-active-threads";

@@ -1,9 +1,9 @@
 import type { RuntimeError } from "@shared/runtime/messages";
-import { unprefixedModelId } from "../display-text/model-names";
+import { unprefixedModelId } from "@/lib/models/model-id";
 import { clearThreadModel } from "../preferences/thread-preferences";
 import { runtimeErrorText } from "../projection/project-message";
 import type { LiveThread } from "../threads/live-threads";
-import { haltComputerAfterAbort } from "./guards/own-computer";
+import { haltComputerAfterAbort } from "./effects/own-computer";
 import { notifyThread } from "./notify";
 import { addRow } from "./publish";
 import { closeAllRequests } from "./requests/open-requests";

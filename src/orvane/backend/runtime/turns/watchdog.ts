@@ -4,7 +4,7 @@ import { removeIfDeleted } from "../bots/remove-if-deleted";
 import type { LiveThread } from "../threads/live-threads";
 import { endTurnIfStopped } from "./computer/stopped-computer";
 import { readComputerStatus, wakeThreadComputer } from "./computer/wake-computer";
-import { checkRunaway } from "./guards/stop-runaway";
+import { checkRunaway } from "./effects/stop-runaway";
 import { syncLiveHistory } from "./history-sync";
 import { inferTurnState, isStalled } from "./infer-turn-state";
 import { isMessageInFlight } from "./send/send-trackers";

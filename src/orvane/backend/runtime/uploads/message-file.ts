@@ -5,8 +5,8 @@ import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError } from "../../router/responses";
 import { findBotByThread } from "../bots/registry";
 import { findRoomThread } from "../rooms/room-list";
-import { isComputerWakingError } from "../threads/retry-while-waking";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
+import { isComputerWakingError } from "../turns/computer/retry-while-waking";
 import { type CachedUpload, getCachedUpload } from "./upload-cache";
 import { uploadResponse } from "./upload-response";
 

@@ -15,7 +15,7 @@ export function shownContentText(input: ShowInput | undefined): string | null {
 
 function shownFile(path: string, type: string, title: string): string {
   const fullPath = path.startsWith("/") ? path : `/workspace/${path.replace(/^\.\//, "")}`;
-  const label = title || labelOf(lastSegment(fullPath));
+  const label = title || labelOf(afterLastSlash(fullPath));
   const target = encodeURI(fullPath).replaceAll("(", "%28").replaceAll(")", "%29");
   const isPicture = PICTURE.test(fullPath) || (type === "image" && !/\.svg$/i.test(fullPath));
   return `${isPicture ? "!" : ""}[${label}](${target})`;
@@ -24,7 +24,7 @@ function shownFile(path: string, type: string, title: string): string {
 function shownAddress(url: string, type: string, title: string): string | null {
   if (!/^https:\/\//i.test(url)) return null;
   const base = url.replace(/[?#].*$/s, "");
-  const label = title || labelOf(decoded(lastSegment(base))) || "Open";
+  const label = title || labelOf(decoded(afterLastSlash(base))) || "Open";
   if (type === "image" || PICTURE.test(base)) return `![${label}](${url})`;
   return LINKED_TYPES.has(type) ? `[${label}](${url})` : null;
 }
@@ -34,7 +34,7 @@ function labelOf(text: string): string {
   return text.replace(/[[\]\r\n]+/g, " ").trim();
 }
 
-function lastSegment(path: string): string {
+function afterLastSlash(path: string): string {
   return path.slice(path.lastIndexOf("/") + 1);
 }
 

@@ -2,9 +2,9 @@ import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError } from "../../../router/responses";
 import type { BotRecord } from "../../bots/bot-record";
 import { liveRecordFor } from "../../threads/live-threads";
-import { retryWhileComputerWakes } from "../../threads/retry-while-waking";
 import { retryLiveStreamNow } from "../live-stream";
 import { threadComputerState } from "./computer-state";
+import { retryWhileComputerWakes } from "./retry-while-waking";
 import { readComputerStatus, wakeThreadComputer } from "./wake-computer";
 
 export class ComputerAsleepError extends HttpError {

@@ -3,9 +3,9 @@ import { encodeBase64 } from "@shared/values/base64";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import type { LiveThread } from "../../threads/live-threads";
-import { retryWhileComputerWakes } from "../../threads/retry-while-waking";
 import { deleteUnsentUpload } from "../../uploads/unsent-uploads";
 import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
+import { retryWhileComputerWakes } from "../computer/retry-while-waking";
 import { UnsentMessage } from "./unsent-message";
 
 type PromptPart = PromptRequest["parts"][number];

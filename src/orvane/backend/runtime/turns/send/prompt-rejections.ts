@@ -19,7 +19,7 @@ const DUPLICATE_WINDOW_MS = 5000;
 const exchanges = new WeakMap<LiveThread, Exchange>();
 
 /** Sends a prompt. The caller must show the error if the runtime rejects it. */
-export async function exchange<Data>(
+export async function sendPrompt<Data>(
   live: LiveThread,
   send: () => Promise<RuntimeResult<Data>>,
 ): Promise<RuntimeResult<Data>> {

@@ -12,7 +12,7 @@ import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads"
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
 import { openLiveThread } from "../live-stream";
-import { exchange } from "./prompt-rejections";
+import { sendPrompt } from "./prompt-rejections";
 import type { SendTracker } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
 
@@ -38,7 +38,7 @@ export async function promptWithWakeRetry(live: LiveThread, content: MessageCont
   for (;;) {
     send.signal.throwIfAborted();
     const startedAt = Date.now();
-    const result = await exchange(live, () => promptRuntime(live, content));
+    const result = await sendPrompt(live, () => promptRuntime(live, content));
     if (!result.error) return;
     const { response, error } = result;
     const isEarly = isGatewayStatus(response?.status) && Date.now() - startedAt <= EARLY_MS;

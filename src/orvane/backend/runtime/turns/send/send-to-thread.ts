@@ -23,10 +23,10 @@ import { abortAgent, takeStoppedByUser } from "../stopping";
 import { beginTurn, endTurn } from "../turn";
 import { clearUnavailableModel } from "../turn-failure";
 import { uploadMessageAttachments } from "./attachments";
-import { holdBeforePrompt, holdBeforeWake } from "./holds";
 import { mediaDescriptionsBlock } from "./media-descriptions";
 import { broadcastDelivery } from "./other-tabs";
 import { preparePlace } from "./place-note";
+import { checkBeforePrompt, checkBeforeWake } from "./pre-send-checks";
 import { hasArrived, type MessageContent, promptWithWakeRetry, reachAgent } from "./prompt";
 import { isMessageInFlight, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
@@ -115,10 +115,10 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
   const describing = mediaDescriptionsBlock(text).catch(() => undefined);
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
   const place = await preparePlace(live, text, send.signal);
-  holdBeforeWake(live);
+  checkBeforeWake(live);
   await reachAgent(live, send);
   send.signal.throwIfAborted();
-  await holdBeforePrompt(live);
+  await checkBeforePrompt(live);
   const images = await uploadMessageAttachments(live, text);
   await Promise.all([shared, send.earlierSends]);
   const celebrates = !instructed.has(live.threadId) && !isRoomSeat(live.threadId); // a room shows no confetti
@@ -155,16 +155,16 @@ function endTurnUnlessWorking(live: LiveThread): void {
 function explain(live: LiveThread, send: SendTracker, error: unknown): void {
   const { threadId } = live;
   const reason = reasonOf(error);
-  const heldBy = error instanceof UnsentMessage ? error.heldBy : undefined;
+  const blockedBy = error instanceof UnsentMessage ? error.blockedBy : undefined;
   if (!(error instanceof UnsentMessage)) console.warn(`[orvane bots] send failed for ${threadId}: ${reason}`);
-  else if (heldBy === "agent") console.info(`[orvane bots] sent to ${threadId}: ${reason}`);
+  else if (blockedBy === "agent") console.info(`[orvane bots] sent to ${threadId}: ${reason}`);
   else console.info(`[orvane bots] send to ${threadId} held: ${error.logText}`);
   const at = Date.now();
   const errorText = (text: string) => turnErrorText(text, `send to ${threadId}`);
   const add = (id: string, text: string) =>
     addRow(live, { id, role: "bot", kind: "text", text, at, turnTerminal: true });
-  if (!heldBy) add(`send-error:${at}`, errorText(`Could not reach this bot's computer: ${reason}`));
-  else if (heldBy !== "agent") add(`${heldBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
+  if (!blockedBy) add(`send-error:${at}`, errorText(`Could not reach this bot's computer: ${reason}`));
+  else if (blockedBy !== "agent") add(`${blockedBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
   else {
     add(rowId(threadId, numberOfRow(send.rowId) ?? at, "error"), errorText(reason));
     clearUnavailableModel(live, reason);

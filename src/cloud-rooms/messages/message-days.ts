@@ -1,4 +1,5 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { roomSenderKey } from "./room-senders";
 
 /** Messages of one sender that are closer than this are shown as one block. */
 const ROOM_CONTINUATION_MS = 300_000;
@@ -14,13 +15,6 @@ interface RoomDayItem {
   readonly message: RoomMessage;
   /** The message continues the block of the one before it. */
   readonly continuation: boolean;
-}
-
-type Sender = Pick<RoomMessage, "sender_kind" | "sender_session_id" | "sender_user_id" | "sender_label">;
-
-/** Identifies a message's sender within its room. */
-export function roomSenderKey({ sender_kind, sender_session_id, sender_user_id, sender_label }: Sender): string {
-  return sender_kind === "session" ? `s:${sender_session_id || sender_label}` : `u:${sender_user_id || sender_label}`;
 }
 
 /** The local calendar day as YYYY-MM-DD. */
@@ -49,17 +43,4 @@ export function groupRoomMessagesByDay(messages: readonly RoomMessage[]): readon
 function continues(message: RoomMessage, previous: RoomMessage | undefined): boolean {
   if (!previous || roomSenderKey(message) !== roomSenderKey(previous)) return false;
   return Date.parse(message.created_at) - Date.parse(previous.created_at) < ROOM_CONTINUATION_MS;
-}
-
-const UNITS = [
-  ["day", 86_400],
-  ["hour", 3600],
-  ["minute", 60],
-] as const;
-
-/** The time in relation to `now`, such as "5 minutes ago". */
-export function roomRelativeTime(time: string | number | Date, now: number, locale: string): string {
-  const seconds = Math.round((new Date(time).getTime() - now) / 1000);
-  const [unit, size] = UNITS.find(([, size]) => size <= Math.abs(seconds)) ?? ["second", Number.POSITIVE_INFINITY];
-  return new Intl.RelativeTimeFormat(locale, { numeric: "auto" }).format(Math.round(seconds / size) || 0, unit);
 }

@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
-import { HttpError } from "../../router/responses";
+import { HttpError } from "../../../router/responses";
 
 const WAKES_WITHIN_MS = 150_000;
 const PAUSE_MS = 3000;

@@ -6,7 +6,7 @@ import type { LiveThread } from "../../threads/live-threads";
 import { UnsentMessage } from "./unsent-message";
 
 /** Throws `UnsentMessage` if the message must not be sent. Covers the checks that do not need a running computer. */
-export function holdBeforeWake({ bot, threadId }: LiveThread): void {
+export function checkBeforeWake({ bot, threadId }: LiveThread): void {
   if (isCursorModel(threadModel(bot, threadId) ?? "") && isOwnedByAnotherUser({ bot, threadId })) {
     throw new UnsentMessage(
       "cursor",
@@ -17,7 +17,7 @@ export function holdBeforeWake({ bot, threadId }: LiveThread): void {
 }
 
 /** Throws `UnsentMessage` if the thread uses a subscription model that cannot run on its computer. */
-export async function holdBeforePrompt({ bot, threadId, handle }: LiveThread): Promise<void> {
+export async function checkBeforePrompt({ bot, threadId, handle }: LiveThread): Promise<void> {
   if (!isSubscriptionModel(threadModel(bot, threadId) ?? "")) return;
   if (isOwnedByAnotherUser({ bot, threadId })) {
     throw new UnsentMessage(

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { ExecutionTarget } from "@/lib/records/computer";
 import { HttpError } from "../../router/responses";
-import { localComputerBridge, parseComputerState } from "../this-pc/local-computer";
+import { localComputerBridge, parseComputerState } from "./local-computer";
 
 const text = z.string().catch("");
 

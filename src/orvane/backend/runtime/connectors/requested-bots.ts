@@ -6,7 +6,7 @@ import { listBots } from "../bots/registry";
 export const NO_SUCH_BOT = "That bot is no longer here — pick another project";
 
 /** The bot that a request names, or else all bots. Empty if there is no such bot. */
-export async function botsNamed(botId: string | null): Promise<readonly BotRecord[]> {
+export async function requestedBots(botId: string | null): Promise<readonly BotRecord[]> {
   if (botId)
     return loadBot(botId).then(
       (bot) => [bot],
@@ -16,8 +16,8 @@ export async function botsNamed(botId: string | null): Promise<readonly BotRecor
   return listBots();
 }
 
-export async function requireNamedBot(botId: unknown): Promise<BotRecord> {
-  const [bot] = typeof botId === "string" && botId ? await botsNamed(botId) : [];
+export async function requireRequestedBot(botId: unknown): Promise<BotRecord> {
+  const [bot] = typeof botId === "string" && botId ? await requestedBots(botId) : [];
   if (!bot) throw new HttpError(NO_SUCH_BOT, 404);
   return bot;
 }

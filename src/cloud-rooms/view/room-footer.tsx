@@ -1,0 +1,53 @@
+import { type CloudRoom, isGroupChatRoom } from "@shared/rooms/cloud-rooms";
+import { translate } from "@/lib/language/translate";
+import { Button } from "@/ui";
+import { RoomComposer } from "../composer/room-composer";
+import type { RoomParticipants } from "../people/room-participants";
+import { roomComposerHint } from "./room-intro";
+
+export interface RoomFooterProps {
+  /** Undefined until loaded. The user can already write meanwhile. */
+  readonly room: CloudRoom | undefined;
+  readonly roomId: string;
+  /** The bot in which the room lives. */
+  readonly projectId: string;
+  readonly name: string;
+  readonly participants: RoomParticipants;
+  readonly isMember: boolean;
+  readonly isJoining: boolean;
+  readonly onJoin: () => void;
+  /** Rejects if the message was not sent. */
+  readonly onSend: (text: string) => Promise<void>;
+}
+
+/** The message box, or what stands in its place: the offer to join, or why the user cannot write. */
+export function RoomFooter(props: RoomFooterProps) {
+  const { room, roomId, projectId, name, participants, isMember, isJoining, onJoin, onSend } = props;
+  if (room?.archived_at) return <Note text={translate("rooms.archivedNotice")} />;
+  if (room && !isMember) {
+    return (
+      <div className="flex items-center gap-3 rounded-xl bg-card p-3.5 inset-ring inset-ring-hairline">
+        <p className="min-w-0 flex-1 truncate text-ink-secondary">{translate("rooms.viewing", { name })}</p>
+        <Button size="large" variant="accent" busy={isJoining} onClick={onJoin}>
+          {translate("rooms.joinRoom")}
+        </Button>
+      </div>
+    );
+  }
+  if (room && !room.can_write) return <Note text={translate("rooms.readOnly")} />;
+  const hint = room && isGroupChatRoom(room) ? ` · ${roomComposerHint(room)}` : "";
+  return (
+    <RoomComposer
+      draftId={`cloud-room:${roomId}`}
+      placeholder={translate("rooms.messageRoom", { name }) + hint}
+      roomName={name}
+      projectId={projectId}
+      participants={participants}
+      onSend={onSend}
+    />
+  );
+}
+
+function Note({ text }: { readonly text: string }) {
+  return <p className="py-2 text-center text-ink-secondary">{text}</p>;
+}
