@@ -5,6 +5,7 @@ import type { Routine } from "../src/lib/records/routine";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { callApi, setUpBot } from "./conversation";
+import { phoneScreen } from "./phone";
 import { restingBox } from "./resting-box";
 
 const HOUR_PX = 64;
@@ -247,6 +248,20 @@ test("Today lists what is due, and gets a brief from the chosen bot", async () =
     .getByText(/Due soon/)
     .last()
     .waitFor();
+});
+
+test("a dialog keeps its text when the window becomes as narrow as a phone", async () => {
+  await openPage("Automations");
+  await page.getByRole("button", { name: "New", exact: true }).click();
+  await page.getByRole("menuitem", { name: /^Scheduled task/ }).click();
+  await fillQuickCreate("Narrow");
+  await page.setViewportSize({ width: 390, height: 750 });
+  await page.locator(".phone-shell").getByRole("dialog", { name: "Quick create" }).waitFor();
+  expect(await page.getByLabel("Add title").inputValue()).toBe("Narrow");
+  await page.keyboard.press("Escape");
+  await phoneScreen(page).waitFor();
+  await page.setViewportSize({ width: 1100, height: 750 });
+  await dialog("Quick create").waitFor({ state: "detached" });
 });
 
 test("calls and team goals work on the gallery's scripted server", async () => {

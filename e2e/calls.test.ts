@@ -5,11 +5,13 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { signInWithCode } from "./app";
-import { waitUntilIdle } from "./conversation";
+import { callApi, makeBotSay, messageText, waitUntilIdle } from "./conversation";
 import { type Desktop, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 import { goBack, openPhoneChat } from "./phone";
 import { appendSound, canSpeak, expectMicrophoneReleased, speakInto, watchMicrophone } from "./speech";
+
+const KEY = "a key of the local platform";
 
 describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
   const microphone = join(mkdtempSync(join(tmpdir(), "orvane-calls-")), "microphone.wav");
@@ -33,13 +35,13 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await card.getByRole("button", { name: /^Live call with/ }).click();
     return card;
   }
+  async function callChannel(method: "POST" | "PUT", path: string, json: object): Promise<void> {
+    const { bots } = await callApi(page, "GET", "/api/bots");
+    const juno = bots.find(({ name }) => name === "Juno");
+    await callApi(page, method, `/api/bots/${juno?.id}/channels/sonvik/${path}`, json);
+  }
   /** Saves the voice channel's settings as its form does. */
-  const saveSettings = (settings: object) =>
-    page.evaluate(async (json) => {
-      const { bots } = await (await fetch("/api/bots")).json();
-      const path = `/api/bots/${bots.find(({ name }: { name: string }) => name === "Juno").id}/channels/sonvik/settings`;
-      await fetch(path, { method: "PUT", body: JSON.stringify(json) });
-    }, settings);
+  const saveSettings = (settings: object) => callChannel("PUT", "settings", settings);
 
   beforeAll(async () => {
     desktop = await openDesktop(undefined, microphone);
@@ -64,7 +66,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
 
   test("a call asks for a key once, is heard and seen, can be interrupted, and lands in the thread", async () => {
     await page.getByTestId("face-to-face").click();
-    await call.getByLabel("Sonvik API key").fill("a key of the local platform");
+    await call.getByLabel("Sonvik API key").fill(KEY);
     await expectAccessible(page);
     await call.getByRole("button", { name: "Connect" }).click();
     await call.getByText("one, two").waitFor();
@@ -138,11 +140,13 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
   });
 
   test("on the phone, a call that was shrunk goes on in other chats", async () => {
+    await callChannel("POST", "connect", { apiKey: KEY });
+    await makeBotSay(page, "Call me");
     await page.setViewportSize({ width: 390, height: 844 });
     keepSaying("good morning");
     await openPhoneChat(page, "Juno");
     const cards = page.getByRole("log").getByRole("button", { name: /^Live call with/ });
-    await cards.last().waitFor();
+    await messageText(page, "Call me").waitFor();
     const callCount = await cards.count();
     await page.getByTestId("live-composer").click();
     await call.getByRole("button", { name: "Shrink the call" }).click();

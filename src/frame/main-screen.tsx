@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { BotSettingsHost } from "@/bot-settings";
 import {
   CloudRoomsDialogHost,
@@ -15,6 +15,7 @@ import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
+import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { NewBotDialogHost } from "@/new-bot";
 import { TeamLibraryHost } from "@/recipes";
@@ -45,7 +46,7 @@ import { WindowCaptionButtons } from "./window-caption-buttons";
 
 /** The signed-in layout: sidebar, main pane, overlays and global shortcuts. */
 export function MainScreen() {
-  const isPhone = useIsPhoneLayout();
+  const isPhone = useIsPhoneFrame();
   const isCodeMode = useAppMode() === "code";
   useAppLanguage();
   const phoneScreen = usePhoneScreen(isPhone);
@@ -78,6 +79,18 @@ export function MainScreen() {
       <ConnectorsPanelHost />
     </>
   );
+}
+
+/**
+ * Whether to show the phone's frame. While a dialog is open, the frame stays when the window's width changes: replacing
+ * it would close the dialog and lose what was typed there.
+ */
+function useIsPhoneFrame(): boolean {
+  const isPhone = useIsPhoneLayout();
+  const isCovered = useSyncExternalStore(subscribeToLayers, isPageCovered);
+  const [isPhoneFrame, setIsPhoneFrame] = useState(isPhone);
+  if (isPhoneFrame !== isPhone && !isCovered) setIsPhoneFrame(isPhone);
+  return isPhoneFrame;
 }
 
 function DesktopFrame() {

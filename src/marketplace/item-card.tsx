@@ -16,10 +16,10 @@ export function ItemCard({ item, isAdding, onAdd, onShowDetails }: ItemCardProps
   const title = itemTitle(item);
   const addLabel = isAdding ? "Adding…" : "Add to bot";
   return (
-    <li className="flex flex-col rounded-xl border bg-panel">
+    <li className="group flex flex-col rounded-xl border bg-panel transition-colors has-[>button:hover]:bg-raised">
       <button
         type="button"
-        className="flex flex-1 flex-col rounded-t-xl px-4 pt-3.5 pb-2.5 text-start transition-colors hover:bg-raised"
+        className="flex flex-1 flex-col rounded-t-xl px-4 pt-3.5 pb-2.5 text-start"
         onClick={onShowDetails}
       >
         <span className="flex w-full items-center gap-2">
@@ -37,7 +37,8 @@ export function ItemCard({ item, isAdding, onAdd, onShowDetails }: ItemCardProps
           <Requirements names={itemRequirements(item)} />
         </span>
       </button>
-      <div className="flex items-center gap-1 px-4 pb-3.5">
+      {/* A raised button would not show on the raised card. */}
+      <div className="flex items-center gap-1 px-4 pb-3.5 group-has-[>button:hover]:[--color-raised:var(--color-raised-hover)]">
         <Button icon={<Plus />} busy={isAdding} aria-label={`${addLabel}: ${title}`} onClick={onAdd}>
           {addLabel}
         </Button>

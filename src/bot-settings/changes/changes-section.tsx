@@ -4,7 +4,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { WorkspaceCommit } from "@/lib/records/bot-profile";
 import { Button, ErrorLine, IconButton, LoadingLine, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { Hint, RowList } from "../section-parts";
+import { Hint, RowList, Unloaded } from "../section-parts";
 import { relativeAgo } from "./relative-ago";
 import { UnifiedDiffView } from "./unified-diff-view";
 import { useCommits } from "./use-commits";
@@ -26,8 +26,8 @@ export function BotChangesSection({ bot }: { readonly bot: Bot }) {
       action={<IconButton icon={<RefreshCw />} label="Refresh changes" className="-mr-1.5" onClick={() => load(0)} />}
     >
       <div className="grid grid-cols-1 gap-3">
-        <ErrorLine text={error} />
-        {!list && <LoadingLine>Reading the log…</LoadingLine>}
+        <Unloaded resource={{ data: list, error, reload: () => load(0) }}>Reading the log…</Unloaded>
+        {list && <ErrorLine text={error} />}
         {list?.commits.length === 0 && <Hint>No changes recorded yet.</Hint>}
         {list && list.commits.length > 0 && (
           <RowList>

@@ -27,7 +27,6 @@ export function useCommits(botId: string) {
         setList((shown) => (skip > 0 && shown ? withOlder(shown, page) : page));
       } catch (failure) {
         setError(reasonOf(failure));
-        setList((shown) => shown ?? { commits: [], hasMore: false });
       }
     },
     [botId],

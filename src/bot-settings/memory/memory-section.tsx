@@ -41,7 +41,7 @@ export function MemorySection({ bot, active }: { readonly bot: Bot; readonly act
       {readable && <MemoryFilesCard botName={bot.name} overview={readable} memory={memory} />}
       {error && error !== asleepReason && (
         <div className="sticky bottom-0 rounded-lg bg-panel">
-          <Banner>{error}</Banner>
+          <Banner action={!overview && <Button onClick={memory.reload}>Try again</Button>}>{error}</Banner>
         </div>
       )}
     </>

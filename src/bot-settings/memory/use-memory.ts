@@ -28,12 +28,12 @@ export function useMemory(botId: string, active: boolean) {
     return { path, text, hash, dirty: false };
   }
 
-  const refresh = useEffectEvent(() =>
+  const reload = () =>
     run("load", async () => {
       setOverview(await fetchBotMemory(botId));
       if (!file?.dirty) dispatch({ type: "refreshed", file: await read(file?.path ?? MEMORY_FILE_NAME) });
-    }),
-  );
+    });
+  const refresh = useEffectEvent(reload);
   useEffect(() => {
     if (active) void refresh();
   }, [active]);
@@ -48,6 +48,7 @@ export function useMemory(botId: string, active: boolean) {
     error,
     isSaving: isRunning("save"),
     dispatch,
+    reload,
     open: (path: string) => run("load", async () => dispatch({ type: "opened", file: await read(path) })),
     discard: (path: string) => run("load", async () => dispatch({ type: "discarded", file: await read(path) })),
     /** Opens the topic's file as an unsaved edit; it is written only when the user saves. */

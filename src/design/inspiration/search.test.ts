@@ -64,6 +64,14 @@ test("the answer to a replaced search is dropped", async () => {
   expect(search.get()).toMatchObject({ kind: "sections", shownQuery: null, items: [], running: null, error: "" });
 });
 
+test("a failed search leaves nothing of the one before, so that trying again repeats the failed one", async () => {
+  void search.search("one");
+  await answers[0]?.(["a"]);
+  void search.search("two");
+  await answers[1]?.(new Error("Too many searches"));
+  expect(search.get()).toMatchObject({ shownQuery: null, items: [], error: "Too many searches" });
+});
+
 test("suggestions are distinct phrases of the kind", () => {
   const picked = pickSuggestions("flows", 40);
   expect(picked.toSorted()).toEqual([...INSPIRATION_SUGGESTIONS.flows].sort());

@@ -42,7 +42,7 @@ export function createInspirationSearch({ inspirationSearch }: DesignBridge): In
     const page = running === "more" ? lastPage + 1 : 1;
     const current = { query };
     latest = current;
-    store.set({ running, error: "" });
+    store.set(running === "search" ? { ...NO_RESULTS, running } : { running, error: "" });
     try {
       const results = await inspirationSearch({
         ...{ kind, query, platform, page },

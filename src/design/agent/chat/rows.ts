@@ -41,8 +41,8 @@ export interface ErrorRow {
   readonly role: "error";
   readonly id: string;
   readonly text: string;
-  /** A prompt that asks the agent to repair it. */
-  readonly fix?: string;
+  /** A prompt that asks the agent to repair a board. */
+  readonly fix?: { readonly board: string; readonly prompt: string };
 }
 
 export interface ChangesRow {

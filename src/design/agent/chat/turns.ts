@@ -153,8 +153,8 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, { session
     if (failure === undefined) continue;
     const name =
       after.manifest.pages.flatMap(({ artboards }) => artboards).find((board) => board.id === id)?.name ?? id;
-    const fix = `The ${boardReference({ id, name })} doesn't load: ${failure}. Fix that file so it is valid JSON in Design's node format, keeping everything you built.`;
-    rows = appendRow(rows, { role: "error", text: `"${name}" doesn't load: ${failure}`, fix });
+    const prompt = `The ${boardReference({ id, name })} doesn't load: ${failure}. Fix that file so it is valid JSON in Design's node format, keeping everything you built.`;
+    rows = appendRow(rows, { role: "error", text: `"${name}" doesn't load: ${failure}`, fix: { board: id, prompt } });
   }
   if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" });
 

@@ -1,6 +1,7 @@
 import { SquareDashedMousePointer } from "lucide-react";
 import { memo } from "react";
 import { Banner, Button } from "@/ui";
+import { useDesignDocument } from "../../session-context";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import type { AgentRow, ErrorRow, UserRow } from "../chat/rows";
 import { sendPrompt } from "../chat/turns";
@@ -57,11 +58,13 @@ function UserMessage({ row: { text, chip, images } }: { readonly row: UserRow })
 function ErrorMessage({ row: { text, fix } }: { readonly row: ErrorRow }) {
   const chat = useAgentChat();
   const isRunning = useAgentState(({ run }) => run !== null);
+  const isBroken = useDesignDocument(({ snapshot }) => fix !== undefined && snapshot?.errors.has(fix.board));
   return (
     <Banner
       action={
-        fix && (
-          <Button disabled={isRunning} onClick={() => void sendPrompt(chat, { text: fix })}>
+        fix &&
+        isBroken && (
+          <Button disabled={isRunning} onClick={() => void sendPrompt(chat, { text: fix.prompt })}>
             Fix it
           </Button>
         )

@@ -8,6 +8,8 @@ import { defaultHubTimers, type HubTimers, startWatchdog } from "./hub-timers";
 
 export interface RuntimeSubscriber {
   readonly onEvent?: ((event: AgentEvent) => void) | undefined;
+  /** The stream has ended or could not be opened. The hub reconnects unless the subscription is closed. */
+  readonly onDisconnect?: (() => void) | undefined;
   /** Events of the last `gapMs` milliseconds may have been missed; the subscriber should reload its state. */
   readonly onGapRehydrate?: ((gapMs: number) => void) | undefined;
   /** The hub has stopped retrying. Close the subscription; a new one starts a new hub. */
@@ -94,6 +96,7 @@ export function runtimeEventHub(
       if (lifetime.signal.aborted) return;
       hardFailures = isHardFailure(attempt) ? hardFailures + 1 : 0;
       if (hardFailures >= maxConsecutiveHardFailures) return park(hardFailures, attempt.failure);
+      notify([...subscribers], (subscriber) => subscriber.onDisconnect?.());
       const gap = timers.now() - lastActivityAt;
       if (gap > HUB_GAP_THRESHOLD_MS) notify([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
       await pauseAfter(attempt);

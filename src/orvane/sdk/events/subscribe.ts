@@ -16,8 +16,8 @@ const runtimeHubRegistry = new WeakMap<RuntimeClient, RuntimeHub>();
 
 /** Subscribes to the future events of all sessions in a runtime. Only the first subscriber's hub options apply. */
 export function subscribeRuntimeEvents({ client, signal, ...options }: SubscribeOptions): RuntimeSubscription {
-  const { onEvent, onGapRehydrate, onParked } = options;
-  const subscriber: RuntimeSubscriber = { onEvent, onGapRehydrate, onParked };
+  const { onEvent, onDisconnect, onGapRehydrate, onParked } = options;
+  const subscriber: RuntimeSubscriber = { onEvent, onDisconnect, onGapRehydrate, onParked };
   const hub = joinHub(client, options, subscriber);
   const close = () => {
     signal?.removeEventListener("abort", close);

@@ -146,8 +146,10 @@ export function sessionFacade(project: string, session: string) {
     abort: () => withClient((client, sessionID) => client.abort({ sessionID })),
     rewind: (messageID: string) => withClient((client, sessionID) => client.revert({ sessionID, messageID })),
     restoreRewind: () => withClient((client, sessionID) => client.unrevert({ sessionID })),
-    stream: ({ onEvent, onGapRehydrate, onParked, signal }: Omit<SubscribeOptions, "client">) =>
-      withClient(async (client) => subscribeRuntimeEvents({ client, onEvent, onGapRehydrate, onParked, signal })),
+    stream: ({ onEvent, onDisconnect, onGapRehydrate, onParked, signal }: Omit<SubscribeOptions, "client">) =>
+      withClient(async (client) =>
+        subscribeRuntimeEvents({ client, onEvent, onDisconnect, onGapRehydrate, onParked, signal }),
+      ),
 
     files: sandboxFiles(runtimeUrl, () => void startSession(project, session).catch(() => undefined)),
     /** Like `files`, but a rejected request does not start the sandbox. */

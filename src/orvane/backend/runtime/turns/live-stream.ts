@@ -4,6 +4,7 @@ import type { BotRecord } from "../bots/bot-record";
 import { findBotByThread } from "../bots/registry";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
 import { endTurnIfStopped } from "./computer/stopped-computer";
+import { readComputerStatus } from "./computer/wake-computer";
 import { noteMissedEvents, syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
@@ -73,6 +74,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
         if (event.type !== "server.heartbeat") noteAgentActivity(live);
         handleRuntimeEvent(live, event);
       },
+      onDisconnect: () => void suspendIfAsleep(live),
       onGapRehydrate(gapMs) {
         console.info(`[orvane live] stream gap ${gapMs}ms on ${threadId} — re-syncing`);
         noteMissedEvents(live);
@@ -90,6 +92,12 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
     handleStreamLost(live, reasonOf(error));
     throw error;
   }
+}
+
+/** A computer that falls asleep closes its stream. Reconnecting would only fail until it wakes. */
+async function suspendIfAsleep(live: LiveThread): Promise<void> {
+  if (isTurnOpen(live) || (await readComputerStatus(live.bot, live.threadId)) !== "stopped") return;
+  if (live.stream && !isTurnOpen(live)) suspendLiveStream(live);
 }
 
 function handleStreamLost(live: LiveThread, reason: string): void {

@@ -392,6 +392,21 @@ test.each([
   expect(prompts()).toBe(1);
 });
 
+test("while the computer sleeps, its event stream is not reopened", async () => {
+  await talk("one", "1");
+  await pass(60_000);
+  agent.status = "stopped";
+  agent.intercept = (request) =>
+    agent.status === "stopped" && ["GET messages", "GET event"].includes(request) ? refusal(503) : undefined;
+  agent.requests.length = 0;
+  agent.closeStreams();
+  await pass(10 * 60_000);
+  expect(agent.requests).not.toContain("GET event");
+
+  await talk("two", "2");
+  expect(agent.rows.at(-1)).toBe("Ada: 2");
+});
+
 test("a turn that finished while the page was offline shows its reply, although the computer has stopped since", async () => {
   send("Count");
   await pass();
