@@ -1,3 +1,4 @@
+import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
@@ -81,6 +82,16 @@ export async function buildRelease(folder, release) {
       }),
     ),
   );
+}
+
+/**
+ * Builds all targets in another process, for a caller that goes on running: it would otherwise keep the bundler's memory,
+ * some 270 MB. Exits if the build fails.
+ */
+export function buildInOtherProcess() {
+  if (changedTargets(TARGETS.map(({ name }) => name)).length === 0) return;
+  const { status } = spawnSync(process.execPath, [join(projectFolder, "scripts/build-app.mjs")], { stdio: "inherit" });
+  if (status !== 0) process.exit(status ?? 1);
 }
 
 function changedTargets(/** @type {string[]} */ names) {

@@ -2,7 +2,7 @@ import { fork } from "node:child_process";
 import { join } from "node:path";
 import { projectFolder } from "./set-up.mjs";
 
-const PARENT_POLL_INTERVAL_MS = 500;
+const PARENT_POLL_INTERVAL_MS = 2000;
 
 /**
  * The one message that the local platform or the page server sends once it has started. "taken" means that another

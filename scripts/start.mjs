@@ -1,5 +1,5 @@
 import { join, resolve } from "node:path";
-import { build } from "./build.mjs";
+import { buildInOtherProcess } from "./build.mjs";
 import { CODE_FOLDER } from "./code-targets.mjs";
 import { readHostedSettings } from "./hosted-platform.mjs";
 import { installUpdate } from "./install-update.mjs";
@@ -27,7 +27,7 @@ To connect to a hosted platform, see docs/configuration.md.`;
 const hosted = readHostedSettings();
 const options = readOptions();
 setUp();
-if (!isRelease) await build();
+if (!isRelease) buildInOtherProcess();
 process.env.ORVANE_CODE_DIR ||= CODE_FOLDER;
 
 /** @type {import("node:child_process").ChildProcess | undefined} */

@@ -62,6 +62,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
   const faults = () => agentFaults.parse(platform.faults.inForce);
   const isRunning = (computerId: string) => computers.byId(computerId)?.state === "running";
   const streams = new EventStreams(() => faults().eventStream, isRunning);
+  platform.faults.onChange(() => faults().eventStream === "cut" && streams.closeAll());
   const library = openLibrary(platform.address);
   const records = platform.records("conversations", agentRecord);
   const optionsById = new Map<string, ConversationOptions>();

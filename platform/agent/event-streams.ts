@@ -6,7 +6,6 @@ type Subscriber = ReadableStreamDefaultController<Uint8Array>;
 export type StreamFault = "cut" | "silent";
 
 const HEARTBEAT_EVERY_MS = 20_000;
-const CHECKED_EVERY_MS = 500;
 
 const encoder = new TextEncoder();
 
@@ -15,14 +14,12 @@ export class EventStreams {
   readonly #subscribers = new Map<string, Set<Subscriber>>();
   readonly #fault: () => StreamFault | undefined;
   readonly #isRunning: (computerId: string) => boolean;
-  readonly #check: NodeJS.Timeout;
-  #heartbeatAt = 0;
+  readonly #heartbeat: NodeJS.Timeout;
 
   constructor(fault: () => StreamFault | undefined, isRunning: (computerId: string) => boolean) {
     this.#fault = fault;
     this.#isRunning = isRunning;
-    this.#check = setInterval(() => this.#checkStreams(), CHECKED_EVERY_MS);
-    this.#check.unref();
+    this.#heartbeat = setInterval(() => this.#sendHeartbeats(), HEARTBEAT_EVERY_MS).unref();
   }
 
   /** Returns a new server-sent event stream that starts with the events in `first`. */
@@ -60,17 +57,19 @@ export class EventStreams {
     for (const subscriber of subscribers) subscriber.close();
   }
 
-  stop(): void {
-    clearInterval(this.#check);
+  closeAll(): void {
     for (const computerId of [...this.#subscribers.keys()]) this.close(computerId);
   }
 
-  #checkStreams(): void {
-    const isHeartbeat = Date.now() - this.#heartbeatAt >= HEARTBEAT_EVERY_MS;
-    if (isHeartbeat) this.#heartbeatAt = Date.now();
+  stop(): void {
+    clearInterval(this.#heartbeat);
+    this.closeAll();
+  }
+
+  #sendHeartbeats(): void {
     for (const computerId of [...this.#subscribers.keys()]) {
-      if (this.#fault() === "cut" || !this.#isRunning(computerId)) this.close(computerId);
-      else if (isHeartbeat) this.emit(computerId, { type: "server.heartbeat", properties: {} });
+      if (this.#isRunning(computerId)) this.emit(computerId, { type: "server.heartbeat", properties: {} });
+      else this.close(computerId);
     }
   }
 }

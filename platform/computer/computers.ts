@@ -41,6 +41,9 @@ export function openComputers(
   machine.then(({ notice }) => notice && console.log(notice));
   const computers = new Map(records.values().map((record) => [record.id, open(record)]));
   const byId = (id: string) => computers.get(id);
+  platform.faults.onChange(() => {
+    for (const computer of computers.values()) computer.watchIdleTime();
+  });
 
   return {
     ...serveComputers(platform, byId, runtimeRoutes),

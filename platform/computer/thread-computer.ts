@@ -9,7 +9,9 @@ import type { Terminal } from "./programs/terminal";
 const WORKSPACE = "/workspace";
 /** The only program that needs the model gateway: it describes the screenshots of the user's own computer. */
 const GATEWAY_CLIENT = "/workspace/.orvane/see.py";
-const IDLE_CHECK_INTERVAL_MS = 1000;
+const MIN_IDLE_CHECK_MS = 1000;
+/** Limits how late a computer falls asleep after long work: its end sets no new timer. */
+const MAX_IDLE_CHECK_MS = 60_000;
 const MAX_ENDED_COMMANDS = 50;
 
 export interface ComputerSettings {
@@ -63,6 +65,7 @@ export class ThreadComputer implements Computer {
   #isStopped = false;
   #inUse = 0;
   #lastUse = 0;
+  #idleTimer: NodeJS.Timeout | undefined;
 
   constructor(settings: ComputerSettings) {
     this.id = settings.id;
@@ -141,6 +144,18 @@ export class ThreadComputer implements Computer {
     this.#lastUse = Date.now();
   }
 
+  /** Lets the computer fall asleep when its idle time is over. Call it again when `timing` has changed. */
+  watchIdleTime(checkInMs = MIN_IDLE_CHECK_MS): void {
+    clearTimeout(this.#idleTimer);
+    if (!this.#awake) return;
+    this.#idleTimer = setTimeout(() => {
+      const { idle } = this.#settings.timing();
+      const left = this.#inUse > 0 ? idle : this.#lastUse + idle - Date.now();
+      if (left < 0) void this.#end();
+      else this.watchIdleTime(Math.min(Math.max(left, MIN_IDLE_CHECK_MS), MAX_IDLE_CHECK_MS));
+    }, checkInMs).unref();
+  }
+
   async #needAwake(): Promise<RunningState> {
     if (!this.#awake && !this.#isStopped) await this.wake();
     if (this.#awake) return this.#awake;
@@ -167,11 +182,8 @@ export class ThreadComputer implements Computer {
     const awake: RunningState = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
     this.#awake = awake;
     this.touch();
-    const idleWatch = setInterval(() => {
-      if (this.#inUse === 0 && Date.now() - this.#lastUse > timing().idle) this.#end();
-    }, IDLE_CHECK_INTERVAL_MS).unref();
+    this.watchIdleTime();
     machine.ended.then(() => {
-      clearInterval(idleWatch);
       if (this.#awake === awake) this.#end();
     });
   }
@@ -179,6 +191,7 @@ export class ThreadComputer implements Computer {
   async #end(): Promise<void> {
     const awake = this.#awake;
     this.#awake = undefined;
+    clearTimeout(this.#idleTimer);
     if (awake) {
       for (const connection of awake.connections) connection.destroy();
       this.#ending = awake.machine.stop();

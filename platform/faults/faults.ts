@@ -17,6 +17,7 @@ export type FaultsInForce = z.infer<typeof faultsInForce>;
 export class Faults {
   #inForce: FaultsInForce = {};
   readonly #delays = new Set<() => void>();
+  readonly #listeners: (() => void)[] = [];
 
   get inForce(): FaultsInForce {
     return this.#inForce;
@@ -25,7 +26,13 @@ export class Faults {
   replace(wanted: unknown): FaultsInForce {
     this.#inForce = faultsInForce.parse(wanted);
     for (const end of [...this.#delays]) end();
+    for (const listener of this.#listeners) listener();
     return this.#inForce;
+  }
+
+  /** Calls the listener whenever the faults have been replaced, for as long as the platform runs. */
+  onChange(listener: () => void): void {
+    this.#listeners.push(listener);
   }
 
   /** Middleware that applies the faults to a request; mount it before the routes. */

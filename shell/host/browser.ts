@@ -14,8 +14,9 @@ const SWITCHES = [
   "--disable-background-timer-throttling",
   // For our own extension, which sets the page's zoom. The profile has no others.
   "--enable-unsafe-extension-debugging",
-  // An app window has no address bar, and preloading its popups doubles the processor time of a start.
-  "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup",
+  // An app window has no address bar, and preloading its popups doubles the processor time of a start. The hang watcher
+  // wakes every process again and again, for reports that nobody reads.
+  "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,EnableHangWatcher",
 ];
 
 export interface BrowserStart {

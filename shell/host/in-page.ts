@@ -60,15 +60,20 @@ export function relayMessages({ origin, binding }: { origin: string; binding: st
   window.addEventListener("click", openOutside);
   window.addEventListener("auxclick", openOutside);
 
-  // Poll the position: browsers fire no event when a window is moved.
   let place = "";
-  const watchPlace = () => {
+  let pollPause = 500;
+  const checkPlace = () => {
     const now = [screenX, screenY, outerWidth, outerHeight].join();
+    pollPause = now === place ? Math.min(pollPause * 1.1, 2000) : 500;
     if (now !== place) post({ kind: "place" });
     place = now;
   };
-  window.addEventListener("resize", watchPlace);
-  setInterval(watchPlace, 500);
+  window.addEventListener("resize", checkPlace);
+  // Poll the position: browsers fire no event when a window is moved. Poll less while it stays where it is.
+  setTimeout(function poll() {
+    checkPlace();
+    setTimeout(poll, pollPause);
+  }, pollPause);
 }
 
 /** Builds the bridge object from its plan and exposes it as a global. */

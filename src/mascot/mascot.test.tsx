@@ -121,3 +121,19 @@ test("turning animation off under the pointer resets the gaze", async () => {
   await render({ animated: false });
   expect(place()).toBe(ahead);
 });
+
+test("while the user is away, a mascot moves only at work and to show a new state", async () => {
+  await render({ state: "idle" });
+  await advance(70_000);
+  expect(await countPaints(5000)).toBe(0);
+  await render({ state: "working" });
+  await advance(5000);
+  expect(await countPaints(5000)).toBeGreaterThan(0);
+  const working = face();
+  await render({ state: "happy" });
+  await advance(5000);
+  expect(face()).not.toBe(working);
+  expect(await countPaints(5000)).toBe(0);
+  window.dispatchEvent(new Event("pointermove"));
+  expect(await countPaints(5000)).toBeGreaterThan(0);
+});

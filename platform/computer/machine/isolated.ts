@@ -57,12 +57,12 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
   const limitListeners = new Set<(message: string) => void>();
   // Writing fails if the sandbox has just ended, which kills the programs as well.
   first.stdin.on("error", () => {});
-  const stopWatching = watchLimits({ initPid: number, temporaryFolder: join(folder, "tmp") }, limits, (message) => {
+  const limitWatch = watchLimits({ initPid: number, temporaryFolder: join(folder, "tmp") }, limits, (message) => {
     for (const listener of limitListeners) listener(message);
     limitListeners.clear();
     first.stdin.write("kill\n");
   });
-  ended.then(stopWatching);
+  ended.then(limitWatch.stop);
 
   return {
     ended,
@@ -95,9 +95,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
         env: { PATH: SYSTEM_PATH, ...Object.fromEntries(carriers) },
       };
     },
-    adopt() {
-      // Nothing to track: every process in the sandbox dies with its init process.
-    },
+    adopt: limitWatch.addProgram,
     onLimitExceeded(listener) {
       limitListeners.add(listener);
       return () => limitListeners.delete(listener);

@@ -1,11 +1,15 @@
 import { execFile } from "node:child_process";
+import { EventEmitter, once } from "node:events";
 import { readdirSync, readFileSync, readlinkSync } from "node:fs";
 import { statfs } from "node:fs/promises";
 import { totalmem } from "node:os";
 import { setTimeout as wait } from "node:timers/promises";
+import { signal } from "./signal";
 
 const MB = 1024 * 1024;
 const CHECK_INTERVAL_MS = 250;
+/** The init process and the subshell that reads its input: see `root.sh`. */
+const OWN_PROCESSES = 2;
 
 /** What all programs of one computer may use together. */
 export interface Limits {
@@ -21,19 +25,31 @@ export const LIMITS: Limits = {
   temporaryBytes: 4096 * MB,
 };
 
+export interface LimitWatch {
+  /** Must be called with the pid of every program that is started in the sandbox: without any, nothing is checked. */
+  addProgram(pid: number): void;
+  stop(): void;
+}
+
 /**
- * Calls `onExceeded` with a message for the user whenever a sandbox is over a limit, until the returned function is
- * called. It polls, because control groups need privileges and resource limits hold for single processes only.
+ * Calls `onExceeded` with a message for the user whenever a sandbox is over a limit. It polls while programs run, because
+ * control groups need privileges and resource limits hold for single processes only.
  */
 export function watchLimits(
   sandbox: { readonly initPid: number; readonly temporaryFolder: string },
   limits: Limits,
   onExceeded: (message: string) => void,
-): () => void {
+): LimitWatch {
   const hasOutgrown = growthCheck(sandbox.temporaryFolder, limits.temporaryBytes);
+  const programs = new Set<number>();
+  const changes = new EventEmitter();
+  let isIdle = true;
   let isWatching = true;
   void repeat(() => {
     const processes = processesOf(sandbox.initPid);
+    for (const pid of programs) if (!signal(pid, 0)) programs.delete(pid);
+    // A program may not have entered the sandbox yet, or may have left others running there.
+    isIdle = programs.size === 0 && processes.length <= OWN_PROCESSES;
     if (processes.length > limits.processes) return `ran more than ${limits.processes} processes`;
     const memory = processes.reduce((sum, folder) => sum + memoryOf(folder), 0);
     return memory > limits.memoryBytes ? `used more than ${megabytes(limits.memoryBytes)} of memory` : undefined;
@@ -41,15 +57,25 @@ export function watchLimits(
   void repeat(async () =>
     (await hasOutgrown()) ? `wrote more than ${megabytes(limits.temporaryBytes)} to /tmp` : undefined,
   );
-  return () => {
-    isWatching = false;
+  return {
+    addProgram(pid) {
+      programs.add(pid);
+      isIdle = false;
+      changes.emit("change");
+    },
+    stop() {
+      isWatching = false;
+      changes.emit("change");
+    },
   };
 
   async function repeat(findExcess: () => Promise<string | undefined> | string | undefined): Promise<void> {
     while (isWatching) {
+      const wasIdle = isIdle; // read before the check, so that one still follows the end of the last program
       const excess = await findExcess();
       if (excess && isWatching) onExceeded(`Stopped: the programs on this computer ${excess}.`);
-      await wait(CHECK_INTERVAL_MS, undefined, { ref: false });
+      if (wasIdle && isIdle) await once(changes, "change");
+      else await wait(CHECK_INTERVAL_MS, undefined, { ref: false });
     }
   }
 }

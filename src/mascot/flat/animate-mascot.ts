@@ -49,8 +49,8 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
 
   function wake(): void {
     clearTimeout(timer);
-    const isSeen = isNear && (WORKING_STATES.has(look.state) || !isUserAway());
-    if (isSeen) frame ||= requestAnimationFrame(paint);
+    const canRest = isUserAway() && !WORKING_STATES.has(look.state) && !animator.isInTransition(performance.now());
+    if (isNear && !canRest) frame ||= requestAnimationFrame(paint);
   }
 
   function sleep(): void {

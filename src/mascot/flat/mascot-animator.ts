@@ -30,12 +30,16 @@ export interface MascotAnimator {
   spin(now: number, duration: number): void;
   /** Advances to `now` and returns the pose. An unchanged pose is returned as the same object. */
   advance(now: number): FacePose;
+  /** Whether a transition is under way, such as a blink or the entrance of a state, which must not freeze halfway. */
+  isInTransition(now: number): boolean;
   /** Milliseconds since the current state began. */
   elapsed(now: number): number;
   /** Milliseconds until the next paint is needed: 0 while something moves, Infinity while paused. */
   nextPaintIn(now: number): number;
 }
 
+/** How long a new state needs to show what it is. */
+const ENTRANCE_MS = 3000;
 const BLINK_MS = 320;
 const BLINK_CLOSED_AT = 0.42; // the fraction of a blink at which the eyes are fully closed
 const MAX_STEP = 0.1; // seconds; limits the step after a pause so that the face does not jump
@@ -72,15 +76,18 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
     nextBlink = blink ? now + randomDelay(blink) : Number.POSITIVE_INFINITY;
   }
 
-  function isMoving(now: number): boolean {
+  function isFaceMoving(now: number): boolean {
     return (
       !morph.isSettled() ||
       gazeX !== look.gazeX ||
       gazeY !== look.gazeY ||
       now < blinkSince + BLINK_MS ||
-      now < spinUntil ||
-      (look.strength > 0 && !look.isCalm)
+      now < spinUntil
     );
+  }
+
+  function isMoving(now: number): boolean {
+    return isFaceMoving(now) || (look.strength > 0 && !look.isCalm);
   }
 
   function step(now: number): void {
@@ -136,6 +143,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       if (!isShallowEqual(face, pose)) face = pose;
       return face;
     },
+    isInTransition: (now) => now - stateSince < ENTRANCE_MS || isFaceMoving(now),
     elapsed: (now) => now - stateSince,
     nextPaintIn(now) {
       if (look.isPaused) return Number.POSITIVE_INFINITY;

@@ -12,6 +12,7 @@ export interface ExpressionCycle {
   /** Starts a blink when one is due. */
   blinkWhenDue(now: number): void;
   isBlinking(now: number): boolean;
+  isMorphing(now: number): boolean;
   /** How far the eyes are open, from nearly 0 to 1. */
   openness(now: number): number;
 }
@@ -60,6 +61,7 @@ export function createExpressionCycle(startedAt: number): ExpressionCycle {
       nextBlink = now + 2300 + Math.random() * 3200;
     },
     isBlinking,
+    isMorphing: (now) => now - morphSince < MORPH_MS,
     openness(now) {
       if (!isBlinking(now)) return 1;
       const progress = (now - blinkSince) / BLINK_MS;

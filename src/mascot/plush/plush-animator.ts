@@ -21,6 +21,8 @@ export interface PlushAnimator {
   setExpression(frame: number, now: number): void;
   /** Whether something moves that needs every frame. */
   isBusy(now: number): boolean;
+  /** Whether the face is between two expressions. */
+  isMorphing(now: number): boolean;
 }
 
 interface FrameInput {
@@ -180,6 +182,7 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
     reaction: runningReaction,
     setExpression: (frame, now) => cycle.turnTo(frame, now, STATE_HOLD_MS),
     isBusy: (now) => cycle.isBlinking(now) || (reaction !== undefined && now - reaction.since < REACTION_UNREST_MS),
+    isMorphing: cycle.isMorphing,
   };
 }
 

@@ -1,9 +1,13 @@
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
+import { isUserAway, onUserReturn } from "../user-away";
 import { watchNearViewport } from "../watch-near-viewport";
 import { bakePending } from "./baked-bodies";
 import type { PlushRenderer, Surroundings } from "./plush-renderer";
 
-/** One animation loop for all plush mascots of the page. It runs while there are any. */
+/**
+ * One animation loop for all plush mascots of the page. It runs while there are any, and only checks for changes now and
+ * then while the user is away and no bot is at work.
+ */
 
 interface Registration {
   readonly renderer: PlushRenderer;
@@ -15,6 +19,8 @@ interface Registration {
 const BAKE_BUDGET_MS = 10;
 /** The time between two frames of a mascot that barely moves. */
 const QUIET_INTERVAL_MS = { focused: 83, unfocused: 250 };
+/** The time between two checks for a change while all mascots rest. */
+const RESTING_INTERVAL_MS = 1000;
 /** How often the colour of the symbols is read, in frames: the skin can change. */
 const INK_READ_EVERY = 120;
 const DEFAULT_INK = "#8a8f99";
@@ -24,6 +30,8 @@ let pointer: Surroundings["pointer"];
 let ink = DEFAULT_INK;
 let frameCount = 0;
 let pendingFrame = 0;
+let restTimer: ReturnType<typeof setTimeout> | undefined;
+let stopWaiting: (() => void) | undefined;
 
 /** Animates a mascot while its canvas is in or near the viewport. Returns the function that stops it. */
 export function animatePlush(canvas: HTMLCanvasElement, renderer: PlushRenderer): () => void {
@@ -33,25 +41,39 @@ export function animatePlush(canvas: HTMLCanvasElement, renderer: PlushRenderer)
   });
   if (registrations.size === 0) watchPointer();
   registrations.add(registration);
-  pendingFrame ||= requestAnimationFrame(drawAll);
+  stopWaiting ??= onUserReturn(wake);
+  wake();
   return () => {
     stopWatching();
     registrations.delete(registration);
     if (registrations.size > 0) return;
+    stopWaiting?.();
+    stopWaiting = undefined;
+    clearTimeout(restTimer);
     cancelAnimationFrame(pendingFrame);
     pendingFrame = 0;
     unwatchPointer();
   };
 }
 
+function wake(): void {
+  clearTimeout(restTimer);
+  pendingFrame ||= requestAnimationFrame(drawAll);
+}
+
 function drawAll(now: number): void {
+  pendingFrame = 0;
   if (frameCount++ % INK_READ_EVERY === 0) ink = readInk();
   const surroundings: Surroundings = { pointer, isReducedMotion: prefersReducedMotion(), ink };
   const quietInterval = document.hasFocus() ? QUIET_INTERVAL_MS.focused : QUIET_INTERVAL_MS.unfocused;
+  const isAway = isUserAway();
+  let isAnyMoving = false;
   bakePending(BAKE_BUDGET_MS);
   for (const registration of registrations) {
     const { renderer, isNear, drawnAt } = registration;
-    if (!isNear || (now - drawnAt < quietInterval && renderer.isQuiet(now, surroundings))) continue;
+    if (!isNear || (isAway && renderer.canRest(now))) continue;
+    isAnyMoving = true;
+    if (now - drawnAt < quietInterval && renderer.isQuiet(now, surroundings)) continue;
     registration.drawnAt = now;
     try {
       renderer.draw(now, surroundings);
@@ -60,7 +82,8 @@ function drawAll(now: number): void {
       registration.hasFailed = true;
     }
   }
-  pendingFrame = requestAnimationFrame(drawAll);
+  if (isAnyMoving) wake();
+  else restTimer = setTimeout(wake, isAway ? RESTING_INTERVAL_MS : quietInterval);
 }
 
 function readInk(): string {

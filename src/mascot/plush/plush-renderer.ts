@@ -1,7 +1,7 @@
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { Point } from "../face/eye";
 import { FACE_BOX } from "../face/frames";
-import type { MascotState } from "../states";
+import { type MascotState, WORKING_STATES } from "../states";
 import { accessoryOf } from "./accessories";
 import { bakedBody } from "./baked-bodies";
 import { bodyGeometry } from "./body-geometry";
@@ -28,6 +28,8 @@ export interface PlushRenderer {
   show(look: PlushLook): void;
   /** Whether a few frames per second are enough. */
   isQuiet(now: number, surroundings: Surroundings): boolean;
+  /** Whether the mascot may stand still while the user is away: it is not at work, and has shown its last change. */
+  canRest(now: number): boolean;
   draw(now: number, surroundings: Surroundings): void;
   blink(): void;
   /** Plays a short reaction; without a name, one that is typical of the bot. */
@@ -43,6 +45,8 @@ const TINY = 30;
 const TINY_VIEW_BOX: Region = { x: FACE_BOX / 2 - 106, y: 34, width: 212, height: 212 };
 
 const QUIET_STATES: readonly MascotState[] = ["idle", "sleeping", "drowsy"];
+/** How long a mascot needs to show a new look, its fur included. */
+const SETTLING_MS = 3000;
 /** How long a mascot stays attentive after the pointer has moved near it. */
 const ATTENTION_MS = 1200;
 
@@ -59,6 +63,7 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
   const animator = createPlushAnimator(performance.now(), isSmall);
   const particles = createParticles();
   let look = first;
+  let changedAt = performance.now();
   let lastBurst = 0;
   let drawnStill: { readonly look: PlushLook; readonly hasFur: boolean; readonly pixels: number } | undefined;
 
@@ -83,13 +88,19 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
 
   return {
     show(next) {
-      if (!isShallowEqual(look, next)) look = next; // a still mascot is drawn again for a new object
+      if (isShallowEqual(look, next)) return;
+      look = next; // a still mascot is drawn again for a new object
+      changedAt = performance.now();
     },
     isQuiet(now, { pointer }) {
       if (look.isStill || look.lipSync) return false;
       if (!look.isCalm && !QUIET_STATES.includes(look.state)) return false;
       if (animator.isBusy(now) || !particles.isEmpty()) return false;
       return !pointer || now - pointer.movedAt >= ATTENTION_MS || !isNear(canvas, pointer);
+    },
+    canRest(now) {
+      if (WORKING_STATES.has(look.state) || look.lipSync || now - changedAt < SETTLING_MS) return false;
+      return !animator.isBusy(now) && !animator.isMorphing(now) && particles.isEmpty();
     },
     draw(now, surroundings) {
       const pixels = Math.round(size * Math.min(globalThis.devicePixelRatio || 1, 2));
