@@ -277,7 +277,10 @@ export class AppWindow {
       const text = [details.text, details.exception?.description].filter(Boolean).join(" ");
       events.consoleLine({ level: "error", text, source: details.url ?? "", line: lineOf(details) });
     });
-    devtools.on("Log.entryAdded", ({ entry }) => {
+    devtools.on("Log.entryAdded", ({ entry }, session) => {
+      // The browser retains the elements that a warning is about, and with them their whole page, until they are released.
+      for (const { objectId } of entry.args ?? [])
+        if (objectId) devtools.send("Runtime.releaseObject", { objectId }, session).catch(() => {});
       events.consoleLine({ level: entry.level, text: entry.text, source: entry.url ?? "", line: lineOf(entry) });
     });
   }

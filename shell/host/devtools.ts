@@ -59,6 +59,7 @@ interface Commands {
     { expression: string; contextId?: number; awaitPromise?: boolean; returnByValue?: boolean; userGesture?: boolean },
     { readonly result: RemoteValue; readonly exceptionDetails?: ExceptionDetails },
   ];
+  "Runtime.releaseObject": [{ objectId: string }, unknown];
   "Runtime.runIfWaitingForDebugger": [object, unknown];
   "SystemInfo.getProcessInfo": [
     object,
@@ -91,6 +92,7 @@ interface Events {
       readonly text: string;
       readonly url?: string;
       readonly lineNumber?: number;
+      readonly args?: readonly RemoteValue[];
     };
   };
   "Page.domContentEventFired": object;

@@ -29,6 +29,8 @@ export function focusFirstOf(elements: Iterable<HTMLElement | null | undefined>)
   for (const element of elements) {
     // A disabled element can stay the active one until the next frame.
     if (!element?.isConnected || element === document.body || element.matches(":disabled")) continue;
+    // An inert element never accepts focus, but trying would lay out the hidden page that it may be in.
+    if (element.closest("[inert]")) continue;
     element.focus({ preventScroll: true });
     if (document.activeElement === element) return;
   }
