@@ -27,11 +27,9 @@ export const benchmarks: readonly Benchmark[] =
               await sleep(SETTLING_MS);
               const { pid } = JSON.parse(readFileSync(join(desktop.data, "window-in-use.json"), "utf8"));
               const root = readProcesses().find((process) => process.pid === pid)?.parent ?? pid;
-              const before = familyOf(root);
+              const before = ticksOf(root);
               await sleep(MEASURED_MS);
-              const after = familyOf(root);
-              const ticks = after.map((now) => now.ticks - (before.find((then) => then.pid === now.pid)?.ticks ?? 0));
-              return ticks.reduce((sum, used) => sum + used, 0) / TICKS_PER_SECOND / (MEASURED_MS / 1000);
+              return (ticksOf(root) - before) / TICKS_PER_SECOND / (MEASURED_MS / 1000);
             } finally {
               await stop();
             }
@@ -47,12 +45,12 @@ interface Process {
   readonly ticks: number;
 }
 
-/** A process and all of its descendants. */
-function familyOf(root: number): readonly Process[] {
+/** The processor time that a process and all of its descendants have used so far, the ended ones included. */
+function ticksOf(root: number): number {
   const processes = readProcesses();
   const family = processes.filter(({ pid }) => pid === root);
   for (const { pid } of family) family.push(...processes.filter(({ parent }) => parent === pid));
-  return family;
+  return family.reduce((sum, { ticks }) => sum + ticks, 0);
 }
 
 function readProcesses(): readonly Process[] {
