@@ -5,8 +5,11 @@ import { startDesignWindow } from "../e2e/design";
 import { canShowWindows } from "../e2e/display";
 import type { Benchmark } from "./benchmark";
 
-/** Long enough for the user to count as away: see `src/mascot/user-away.ts`. */
-const SETTLING_MS = 75_000;
+/**
+ * Long enough for the user to count as away (see `src/mascot/user-away.ts`), and for every process to have collected the
+ * garbage of its start.
+ */
+const SETTLING_MS = 120_000;
 const MEASURED_MS = 60_000;
 /** What the kernel counts processor time in. */
 const TICKS_PER_SECOND = 100;
