@@ -5,7 +5,8 @@ import { prepareScreens, SCREENS } from "../e2e/every-screen";
 import type { Benchmark } from "./benchmark";
 
 const ROUNDS = 20;
-const METRICS = ["JSHeapUsedSize", "Nodes", "JSEventListeners"];
+/** Kinds of heap snapshot nodes outside the page's script objects: compiled code, and the browser's own objects. */
+const NOT_SCRIPT_OBJECTS = ["code", "native", "synthetic"];
 
 /** Empty when there is no display to open a window on. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
@@ -36,9 +37,42 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
     ]
   : [];
 
+/** The bytes of script objects, and the numbers of DOM nodes and listeners. */
 async function readMetrics(session: CDPSession): Promise<readonly number[]> {
   // What a finaliser releases goes with the next collection.
   for (let run = 0; run < 3; run++) await session.send("HeapProfiler.collectGarbage");
   const { metrics } = await session.send("Performance.getMetrics");
-  return METRICS.map((name) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN);
+  const counts = ["Nodes", "JSEventListeners"].map(
+    (name) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN,
+  );
+  return [await readObjectSize(session), ...counts];
+}
+
+/**
+ * The size of the heap without compiled code. The browser compiles a function again, into larger and faster code, the
+ * more often it runs: that grows with the first rounds whatever the page keeps.
+ */
+async function readObjectSize(session: CDPSession): Promise<number> {
+  const chunks: string[] = [];
+  const addChunk = ({ chunk }: { readonly chunk: string }) => void chunks.push(chunk);
+  session.on("HeapProfiler.addHeapSnapshotChunk", addChunk);
+  await session.send("HeapProfiler.takeHeapSnapshot", { reportProgress: false });
+  session.off("HeapProfiler.addHeapSnapshotChunk", addChunk);
+  const { snapshot, nodes }: HeapSnapshot = JSON.parse(chunks.join(""));
+  const { node_fields: fields, node_types: types } = snapshot.meta;
+  const [type, size] = [fields.indexOf("type"), fields.indexOf("self_size")];
+  let total = 0;
+  for (let node = 0; node < nodes.length; node += fields.length) {
+    const isObject = !NOT_SCRIPT_OBJECTS.includes(types[0][nodes[node + type] ?? 0] ?? "");
+    if (isObject) total += nodes[node + size] ?? 0;
+  }
+  return total;
+}
+
+/** Each node takes one entry per field in the flat list `nodes`. */
+interface HeapSnapshot {
+  readonly snapshot: {
+    readonly meta: { readonly node_fields: readonly string[]; readonly node_types: readonly [readonly string[]] };
+  };
+  readonly nodes: readonly number[];
 }

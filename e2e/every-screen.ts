@@ -9,7 +9,8 @@ import { phoneScreen } from "./phone";
 
 /**
  * Opens a screen, waits until it shows, and closes it again. Every visit starts and ends at the chat with Juno, so that
- * each can run by itself and any number of times.
+ * each can run by itself and any number of times. Buttons are pressed by key, which takes half the time of clicks: those
+ * wait until nothing moves.
  */
 type Visit = (page: Page) => Promise<void>;
 
@@ -39,7 +40,7 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
   routines: visitRoutines,
   "command palette": byKey("Control+k"),
   "find in the conversation": async (page) => {
-    await button(page, "Find in conversation").click();
+    await button(page, "Find in conversation").press("Enter");
     await page.getByRole("searchbox", { name: /^Find/ }).waitFor();
     await page.keyboard.press("Escape");
     await page.getByRole("searchbox", { name: /^Find/ }).waitFor({ state: "detached" });
@@ -64,8 +65,8 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
   "code mode": async (page) => {
     await switchMode(page, "Code");
     const code = await codeFrame(page);
-    await code.getByRole("button", { name: /^Code\. Switch/ }).click();
-    await code.getByRole("menuitemradio", { name: /^Orvane/ }).click();
+    await code.getByRole("button", { name: /^Code\. Switch/ }).press("Enter");
+    await code.getByRole("menuitemradio", { name: /^Orvane/ }).press("Enter");
     await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
   },
 };
@@ -87,13 +88,13 @@ export async function prepareScreens({ page, openDesign }: Pick<DesignWindow, "p
 }
 
 async function openJuno(page: Page): Promise<void> {
-  await page.locator("[data-sidebar-bot-row]", { hasText: "Juno" }).first().click();
+  await page.locator("[data-sidebar-bot-row]", { hasText: "Juno" }).first().press("Enter");
   await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
 }
 
 async function switchMode(page: Page, mode: "Orvane" | "Design" | "Code"): Promise<void> {
-  await button(page, /Switch between Orvane, Code and Design/).click();
-  await page.getByRole("menuitemradio", { name: new RegExp(`^${mode}`) }).click();
+  await button(page, /Switch between Orvane, Code and Design/).press("Enter");
+  await page.getByRole("menuitemradio", { name: new RegExp(`^${mode}`) }).press("Enter");
 }
 
 /** A layer that Escape closes: a menu, a popover or a dialog. */
@@ -106,7 +107,7 @@ async function closeLayer(page: Page): Promise<void> {
 
 function menu(opener: string | RegExp): Visit {
   return async (page) => {
-    await button(page, opener).first().click();
+    await button(page, opener).first().press("Enter");
     await closeLayer(page);
   };
 }
@@ -120,8 +121,8 @@ function byKey(key: string): Visit {
 
 function fromMenu(opener: string, item: string | RegExp, title?: string): Visit {
   return async (page) => {
-    await button(page, opener).click();
-    await page.getByRole("menuitem", { name: item }).click();
+    await button(page, opener).press("Enter");
+    await page.getByRole("menuitem", { name: item }).press("Enter");
     await page.getByRole("dialog", title ? { name: title } : {}).waitFor();
     await closeLayer(page);
   };
@@ -129,22 +130,22 @@ function fromMenu(opener: string, item: string | RegExp, title?: string): Visit 
 
 function fullPage(item: string, heading: string): Visit {
   return async (page) => {
-    await button(page, "Tools").click();
-    await page.getByRole("menuitem", { name: item }).click();
+    await button(page, "Tools").press("Enter");
+    await page.getByRole("menuitem", { name: item }).press("Enter");
     await page.getByRole("heading", { name: heading }).waitFor();
-    await button(page, "Back").click();
+    await button(page, "Back").press("Enter");
     await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
   };
 }
 
 async function visitRoutines(page: Page): Promise<void> {
-  await button(page, "Tools").click();
-  await page.getByRole("menuitem", { name: "Automations" }).click();
-  await page.getByRole("tab", { name: "Run logs" }).click();
-  await page.getByRole("tab", { name: "Scheduled routines" }).click();
-  await button(page, "New").click();
+  await button(page, "Tools").press("Enter");
+  await page.getByRole("menuitem", { name: "Automations" }).press("Enter");
+  await page.getByRole("tab", { name: "Run logs" }).press("Enter");
+  await page.getByRole("tab", { name: "Scheduled routines" }).press("Enter");
+  await button(page, "New").press("Enter");
   await closeLayer(page);
-  await button(page, "Back").click();
+  await button(page, "Back").press("Enter");
   await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
 }
 
@@ -152,7 +153,7 @@ async function visitAppSettings(page: Page): Promise<void> {
   const settings = await openSettings(page);
   const sections = settings.getByRole("navigation").getByRole("button");
   await shows(sections);
-  for (const section of await sections.all()) await section.click();
+  for (const section of await sections.all()) await section.press("Enter");
   await closeSettings(page);
 }
 
@@ -161,17 +162,17 @@ async function visitBotSettings(page: Page): Promise<void> {
   const panel = botSettingsPanel(page);
   const headers = panel.locator("[data-bot-settings-section] button[aria-expanded]");
   // Opening a section can add or remove others.
-  for (let index = 0; index < (await headers.count()); index++) await headers.nth(index).click();
+  for (let index = 0; index < (await headers.count()); index++) await headers.nth(index).press("Enter");
   await panel
     .getByRole("button", { name: /^Close/ })
     .first()
-    .click();
+    .press("Enter");
   await panel.waitFor({ state: "detached" });
 }
 
 async function visitComputerPanel(page: Page): Promise<void> {
   for (const tab of ["Computer", "Live", "Terminal"] as const) await openComputerPanel(page, tab);
-  await button(page, "Bot's computer").click();
+  await button(page, "Bot's computer").press("Enter");
   await computerPanel(page).waitFor({ state: "detached" });
 }
 
@@ -180,7 +181,7 @@ async function visitGroup(page: Page): Promise<void> {
     .getByRole("complementary")
     .getByRole("button", { name: new RegExp(`${GROUP} `) })
     .first()
-    .click();
+    .press("Enter");
   await page.getByRole("heading", { level: 1, name: GROUP }).waitFor();
   await openJuno(page);
 }
@@ -190,9 +191,9 @@ async function visitRoom(page: Page): Promise<void> {
     .getByRole("region", { name: "Rooms" })
     .getByRole("button", { name: new RegExp(`${ROOM}\\b`) })
     .first()
-    .click();
+    .press("Enter");
   await page.getByRole("combobox", { name: /^Message #/ }).waitFor();
-  await button(page, "Room options").click();
+  await button(page, "Room options").press("Enter");
   await closeLayer(page);
   await openJuno(page);
 }
