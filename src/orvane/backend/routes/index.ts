@@ -5,23 +5,26 @@ import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerCardRoutes } from "./cards";
 import { registerCloudRoomRoutes } from "./cloud-rooms";
+import { registerCodeAppRelayRoutes } from "./code-relay";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
 import { registerConnectorRoutes } from "./connectors";
 import { registerEffortRoutes } from "./effort";
+import { registerGroupRoutes } from "./groups";
 import { registerInstanceRoutes } from "./instances";
 import { registerMessageRoutes } from "./messages";
 import { registerModelRoutes } from "./models";
 import { registerPreviewRoutes } from "./previews";
 import { registerRoutineRoutes } from "./routines";
 import { registerSearchRoute } from "./search";
+import { registerThisPcRoutes } from "./this-pc";
 import { registerThreadRoutes } from "./threads";
 import { registerTurnControlRoutes } from "./turn-control";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /**
- * The routes that the first screen requests, in match order: if two groups register the same path, the earlier one wins.
- * All others belong in `LATER_GROUPS`.
+ * The routes that the first screen requests, and those that start a listener or a watch, in match order: if two groups
+ * register the same path, the earlier one wins. All others belong in `LATER_GROUPS`.
  */
 const GROUPS = [
   registerAuthRoutes,
@@ -43,6 +46,9 @@ const GROUPS = [
   registerRoutineRoutes,
   registerEffortRoutes,
   registerConfigRoutes,
+  registerGroupRoutes,
+  registerThisPcRoutes,
+  registerCodeAppRelayRoutes,
 ];
 
 let isInstalled = false;

@@ -4,11 +4,9 @@ import { registerAttachmentRoutes } from "./attachments";
 import { registerFolderRoutes } from "./bot-folders";
 import { registerBotProfileRoutes } from "./bot-profile";
 import { registerChannelRoutes } from "./channels";
-import { registerCodeAppRelayRoutes } from "./code-relay";
 import { registerCommitRoutes } from "./commits";
 import { registerComputerStatusRoute } from "./computer-status";
 import { registerFeatureRoutes } from "./features";
-import { registerGroupRoutes } from "./groups";
 import { registerImageServiceRoutes } from "./image-service";
 import { registerMarketplaceRoutes } from "./marketplace";
 import { registerMcpRoutes } from "./mcp-servers";
@@ -22,13 +20,14 @@ import { registerSidebarSectionRoutes } from "./sidebar-sections";
 import { registerSkillLibraryRoutes } from "./skill-library";
 import { registerSyncPullRoute } from "./sync-pull";
 import { registerTerminalRoutes } from "./terminals";
-import { registerThisPcRoutes } from "./this-pc";
 import { registerUnsupportedFeatureRoutes } from "./unsupported-features";
 import { registerUsageRoutes } from "./usage";
 
-/** The routes that the first screen does not need, in match order. They load with the first request for one of them. */
+/**
+ * The routes that the first screen does not need, in match order. They load with the first request for one of them, so
+ * they must not start anything that has to run before, such as a listener.
+ */
 export const LATER_GROUPS = [
-  registerGroupRoutes,
   registerSyncPullRoute,
   registerPushRoutes,
   registerTerminalRoutes,
@@ -39,8 +38,6 @@ export const LATER_GROUPS = [
   registerSecretRoutes,
   registerChannelRoutes,
   registerShareRoutes,
-  registerThisPcRoutes,
-  registerCodeAppRelayRoutes,
   registerCommitRoutes,
   registerAppRoutes,
   registerMarketplaceRoutes,
