@@ -122,10 +122,13 @@ test("turning animation off under the pointer resets the gaze", async () => {
   expect(place()).toBe(ahead);
 });
 
-test("while the user is away, a mascot moves only at work and to show a new state", async () => {
+test("while the user is away, a mascot moves only at work, in a call and to show a new state", async () => {
   await render({ state: "idle" });
   await advance(70_000);
   expect(await countPaints(5000)).toBe(0);
+  await render({ state: "listening", speaks: true, size: 240 });
+  await advance(5000);
+  expect(await countPaints(5000)).toBeGreaterThan(0);
   await render({ state: "working" });
   await advance(5000);
   expect(await countPaints(5000)).toBeGreaterThan(0);

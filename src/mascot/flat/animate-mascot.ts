@@ -24,6 +24,8 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
   const animator = createMascotAnimator(first, performance.now());
   let look = first;
   let paintedFace: FacePose | undefined;
+  /** Minus infinity for a look that has not been painted yet: that is due even while the user is away. */
+  let paintedAt = Number.NEGATIVE_INFINITY;
   let hasFailed = false;
   let isNear = true;
   let frame = 0;
@@ -33,6 +35,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
 
   function paint(now: number): void {
     frame = 0;
+    paintedAt = now;
     try {
       const face = animator.advance(now);
       if (face !== paintedFace) paintFace(parts, face);
@@ -49,8 +52,8 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
 
   function wake(): void {
     clearTimeout(timer);
-    const canRest = isUserAway() && !WORKING_STATES.has(look.state) && !animator.isInTransition(performance.now());
-    if (isNear && !canRest) frame ||= requestAnimationFrame(paint);
+    const isActive = WORKING_STATES.has(look.state) || look.speaks || animator.isInTransition(paintedAt);
+    if (isNear && (isActive || !isUserAway())) frame ||= requestAnimationFrame(paint);
   }
 
   function sleep(): void {
@@ -89,6 +92,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
     show(next) {
       if (isShallowEqual(look, next)) return;
       look = next;
+      paintedAt = Number.NEGATIVE_INFINITY;
       animator.show(next, performance.now());
       resume();
     },

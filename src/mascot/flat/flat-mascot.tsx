@@ -44,7 +44,7 @@ const VIEW_BOX = [-MARGIN, -MARGIN, FACE_BOX + 2 * MARGIN, FACE_BOX + 2 * MARGIN
 
 /** A flat SVG mascot. React renders the static shapes; `animateMascot` updates the moving ones directly in the DOM. */
 export function FlatMascot({ color, bodyId, size, label, showMouth = true, speaks, ...props }: FlatMascotProps) {
-  const svgRef = useMascotAnimation(props);
+  const svgRef = useMascotAnimation({ ...props, speaks });
   const id = useId();
   const [light, middle, dark] = mascotGradient(color);
   const { outline, anchor } = MASCOT_BODIES[bodyId];
@@ -105,7 +105,7 @@ function opticalScale(size: number): number {
   return clamp(1 + (44 - size) / 100, 1, 1.22);
 }
 
-type MovingProps = Omit<FlatMascotProps, "color" | "bodyId" | "size" | "label" | "showMouth" | "speaks">;
+type MovingProps = Omit<FlatMascotProps, "color" | "bodyId" | "size" | "label" | "showMouth">;
 
 function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props }: MovingProps) {
   const svgRef = useRef<SVGSVGElement>(null);
@@ -126,6 +126,7 @@ function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props 
       strength,
       isPaused: paused,
       isCalm: calm,
+      speaks: props.speaks ?? false,
     };
     animation.current ??= animateMascot(svgRef.current, look);
     animation.current.show(look);

@@ -19,6 +19,8 @@ export interface FlatLook extends Pick<FacePose, "gazeX" | "gazeY" | "lookAround
   readonly isPaused: boolean;
   /** Stops body motion; the face still animates. */
   readonly isCalm: boolean;
+  /** The face of a call, which the user follows without any input. */
+  readonly speaks: boolean;
 }
 
 /** A mascot's animation state, independent of the DOM. All times are `performance.now()` milliseconds. */
@@ -90,6 +92,12 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
     return isFaceMoving(now) || (look.strength > 0 && !look.isCalm);
   }
 
+  /** Milliseconds until the state's symbol next replaces the body; 0 while it does. */
+  function symbolIn(now: number): number {
+    const { symbol } = STATE_MOTIONS[look.state];
+    return symbol ? untilSymbol(symbol, now - stateSince) : Number.POSITIVE_INFINITY;
+  }
+
   function step(now: number): void {
     if (now >= nextExpression) {
       if (isRecent(nextExpression, now)) morph.turnTo(otherFrame(framesOf(look.state), morph.target()));
@@ -143,14 +151,12 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       if (!isShallowEqual(face, pose)) face = pose;
       return face;
     },
-    isInTransition: (now) => now - stateSince < ENTRANCE_MS || isFaceMoving(now),
+    isInTransition: (now) => now - stateSince < ENTRANCE_MS || isFaceMoving(now) || symbolIn(now) === 0,
     elapsed: (now) => now - stateSince,
     nextPaintIn(now) {
       if (look.isPaused) return Number.POSITIVE_INFINITY;
       if (isMoving(now)) return 0;
-      const { symbol } = STATE_MOTIONS[look.state];
-      const symbolIn = symbol ? untilSymbol(symbol, now - stateSince) : Number.POSITIVE_INFINITY;
-      return Math.max(Math.min(nextExpression - now, nextBlink - now, symbolIn), 0);
+      return Math.max(Math.min(nextExpression - now, nextBlink - now, symbolIn(now)), 0);
     },
   };
 }

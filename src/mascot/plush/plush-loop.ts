@@ -71,7 +71,7 @@ function drawAll(now: number): void {
   bakePending(BAKE_BUDGET_MS);
   for (const registration of registrations) {
     const { renderer, isNear, drawnAt } = registration;
-    if (!isNear || (isAway && renderer.canRest(now))) continue;
+    if (!isNear || (isAway && renderer.canRest(drawnAt))) continue;
     isAnyMoving = true;
     if (now - drawnAt < quietInterval && renderer.isQuiet(now, surroundings)) continue;
     registration.drawnAt = now;

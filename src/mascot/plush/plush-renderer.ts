@@ -28,8 +28,8 @@ export interface PlushRenderer {
   show(look: PlushLook): void;
   /** Whether a few frames per second are enough. */
   isQuiet(now: number, surroundings: Surroundings): boolean;
-  /** Whether the mascot may stand still while the user is away: it is not at work, and has shown its last change. */
-  canRest(now: number): boolean;
+  /** Whether the mascot may stay as it was drawn last while the user is away: not at work, and with its last change shown. */
+  canRest(drawnAt: number): boolean;
   draw(now: number, surroundings: Surroundings): void;
   blink(): void;
   /** Plays a short reaction; without a name, one that is typical of the bot. */
@@ -98,9 +98,9 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
       if (animator.isBusy(now) || !particles.isEmpty()) return false;
       return !pointer || now - pointer.movedAt >= ATTENTION_MS || !isNear(canvas, pointer);
     },
-    canRest(now) {
-      if (WORKING_STATES.has(look.state) || look.lipSync || now - changedAt < SETTLING_MS) return false;
-      return !animator.isBusy(now) && !animator.isMorphing(now) && particles.isEmpty();
+    canRest(drawnAt) {
+      if (WORKING_STATES.has(look.state) || look.lipSync || drawnAt - changedAt < SETTLING_MS) return false;
+      return !animator.isBusy(drawnAt) && !animator.isMorphing(drawnAt) && particles.isEmpty();
     },
     draw(now, surroundings) {
       const pixels = Math.round(size * Math.min(globalThis.devicePixelRatio || 1, 2));

@@ -143,9 +143,7 @@ function HomeList({ query, onShow }: HomeListProps) {
         </>
       ) : (
         <>
-          {roomRows && pinned.length + otherBots.length > 0 && (
-            <ListHeader>{translate("sidebar.section.bots")}</ListHeader>
-          )}
+          {roomRows && otherBots.length > 0 && <ListHeader>{translate("sidebar.section.bots")}</ListHeader>}
           {bands.map(({ band, bots }) => (
             <section key={band}>
               {bands.length > 1 && <ListHeader>{translate(`phone.band.${band}`)}</ListHeader>}
