@@ -24,8 +24,8 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
   const animator = createMascotAnimator(first, performance.now());
   let look = first;
   let paintedFace: FacePose | undefined;
-  /** Minus infinity for a look that has not been painted yet: that is due even while the user is away. */
-  let paintedAt = Number.NEGATIVE_INFINITY;
+  /** Whether the last painted frame shows the current look, and no transition halfway. */
+  let isSettled = false;
   let hasFailed = false;
   let isNear = true;
   let frame = 0;
@@ -35,7 +35,6 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
 
   function paint(now: number): void {
     frame = 0;
-    paintedAt = now;
     try {
       const face = animator.advance(now);
       if (face !== paintedFace) paintFace(parts, face);
@@ -46,14 +45,16 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
       hasFailed = true;
     }
     const rest = animator.nextPaintIn(now);
+    isSettled = rest > 0 || !animator.isInTransition(now);
     if (rest === 0) wake();
     else if (rest < Number.POSITIVE_INFINITY) timer = setTimeout(wake, rest);
   }
 
   function wake(): void {
     clearTimeout(timer);
-    const isActive = WORKING_STATES.has(look.state) || look.speaks || animator.isInTransition(paintedAt);
-    if (isNear && (isActive || !isUserAway())) frame ||= requestAnimationFrame(paint);
+    const isAtWork = WORKING_STATES.has(look.state) || look.speaks;
+    const canRest = isUserAway() && !isAtWork && isSettled && !animator.isInTransition(performance.now());
+    if (isNear && !canRest) frame ||= requestAnimationFrame(paint);
   }
 
   function sleep(): void {
@@ -92,7 +93,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
     show(next) {
       if (isShallowEqual(look, next)) return;
       look = next;
-      paintedAt = Number.NEGATIVE_INFINITY;
+      isSettled = false;
       animator.show(next, performance.now());
       resume();
     },
