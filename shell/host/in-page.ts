@@ -69,6 +69,8 @@ export function relayMessages({ origin, binding }: { origin: string; binding: st
     place = now;
   };
   window.addEventListener("resize", checkPlace);
+  // A window that is closed right after a move must open there again.
+  window.addEventListener("beforeunload", checkPlace);
   // Poll the position: browsers fire no event when a window is moved. Poll less while it stays where it is.
   setTimeout(function poll() {
     checkPlace();

@@ -87,9 +87,11 @@ export function MainScreen() {
  */
 function useIsPhoneFrame(): boolean {
   const isPhone = useIsPhoneLayout();
-  const isCovered = useSyncExternalStore(subscribeToLayers, isPageCovered);
   const [isPhoneFrame, setIsPhoneFrame] = useState(isPhone);
-  if (isPhoneFrame !== isPhone && !isCovered) setIsPhoneFrame(isPhone);
+  const isOutdated = isPhoneFrame !== isPhone;
+  // Compares the widths first, so that the whole screen does not render again whenever a dialog opens or closes.
+  const mustStay = useSyncExternalStore(subscribeToLayers, () => isOutdated && isPageCovered());
+  if (isOutdated && !mustStay) setIsPhoneFrame(isPhone);
   return isPhoneFrame;
 }
 
