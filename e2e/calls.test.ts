@@ -120,8 +120,9 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     { engine: "a direct connection", faults: { playerNeverReady: true } },
   ])("hold to talk works over $engine", async ({ faults }) => {
     await setFaults(faults);
+    await callChannel("POST", "connect", { apiKey: KEY });
     await saveSettings({ input_mode: "ptt" });
-    speakInto(microphone, "good morning. ".repeat(60));
+    speakInto(microphone, "good morning. ".repeat(60), 0); // a silence could last as long as the key is held
     await page.getByTestId("face-to-face").click();
     const hold = call.getByRole("button", { name: "Hold to talk" });
     await hold.waitFor();
