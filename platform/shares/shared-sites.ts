@@ -47,7 +47,7 @@ export function openSharedSites(
   computerById: (id: string) => ThreadComputer | undefined,
 ): SharedSites {
   const visited = new Map<string, AbortController>();
-  /** Runs only while there are visited sites. */
+  /** Closes the connections of ended shares at intervals, while any site is open. */
   let sweep: NodeJS.Timeout | undefined;
 
   const openApi = new Hono().get("/sites/:token{[0-9a-f]+}/*", (context) => {

@@ -42,7 +42,7 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
   }, [call]);
   useWakeLock(phase === "starting" || phase === "live");
 
-  /** The number of repeated requests at which the user minimized the call. */
+  /** `repeatedRequests` when the user minimized the call. The next request changes it, which shows the call again. */
   const [minimizedAt, setMinimizedAt] = useState<number>();
   const isRunning = phase === "starting" || phase === "live" || phase === "ending";
   if (isPhone && !isRunning) {
