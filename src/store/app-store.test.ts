@@ -281,7 +281,9 @@ test.each([{ page: "shown" }, { page: "hidden" }])(
 
 test("a turn's reply is read aloud once, and a turn without one does not repeat the reply before", async () => {
   const earlier = fakeText("earlier", { turnTerminal: true });
-  const { source } = await openStore(fakeBot("b1", { speakReplies: true, messages: [earlier], activeLeafId: "earlier" }));
+  const { source } = await openStore(
+    fakeBot("b1", { speakReplies: true, messages: [earlier], activeLeafId: "earlier" }),
+  );
   const spoken: string[] = [];
   setReplyReader(({ id }) => spoken.push(id));
   const head = { eventId: "", provider: "", providerInstanceId: "", createdAt: "", threadId: "b1-t1" };
