@@ -157,9 +157,7 @@ function RoomKindPicker({ mode, onChange }: RoomKindPickerProps) {
             key={kind.mode}
             className={classNames(
               "flex cursor-pointer gap-2.5 rounded-lg p-3 transition-colors has-focus-visible:outline-2 has-focus-visible:outline-focus",
-              kind.mode === mode
-                ? "inset-ring-2 inset-ring-accent"
-                : "inset-ring inset-ring-hairline hover:bg-raised",
+              kind.mode === mode ? "inset-ring-2 inset-ring-accent" : "inset-ring inset-ring-hairline hover:bg-raised",
             )}
           >
             <input
