@@ -4,7 +4,6 @@ import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import { pollEvery } from "@/lib/polling/poll-every";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { runStatusLabel } from "@/lib/routines/run-status";
@@ -247,13 +246,15 @@ function useRoutinePolling(run: RoutineRun | null): void {
   useEffect(() => {
     if (!isRunning) return undefined;
     let isWanted = true;
-    const stop = pollEvery(async () => {
-      const { routines, runs } = await fetchLocalApi<{ routines: Routine[]; runs: RoutineRun[] }>("/api/routines");
-      if (isWanted) dispatch({ type: "routinesHydrated", routines, runs });
+    const timer = setInterval(() => {
+      fetchLocalApi<{ routines: Routine[]; runs: RoutineRun[] }>("/api/routines").then(
+        ({ routines, runs }) => isWanted && dispatch({ type: "routinesHydrated", routines, runs }),
+        () => {}, // the next request follows on time
+      );
     }, RUNNING_RUN_POLL_MS);
     return () => {
       isWanted = false;
-      stop();
+      clearInterval(timer);
     };
   }, [isRunning, dispatch]);
 }

@@ -6,8 +6,13 @@ import { translate } from "@/lib/language/translate";
 import { IconButton, PersonOrBotAvatar } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { RoomParticipants } from "../people/room-participants";
-import { insertMention, type MentionSuggestion, roomMentionQueryAt, type SuggestionGroup } from "./mention-suggestions";
-import { useMentionSuggestions } from "./use-mention-suggestions";
+import {
+  buildMentionSuggestions,
+  insertMention,
+  type MentionSuggestion,
+  roomMentionQueryAt,
+  type SuggestionGroup,
+} from "./mention-suggestions";
 
 export interface RoomComposerProps {
   /** Identifies the unsent text, which survives leaving the room. */
@@ -32,6 +37,9 @@ export function RoomComposer(props: RoomComposerProps) {
   const [text, setText] = useState(() => readDraft(draftId).text);
   const [caret, setCaret] = useState(text.length);
   const [isSending, setSending] = useState(false);
+  /** The position of the mention whose suggestions were closed. */
+  const [dismissed, setDismissed] = useState<number>();
+  const [chosen, setChosen] = useState({ mention: "", index: 0 });
   const newCaret = useRef<number>(undefined);
   useLayoutEffect(() => {
     if (newCaret.current === undefined) return;
@@ -42,9 +50,16 @@ export function RoomComposer(props: RoomComposerProps) {
     if (autoFocus) field.current?.focus();
   }, [autoFocus]);
 
-  const mention = isSending ? undefined : roomMentionQueryAt(text, caret);
+  const typed = roomMentionQueryAt(text, caret);
+  const mention = typed && typed.start !== dismissed && !isSending ? typed : undefined;
   const botName = participants.bots.find(({ id }) => id === projectId)?.name;
-  const suggestions = useMentionSuggestions(mention, { ...participants, roomName, projectId, botName }, pick);
+  const groups = mention
+    ? buildMentionSuggestions(mention.query, { ...participants, roomName, projectId, botName })
+    : [];
+  const suggestions = groups.flatMap(({ items }) => items);
+  const mentionKey = mention ? `${mention.start} ${mention.query}` : "";
+  const index = chosen.mention === mentionKey ? chosen.index : 0;
+  const choose = (next: number) => setChosen({ mention: mentionKey, index: next });
 
   function write(next: string, caretAt: number) {
     setText(next);
@@ -56,13 +71,12 @@ export function RoomComposer(props: RoomComposerProps) {
     newCaret.current = caretAt;
     field.current?.focus();
   }
-  function pick({ insert }: MentionSuggestion) {
-    if (mention) writeAndFocus(insertMention(text, caret, mention.start, insert));
-  }
+  const pick = ({ insert }: MentionSuggestion) =>
+    mention && writeAndFocus(insertMention(text, caret, mention.start, insert));
   function startMention() {
     const before = text.slice(0, caret);
     const at = /\S$/.test(before) ? `${before} @` : `${before}@`;
-    suggestions.reopen();
+    setDismissed(undefined);
     writeAndFocus([at + text.slice(caret), at.length]);
   }
   async function send() {
@@ -80,16 +94,29 @@ export function RoomComposer(props: RoomComposerProps) {
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent)) return;
-    if (!suggestions.handleKeyDown(event)) {
-      if (event.key !== "Enter" || event.shiftKey) return;
-      void send();
-    }
+    const suggestion = suggestions[index];
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (mention && event.key === "Escape") {
+      event.stopPropagation();
+      setDismissed(mention.start);
+    } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
+    else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab")) pick(suggestion);
+    else if (event.key === "Enter" && !event.shiftKey) void send();
+    else return;
     event.preventDefault();
   }
-  const { list } = suggestions;
   return (
     <div className="relative rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline focus-within:inset-ring-control">
-      {list && <SuggestionPopup id={listId} {...list} participants={participants} onPick={pick} />}
+      {mention && (
+        <SuggestionPopup
+          id={listId}
+          groups={groups}
+          chosen={suggestions[index]}
+          participants={participants}
+          onPoint={(suggestion) => choose(suggestions.indexOf(suggestion))}
+          onPick={pick}
+        />
+      )}
       <textarea
         ref={field}
         rows={1}
@@ -99,9 +126,9 @@ export function RoomComposer(props: RoomComposerProps) {
         readOnly={isSending}
         role="combobox"
         aria-autocomplete="list"
-        aria-expanded={list !== undefined}
-        aria-controls={list && listId}
-        aria-activedescendant={list?.chosen && optionId(listId, list.chosen)}
+        aria-expanded={mention !== undefined}
+        aria-controls={mention && listId}
+        aria-activedescendant={mention && suggestions.length > 0 ? `${listId}-${index}` : undefined}
         className="field-sizing-content block max-h-55 w-full resize-none bg-transparent px-2 py-1.5 text-lg outline-none placeholder-shown:truncate max-md:text-[16px]"
         onChange={({ target }) => write(target.value, target.selectionStart)}
         onSelect={({ currentTarget }) => setCaret(currentTarget.selectionStart)}
@@ -148,6 +175,7 @@ function SuggestionPopup({ id, groups, chosen, participants, onPoint, onPick }: 
   useEffect(() => {
     list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
   }, [chosen?.key]);
+  const all = groups.flatMap(({ items }) => items);
   return (
     <div
       ref={list}
@@ -167,7 +195,7 @@ function SuggestionPopup({ id, groups, chosen, participants, onPoint, onPick }: 
             // biome-ignore lint/a11y/useKeyWithClickEvents: the message box keeps focus and handles the keys
             <div
               key={suggestion.key}
-              id={optionId(id, suggestion)}
+              id={`${id}-${all.indexOf(suggestion)}`}
               role="option"
               tabIndex={-1}
               aria-selected={suggestion.key === chosen?.key}
@@ -190,10 +218,6 @@ function SuggestionPopup({ id, groups, chosen, participants, onPoint, onPick }: 
       ))}
     </div>
   );
-}
-
-function optionId(listId: string, { key }: MentionSuggestion): string {
-  return `${listId}-${key}`;
 }
 
 function SuggestionIcon({

@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { isGroupChatRoom } from "@shared/rooms/cloud-rooms";
 import { ChevronLeft, ClipboardList, Ellipsis, Hash, Plus, Search } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { BotAvatar } from "@/mascot";
@@ -95,10 +95,7 @@ export function RoomHeader(props: RoomHeaderProps) {
             <span className="truncate">{name}</span>
           </h1>
         )}
-        {editing === "topic" && form && <RoomTopicForm {...form} />}
-        {!editing && !isPhone && !isGroupChat && controls && (
-          <RoomTopic controls={controls} onEdit={() => setEditing("topic")} />
-        )}
+        {editing === "topic" && form ? <RoomTopicForm {...form} /> : !editing && !isPhone && renderTopic()}
       </ConversationHeader>
       {error && (
         <div className="px-4 pt-2">
@@ -129,35 +126,30 @@ export function RoomHeader(props: RoomHeaderProps) {
       )}
     </>
   );
-}
 
-interface RoomTopicProps {
-  readonly controls: RoomControls;
-  readonly onEdit: () => void;
-}
-
-/** The topic, after the name of the bot in which the room lives. */
-function RoomTopic({ controls: { room, participants, canPost }, onEdit }: RoomTopicProps) {
-  const { topic, project_id } = room;
-  const botName = participants.bots.find(({ id }) => id === project_id)?.name;
-  const text = "min-w-0 truncate text-ink-secondary text-sm";
-  return (
-    <>
-      {botName && <span className="flex-none rounded-sm bg-raised px-1.5 text-ink-secondary text-xs">{botName}</span>}
-      {canPost ? (
-        <button
-          type="button"
-          title={translate("rooms.editTopic")}
-          className={classNames(text, "rounded-xs hover:text-ink")}
-          onClick={onEdit}
-        >
-          {topic || translate("rooms.addTopic")}
-        </button>
-      ) : (
-        topic && <span className={text}>{topic}</span>
-      )}
-    </>
-  );
+  function renderTopic(): ReactNode {
+    if (!controls || isGroupChat) return null;
+    const { topic, project_id } = controls.room;
+    const botName = controls.participants.bots.find(({ id }) => id === project_id)?.name;
+    const text = "min-w-0 truncate text-ink-secondary text-sm";
+    return (
+      <>
+        {botName && <span className="flex-none rounded-sm bg-raised px-1.5 text-ink-secondary text-xs">{botName}</span>}
+        {controls.canPost ? (
+          <button
+            type="button"
+            title={translate("rooms.editTopic")}
+            className={classNames(text, "rounded-xs hover:text-ink")}
+            onClick={() => setEditing("topic")}
+          >
+            {topic || translate("rooms.addTopic")}
+          </button>
+        ) : (
+          topic && <span className={text}>{topic}</span>
+        )}
+      </>
+    );
+  }
 }
 
 interface MembersButtonProps {
@@ -171,6 +163,7 @@ const MAX_FACES = 3;
 
 function MembersButton({ controls: { room, participants }, isOpen, onClick }: MembersButtonProps) {
   const { members } = room;
+  const count = members.length;
   const isGroupChat = isGroupChatRoom(room);
   const seats = members.filter(({ kind, deleted }) => kind === "session" && !deleted);
   const people = members.filter(({ kind }) => kind === "person");
@@ -179,7 +172,7 @@ function MembersButton({ controls: { room, participants }, isOpen, onClick }: Me
     <Tooltip text={translate("rooms.viewMembers")}>
       <button
         type="button"
-        aria-label={translate("rooms.viewMembersCount", { count: members.length })}
+        aria-label={translate(count === 1 ? "rooms.viewMembersCountOne" : "rooms.viewMembersCount", { count })}
         aria-pressed={isOpen}
         className="ml-1 flex h-8 items-center -space-x-1 rounded-full px-1.5 transition-colors hover:bg-raised aria-pressed:bg-raised phone:h-11"
         onClick={onClick}
@@ -199,7 +192,7 @@ function MembersButton({ controls: { room, participants }, isOpen, onClick }: Me
             <Plus className="size-3" />
           </span>
         ) : (
-          <span className="fact ps-2.5 text-ink-secondary">{members.length}</span>
+          <span className="fact ps-2.5 text-ink-secondary">{count}</span>
         )}
       </button>
     </Tooltip>

@@ -4,6 +4,7 @@ import type {
   CompanionBridge,
   CompanionState,
 } from "@shared/bridge/remote-access";
+
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { Observable } from "@/lib/observable/observable";
 import { pollEvery } from "@/lib/polling/poll-every";
