@@ -62,7 +62,7 @@ const WORDS_A_SECOND = 2;
 const DENIAL_TIMEOUT_MS = 3000;
 
 /** Runs one turn over the queued messages; resolves when the turn has ended. */
-export async function runTurn(turn: TurnContext, answer = answerMessages): Promise<void> {
+export async function runTurn(turn: TurnContext, respond = respondToMessages): Promise<void> {
   const { conversation, emit, signal } = turn;
   const sessionID = conversation.id;
   const request = conversation.messages.findLast(({ info }) => info.role === "user");
@@ -73,7 +73,7 @@ export async function runTurn(turn: TurnContext, answer = answerMessages): Promi
     await turn.computer.wake();
     await turn.workspace.prepare();
     signal.throwIfAborted();
-    await answer(turn, reply);
+    await respond(turn, reply);
     signal.throwIfAborted();
     reply.endMessage(true);
   } catch (thrown) {
@@ -104,7 +104,7 @@ function errorOf(thrown: unknown): RuntimeError {
   return { name: "AgentError", data: { message: reasonOf(thrown) } };
 }
 
-async function answerMessages(turn: TurnContext, reply: Reply): Promise<void> {
+async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void> {
   const asked = turn.conversation.messages.findLast(({ info }) => info.role === "user");
   const { room, cloudRoom } = asked ? readRequest(asked) : {};
   const shared = (room ?? cloudRoom)?.instructions ?? "";

@@ -28,7 +28,7 @@ const seatSchema = z.object({
   seenSeq: z.number(),
 });
 
-/** A message that a bot is to answer. */
+/** The turn in which a bot responds to the message `seq`. */
 const turnSchema = z.object({ sessionId: z.string(), seq: z.number() });
 
 const roomSchema = z.object({

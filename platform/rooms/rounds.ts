@@ -11,10 +11,10 @@ import { openRoundRecords, type RoundLine, type RoundMember, type RoundThread } 
 
 export const LONGEST_TURN_MS = 20 * 60_000;
 
-/** A message that a room's bots are to answer. */
+/** A message to which a room's bots are to respond. */
 export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "members"> {
   readonly message: RoundLine;
-  /** The ids of the bots that answer, in order. */
+  /** The ids of the bots that respond, in order. */
   readonly responders: readonly string[];
   /** The bots' sessions as far as the caller knows them, by bot id. */
   readonly seats: Readonly<Record<string, string>>;
@@ -30,8 +30,8 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
  */
 export interface RoomRounds {
   find(ownerId: string, threadId: string): RoundThread | undefined;
-  /** Has the bots answer a message. Resolves once the first one has begun; a message taken before is ignored. */
-  answer(user: User, request: RoundRequest): Promise<RoundThread>;
+  /** Starts the round of a message, unless it was taken before. Resolves once the first turn has begun. */
+  start(user: User, request: RoundRequest): Promise<RoundThread>;
   /** Ends the thread's round and the turn of the bot that is speaking. */
   interrupt(user: User, threadId: string): Promise<RoundThread | undefined>;
   isBotOf(user: User, botId: string): boolean;
@@ -53,7 +53,7 @@ export function openRoomRounds(
 
   return {
     find: threads.find,
-    async answer(user, request) {
+    async start(user, request) {
       const known = threads.find(user.userId, request.threadId) ?? newThread(user, request);
       if (known.takenIds.includes(request.message.id)) return known;
       const { threadId, room, members, message, responders, seed } = request;
@@ -182,10 +182,10 @@ export function openRoomRounds(
     if (state.isOver) return undefined;
     const text = promptOf(thread, turn, message);
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
-    const answers = await agents.ask(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
-    const lines = answers.flatMap((answer) => lineOf(answer, member.id) ?? []);
+    const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
+    const lines = replies.flatMap((reply) => lineOf(reply, member.id) ?? []);
     threads.change(thread, (current) => ({ lines: [...current.lines, ...lines] }));
-    const hasFailed = answers.at(-1)?.info.error !== undefined;
+    const hasFailed = replies.at(-1)?.info.error !== undefined;
     return hasFailed ? undefined : lines.map((line) => line.text).join("\n");
   }
 

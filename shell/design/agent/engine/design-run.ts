@@ -149,7 +149,7 @@ export class DesignRun {
     return watch;
   }
 
-  /** How a turn ended is read from the daemon's answer and the timeline: an event may be lost, or of an earlier turn. */
+  /** Reads from the daemon's response and the timeline how a turn ended: an event may be lost, or of an earlier turn. */
   #takeMessage(message: TimelineMessage, timeline: TimelineReader): void {
     if (message.type === "timeline") timeline.receive(message);
     else if (message.type === "permission_requested") this.#takeRequest(message.request);
