@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { KnownMessage } from "../../threads/conversation";
+import type { KnownMessage } from "../../threads/known-message";
 import { visibleText } from "../../threads/pending-messages";
 
 interface PlanStep {
