@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 
 export type OrganizationBridge = NonNullable<DesktopBridge["organization"]>;
 
@@ -48,7 +48,7 @@ export interface Connection {
 /** The newest request wins, and a state that the shell pushes meanwhile beats its answer or failure. */
 export function useConnection(bridge: OrganizationBridge): Connection {
   const [{ state, error }, setShown] = useState<Shown>({ state: undefined, error: "" });
-  const [order] = useState(createAnswerOrder);
+  const [order] = useState(createResponseOrder);
   const action = useNamedAction<ConnectionAction>();
 
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useCallback, useEffect, useState } from "react";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import type { FleetStatus } from "./fleet";
 
 export interface Fleet {
@@ -18,7 +18,7 @@ export function useFleet(loadFleet: () => Promise<FleetStatus>): Fleet {
   const [fleet, setFleet] = useState<FleetStatus>();
   const [isLoading, setLoading] = useState(true);
   const [error, setError] = useState("");
-  const [order] = useState(createAnswerOrder);
+  const [order] = useState(createResponseOrder);
 
   const reload = useCallback(async () => {
     const isCurrent = order.begin();

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import type { CompanyBackupsBridge } from "./company-backups-bridge";
 import type { CompanyBackupList, CompanyBackupState } from "./company-records";
 
@@ -20,8 +20,8 @@ export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups 
   const [state, setState] = useState<CompanyBackupState>();
   const [list, setList] = useState<CompanyBackupList>();
   const [loadStatus, setLoadStatus] = useState<"running" | "done" | "failed">("running");
-  const [states] = useState(createAnswerOrder);
-  const [loads] = useState(createAnswerOrder);
+  const [states] = useState(createResponseOrder);
+  const [loads] = useState(createResponseOrder);
   const lastBackupAt = useRef<number>(undefined);
 
   const request = useCallback(

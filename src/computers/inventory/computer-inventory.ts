@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { Observable } from "@/lib/observable/observable";
 import type { InventoryAnswer } from "./computer-records";
 
@@ -35,7 +35,7 @@ export class ComputerInventory<Computer> {
   });
 
   readonly #source: InventorySource<Computer>;
-  readonly #order = createAnswerOrder();
+  readonly #order = createResponseOrder();
 
   constructor(source: InventorySource<Computer>) {
     this.#source = source;

@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { pollInTurn } from "@/lib/polling/poll-in-turn";
 import type { Question } from "@/ui";
 import type { PageDialogue } from "../page-dialogue";
@@ -51,7 +51,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
   const [isChecking, setChecking] = useState(true);
   const [statusError, setStatusError] = useState("");
   const [recheckCount, countRecheck] = useReducer((count: number) => count + 1, 0);
-  const [order] = useState(createAnswerOrder);
+  const [order] = useState(createResponseOrder);
   const action = useNamedAction<VmAction>();
   const policy = useAction();
   const [pendingPolicy, setPendingPolicy] = useState<VmPolicy>();
