@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
 import { buildRoomDigest, buildRoomMessage, type MissedMessage } from "@shared/rooms/cloud-room-prompt";
 import { type CloudRoom, roomAnswerCandidates, roomLeadSessionId } from "@shared/rooms/cloud-rooms";
@@ -13,8 +12,9 @@ import { MAX_HAND_OFFS } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
+import { shownTexts } from "../agent/shown-texts";
 import type { Projects } from "../projects/service";
-import { LONGEST_TURN_MS } from "../rooms/rounds";
+import { awaitReply, LONGEST_TURN_MS } from "../rooms/await-reply";
 import { personLabel, seatLabel } from "./describe-room";
 import type { LoggedMessage } from "./message-log";
 import type { Room, RoomRecords, Seat, Turn } from "./room-records";
@@ -157,21 +157,14 @@ export function openRoomTurns(
   }
 
   async function takeTurn(roomId: string, turn: Turn, stopped: AbortSignal): Promise<void> {
-    const ended = new AbortController();
-    const stop = new Promise<undefined>((resolve) => {
-      stopped.addEventListener("abort", () => resolve(undefined), { once: true, signal: ended.signal });
-    });
-    const tooLong = wait(longestTurnMs, undefined, { signal: ended.signal }).then(() => {
+    const onTimeout = () => {
       throw new Error("it has worked for 20 minutes, so the next bot goes on");
-    });
-    tooLong.catch(() => {}); // cancelled below
+    };
     try {
-      const reply = await Promise.race([speak(roomId, turn, stopped), stop, tooLong]);
+      const reply = await awaitReply(speak(roomId, turn, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
       if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, post(roomId, turn, reply));
     } catch (error) {
       if (!isClosed && !stopped.aborted) post(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
-    } finally {
-      ended.abort();
     }
   }
 
@@ -205,7 +198,7 @@ export function openRoomTurns(
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
     if (error?.name === "MessageAbortedError") return undefined; // stopped in the bot's own thread
     if (error) throw new Error(error.data?.message ?? error.name);
-    return replies.map(textOf).findLast((text) => text !== "");
+    return replies.map(replyTextOf).findLast((text) => text !== "");
   }
 
   function missedBy(room: Room, { sessionId, seenSeq }: Seat, { seq }: LoggedMessage): readonly MissedMessage[] {
@@ -270,8 +263,6 @@ function quoted({ seq, sender, text }: LoggedMessage): MissedMessage {
   return { seq, sender: { kind: sender.kind, name: sender.label }, text };
 }
 
-function textOf({ info, parts }: RuntimeMessage): string {
-  if (info.role !== "assistant") return "";
-  const texts = parts.flatMap((part) => (part.type === "text" && !part.synthetic && !part.ignored ? part.text : []));
-  return texts.join("\n\n").trim();
+function replyTextOf(message: RuntimeMessage): string {
+  return message.info.role === "assistant" ? shownTexts(message).join("\n\n").trim() : "";
 }
