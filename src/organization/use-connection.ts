@@ -45,7 +45,7 @@ export interface Connection {
   disconnect(): Promise<void>;
 }
 
-/** The newest request wins, and a state that the shell pushes meanwhile beats its answer or failure. */
+/** The newest request wins, and a state that the shell pushes meanwhile beats its response or failure. */
 export function useConnection(bridge: OrganizationBridge): Connection {
   const [{ state, error }, setShown] = useState<Shown>({ state: undefined, error: "" });
   const [order] = useState(createResponseOrder);
@@ -62,8 +62,8 @@ export function useConnection(bridge: OrganizationBridge): Connection {
     const isCurrent = order.begin();
     bridge
       .state()
-      .then((answer) => {
-        const next = stateSchema.parse(answer);
+      .then((response) => {
+        const next = stateSchema.parse(response);
         if (isCurrent()) setShown(showing(next));
       })
       .catch(() => {

@@ -4,7 +4,7 @@ import { createResponseOrder } from "@/lib/newest-state/response-order";
 import type { FleetStatus } from "./fleet";
 
 export interface Fleet {
-  /** The last answer; undefined until the first. */
+  /** The last response; undefined until the first. */
   readonly fleet: FleetStatus | undefined;
   readonly isLoading: boolean;
   /** The failure of the newest load. */
@@ -25,8 +25,8 @@ export function useFleet(loadFleet: () => Promise<FleetStatus>): Fleet {
     setLoading(true);
     setError("");
     try {
-      const answer = await loadFleet();
-      if (isCurrent()) setFleet(answer);
+      const response = await loadFleet();
+      if (isCurrent()) setFleet(response);
     } catch (failure) {
       if (isCurrent()) setError(reasonOf(failure));
     }
