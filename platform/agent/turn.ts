@@ -69,7 +69,7 @@ export async function runTurn(turn: TurnContext, respond = respondToMessages): P
   const reply = new Reply(conversation, { ...turn, price: modelSettingsOf(turn)?.price });
   emit({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   try {
-    needModel(turn);
+    requireModel(turn);
     await turn.computer.wake();
     await turn.workspace.prepare();
     signal.throwIfAborted();
@@ -87,7 +87,7 @@ export async function runTurn(turn: TurnContext, respond = respondToMessages): P
   emit({ type: "session.idle", properties: { sessionID } });
 }
 
-function needModel(turn: TurnContext): void {
+function requireModel(turn: TurnContext): void {
   if (turn.settings.models && !modelSettingsOf(turn)) throw new Error(`The model ${modelIdOf(turn)} does not exist`);
 }
 
