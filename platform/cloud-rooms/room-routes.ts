@@ -6,7 +6,7 @@ import { describeMessage, personLabel, type RoomDescriber } from "./describe-roo
 import type { RoomFaults } from "./faults";
 import type { Membership } from "./membership";
 import { type InRoom, nameTaken, notFound, ROOM_PATH, requireMember } from "./room-access";
-import { optionalWords, type RoomRecords, roomMode, roomName, words } from "./room-records";
+import { optionalRoomText, type RoomRecords, roomMode, roomName, roomText } from "./room-records";
 import type { RoomTurns } from "./turns";
 
 const MAX_PAGE = 200;
@@ -14,14 +14,14 @@ const MAX_PAGE = 200;
 const roomChanges = z
   .object({
     name: roomName,
-    topic: optionalWords,
+    topic: optionalRoomText,
     archived: z.boolean(),
     mode: roomMode,
     responder: z.unknown().transform(parseDefaultResponder),
-    instructions: optionalWords,
+    instructions: optionalRoomText,
   })
   .partial();
-const newMessage = z.object({ text: words.min(1), reply_to: z.number().int().positive().nullish() });
+const newMessage = z.object({ text: roomText.min(1), reply_to: z.number().int().positive().nullish() });
 const readMark = z.object({ seq: z.number().optional() });
 
 const seq = z.coerce.number().int().positive().optional().catch(undefined);

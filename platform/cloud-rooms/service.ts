@@ -16,11 +16,11 @@ import { memberRoutes } from "./member-routes";
 import { isPersonIn, openMembership } from "./membership";
 import type { LoggedMessage } from "./message-log";
 import { nameTaken, ROOM_PATH, ROOMS_PATH, requireRoom, requireRoomsFeature } from "./room-access";
-import { openRoomRecords, optionalWords, type Room, roomMode, roomName } from "./room-records";
+import { openRoomRecords, optionalRoomText, type Room, roomMode, roomName } from "./room-records";
 import { roomRoutes } from "./room-routes";
 import { openRoomTurns } from "./turns";
 
-const newRoom = z.object({ name: roomName, topic: optionalWords.default(null), mode: roomMode.default("group") });
+const newRoom = z.object({ name: roomName, topic: optionalRoomText.default(null), mode: roomMode.default("group") });
 
 /**
  * Rooms in which several people and their bots write. The people of a project's account can read and join its rooms;

@@ -20,17 +20,17 @@ const request = z.object({
   copy: z.unknown().optional(),
 });
 
-const words = (longest: number, usual: string) =>
+const textUpTo = (maxLength: number, fallback: string) =>
   z
     .string()
-    .transform((text) => text.trim().slice(0, longest) || usual)
-    .catch(usual);
+    .transform((text) => text.trim().slice(0, maxLength) || fallback)
+    .catch(fallback);
 
 /** The texts of the "not installed" dialog: the page's translations, with English defaults. */
 const notInstalledCopy = z.object({
-  message: words(120, "Orvane IDE isn't installed yet"),
-  detail: words(400, "Install Orvane IDE on this computer, then try again."),
-  ok: words(40, "OK"),
+  message: textUpTo(120, "Orvane IDE isn't installed yet"),
+  detail: textUpTo(400, "Install Orvane IDE on this computer, then try again."),
+  ok: textUpTo(40, "OK"),
 });
 
 interface Dependencies {
