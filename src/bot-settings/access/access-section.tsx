@@ -65,9 +65,9 @@ function AppChips({ slugs }: { readonly slugs: readonly string[] }) {
 
 /** The connected apps of all bots; undefined if it is not certain which are. */
 function useConnectedApps(): readonly string[] | undefined {
-  const answer = useLoaded(fetchConnectedServices);
-  if (answer.status !== "loaded" || !answer.value.authoritative) return undefined;
-  return Object.entries(answer.value.services).flatMap(([slug, { connected }]) => (connected ? slug : []));
+  const loaded = useLoaded(fetchConnectedServices);
+  if (loaded.status !== "loaded" || !loaded.value.authoritative) return undefined;
+  return Object.entries(loaded.value.services).flatMap(([slug, { connected }]) => (connected ? slug : []));
 }
 
 function connectedAppsText(derived: BotSettingsDerived): string {
