@@ -24,7 +24,9 @@ test.each([
 
 test("has no tools in a direct session", () => {
   expect(responseTo("search for tea", INSTRUCTIONS)).toEqual({ text: "You said: search for tea" });
-  expect(responseTo("count to fifty", "").text).toMatch(/^one, two.*, nineteen, twenty, twenty one.*forty nine, fifty$/);
+  expect(responseTo("count to fifty", "").text).toMatch(
+    /^one, two.*, nineteen, twenty, twenty one.*forty nine, fifty$/,
+  );
 });
 
 const FRAME = SAMPLE_RATE / 50;

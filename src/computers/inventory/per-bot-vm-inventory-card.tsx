@@ -29,7 +29,8 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
   );
   const { state, refresh } = useInventory(vms, reloadKey);
   const { response, loadError, changeError } = state;
-  const unavailableReason = response && !response.available ? response.problem || translate("vm.err.runtimeUnavailable") : "";
+  const unavailableReason =
+    response && !response.available ? response.problem || translate("vm.err.runtimeUnavailable") : "";
   const created = unavailableReason
     ? translate("vm.perBot.inventoryUnavailable")
     : translate("vm.perBot.created", {

@@ -45,7 +45,9 @@ export function projectApps(project: string) {
       create: (app: string, deployment: object) =>
         sdkRest.post(`${appPath(app)}/deployments`, deployment, { failure: "Failed to create App deployment" }),
       list: async (app: string) => {
-        const response = await sdkRest.get(`${appPath(app)}/deployments`, { failure: "Failed to list App deployments" });
+        const response = await sdkRest.get(`${appPath(app)}/deployments`, {
+          failure: "Failed to list App deployments",
+        });
         return fieldOf(response, "deployments");
       },
       get: (app: string, deployment: string) =>
