@@ -4,7 +4,6 @@ import type {
   CompanionBridge,
   CompanionState,
 } from "@shared/bridge/remote-access";
-
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { Observable } from "@/lib/observable/observable";
 import { pollEvery } from "@/lib/polling/poll-every";
