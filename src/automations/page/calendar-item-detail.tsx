@@ -4,6 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
+import { pollEvery } from "@/lib/polling/poll-every";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { runStatusLabel } from "@/lib/routines/run-status";
@@ -246,15 +247,13 @@ function useRoutinePolling(run: RoutineRun | null): void {
   useEffect(() => {
     if (!isRunning) return undefined;
     let isWanted = true;
-    const timer = setInterval(() => {
-      fetchLocalApi<{ routines: Routine[]; runs: RoutineRun[] }>("/api/routines").then(
-        ({ routines, runs }) => isWanted && dispatch({ type: "routinesHydrated", routines, runs }),
-        () => {}, // the next request follows on time
-      );
+    const stop = pollEvery(async () => {
+      const { routines, runs } = await fetchLocalApi<{ routines: Routine[]; runs: RoutineRun[] }>("/api/routines");
+      if (isWanted) dispatch({ type: "routinesHydrated", routines, runs });
     }, RUNNING_RUN_POLL_MS);
     return () => {
       isWanted = false;
-      clearInterval(timer);
+      stop();
     };
   }, [isRunning, dispatch]);
 }

@@ -17,7 +17,6 @@ import { firstThreads, threadsByFolder } from "./thread-search";
 /** Long enough for the second click of a double click, which starts a rename instead. */
 const SWITCH_CLOSE_DELAY_MS = 500;
 
-/** Rows are rendered in pages as the list scrolls, so that its cost does not depend on the number of threads. */
 const PAGE_ROWS = 20;
 
 const ARROW_KEY_ITEMS = 'input[type="search"], [data-attention] button, [data-thread-title], [data-new-thread]';
@@ -32,20 +31,20 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
   const { threadId, tasks, busy, bot, onNew, onSwitch, onRename, onDelete, onMove, onAttentionJump } = switcher;
   const { onClose } = popover;
   const [query, setQuery] = useState("");
-  const [rowLimit, setRowLimit] = useState(PAGE_ROWS);
   const searchField = useRef<HTMLInputElement>(null);
   const delayedClose = useDelayedClose(onClose);
   const attention = useAttentionMatches(bot?.id, query);
   const folders = bot?.projects ?? [];
   const groups = threadsByFolder(tasks, folders, query);
   const rowCount = groups.reduce((sum, { threads }) => sum + threads.length, 0);
+  const pages = useRowPages(rowCount);
   const matchCount = attention.length + rowCount;
   const openFolderId = tasks.find((task) => task.threadId === threadId)?.projectId;
   const openFolder = folders.find(({ id }) => id === openFolderId);
 
   function search(text: string) {
     setQuery(text);
-    setRowLimit(PAGE_ROWS);
+    pages.reset();
   }
   function jump(entry: AttentionEntry) {
     onAttentionJump?.(entry);
@@ -67,10 +66,6 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
     else if (event.key === "Escape" && query) search("");
     else return;
     event.preventDefault();
-  }
-  function renderMoreNearEnd({ currentTarget: list }: UIEvent) {
-    const isNearEnd = list.scrollHeight - list.scrollTop < 2 * list.clientHeight;
-    if (isNearEnd && rowLimit < rowCount) setRowLimit(rowLimit + PAGE_ROWS);
   }
 
   return (
@@ -102,7 +97,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
       <fieldset
         aria-label={query.trim() ? translate("task.matching", { count: matchCount }) : translate("task.list")}
         className="max-h-[min(26rem,100dvh-11rem)] min-w-0 overflow-y-auto overscroll-contain p-1"
-        onScroll={renderMoreNearEnd}
+        onScroll={pages.renderMoreNearEnd}
       >
         {attention.length > 0 && (
           <div data-attention>
@@ -115,7 +110,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
             {query.trim() ? translate("task.noMatch", { query: query.trim() }) : translate("task.empty")}
           </p>
         )}
-        {firstThreads(groups, rowLimit).map(({ folder, name, threads }) => (
+        {firstThreads(groups, pages.rowLimit).map(({ folder, name, threads }) => (
           <div key={folder?.id ?? ""} className={GROUP}>
             {folders.length > 0 && (
               <p className={CAPTION}>
@@ -168,6 +163,19 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
       </div>
     </FloatingPanel>
   );
+}
+
+/** Rows are rendered in pages as the list scrolls, so that its cost does not depend on the number of threads. */
+function useRowPages(rowCount: number) {
+  const [rowLimit, setRowLimit] = useState(PAGE_ROWS);
+  return {
+    rowLimit,
+    reset: () => setRowLimit(PAGE_ROWS),
+    renderMoreNearEnd({ currentTarget: list }: UIEvent) {
+      const isNearEnd = list.scrollHeight - list.scrollTop < 2 * list.clientHeight;
+      if (isNearEnd && rowLimit < rowCount) setRowLimit(rowLimit + PAGE_ROWS);
+    },
+  };
 }
 
 function useDelayedClose(close: () => void) {

@@ -34,7 +34,7 @@ export function roomMentionQueryAt(text: string, caret: number): MentionQuery | 
   return typed ? { query: typed[1] ?? "", start: typed.index } : undefined;
 }
 
-interface Room extends Mentionables {
+export interface MentionableRoom extends Mentionables {
   readonly roomName: string;
   /** The bot in which the room lives. */
   readonly projectId: string;
@@ -42,7 +42,7 @@ interface Room extends Mentionables {
 }
 
 /** Suggests whom to mention: each person and session once, and never the user. */
-export function buildMentionSuggestions(query: string, room: Room): readonly SuggestionGroup[] {
+export function buildMentionSuggestions(query: string, room: MentionableRoom): readonly SuggestionGroup[] {
   const { userId, members, threads, people, roomName, projectId, botName } = room;
   const wanted = query.toLowerCase();
   const known = new Set([userId]);

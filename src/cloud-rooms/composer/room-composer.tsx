@@ -6,13 +6,8 @@ import { translate } from "@/lib/language/translate";
 import { IconButton, PersonOrBotAvatar } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { RoomParticipants } from "../people/room-participants";
-import {
-  buildMentionSuggestions,
-  insertMention,
-  type MentionSuggestion,
-  roomMentionQueryAt,
-  type SuggestionGroup,
-} from "./mention-suggestions";
+import { insertMention, type MentionSuggestion, roomMentionQueryAt, type SuggestionGroup } from "./mention-suggestions";
+import { useMentionSuggestions } from "./use-mention-suggestions";
 
 export interface RoomComposerProps {
   /** Identifies the unsent text, which survives leaving the room. */
@@ -37,9 +32,6 @@ export function RoomComposer(props: RoomComposerProps) {
   const [text, setText] = useState(() => readDraft(draftId).text);
   const [caret, setCaret] = useState(text.length);
   const [isSending, setSending] = useState(false);
-  /** The position of the mention whose suggestions were closed. */
-  const [dismissed, setDismissed] = useState<number>();
-  const [chosen, setChosen] = useState({ mention: "", index: 0 });
   const newCaret = useRef<number>(undefined);
   useLayoutEffect(() => {
     if (newCaret.current === undefined) return;
@@ -50,16 +42,9 @@ export function RoomComposer(props: RoomComposerProps) {
     if (autoFocus) field.current?.focus();
   }, [autoFocus]);
 
-  const typed = roomMentionQueryAt(text, caret);
-  const mention = typed && typed.start !== dismissed && !isSending ? typed : undefined;
+  const mention = isSending ? undefined : roomMentionQueryAt(text, caret);
   const botName = participants.bots.find(({ id }) => id === projectId)?.name;
-  const groups = mention
-    ? buildMentionSuggestions(mention.query, { ...participants, roomName, projectId, botName })
-    : [];
-  const suggestions = groups.flatMap(({ items }) => items);
-  const mentionKey = mention ? `${mention.start} ${mention.query}` : "";
-  const index = chosen.mention === mentionKey ? chosen.index : 0;
-  const choose = (next: number) => setChosen({ mention: mentionKey, index: next });
+  const suggestions = useMentionSuggestions(mention, { ...participants, roomName, projectId, botName }, pick);
 
   function write(next: string, caretAt: number) {
     setText(next);
@@ -71,12 +56,13 @@ export function RoomComposer(props: RoomComposerProps) {
     newCaret.current = caretAt;
     field.current?.focus();
   }
-  const pick = ({ insert }: MentionSuggestion) =>
-    mention && writeAndFocus(insertMention(text, caret, mention.start, insert));
+  function pick({ insert }: MentionSuggestion) {
+    if (mention) writeAndFocus(insertMention(text, caret, mention.start, insert));
+  }
   function startMention() {
     const before = text.slice(0, caret);
     const at = /\S$/.test(before) ? `${before} @` : `${before}@`;
-    setDismissed(undefined);
+    suggestions.reopen();
     writeAndFocus([at + text.slice(caret), at.length]);
   }
   async function send() {
@@ -94,29 +80,16 @@ export function RoomComposer(props: RoomComposerProps) {
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent)) return;
-    const suggestion = suggestions[index];
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (mention && event.key === "Escape") {
-      event.stopPropagation();
-      setDismissed(mention.start);
-    } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
-    else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab")) pick(suggestion);
-    else if (event.key === "Enter" && !event.shiftKey) void send();
-    else return;
+    if (!suggestions.handleKeyDown(event)) {
+      if (event.key !== "Enter" || event.shiftKey) return;
+      void send();
+    }
     event.preventDefault();
   }
+  const { list } = suggestions;
   return (
     <div className="relative rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline focus-within:inset-ring-control">
-      {mention && (
-        <SuggestionPopup
-          id={listId}
-          groups={groups}
-          chosen={suggestions[index]}
-          participants={participants}
-          onPoint={(suggestion) => choose(suggestions.indexOf(suggestion))}
-          onPick={pick}
-        />
-      )}
+      {list && <SuggestionPopup id={listId} {...list} participants={participants} onPick={pick} />}
       <textarea
         ref={field}
         rows={1}
@@ -126,9 +99,9 @@ export function RoomComposer(props: RoomComposerProps) {
         readOnly={isSending}
         role="combobox"
         aria-autocomplete="list"
-        aria-expanded={mention !== undefined}
-        aria-controls={mention && listId}
-        aria-activedescendant={mention && suggestions.length > 0 ? `${listId}-${index}` : undefined}
+        aria-expanded={list !== undefined}
+        aria-controls={list && listId}
+        aria-activedescendant={list?.chosen && optionId(listId, list.chosen)}
         className="field-sizing-content block max-h-55 w-full resize-none bg-transparent px-2 py-1.5 text-lg outline-none placeholder-shown:truncate max-md:text-[16px]"
         onChange={({ target }) => write(target.value, target.selectionStart)}
         onSelect={({ currentTarget }) => setCaret(currentTarget.selectionStart)}
@@ -175,7 +148,6 @@ function SuggestionPopup({ id, groups, chosen, participants, onPoint, onPick }: 
   useEffect(() => {
     list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: "nearest" });
   }, [chosen?.key]);
-  const all = groups.flatMap(({ items }) => items);
   return (
     <div
       ref={list}
@@ -195,7 +167,7 @@ function SuggestionPopup({ id, groups, chosen, participants, onPoint, onPick }: 
             // biome-ignore lint/a11y/useKeyWithClickEvents: the message box keeps focus and handles the keys
             <div
               key={suggestion.key}
-              id={`${id}-${all.indexOf(suggestion)}`}
+              id={optionId(id, suggestion)}
               role="option"
               tabIndex={-1}
               aria-selected={suggestion.key === chosen?.key}
@@ -218,6 +190,10 @@ function SuggestionPopup({ id, groups, chosen, participants, onPoint, onPick }: 
       ))}
     </div>
   );
+}
+
+function optionId(listId: string, { key }: MentionSuggestion): string {
+  return `${listId}-${key}`;
 }
 
 function SuggestionIcon({

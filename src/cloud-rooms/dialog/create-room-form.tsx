@@ -23,6 +23,8 @@ const KINDS = [
   { mode: "room", title: "rooms.kindPlain", detail: "rooms.kindPlainDetail" },
 ] as const;
 
+type RoomMode = (typeof KINDS)[number]["mode"];
+
 const TOPIC_LENGTH = 500;
 
 export function CreateRoomForm(props: CreateRoomFormProps) {
@@ -30,7 +32,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
   const formId = useId();
   const [name, setName] = useState("");
   const [topic, setTopic] = useState("");
-  const [mode, setMode] = useState<(typeof KINDS)[number]["mode"]>("group");
+  const [mode, setMode] = useState<RoomMode>("group");
   const [memberIds, setMemberIds] = useState<ReadonlySet<string>>(new Set([bot.id]));
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState("");
@@ -120,34 +122,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
           />
         </Field>
         <RoomsBotSelect label={translate("rooms.roomBot")} {...props} onChooseBot={chooseBot} />
-        <fieldset>
-          <legend className="mb-1.5 font-medium">{translate("rooms.roomKind")}</legend>
-          <div className="grid grid-cols-2 gap-2 max-md:grid-cols-1">
-            {KINDS.map((kind) => (
-              <label
-                key={kind.mode}
-                className={classNames(
-                  "flex cursor-pointer gap-2.5 rounded-lg p-3 transition-colors has-focus-visible:outline-2 has-focus-visible:outline-focus",
-                  kind.mode === mode
-                    ? "inset-ring-2 inset-ring-accent"
-                    : "inset-ring inset-ring-hairline hover:bg-raised",
-                )}
-              >
-                <input
-                  type="radio"
-                  name={`${formId}-kind`}
-                  className="mt-0.75 size-3.5 flex-none accent-accent outline-none"
-                  checked={kind.mode === mode}
-                  onChange={() => setMode(kind.mode)}
-                />
-                <span>
-                  <span className="block font-medium">{translate(kind.title)}</span>
-                  <span className="block text-ink-secondary text-sm">{translate(kind.detail)}</span>
-                </span>
-              </label>
-            ))}
-          </div>
-        </fieldset>
+        <RoomKindPicker mode={mode} onChange={setMode} />
         <fieldset className="min-w-0">
           <legend className="font-medium">{translate("rooms.memberBots", { count: memberIds.size })}</legend>
           <p className="mt-0.5 mb-1.5 text-ink-secondary text-sm">{translate("rooms.memberBotsHint")}</p>
@@ -163,6 +138,43 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
         )}
       </div>
     </Dialog>
+  );
+}
+
+interface RoomKindPickerProps {
+  readonly mode: RoomMode;
+  readonly onChange: (mode: RoomMode) => void;
+}
+
+function RoomKindPicker({ mode, onChange }: RoomKindPickerProps) {
+  const name = useId();
+  return (
+    <fieldset>
+      <legend className="mb-1.5 font-medium">{translate("rooms.roomKind")}</legend>
+      <div className="grid grid-cols-2 gap-2 max-md:grid-cols-1">
+        {KINDS.map((kind) => (
+          <label
+            key={kind.mode}
+            className={classNames(
+              "flex cursor-pointer gap-2.5 rounded-lg p-3 transition-colors has-focus-visible:outline-2 has-focus-visible:outline-focus",
+              kind.mode === mode ? "inset-ring-2 inset-ring-accent" : "inset-ring inset-ring-hairline hover:bg-raised",
+            )}
+          >
+            <input
+              type="radio"
+              name={name}
+              className="mt-0.75 size-3.5 flex-none accent-accent outline-none"
+              checked={kind.mode === mode}
+              onChange={() => onChange(kind.mode)}
+            />
+            <span>
+              <span className="block font-medium">{translate(kind.title)}</span>
+              <span className="block text-ink-secondary text-sm">{translate(kind.detail)}</span>
+            </span>
+          </label>
+        ))}
+      </div>
+    </fieldset>
   );
 }
 

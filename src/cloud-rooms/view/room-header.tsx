@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { isGroupChatRoom } from "@shared/rooms/cloud-rooms";
 import { ChevronLeft, ClipboardList, Ellipsis, Hash, Plus, Search } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { BotAvatar } from "@/mascot";
@@ -95,7 +95,10 @@ export function RoomHeader(props: RoomHeaderProps) {
             <span className="truncate">{name}</span>
           </h1>
         )}
-        {editing === "topic" && form ? <RoomTopicForm {...form} /> : !editing && !isPhone && renderTopic()}
+        {editing === "topic" && form && <RoomTopicForm {...form} />}
+        {!editing && !isPhone && !isGroupChat && controls && (
+          <RoomTopic controls={controls} onEdit={() => setEditing("topic")} />
+        )}
       </ConversationHeader>
       {error && (
         <div className="px-4 pt-2">
@@ -126,30 +129,35 @@ export function RoomHeader(props: RoomHeaderProps) {
       )}
     </>
   );
+}
 
-  function renderTopic(): ReactNode {
-    if (!controls || isGroupChat) return null;
-    const { topic, project_id } = controls.room;
-    const botName = controls.participants.bots.find(({ id }) => id === project_id)?.name;
-    const text = "min-w-0 truncate text-ink-secondary text-sm";
-    return (
-      <>
-        {botName && <span className="flex-none rounded-sm bg-raised px-1.5 text-ink-secondary text-xs">{botName}</span>}
-        {controls.canPost ? (
-          <button
-            type="button"
-            title={translate("rooms.editTopic")}
-            className={classNames(text, "rounded-xs hover:text-ink")}
-            onClick={() => setEditing("topic")}
-          >
-            {topic || translate("rooms.addTopic")}
-          </button>
-        ) : (
-          topic && <span className={text}>{topic}</span>
-        )}
-      </>
-    );
-  }
+interface RoomTopicProps {
+  readonly controls: RoomControls;
+  readonly onEdit: () => void;
+}
+
+/** The topic, after the name of the bot in which the room lives. */
+function RoomTopic({ controls: { room, participants, canPost }, onEdit }: RoomTopicProps) {
+  const { topic, project_id } = room;
+  const botName = participants.bots.find(({ id }) => id === project_id)?.name;
+  const text = "min-w-0 truncate text-ink-secondary text-sm";
+  return (
+    <>
+      {botName && <span className="flex-none rounded-sm bg-raised px-1.5 text-ink-secondary text-xs">{botName}</span>}
+      {canPost ? (
+        <button
+          type="button"
+          title={translate("rooms.editTopic")}
+          className={classNames(text, "rounded-xs hover:text-ink")}
+          onClick={onEdit}
+        >
+          {topic || translate("rooms.addTopic")}
+        </button>
+      ) : (
+        topic && <span className={text}>{topic}</span>
+      )}
+    </>
+  );
 }
 
 interface MembersButtonProps {

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import { teamOf } from "@/lib/bots/team";
 import type { ComputerPlace } from "@/lib/records/computer";
 import { useStore } from "@/store";
 import { sendCheckRequest } from "./send-check-request";
@@ -60,13 +61,13 @@ export function useResolvedComputer(thread: ThreadComputer): ResolvedComputer {
 /** Saves the bot's pending settings at once, so that the backend answers about the computer that is shown. */
 function useSavedSettings({ bot, backend }: ThreadComputer): boolean {
   const { flushBotPatches } = useStore();
-  const { id, computer, section = "" } = bot;
-  const shown = JSON.stringify([id, computer, backend, section.trim()]);
+  const { id, computer, section } = bot;
+  const shown = JSON.stringify([id, computer, backend, teamOf(section)]);
   const [saved, setSaved] = useState<string>();
   useEffect(() => {
     let isOver = false;
     flushBotPatches(id).then((record) => {
-      const stored = record && [id, record.computer, record.cloudBackend ?? "box", record.section?.trim() ?? ""];
+      const stored = record && [id, record.computer, record.cloudBackend ?? "box", teamOf(record.section)];
       if (!isOver && (!stored || JSON.stringify(stored) === shown)) setSaved(shown);
     });
     return () => {

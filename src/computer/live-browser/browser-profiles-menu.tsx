@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import { useState } from "react";
+import { type FormEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
@@ -34,7 +34,6 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
   const session = useAuthSession();
   const [isRefused, setRefused] = useState(false);
   const [isRunning, setRunning] = useState(false);
-  const [newName, setNewName] = useState("");
   const [renamed, setRenamed] = useState<Profile>();
   const [message, setMessage] = useState("");
   const [ask, question] = useQuestion();
@@ -72,11 +71,9 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
       return loadConfig({ method: "PATCH", json });
     });
 
-  async function create() {
-    const name = newName.trim();
-    if (isLocked || !name || isFull) return;
+  function create(name: string): Promise<boolean> {
     const id = `profile-${crypto.randomUUID().replaceAll("-", "")}`;
-    if (await saveList([...profiles, { id, name }])) setNewName("");
+    return saveList([...profiles, { id, name }]);
   }
 
   async function saveName() {
@@ -128,27 +125,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
           {translate("settings.profiles.manage")}
           <ChevronRight className="size-3 transition-transform group-open:rotate-90" />
         </summary>
-        <form
-          className="mt-3 flex gap-2"
-          onSubmit={(event) => {
-            event.preventDefault();
-            void create();
-          }}
-        >
-          <TextField
-            required
-            label={translate("settings.profiles.newName")}
-            placeholder={translate("settings.profiles.newName")}
-            className="min-w-0 flex-1"
-            maxLength={MAX_NAME_LENGTH}
-            disabled={isLocked || isFull}
-            value={newName}
-            onChange={({ target }) => setNewName(target.value)}
-          />
-          <Button type="submit" size="large" disabled={isLocked || isFull || !newName.trim()}>
-            {translate("settings.profiles.create")}
-          </Button>
-        </form>
+        <NewProfileForm disabled={isLocked || isFull} onCreate={create} />
         {isFull && <p className="mt-2 text-ink-secondary text-sm">{translate("settings.profiles.limit")}</p>}
         {profiles.length === 0 && (
           <p className="mt-2 text-ink-secondary text-sm">{translate("settings.profiles.sharedEmpty")}</p>
@@ -246,6 +223,39 @@ function ProfileChoice({ bot: { browserProfile, busy }, profiles, disabled, onCh
       </SelectField>
       <p className="mt-1.5 text-ink-secondary text-sm">{translate(busy ? "settings.profiles.stopToSwitch" : hint)}</p>
     </div>
+  );
+}
+
+interface NewProfileFormProps {
+  readonly disabled: boolean;
+  /** Resolves with whether the profile was created. If not, the form keeps its name. */
+  readonly onCreate: (name: string) => Promise<boolean>;
+}
+
+function NewProfileForm({ disabled, onCreate }: NewProfileFormProps) {
+  const [name, setName] = useState("");
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    const wanted = name.trim();
+    if (!disabled && wanted && (await onCreate(wanted))) setName("");
+  }
+  return (
+    <form className="mt-3 flex gap-2" onSubmit={submit}>
+      <TextField
+        required
+        label={translate("settings.profiles.newName")}
+        placeholder={translate("settings.profiles.newName")}
+        className="min-w-0 flex-1"
+        maxLength={MAX_NAME_LENGTH}
+        disabled={disabled}
+        value={name}
+        onChange={({ target }) => setName(target.value)}
+      />
+      <Button type="submit" size="large" disabled={disabled || !name.trim()}>
+        {translate("settings.profiles.create")}
+      </Button>
+    </form>
   );
 }
 

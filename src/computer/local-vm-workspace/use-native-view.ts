@@ -1,3 +1,4 @@
+import type { NativeViewPlace } from "@shared/bridge";
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -16,6 +17,7 @@ const viewStateSchema = z.object({
   status: z.string().catch("connecting"),
 });
 
+type ViewBounds = NativeViewPlace["bounds"];
 type ViewState = Omit<z.infer<typeof viewStateSchema>, "contextId">;
 
 interface NativeViewState {
@@ -43,7 +45,10 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
   const botId = bot?.id;
   const name = bot?.name;
   const isOpen = state.view.open;
-  const change = (changes: Partial<NativeViewState>) => setState((current) => ({ ...current, ...changes }));
+  const change = useCallback(
+    (changes: Partial<NativeViewState>) => setState((current) => ({ ...current, ...changes })),
+    [],
+  );
   const isObscured = useEffectEvent(() => obscured);
 
   const refresh = useCallback(
@@ -52,10 +57,10 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
       const answer = await fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/local-computer`, { signal });
       if (signal?.aborted) return undefined;
       const readiness = localVmReadiness(answer);
-      setState((current) => ({ ...current, readiness }));
+      change({ readiness });
       return readiness;
     },
-    [botId],
+    [botId, change],
   );
 
   const open = useEffectEvent(async (signal: AbortSignal): Promise<void> => {
@@ -105,45 +110,46 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
     const unsubscribe = desktopBridge()?.zoravarWorkspace?.onState((answer) => {
       const view = viewStateSchema.safeParse(answer).data;
       if (view?.contextId !== viewId) return;
-      setState((current) => ({ ...current, view }));
+      change({ view });
       if (view.status === "error" || view.status === "closed") update();
     });
     return () => {
       clearInterval(timer);
       unsubscribe?.();
     };
-  }, [botId, viewId, refresh]);
+  }, [botId, viewId, refresh, change]);
 
   useEffect(() => {
     if (!isOpen) return undefined;
-    const place = () => {
-      const bounds = boundsOf(placeholder.current);
-      if (!bounds) return;
+    return followBounds(placeholder.current, (bounds) => {
       desktopBridge()
         ?.zoravarWorkspace?.layout([{ contextId: viewId, bounds, visible: !obscured }])
-        .catch(() =>
-          setState((current) => ({
-            ...current,
-            error: "Orvane Zoravar could not position this Local VM viewer.",
-          })),
-        );
-    };
-    const frame = requestAnimationFrame(place);
-    const observer = new ResizeObserver(place);
-    if (placeholder.current) observer.observe(placeholder.current);
-    window.addEventListener("resize", place);
-    return () => {
-      cancelAnimationFrame(frame);
-      observer.disconnect();
-      window.removeEventListener("resize", place);
-    };
-  }, [isOpen, obscured, viewId, placeholder]);
+        .catch(() => change({ error: "Orvane Zoravar could not position this Local VM viewer." }));
+    });
+  }, [isOpen, obscured, viewId, placeholder, change]);
 
   return { ...state, retry: () => setRetries((count) => count + 1) };
 }
 
+/** Calls `onBounds` in the next frame and after each resize. Returns the function that stops it. */
+function followBounds(element: HTMLElement | null, onBounds: (bounds: ViewBounds) => void): () => void {
+  const update = () => {
+    const bounds = boundsOf(element);
+    if (bounds) onBounds(bounds);
+  };
+  const frame = requestAnimationFrame(update);
+  const observer = new ResizeObserver(update);
+  if (element) observer.observe(element);
+  window.addEventListener("resize", update);
+  return () => {
+    cancelAnimationFrame(frame);
+    observer.disconnect();
+    window.removeEventListener("resize", update);
+  };
+}
+
 /** The element's place in whole pixels; undefined while it has none. */
-function boundsOf(element: HTMLElement | null) {
+function boundsOf(element: HTMLElement | null): ViewBounds | undefined {
   if (!element) return undefined;
   const { x, y, width, height } = element.getBoundingClientRect();
   if (width < 1 || height < 1) return undefined;

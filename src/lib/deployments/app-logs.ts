@@ -1,3 +1,5 @@
+import { isRecord } from "@shared/values/is-record";
+
 /** One line of an app's build and runtime log. */
 export interface AppLogLine {
   /** Milliseconds since the epoch. */
@@ -6,8 +8,6 @@ export interface AppLogLine {
   readonly kind: string | null;
   readonly text: string;
 }
-
-type Fields = Readonly<Record<string, unknown>>;
 
 /** Reads the log in any of the platform's formats. Blank lines are dropped. */
 export function parseAppLogs(logs: unknown): readonly AppLogLine[] {
@@ -40,6 +40,6 @@ function timeOf(value: unknown): number | null {
   return typeof time === "number" && Number.isFinite(time) ? time : null;
 }
 
-function fieldsOf(value: unknown): Fields | undefined {
-  return typeof value === "object" && value !== null && !Array.isArray(value) ? (value as Fields) : undefined;
+function fieldsOf(value: unknown) {
+  return isRecord(value) ? value : undefined;
 }

@@ -1,4 +1,5 @@
 import { botLastActivityAt } from "@/lib/bots/bot-activity";
+import { teamOf } from "@/lib/bots/team";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { type RecencyBucket, recencyBucket } from "@/lib/time/recency";
@@ -41,20 +42,20 @@ export function homeContents({ bots, groups, sections }: HomeRecords, typed = ""
   const foundBots = visible.filter(({ bot }) => matches(bot));
   const foundRooms = rooms.filter(matches);
   const loose = foundBots.filter(({ bot }) => !bot.pinned);
-  const others = loose.filter(({ bot }) => teamOf(bot) === "");
+  const others = loose.filter(({ bot }) => teamOf(bot.section) === "");
 
   const hasTeams = teamNames(sections, [...visible.map(({ bot }) => bot), ...rooms]).length > 0;
   // A search hides the teams in which it finds nothing.
   const names = teamNames(query ? [] : sections, [...foundBots.map(({ bot }) => bot), ...foundRooms]);
   const teams = names.map((name) => ({
     name,
-    bots: loose.filter(({ bot }) => teamOf(bot) === name).map(({ bot }) => bot.id),
-    rooms: idsOf(foundRooms.filter((room) => teamOf(room) === name)),
+    bots: loose.filter(({ bot }) => teamOf(bot.section) === name).map(({ bot }) => bot.id),
+    rooms: idsOf(foundRooms.filter(({ section }) => teamOf(section) === name)),
   }));
   return {
     botCount: visible.length,
     pinned: idsOf(foundBots.map(({ bot }) => bot).filter(({ pinned }) => pinned)),
-    rooms: idsOf(foundRooms.filter((room) => teamOf(room) === "")),
+    rooms: idsOf(foundRooms.filter(({ section }) => teamOf(section) === "")),
     teams: hasTeams ? teams.filter((team) => !query || team.bots.length + team.rooms.length > 0) : undefined,
     otherBots: others.map(({ bot }) => bot.id),
     bands: BANDS.map((band) => ({
@@ -81,15 +82,9 @@ function visibleBots(bots: readonly Bot[], now: number): readonly ActiveBot[] {
     .toSorted((one, other) => other.activeAt - one.activeAt);
 }
 
-type Member = Pick<Bot | Group, "section">;
-
-function teamNames(sections: readonly string[], members: readonly Member[]): readonly string[] {
-  const names = [...sections.map((name) => name.trim()), ...members.map(teamOf)];
+function teamNames(sections: readonly string[], members: readonly Pick<Bot | Group, "section">[]): readonly string[] {
+  const names = [...sections, ...members.map(({ section }) => section)].map(teamOf);
   return [...new Set(names)].filter(Boolean);
-}
-
-function teamOf({ section = "" }: Member): string {
-  return section.trim();
 }
 
 function idsOf(records: readonly { readonly id: string }[]): readonly string[] {

@@ -1,5 +1,6 @@
 import { Check, Folder, FolderMinus, FolderPlus, Pencil, UserRound } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import { teamOf } from "@/lib/bots/team";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
@@ -52,11 +53,11 @@ export interface MoveToTeamProps {
 }
 
 /** The part of a bot's menu that moves it to another team. */
-export function MoveToTeam({ bot: { id: botId, section = "" }, teams, onDone }: MoveToTeamProps) {
+export function MoveToTeam({ bot: { id: botId, section }, teams, onDone }: MoveToTeamProps) {
   const store = useStore();
   const [isNaming, setNaming] = useState(false);
   const moving = useAction();
-  const current = section.trim();
+  const current = teamOf(section);
 
   function moveTo(team: string) {
     if (team === current) return onDone();

@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { type FormEvent, useId, useState } from "react";
-import { teamLabel } from "@/lib/bots/team";
+import { teamLabel, teamOf } from "@/lib/bots/team";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
@@ -109,8 +109,8 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
 
 type Mode = TeamDialogProps["mode"];
 
-function canJoin({ hidden, section = "" }: Bot, mode: Mode): boolean {
-  return !hidden && (mode.kind !== "add" || section.trim() !== mode.team);
+function canJoin({ hidden, section }: Bot, mode: Mode): boolean {
+  return !hidden && (mode.kind !== "add" || teamOf(section) !== mode.team);
 }
 
 function isTaken(name: string, { sections, bots, groups }: AppState): boolean {

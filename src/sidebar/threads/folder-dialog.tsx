@@ -74,17 +74,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
       onClose={onClose}
       footer={
         isDeleting ? (
-          <>
-            <p role="alert" className="mb-1 w-full">
-              {translate("folder.deleteBody")}
-            </p>
-            <Button key="keep" size="large" autoFocus disabled={isSaving} onClick={keep}>
-              {translate("common.cancel")}
-            </Button>
-            <Button size="large" variant="danger" busy={isSaving} onClick={remove}>
-              {translate("folder.deleteConfirm")}
-            </Button>
-          </>
+          <DeleteConfirmation isBusy={isSaving} onCancel={keep} onConfirm={remove} />
         ) : (
           <>
             {folder && (
@@ -142,5 +132,27 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
         )}
       </form>
     </Dialog>
+  );
+}
+
+interface DeleteConfirmationProps {
+  readonly isBusy: boolean;
+  readonly onCancel: () => void;
+  readonly onConfirm: () => void;
+}
+
+function DeleteConfirmation({ isBusy, onCancel, onConfirm }: DeleteConfirmationProps) {
+  return (
+    <>
+      <p role="alert" className="mb-1 w-full">
+        {translate("folder.deleteBody")}
+      </p>
+      <Button size="large" autoFocus disabled={isBusy} onClick={onCancel}>
+        {translate("common.cancel")}
+      </Button>
+      <Button size="large" variant="danger" busy={isBusy} onClick={onConfirm}>
+        {translate("folder.deleteConfirm")}
+      </Button>
+    </>
   );
 }

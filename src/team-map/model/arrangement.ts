@@ -1,3 +1,4 @@
+import { isRecord } from "@shared/values/is-record";
 import type { Bot } from "@/lib/records/bot";
 import type { TeamSection } from "./team-section";
 
@@ -40,10 +41,6 @@ function parseEntries<Entry>(value: unknown, parse: (entry: unknown) => Entry | 
       return parsed === undefined ? [] : [[key, parsed] as const];
     }),
   );
-}
-
-function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 function isCoordinate(value: unknown): value is number {

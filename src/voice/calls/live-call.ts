@@ -1,19 +1,16 @@
 import { reasonOf } from "@shared/errors/reason";
-import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
 import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
-import { botDraftId } from "@/lib/drafts/draft";
-import { addToOutbox, awaitOutboxItem, removeOutboxItem } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Observable } from "@/lib/observable/observable";
 import { haptic } from "@/lib/phone/haptic";
 import { activeBranch } from "@/lib/threads/active-branch";
-import type { useStore } from "@/store";
 import { type PlayerLink, requestVoicePlayer, startBotCall } from "./bot-call";
 import { type CallEngine, type CallLevels, finalTurns, INITIAL_CALL_STATE, type LiveCallState } from "./call-engine";
 import { threadCallInstructions } from "./call-instructions";
 import { createInstructionThrottle, type InstructionThrottle } from "./instruction-throttle";
+import { addTranscriptToOutbox, type CalledThread, sendTranscript } from "./transcript/send-transcript";
 
 /**
  * "connect": the bot's voice channel has no key yet. "retry": the platform did not answer. A call that could not start
@@ -34,11 +31,7 @@ export interface LiveCallView {
   readonly startedAt: number;
 }
 
-export interface LiveCallOptions {
-  readonly store: ReturnType<typeof useStore>;
-  readonly botId: string;
-  /** The thread that the call belongs to, whatever thread the user opens meanwhile. */
-  readonly threadId: string;
+export interface LiveCallOptions extends CalledThread {
   readonly onLevels: (levels: CallLevels) => void;
   readonly onClose: () => void;
 }
@@ -66,7 +59,8 @@ interface VoiceChannels {
 let runningCalls = 0;
 
 /** One call from its opening to its end. It lives outside React, because it must end in order after its screen is gone. */
-export function createLiveCall({ store, botId, threadId, onLevels, onClose }: LiveCallOptions): LiveCall {
+export function createLiveCall({ onLevels, onClose, ...thread }: LiveCallOptions): LiveCall {
+  const { store, botId, threadId } = thread;
   const voice = { current: 0 };
   const view = new Observable<LiveCallView>({
     phase: "checking",
@@ -168,41 +162,15 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
     const turns = await current.end();
     removeEventListener("pagehide", keepTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);
-    sendTranscript(turns);
+    sendTranscript(thread, turns, view.get().startedAt);
     onClose();
-  }
-
-  function addTranscript(turns: readonly CallTurn[]) {
-    const agentName = bot()?.name ?? "";
-    const requestText = formatCallTranscript({
-      agentName,
-      turns,
-      startedAt: view.get().startedAt,
-      endedAt: Date.now(),
-    });
-    const [text = ""] = requestText.split("\n", 1);
-    return addToOutbox(botDraftId(botId, threadId), { threadId, text, requestText });
-  }
-
-  function sendTranscript(turns: readonly CallTurn[]): void {
-    if (turns.length === 0) return;
-    const draftId = botDraftId(botId, threadId);
-    const { sendId, requestText: text } = addTranscript(turns);
-    store.dispatch({
-      type: "send",
-      botId,
-      threadId,
-      text,
-      sendId,
-      onSent: () => removeOutboxItem(draftId, sendId),
-      onError: () => awaitOutboxItem(draftId, sendId, false),
-    });
   }
 
   /** A call that ends with its page waits above the composer as an unsent message. */
   function keepTranscript(): void {
-    const turns = finalTurns(view.get().call);
-    if (turns.length > 0) addTranscript(turns);
+    const { call, startedAt } = view.get();
+    const turns = finalTurns(call);
+    if (turns.length > 0) addTranscriptToOutbox(thread, turns, startedAt);
   }
 
   async function toggleMuted(): Promise<void> {

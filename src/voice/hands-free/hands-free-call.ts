@@ -5,6 +5,7 @@ import { Observable } from "@/lib/observable/observable";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import type { useStore } from "@/store";
 import { readAloudPlayer } from "../read-aloud/read-aloud-player";
+import { type Speaker, SpeechQueue } from "./speech-queue";
 import { spokenDecision } from "./spoken-words";
 
 /** The silence that ends what the user says. */
@@ -20,12 +21,6 @@ export interface HandsFreeView {
   readonly error: string;
   /** The bot that is speaking. */
   readonly speakerId?: string | undefined;
-}
-
-interface Speaker {
-  readonly id: string;
-  readonly name: string;
-  readonly voice?: string | undefined;
 }
 
 /** The chat that a call is held with: a bot's thread or a group's. */
@@ -67,13 +62,20 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   });
   /** The request that the user is being asked about, and whether they have decided it. */
   let asked: { readonly message: OptionsMessage; isDecided: boolean } | undefined;
-  let queue: Promise<unknown> = Promise.resolve();
-  let queued = 0;
-  /** Increases when the user interrupts, which empties the queue. */
-  let generation = 0;
   /** The user has taken the floor from bots at work, and keeps it until they have spoken. */
   let hasInterrupted = false;
   let isOn = false;
+  const speech = new SpeechQueue({
+    isOn: () => isOn,
+    onSpeak(speaker) {
+      pause("speaking");
+      view.change({ speakerId: speaker.id });
+    },
+    onEnd() {
+      resume();
+      update(); // what came meanwhile
+    },
+  });
 
   function listen(): void {
     if (!isOn) return;
@@ -92,22 +94,6 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       .catch(() => {}); // it was not listening
   }
 
-  function say(text: string, speaker: Speaker): void {
-    const turn = generation;
-    queued++;
-    queue = queue.then(async () => {
-      if (!isOn || turn !== generation) return;
-      pause("speaking");
-      view.change({ speakerId: speaker.id });
-      await readAloudPlayer.speak(text, { botId: speaker.id, voiceId: speaker.voice });
-      if (!isOn || turn !== generation) return;
-      queued--;
-      if (queued > 0) return;
-      resume();
-      update(); // what came meanwhile
-    });
-  }
-
   function resume(): void {
     const isWaitingForUser = asked && !asked.isDecided;
     if (chat.read().isWorking && !isWaitingForUser && !hasInterrupted)
@@ -123,26 +109,37 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     if (asked && asked.message.id !== open?.id) asked = undefined;
     if (asked?.isDecided) return;
     if (open && !asked) {
-      if (queued > 0) return; // it is asked when the speech has ended
-      asked = { message: open, isDecided: false };
-      seen.add(open.id);
-      const speaker = chat.speakerOf(open);
-      say(spokenRequest(open, speaker.name, chat.openIt), speaker);
+      if (!speech.isEmpty) return; // it is asked when the speech has ended
+      ask(open);
     }
+    readNewMessages(messages, isWorking);
+    if (!speech.isEmpty || asked) return;
+    const isHearing = view.get().phase === "listening" || view.get().phase === "sending";
+    if (isWorking && isHearing && !hasInterrupted) pause("working");
+    else if (!isWorking && view.get().phase === "working") listen();
+  }
+
+  function ask(request: OptionsMessage): void {
+    asked = { message: request, isDecided: false };
+    seen.add(request.id);
+    const speaker = chat.speakerOf(request);
+    speech.add(spokenRequest(request, speaker.name, chat.openIt), speaker);
+  }
+
+  /** Reads the new replies or, if there are none, what a bot at work is doing. */
+  function readNewMessages(messages: readonly ChatMessage[], isWorking: boolean): void {
     // The last message of a working bot may still be growing.
     const complete = isWorking ? messages.slice(0, -1) : messages;
     const fresh = complete.filter(({ id }) => !seen.has(id));
     for (const { id } of fresh) seen.add(id);
     const replies = fresh.filter((message) => message.role === "bot" && textOf(message));
-    for (const reply of chat.readsEveryReply ? replies : replies.slice(-1)) say(textOf(reply), chat.speakerOf(reply));
+    for (const reply of chat.readsEveryReply ? replies : replies.slice(-1)) {
+      speech.add(textOf(reply), chat.speakerOf(reply));
+    }
     const step = fresh.findLast((message) => message.kind === "activity" && message.tool.spoken);
     if (replies.length === 0 && step?.kind === "activity" && view.get().phase === "working") {
-      say(step.tool.spoken ?? "", chat.speakerOf(step));
+      speech.add(step.tool.spoken ?? "", chat.speakerOf(step));
     }
-    if (queued > 0 || asked) return;
-    const isHearing = view.get().phase === "listening" || view.get().phase === "sending";
-    if (isWorking && isHearing && !hasInterrupted) pause("working");
-    else if (!isWorking && view.get().phase === "working") listen();
   }
 
   function hear({ text, partial }: { readonly text: string; readonly partial: boolean }): void {
@@ -187,13 +184,13 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     const speaker = chat.speakerOf(message);
     const behavior = spokenDecision(said);
     if (!behavior) {
-      say("Sorry — is that a yes or a no?", speaker);
+      speech.add("Sorry — is that a yes or a no?", speaker);
       return;
     }
     const change = teamChangeOf(message.card);
     if (behavior === "allow" && change === "skill") {
       const advice = `${chat.openIt} to review the complete skill before enabling it. You can say no now to deny it.`;
-      say(advice, speaker);
+      speech.add(advice, speaker);
       return;
     }
     request.isDecided = true;
@@ -210,7 +207,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
         request.isDecided = false;
         const reason = error.trim().slice(0, REASON_MAX);
         const subject = change === "routine" ? "routine decision" : "approval";
-        say(`I couldn't save that ${subject}${reason && `: ${reason}`}. Please try again.`, speaker);
+        speech.add(`I couldn't save that ${subject}${reason && `: ${reason}`}. Please try again.`, speaker);
       },
     });
   }
@@ -240,10 +237,8 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     },
     listen,
     interrupt() {
-      generation++;
-      queued = 0;
       hasInterrupted = true;
-      readAloudPlayer.stop();
+      speech.clear();
       chat.interrupt();
       listen();
     },

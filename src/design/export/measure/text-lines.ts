@@ -40,42 +40,29 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
     return look;
   };
   const markedItems = new Set<Element>();
-  const range = document.createRange();
-  const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
 
-  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    const holder = node.parentElement ?? element;
+  for (const { character, isSpace, box, holder } of visibleCharacters(element)) {
     const look = lookOf(holder);
-    let offset = 0;
-    for (const character of node.nodeValue ?? "") {
-      range.setStart(node, offset);
-      offset += character.length;
-      range.setEnd(node, offset);
-      const box = Array.from(range.getClientRects()).at(-1);
-      const isSpace = /^\s$/.test(character);
-      if (!box || box.height === 0 || (isSpace && box.width < MIN_SPACE_WIDTH)) continue;
+    const [top, bottom] = [box.top - origin.top, box.bottom - origin.top];
+    const [left, right] = [box.left - origin.left, box.right - origin.left];
+    const middle = (top + bottom) / 2;
+    let line = lines.at(-1);
+    if (!line || middle < line.top || middle > line.bottom) {
+      if (!line && isSpace) continue;
+      const baseline = top + textBaseline(look, bottom - top);
+      line = { left, right: isSpace ? left : right, top, bottom, baseline, runs: [] };
+      lines.push(line);
+    } else if (!isSpace) {
+      line.right = Math.max(line.right, right);
+    }
+    const run = line.runs.at(-1);
+    if (run?.holder === holder) run.text += character;
+    else line.runs.push({ text: character, look, holder });
 
-      const [top, bottom] = [box.top - origin.top, box.bottom - origin.top];
-      const [left, right] = [box.left - origin.left, box.right - origin.left];
-      const middle = (top + bottom) / 2;
-      let line = lines.at(-1);
-      if (!line || middle < line.top || middle > line.bottom) {
-        if (!line && isSpace) continue;
-        const baseline = top + textBaseline(look, bottom - top);
-        line = { left, right: isSpace ? left : right, top, bottom, baseline, runs: [] };
-        lines.push(line);
-      } else if (!isSpace) {
-        line.right = Math.max(line.right, right);
-      }
-      const run = line.runs.at(-1);
-      if (run?.holder === holder) run.text += character;
-      else line.runs.push({ text: character, look, holder });
-
-      const item = isSpace ? null : holder.closest("li");
-      if (item && element.contains(item) && !markedItems.has(item)) {
-        markedItems.add(item);
-        line.marker = { text: markerOf(item), x: item.getBoundingClientRect().left - origin.left };
-      }
+    const item = isSpace ? null : holder.closest("li");
+    if (item && element.contains(item) && !markedItems.has(item)) {
+      markedItems.add(item);
+      line.marker = { text: markerOf(item), x: item.getBoundingClientRect().left - origin.left };
     }
   }
   return lines.map(({ left, right, baseline, runs, marker }) => ({
@@ -85,6 +72,32 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
     runs: runs.map(({ text, look }) => ({ text, look })),
     ...(marker && { marker }),
   }));
+}
+
+interface VisibleCharacter {
+  readonly character: string;
+  readonly isSpace: boolean;
+  readonly box: DOMRect;
+  /** The innermost element around the character. */
+  readonly holder: Element;
+}
+
+function* visibleCharacters(element: Element): Generator<VisibleCharacter> {
+  const range = document.createRange();
+  const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    const holder = node.parentElement ?? element;
+    let offset = 0;
+    for (const character of node.nodeValue ?? "") {
+      range.setStart(node, offset);
+      offset += character.length;
+      range.setEnd(node, offset);
+      const box = Array.from(range.getClientRects()).at(-1);
+      const isSpace = /^\s$/.test(character);
+      if (!box || box.height === 0 || (isSpace && box.width < MIN_SPACE_WIDTH)) continue;
+      yield { character, isSpace, box, holder };
+    }
+  }
 }
 
 function markerOf(item: Element): string {

@@ -100,29 +100,11 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     const { items } = responseSchema.parse(await cloudApi.get("/me/client-state"));
     for (const store of wanted) {
       try {
-        merge(store, items[store.key]);
+        if (mergeItem(store, items[store.key])) scheduleClientStateSave(store, 0);
       } catch (error) {
         console.warn(`[orvane sync] ${store.key}: could not merge Orvane's copy — left as is:`, error);
       }
     }
-  }
-
-  function merge(store: SyncedStore, item: z.infer<typeof itemSchema> | undefined): void {
-    const cloud = readDocument(item?.value, store.collection);
-    const local = stamp(store);
-    if (!local) return;
-    const merged = mergeDocuments(cloud, local, store.mergeValues, Date.now());
-    const [known, unknown] = splitEntries(merged.entries, store);
-    const values = Object.fromEntries(known.map(([key, { value }]) => [key, value]));
-    if (!isSameValue(values, local.values)) store.apply(values);
-    const stamps = known.map(([key, { value, updatedAt }]) => [key, { hash: stableJson(value), updatedAt }] as const);
-    writeStoreState(store.key, {
-      version: item?.version ?? 0,
-      stamps: settleStamps(Object.fromEntries(stamps), cloud),
-      deleted: merged.deleted,
-      unknown: Object.fromEntries(unknown),
-    });
-    if (!item || !isSameValue(merged, cloud)) scheduleClientStateSave(store, 0);
   }
 
   function scheduleClientStateSave(store: SyncedStore, delayMs: number): void {
@@ -151,7 +133,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     const local = stamp(store);
     if (!local) return scheduleClientStateSave(store, UNREADABLE_RETRY_MS);
     try {
-      const { version } = await write(store, local);
+      const { version } = await upload(store, local);
       const state = readStoreState(store.key);
       if (state) writeStoreState(store.key, { ...state, version, stamps: settleStamps(state.stamps, local) });
       backoff = NO_BACKOFF;
@@ -162,12 +144,6 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
         (reason: unknown) => saveLater(store, "merge", reason),
       );
     }
-  }
-
-  async function write(store: SyncedStore, local: SharedDocument): Promise<z.infer<typeof savedSchema>> {
-    const value = writeDocument(local, store.collection);
-    const base = readStoreState(store.key)?.version ?? 0;
-    return savedSchema.parse(await cloudApi.put(`/me/client-state/${store.key}`, { value, base_version: base }));
   }
 
   function saveLater(store: SyncedStore, step: string, error: unknown): void {
@@ -217,6 +193,32 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     flush,
     pull,
   };
+}
+
+/** Merges the platform's copy into the store. Returns whether that copy is now out of date. */
+function mergeItem(store: SyncedStore, item: z.infer<typeof itemSchema> | undefined): boolean {
+  const cloud = readDocument(item?.value, store.collection);
+  const local = stamp(store);
+  if (!local) return false;
+  const merged = mergeDocuments(cloud, local, store.mergeValues, Date.now());
+  const [known, unknown] = splitEntries(merged.entries, store);
+  const values = Object.fromEntries(known.map(([key, { value }]) => [key, value]));
+  if (!isSameValue(values, local.values)) store.apply(values);
+  const stamps = known.map(([key, { value, updatedAt }]) => [key, { hash: stableJson(value), updatedAt }] as const);
+  writeStoreState(store.key, {
+    version: item?.version ?? 0,
+    stamps: settleStamps(Object.fromEntries(stamps), cloud),
+    deleted: merged.deleted,
+    unknown: Object.fromEntries(unknown),
+  });
+  return !item || !isSameValue(merged, cloud);
+}
+
+/** Writes the document against the version that this device last read. The platform refuses it if there is a newer one. */
+async function upload(store: SyncedStore, local: SharedDocument): Promise<z.infer<typeof savedSchema>> {
+  const value = writeDocument(local, store.collection);
+  const base = readStoreState(store.key)?.version ?? 0;
+  return savedSchema.parse(await cloudApi.put(`/me/client-state/${store.key}`, { value, base_version: base }));
 }
 
 interface LocalDocument extends SharedDocument {

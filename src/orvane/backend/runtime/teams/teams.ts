@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { teamOf } from "@/lib/bots/team";
 import { currentIdentity } from "@/lib/session/identity";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { emitFrame } from "../../events/page-events";
@@ -21,18 +22,18 @@ const storedSchema = z.record(z.string(), z.array(z.string()).readonly());
  */
 export function teamNames(): readonly string[] {
   const kept = storedNames();
-  const ofRooms = listRooms().flatMap(({ section }) => section?.trim() || []);
-  const carried = [...listBots().flatMap((bot) => teamOf(bot) || []), ...ofRooms];
+  const ofRooms = listRooms().flatMap(({ section }) => teamOf(section) || []);
+  const carried = [...listBots().flatMap((bot) => teamOfBot(bot) || []), ...ofRooms];
   return [...new Set([...carried.filter((name) => !kept.includes(name)), ...kept])];
 }
 
 export function botsOfTeam(name: string): readonly BotRecord[] {
-  return listBots().filter((bot) => teamOf(bot) === name);
+  return listBots().filter((bot) => teamOfBot(bot) === name);
 }
 
 /** Moves a bot to a team, or to none. The caller must emit the frames. */
 export function moveToTeam(bot: BotRecord, name: string | undefined): void {
-  storeTeams([teamOf(bot), name?.trim() ?? ""]);
+  storeTeams([teamOfBot(bot), teamOf(name)]);
   saveBotPrefs(botIdOf(bot), { section: name || undefined });
 }
 
@@ -53,8 +54,8 @@ export function emitTeamsFrame(names = teamNames()): void {
   emitFrame({ kind: "sections", sections: names });
 }
 
-function teamOf(bot: BotRecord): string {
-  return readBotPrefs(botIdOf(bot)).section?.trim() ?? "";
+function teamOfBot(bot: BotRecord): string {
+  return teamOf(readBotPrefs(botIdOf(bot)).section);
 }
 
 /** The stored team names. They are per user, because several users may sign in on one device. */
