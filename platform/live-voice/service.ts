@@ -7,12 +7,12 @@ import type { Installations } from "../channels/installations";
 import type { Platform, Service } from "../platform";
 import type { InProject } from "../projects/project-routes";
 import { jsonBody } from "../server/json-body";
-import type { Tools } from "./answers";
 import { type CallSettings, readCallSettings } from "./call-settings";
 import type { Connection } from "./connection";
 import picture from "./player/picture.svg?raw";
 import page from "./player/player.html?raw";
 import script from "./player/player.js?raw";
+import type { Tools } from "./responses";
 
 const PATH = "/projects/:projectId/channels/sonvik";
 const HOST = "live-voice.localhost";

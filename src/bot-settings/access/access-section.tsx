@@ -53,9 +53,9 @@ function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
 function ConnectedApps() {
   const [retries, setRetries] = useState(0);
   const load = useCallback(() => fetchConnectedServices(retries > 0), [retries]);
-  const answer = useLoaded(load);
-  if (answer.status !== "loaded") return null;
-  const { services, authoritative } = answer.value;
+  const loaded = useLoaded(load);
+  if (loaded.status !== "loaded") return null;
+  const { services, authoritative } = loaded.value;
   if (!authoritative) {
     return (
       <div className="mb-3">
