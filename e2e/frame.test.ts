@@ -2,7 +2,6 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
-import { openSettings } from "./app-settings";
 import { callApi, stopButton } from "./conversation";
 
 let app: RunningApp;
@@ -124,23 +123,4 @@ test("a deep link opens its thread, also at start-up, and an invalid one shows a
     await linked.evaluate((detail) => dispatchEvent(new CustomEvent("link", { detail })), `orvanebot://${link}`);
     await linked.getByText(words).waitFor();
   }
-});
-
-test("a page that is older than the app reloads by itself when it needs a file that is gone, and keeps the draft", async () => {
-  const old = await app.open();
-  const draft = old.getByRole("textbox", { name: /^Message / });
-  await draft.fill("half a thought");
-  // Plays a new build: a file of the old one is gone, and the document names another entry script.
-  await old.route("**/assets/app-settings-dialog-*.js", (route) => route.fulfill({ status: 404 }));
-  await old.route(`${app.address}/`, (route) =>
-    route.request().isNavigationRequest() ? route.continue() : route.fulfill({ body: "/assets/index-new.js" }),
-  );
-  const reloaded = old.waitForEvent("load");
-  await old.locator("[data-account-menu] button[aria-haspopup]").press("Enter");
-  await old.getByRole("menuitem", { name: "Settings" }).click();
-  await reloaded;
-  await old.unrouteAll();
-  await expect.poll(() => draft.inputValue()).toBe("half a thought");
-  await openSettings(old);
-  await old.close();
 });

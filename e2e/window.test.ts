@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -168,13 +168,10 @@ describe.skipIf(!canShowWindows)(title, () => {
       void window.vyr?.windowControls?.close();
     });
     expect(await app.ended).toBe(0);
-    const oldProfile = join(desktop.data, "drawing", "browser-1", "profile"); // of an earlier version that was killed
-    mkdirSync(oldProfile, { recursive: true });
     app = await desktop.start();
     page = await app.page();
     await account(page, email).waitFor();
     expect(await page.evaluate(() => localStorage.getItem("last-change"))).toBe("kept");
-    await expect.poll(() => existsSync(join(desktop.data, "drawing"))).toBe(false);
 
     const log = readFileSync(join(desktop.data, "logs", "renderer.log"), "utf8");
     expect(log).toMatch(/refused: orvane_pat_…/);

@@ -1,4 +1,3 @@
-import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
 import { RELEASE } from "@shared/start/release";
@@ -38,8 +37,6 @@ interface Dependencies {
 export function startDesign(dependencies: Dependencies): void {
   const { page, dialogs, secrets, settings, code, pictures, appDir, dataFolder, beforeQuit } = dependencies;
   const store = createDesignStore({ userDataDir: dataFolder });
-  // Earlier versions kept the offscreen browser's temporary files here, and left them behind when they were killed.
-  rm(join(dataFolder, "drawing"), { recursive: true, force: true }).catch(() => {}); // The next start tries again.
   const offscreen = new OffscreenBrowser({
     program: dependencies.browserProgram,
     folder: join(dataFolder, "offscreen"),

@@ -133,13 +133,10 @@ test("while the user is away, a mascot moves only at work, in a call and to show
   await advance(5000);
   expect(await countPaints(5000)).toBeGreaterThan(0);
   const working = face();
-  await render({ state: "celebrate", size: 240 });
-  await advance(1000);
-  expect(part("confetti")?.childElementCount).toBe(16);
+  await render({ state: "happy" });
   await advance(5000);
   expect(face()).not.toBe(working);
   expect(await countPaints(5000)).toBe(0);
-  expect(part("confetti")?.childElementCount).toBe(0);
   window.dispatchEvent(new Event("pointermove"));
   expect(await countPaints(5000)).toBeGreaterThan(0);
 });

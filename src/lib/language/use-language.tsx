@@ -1,13 +1,5 @@
-import {
-  type ComponentProps,
-  type ComponentType,
-  type LazyExoticComponent,
-  memo as memoize,
-  type ReactElement,
-  lazy as reactLazy,
-} from "react";
+import { type ComponentType, type LazyExoticComponent, memo as memoize, lazy as reactLazy } from "react";
 import { useObservable } from "../observable/observable";
-import { reloadIfOutdated } from "../updates/outdated-page";
 import { language, loadLaterMessages } from "./translate";
 
 /** Renders the component again when the language changes. Returns the current language. */
@@ -30,32 +22,13 @@ export function memo<Props extends object>(
   return memoize(Translated, isEqual);
 }
 
-/** A failed component is loaded again no sooner than this: React first renders it once more, to raise the error. */
-const RETRY_AFTER_MS = 1000;
-
-/**
- * React's `lazy`, which also loads the texts that the first screen does not need. After a failure, the next use tries
- * again, or the page reloads if it is outdated.
- */
+/** React's `lazy`, which also loads the texts that the first screen does not need. */
 // biome-ignore lint/suspicious/noExplicitAny: as in React's own type, for components with any props
 export function lazy<Component extends ComponentType<any>>(
   load: () => Promise<{ readonly default: Component }>,
-): (props: ComponentProps<Component>) => ReactElement {
-  let Current = start();
-
-  function start(): LazyExoticComponent<Component> {
-    return reactLazy(async () => {
-      try {
-        const [module] = await Promise.all([load(), loadLaterMessages()]);
-        return module;
-      } catch (error) {
-        if (await reloadIfOutdated()) return new Promise<never>(() => {}); // nothing changes until the page is gone
-        setTimeout(() => {
-          Current = start();
-        }, RETRY_AFTER_MS);
-        throw error;
-      }
-    });
-  }
-  return (props) => <Current {...props} />;
+): LazyExoticComponent<Component> {
+  return reactLazy(async () => {
+    const [module] = await Promise.all([load(), loadLaterMessages()]);
+    return module;
+  });
 }

@@ -5,7 +5,7 @@ import { isUserAway, onUserReturn } from "../user-away";
 import { watchNearViewport } from "../watch-near-viewport";
 import { createMascotAnimator, type FlatLook } from "./mascot-animator";
 import { type FacePose, paintFace } from "./paint-face";
-import { paintMascot, partsOf, removeConfetti } from "./paint-mascot";
+import { paintMascot, partsOf } from "./paint-mascot";
 
 export interface MascotAnimation extends MascotHandle {
   show(look: FlatLook): void;
@@ -54,8 +54,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
     clearTimeout(timer);
     const isAtWork = WORKING_STATES.has(look.state) || look.speaks;
     const canRest = isUserAway() && !isAtWork && isSettled && !animator.isInTransition(performance.now());
-    if (canRest) removeConfetti(parts);
-    else if (isNear) frame ||= requestAnimationFrame(paint);
+    if (isNear && !canRest) frame ||= requestAnimationFrame(paint);
   }
 
   function sleep(): void {

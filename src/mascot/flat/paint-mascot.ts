@@ -59,11 +59,6 @@ export function paintMascot(parts: MascotParts, look: FlatLook, elapsed: number)
   });
 }
 
-/** For a mascot that comes to rest: its streamers would hang in the air. */
-export function removeConfetti(parts: MascotParts): void {
-  empty(parts.confetti);
-}
-
 function empty(group: Element): void {
   if (group.firstChild) group.replaceChildren();
 }

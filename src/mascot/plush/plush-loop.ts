@@ -64,9 +64,9 @@ function wake(): void {
 function drawAll(now: number): void {
   pendingFrame = 0;
   if (frameCount++ % INK_READ_EVERY === 0) ink = readInk();
-  const isAway = isUserAway();
-  const surroundings: Surroundings = { pointer, isReducedMotion: prefersReducedMotion(), isAway, ink };
+  const surroundings: Surroundings = { pointer, isReducedMotion: prefersReducedMotion(), ink };
   const quietInterval = document.hasFocus() ? QUIET_INTERVAL_MS.focused : QUIET_INTERVAL_MS.unfocused;
+  const isAway = isUserAway();
   let isAnyMoving = false;
   bakePending(BAKE_BUDGET_MS);
   for (const registration of registrations) {

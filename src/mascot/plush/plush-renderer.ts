@@ -19,7 +19,6 @@ export interface Surroundings {
   /** In viewport pixels; absent while the pointer is outside the page. */
   readonly pointer?: { readonly x: number; readonly y: number; readonly movedAt: number };
   readonly isReducedMotion: boolean;
-  readonly isAway: boolean;
   /** The colour of state symbols. */
   readonly ink: string;
 }
@@ -46,7 +45,7 @@ const TINY = 30;
 const TINY_VIEW_BOX: Region = { x: FACE_BOX / 2 - 106, y: 34, width: 212, height: 212 };
 
 const QUIET_STATES: readonly MascotState[] = ["idle", "sleeping", "drowsy"];
-/** How long a mascot needs to show a new look. */
+/** How long a mascot needs to show a new look, its fur included. */
 const SETTLING_MS = 3000;
 /** How long a mascot stays attentive after the pointer has moved near it. */
 const ATTENTION_MS = 1200;
@@ -66,8 +65,6 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
   let look = first;
   let changedAt = performance.now();
   let lastBurst = 0;
-  /** Whether the last frame shows the body with its fur, which is baked after the first frame. */
-  let hasFur = false;
   let drawnStill: { readonly look: PlushLook; readonly hasFur: boolean; readonly pixels: number } | undefined;
 
   function gazeAt({ pointer }: Surroundings): Point {
@@ -78,17 +75,11 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
     return [Math.min(Math.max(x, -1), 1), Math.min(Math.max(y, -1), 1)];
   }
 
-  /** Whether the mascot has nothing new to show, and no work or call that keeps it moving. */
-  function isSettled(now: number): boolean {
-    return !WORKING_STATES.has(look.state) && !look.lipSync && now - changedAt >= SETTLING_MS;
-  }
-
-  function throwParticles(now: number, isAway: boolean): void {
+  function throwParticles(now: number): void {
     const { box } = bodyGeometry(look.body);
     const reaction = animator.reaction(now);
     const [shape, chance = 0] = (reaction && REACTIONS[reaction].emits) ?? [];
     if (shape && Math.random() < chance) particles.float(box, shape);
-    if (isAway && isSettled(now)) return; // Confetti would keep the mascot from resting.
     const confetti = CONFETTI.get(motionState(look.state));
     if (!confetti || now - lastBurst < confetti.everyMs) return;
     particles.burst(box, confetti.count);
@@ -108,14 +99,14 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
       return !pointer || now - pointer.movedAt >= ATTENTION_MS || !isNear(canvas, pointer);
     },
     canRest(drawnAt) {
-      if (!hasFur || !isSettled(drawnAt)) return false;
+      if (WORKING_STATES.has(look.state) || look.lipSync || drawnAt - changedAt < SETTLING_MS) return false;
       return !animator.isBusy(drawnAt) && !animator.isMorphing(drawnAt) && particles.isEmpty();
     },
     draw(now, surroundings) {
       const pixels = Math.round(size * Math.min(globalThis.devicePixelRatio || 1, 2));
       const baked = bakedBody({ body: look.body, color: look.color, resolution: plushResolution(size) });
-      hasFur = baked !== undefined;
       if (look.isStill) {
+        const hasFur = baked !== undefined;
         if (drawnStill?.look === look && drawnStill.hasFur === hasFur && drawnStill.pixels === pixels) return;
         drawnStill = { look, hasFur, pixels };
       } else drawnStill = undefined;
@@ -126,14 +117,14 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
       context.clearRect(0, 0, pixels, pixels);
       showRegion(context, viewBox, pixelsPerUnit);
       const brush = createBrush(context, pixelsPerUnit);
-      const { isReducedMotion, isAway, ink, pointer } = surroundings;
+      const { isReducedMotion, ink, pointer } = surroundings;
       const figure = look.isStill
         ? stillFigure(look, isSmall)
         : animator.advance(look, { now, gaze: gazeAt(surroundings), hasPointer: !!pointer, isReducedMotion });
       const accessory = isTiny ? undefined : accessoryOf(look.prop);
       drawFigure(brush, look, figure, { accessory, baked, pixelsPerUnit, ink, isSmall });
       if (look.isStill) return;
-      if (!isSmall && !isReducedMotion) throwParticles(now, isAway);
+      if (!isSmall && !isReducedMotion) throwParticles(now);
       particles.step(now);
       particles.draw(brush);
     },

@@ -18,8 +18,6 @@ const MAX_RECONNECT_MS = 60_000;
 const openings = new WeakMap<LiveThread, Promise<LiveThread>>();
 /** The number of consecutive times that each thread's stream was lost or failed to open. */
 const losses = new WeakMap<LiveThread, number>();
-/** For each thread whose stream has broken off, that interruption, until the stream works again or is closed. */
-const interruptions = new WeakMap<LiveThread, object>();
 
 /**
  * Syncs the thread's history, then subscribes to its agent's events. Concurrent calls share one attempt. Throws if the
@@ -43,7 +41,6 @@ export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<L
 /** Reconnects now instead of waiting for the next retry. Call when the thread's computer is known to be running. */
 export function retryLiveStreamNow(threadId: string): void {
   const live = getLiveRecord(threadId);
-  if (live) interruptions.delete(live);
   if (live?.stream) reconnectRuntimeEvents(live.handle.runtime);
   else if (live && losses.has(live)) openLiveStream(live).catch(() => {}); // retries on its own
 }
@@ -74,7 +71,6 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
     await syncLiveHistory(live);
     const stream = await live.handle.stream({
       onEvent(event) {
-        interruptions.delete(live);
         if (event.type !== "server.heartbeat") noteAgentActivity(live);
         handleRuntimeEvent(live, event);
       },
@@ -100,12 +96,8 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
 
 /** A computer that falls asleep closes its stream. Reconnecting would only fail until it wakes. */
 async function suspendIfAsleep(live: LiveThread): Promise<void> {
-  const interruption = interruptions.get(live) ?? {};
-  interruptions.set(live, interruption);
   if (isTurnOpen(live) || (await readComputerStatus(live.bot, live.threadId)) !== "stopped") return;
-  // The computer may have woken since the platform responded.
-  const isStillInterrupted = live.stream && interruptions.get(live) === interruption;
-  if (isStillInterrupted && !isTurnOpen(live)) suspendLiveStream(live);
+  if (live.stream && !isTurnOpen(live)) suspendLiveStream(live);
 }
 
 function handleStreamLost(live: LiveThread, reason: string): void {
@@ -140,7 +132,6 @@ async function reopenUnlessStopped(live: LiveThread): Promise<void> {
 }
 
 function closeStream(live: LiveThread): void {
-  interruptions.delete(live);
   live.stream?.close();
   delete live.stream;
 }

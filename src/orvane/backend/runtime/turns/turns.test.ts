@@ -407,21 +407,6 @@ test("while the computer sleeps, its event stream is not reopened", async () => 
   expect(agent.rows.at(-1)).toBe("Ada: 2");
 });
 
-test("a late answer that the computer is stopped does not close a stream that works again", async () => {
-  await talk("one", "1");
-  let respondLate = (_response: Response) => {};
-  agent.intercept = (request) =>
-    request === `GET ${agent.threadId}` ? new Promise((resolve) => (respondLate = resolve)) : undefined;
-  agent.closeStreams();
-  await pass(1000);
-  expect(agent.requests.at(-1)).toBe("GET messages"); // which follows the new stream's first event
-  agent.requests.length = 0;
-  agent.intercept = () => undefined;
-  respondLate(Response.json({ status: "stopped" }));
-  await pass(10_000);
-  expect(agent.requests).not.toContain("GET event");
-});
-
 test("a turn that finished while the page was offline shows its reply, although the computer has stopped since", async () => {
   send("Count");
   await pass();
