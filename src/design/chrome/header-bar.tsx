@@ -65,5 +65,5 @@ export function ToolbarButton({ label, shortcut, active, ...buttonProps }: Toolb
 }
 
 export function ToolbarSeparator() {
-  return <span className="mx-1.5 h-4 w-px flex-none bg-hairline" />;
+  return <span className="mx-1.5 h-4 w-px flex-none bg-hairline max-[1050px]:hidden" />;
 }

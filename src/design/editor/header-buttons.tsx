@@ -62,7 +62,7 @@ export function ZoomButtons() {
         <Button
           variant="plain"
           aria-description={FIT_HINT}
-          className="w-13 tabular-nums"
+          className="w-13 tabular-nums max-[950px]:hidden"
           onClick={() => fitPage(session)}
         >
           <ZoomPercent />

@@ -160,7 +160,7 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
   const choice = useCurrentChoice();
 
   return (
-    <div className="flex min-w-0 items-center gap-0.5">
+    <div className="flex min-w-0 items-center gap-0.5 max-[950px]:flex-wrap max-[950px]:justify-end">
       {picker}
       <IconButton
         icon={<ImagePlus />}
