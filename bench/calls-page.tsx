@@ -8,6 +8,9 @@ declare global {
   var transcriptChanges: number;
 }
 
+/** A thread that has just opened unmounts its far rows after a second. */
+const SETTLE_MS = 2000;
+
 globalThis.startCall = async (length, player) => {
   const messages = fakeMessages(length);
   const bot = fakeBot("b", { messages, activeLeafId: messages.at(-1)?.id ?? null });
@@ -19,6 +22,7 @@ globalThis.startCall = async (length, player) => {
   while (!document.querySelector('[role="dialog"]')?.textContent?.includes("word")) {
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
+  await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
   globalThis.transcriptChanges = 0;
   const log = container.querySelector("[role=log]") ?? container;
   new MutationObserver((changes) => {

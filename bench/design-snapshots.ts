@@ -29,7 +29,7 @@ async function timeFarPan({ page, openDesign }: DesignWindow): Promise<{ picture
   await page.waitForFunction(() => !document.querySelector("[data-design-artboard]:not(:has(> img))"), undefined, {
     timeout: 900_000,
   });
-  await showAtZoom(page, page.locator("[data-design-artboard]").nth(101), 0.1);
+  await showAtZoom(page, page.locator('[data-design-artboard="board-101"]'), 0.1);
   const pictures = await timePan(page, PAN_STEP_PX);
   const headerButton = page.getByRole("button", { name: /^Prototype view/ });
   await headerButton.click();

@@ -21,6 +21,7 @@ globalThis.timePlushFrames = async (state) => {
   let waiting: FrameRequestCallback[] = [];
   globalThis.requestAnimationFrame = (callback) => waiting.push(callback);
   const { remove } = showMascots(FACES, state);
+  window.dispatchEvent(new Event("focus")); // Counts as input: while the user is away, idle mascots stand still.
   const startedAt = performance.now();
   let time = 0;
   // The first half lets bodies be baked and expressions settle.

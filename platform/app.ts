@@ -66,8 +66,8 @@ interface Options extends Pick<Platform, "folder" | "address" | "pageAddress"> {
   readonly hasFaults: boolean;
 }
 
-/** What the sign-in shares with the other services. */
-interface Basics {
+/** The stores that the sign-in shares with the other services. */
+interface SignInStores {
   readonly users: Users;
   readonly sessions: Sessions;
   readonly outbox: Outbox;
@@ -192,7 +192,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
 }
 
 /** All services except accounts and sign-in. */
-function openServices(platform: Platform, { users, sessions, outbox }: Basics): Service[] {
+function openServices(platform: Platform, { users, sessions, outbox }: SignInStores): Service[] {
   const audit = openAuditTrail(platform.records);
   const secrets = openSecrets(platform, audit);
   const workspaces = openWorkspaces(platform);

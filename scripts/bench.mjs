@@ -32,7 +32,13 @@ process.exit(allPassed ? 0 : 1);
 /** @param {import("../bench/benchmark").Benchmark} benchmark */
 async function run({ name, limit, measure }) {
   let ratio = Number.POSITIVE_INFINITY;
-  for (let attempt = 0; attempt < MAX_ATTEMPTS && ratio > limit; attempt++) ratio = Math.min(ratio, await measure());
+  try {
+    for (let attempt = 0; attempt < MAX_ATTEMPTS && ratio > limit; attempt++) ratio = Math.min(ratio, await measure());
+  } catch (error) {
+    console.error(error);
+    console.log(`FAILED  ${name}`);
+    return false;
+  }
   console.log(`${ratio <= limit ? "passed" : "FAILED"} ${ratio.toFixed(2)} (limit ${limit})  ${name}`);
   return ratio <= limit;
 }

@@ -4,7 +4,8 @@ import { build } from "./build.mjs";
 import { readHostedSettings } from "./hosted-platform.mjs";
 import { defaultDataFolder, parseCommandLine, parsePort } from "./options.mjs";
 import { describeStartFailure, forkProgram, onShutdown, printReady } from "./processes.mjs";
-import { ensureSpeech, exitWithError, projectFolder, setUp } from "./set-up.mjs";
+import { exitWithError, projectFolder, setUp } from "./set-up.mjs";
+import { ensureSpeech } from "./system-packages.mjs";
 
 /** The ports and the data folder differ from those of `npm start`, so that both can run at once. */
 const DEFAULT_PORTS = { local: "4880", hosted: "4882" };

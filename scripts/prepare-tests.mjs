@@ -1,6 +1,7 @@
 import { build } from "./build.mjs";
 import { HOSTED_VARIABLES } from "./hosted-platform.mjs";
-import { ensureBrowser, ensureTestPrograms, exitWithError, setUp } from "./set-up.mjs";
+import { exitWithError, setUp } from "./set-up.mjs";
+import { ensureBrowser, ensureTestPrograms } from "./system-packages.mjs";
 
 /** Installs and builds what the tests need, and returns the environment to run them in. */
 export async function prepareTests() {

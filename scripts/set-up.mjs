@@ -1,9 +1,8 @@
-import { spawn, spawnSync } from "node:child_process";
+import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { findBrowser } from "./browser.mjs";
 import { lockCheckout } from "./checkout-lock.mjs";
 
 export const projectFolder = fileURLToPath(new URL("..", import.meta.url));
@@ -74,80 +73,4 @@ function installPackages(/** @type {boolean} */ forDevelopment) {
   if (status !== 0) exitWithError("The packages could not be installed. Check the connection, then run this again.");
   writeFileSync(STAMP, packagesDigest());
   rmSync(UNFINISHED);
-}
-
-/** Returns the browser's path. If there is none and ORVANE_BROWSER is not set, tries to install Chromium first. */
-export function ensureBrowser() {
-  const found = findBrowser();
-  if (found || isRelease || process.env.ORVANE_BROWSER) return found;
-  installSystemPackage("Chromium", "chromium");
-  return findBrowser();
-}
-
-/** The packages behind the programs that tests run, by program. Most tests are skipped if theirs is missing. */
-const TEST_PROGRAMS = {
-  git: "git",
-  pgrep: "procps",
-  python3: "python3",
-  ...(!process.env.DISPLAY && { Xvfb: "xvfb" }),
-  "dbus-daemon": "dbus",
-  openbox: "openbox",
-  "lxqt-panel": "lxqt-panel",
-  xdotool: "xdotool",
-  wmctrl: "wmctrl",
-  "xdg-open": "xdg-utils",
-};
-
-/** Tries to install the system's packages that the tests need, and names those that are still missing then. */
-export function ensureTestPrograms() {
-  if (process.platform !== "linux") return;
-  const missing = missingTestPackages();
-  if (missing.length > 0) installSystemPackage(missing.join(", "), ...missing);
-  const stillMissing = missingTestPackages();
-  if (stillMissing.length === 0) return;
-  console.log(`Not installed, so some tests are skipped or fail: ${stillMissing.join(", ")}`);
-}
-
-function missingTestPackages() {
-  const programs = Object.entries(TEST_PROGRAMS).filter(([program]) => spawnSync("which", [program]).status !== 0);
-  const speech = Object.entries(SPEECH_PACKAGES).filter(([, file]) => !existsSync(file));
-  return [...programs.map(([, name]) => name), ...speech.map(([name]) => name)];
-}
-
-/** The packages behind the local platform's speech recognition and synthesis, each with a file that it installs. */
-const SPEECH_PACKAGES = {
-  pocketsphinx: "/usr/bin/pocketsphinx_continuous",
-  "pocketsphinx-en-us": "/usr/share/pocketsphinx/model/en-us/en-us",
-  flite: "/usr/bin/flite",
-};
-
-/** Tries to install the speech programs of the local platform in the background. */
-export function ensureSpeech() {
-  const isComplete = Object.values(SPEECH_PACKAGES).every((file) => existsSync(file));
-  if (isComplete || isRelease || !canInstallSystemPackages()) return;
-  // Detached, so that stopping the app cannot interrupt the package manager.
-  const command = installCommand(Object.keys(SPEECH_PACKAGES));
-  spawn("/bin/sh", ["-c", command], { detached: true, stdio: "ignore" }).unref();
-}
-
-/** Does nothing unless running as root on a system with apt-get. */
-function installSystemPackage(/** @type {string} */ title, /** @type {string[]} */ ...names) {
-  if (!canInstallSystemPackages()) return;
-  console.log(`Installing ${title}…`);
-  spawnSync("/bin/sh", ["-c", installCommand(names)], { stdio: ["ignore", "ignore", "inherit"] });
-}
-
-function canInstallSystemPackages() {
-  return process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
-}
-
-/**
- * Waits for another installation to end, such as that of a second checkout. If the system lacks one of the packages, the
- * others are installed one by one.
- */
-function installCommand(/** @type {string[]} */ names) {
-  const aptGet = "DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=120";
-  const install = `${aptGet} install -y --no-install-recommends`;
-  const list = names.join(" ");
-  return `${aptGet} update; ${install} ${list} || for name in ${list}; do ${install} $name; done`;
 }

@@ -5,7 +5,8 @@ import { readHostedSettings } from "./hosted-platform.mjs";
 import { installUpdate } from "./install-update.mjs";
 import { defaultDataFolder, parseCommandLine, parseHttpUrl, parsePort } from "./options.mjs";
 import { describeStartFailure, forkProgram, onShutdown, printReady } from "./processes.mjs";
-import { ensureBrowser, ensureSpeech, exitWithError, isRelease, projectFolder, setUp } from "./set-up.mjs";
+import { exitWithError, isRelease, projectFolder, setUp } from "./set-up.mjs";
+import { ensureBrowser, ensureSpeech } from "./system-packages.mjs";
 
 /**
  * Browser storage is per origin. The ports are fixed so that it survives a restart, and differ so that a hosted

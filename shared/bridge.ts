@@ -76,7 +76,7 @@ export interface DesktopBridge {
     readonly state: Invoke<{ readonly maximized: boolean }>;
     readonly onMaximizedChanged: Subscribe<boolean>;
   };
-  readonly ide?: { readonly open: Invoke<IdeAnswer, [target: IdeTarget]> };
+  readonly ide?: { readonly open: Invoke<IdeOpenResult, [target: IdeTarget]> };
 
   /** Starts dictation with the system's speech recogniser. */
   readonly speechStart?: Invoke<void, [options?: { readonly endpointMs?: number }]>;
@@ -195,7 +195,8 @@ export interface IdeTarget {
   readonly copy?: { readonly message?: string; readonly detail?: string; readonly ok?: string };
 }
 
-type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
+/** Whether the IDE opened, or the code of the reason why not. */
+export type IdeOpenResult = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 export interface UpdaterState {
   readonly status:

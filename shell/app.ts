@@ -187,8 +187,8 @@ export async function showApp(start: Start): Promise<void> {
   beforeQuit(() => window.announceUnload());
 
   const reportFailure = (name: string, detail: string) => {
-    const words = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };
-    dialogs.showMessage(words).catch(() => {}); // The window is closing, which also ends the download.
+    const notice = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };
+    dialogs.showMessage(notice).catch(() => {}); // The window is closing, which also ends the download.
   };
   const downloads = { draftFolder: join(options.data, "downloads"), folder: downloadsFolder(), reportFailure };
   await Promise.all([

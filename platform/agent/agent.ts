@@ -41,7 +41,7 @@ const STOPPED: RuntimeError = { name: "MessageAbortedError", data: { message: "S
 
 const KEEP_AWAKE_INTERVAL_MS = 500;
 
-/** The agent of one conversation. It runs a turn whenever there are unanswered messages. */
+/** The agent of one conversation. It runs a turn whenever messages are waiting. */
 export class Agent {
   readonly conversation: Conversation;
   readonly requests: OpenRequests;
@@ -49,7 +49,7 @@ export class Agent {
   readonly #dependencies: AgentDependencies;
   readonly #emit: (event: AgentEvent) => void;
   #waiting: RuntimeMessage[] = [];
-  /** The model of the latest prompt, for the turn that answers the waiting messages. */
+  /** The model of the latest prompt, for the turn that takes the waiting messages. */
   #waitingModel: Model | undefined;
   #turn: { readonly controller: AbortController; readonly ended: Promise<void> } | undefined;
 
@@ -111,9 +111,9 @@ export class Agent {
     await this.#turn?.ended;
   }
 
-  #begin(model: Model | undefined, greets: boolean, answer?: typeof summarize): void {
+  #begin(model: Model | undefined, greets: boolean, respond?: typeof summarize): void {
     const controller = new AbortController();
-    const ended = this.#runTurn(controller, model, greets, answer)
+    const ended = this.#runTurn(controller, model, greets, respond)
       .catch((error) => console.error(`[agent] A turn of ${this.#record.id} failed:`, error))
       .finally(() => {
         this.#turn = undefined;
@@ -126,7 +126,7 @@ export class Agent {
     controller: AbortController,
     model: Model | undefined,
     greets: boolean,
-    answer?: typeof summarize,
+    respond?: typeof summarize,
   ): Promise<void> {
     const { toolbox, library, pause } = this.#dependencies;
     const computer = this.#dependencies.computer(this.#record.computerId);
@@ -153,7 +153,7 @@ export class Agent {
         add: (request) => this.#persist({ allowed: [...this.#record.allowed, request] }),
       },
     };
-    await runTurn(turn, answer).finally(release);
+    await runTurn(turn, respond).finally(release);
     if (!controller.signal.aborted) options.onTurnEnd();
   }
 

@@ -62,18 +62,18 @@ const WORDS_A_SECOND = 2;
 const DENIAL_TIMEOUT_MS = 3000;
 
 /** Runs one turn over the queued messages; resolves when the turn has ended. */
-export async function runTurn(turn: TurnContext, answer = answerMessages): Promise<void> {
+export async function runTurn(turn: TurnContext, respond = respondToMessages): Promise<void> {
   const { conversation, emit, signal } = turn;
   const sessionID = conversation.id;
   const request = conversation.messages.findLast(({ info }) => info.role === "user");
   const reply = new Reply(conversation, { ...turn, price: modelSettingsOf(turn)?.price });
   emit({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   try {
-    needModel(turn);
+    requireModel(turn);
     await turn.computer.wake();
     await turn.workspace.prepare();
     signal.throwIfAborted();
-    await answer(turn, reply);
+    await respond(turn, reply);
     signal.throwIfAborted();
     reply.endMessage(true);
   } catch (thrown) {
@@ -87,7 +87,7 @@ export async function runTurn(turn: TurnContext, answer = answerMessages): Promi
   emit({ type: "session.idle", properties: { sessionID } });
 }
 
-function needModel(turn: TurnContext): void {
+function requireModel(turn: TurnContext): void {
   if (turn.settings.models && !modelSettingsOf(turn)) throw new Error(`The model ${modelIdOf(turn)} does not exist`);
 }
 
@@ -104,7 +104,7 @@ function errorOf(thrown: unknown): RuntimeError {
   return { name: "AgentError", data: { message: reasonOf(thrown) } };
 }
 
-async function answerMessages(turn: TurnContext, reply: Reply): Promise<void> {
+async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void> {
   const asked = turn.conversation.messages.findLast(({ info }) => info.role === "user");
   const { room, cloudRoom } = asked ? readRequest(asked) : {};
   const shared = (room ?? cloudRoom)?.instructions ?? "";

@@ -3,8 +3,8 @@ import { accountsOf } from "../accounts/memberships";
 import type { User } from "../accounts/users";
 import type { Project } from "../projects/project-records";
 import type { Projects } from "../projects/service";
-import type { RoomAnswers } from "./answers";
 import type { Room, RoomRecords, Seat } from "./room-records";
+import type { RoomTurns } from "./turns";
 
 /** How much of the conversation a bot is told about when it joins. */
 const TOLD_NEW_BOT = 20;
@@ -23,7 +23,7 @@ export interface Membership {
   removeSeats(room: Room, seats: readonly Seat[]): Promise<void>;
   /** Removes a user who has lost access, with their bots. */
   removeUser(room: Room, userId: string): Promise<void>;
-  /** Whether the user may decide when the room's bots answer: admins may, others only for their own threads. */
+  /** Whether the user may decide when the room's bots respond: admins may, others only for their own threads. */
   canPromptAll(room: Room, project: Project, user: User): boolean;
 }
 
@@ -33,7 +33,7 @@ export function isPersonIn({ people }: Room, { userId }: User): boolean {
 
 export function openMembership(
   rooms: RoomRecords,
-  answers: RoomAnswers,
+  turns: RoomTurns,
   projects: Pick<Projects, "findThread" | "findOwnThread" | "nameOf">,
 ): Membership {
   const membership: Membership = {
@@ -83,7 +83,7 @@ export function openMembership(
     async removeSeats({ roomId }, removed) {
       const ids = removed.map(({ sessionId }) => sessionId);
       rooms.change(roomId, ({ seats }) => ({ seats: seats.filter(({ sessionId }) => !ids.includes(sessionId)) }));
-      await Promise.all(ids.map((sessionId) => answers.dismiss(roomId, sessionId)));
+      await Promise.all(ids.map((sessionId) => turns.dismiss(roomId, sessionId)));
     },
     async removeUser(room, userId) {
       membership.removePerson(room, userId);

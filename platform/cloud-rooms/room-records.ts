@@ -6,9 +6,9 @@ import { type LoggedMessage, MessageLog } from "./message-log";
 
 export const roomName = z.string().refine(isValidRoomSlug, "Use lowercase letters, numbers and . _ / -");
 export const roomMode = z.enum(["room", "group"]);
-export const words = z.string().trim().max(20_000);
+export const roomText = z.string().trim().max(20_000);
 /** Empty text counts as none. */
-export const optionalWords = words.nullable().transform((text) => text || null);
+export const optionalRoomText = roomText.nullable().transform((text) => text || null);
 
 const personSchema = z.object({ memberId: z.string(), userId: z.string(), joinedAt: z.string() });
 
@@ -28,7 +28,7 @@ const seatSchema = z.object({
   seenSeq: z.number(),
 });
 
-/** A message that a bot is to answer. */
+/** The turn in which a bot responds to the message `seq`. */
 const turnSchema = z.object({ sessionId: z.string(), seq: z.number() });
 
 const roomSchema = z.object({

@@ -2,26 +2,26 @@ import { parseDefaultResponder } from "@shared/rooms/cloud-rooms";
 import { Hono } from "hono";
 import { z } from "zod";
 import { jsonBody } from "../server/json-body";
-import type { RoomAnswers } from "./answers";
 import { describeMessage, personLabel, type RoomDescriber } from "./describe-room";
 import type { RoomFaults } from "./faults";
 import type { Membership } from "./membership";
 import { type InRoom, nameTaken, notFound, ROOM_PATH, requireMember } from "./room-access";
-import { optionalWords, type RoomRecords, roomMode, roomName, words } from "./room-records";
+import { optionalRoomText, type RoomRecords, roomMode, roomName, roomText } from "./room-records";
+import type { RoomTurns } from "./turns";
 
 const MAX_PAGE = 200;
 
 const roomChanges = z
   .object({
     name: roomName,
-    topic: optionalWords,
+    topic: optionalRoomText,
     archived: z.boolean(),
     mode: roomMode,
     responder: z.unknown().transform(parseDefaultResponder),
-    instructions: optionalWords,
+    instructions: optionalRoomText,
   })
   .partial();
-const newMessage = z.object({ text: words.min(1), reply_to: z.number().int().positive().nullish() });
+const newMessage = z.object({ text: roomText.min(1), reply_to: z.number().int().positive().nullish() });
 const readMark = z.object({ seq: z.number().optional() });
 
 const seq = z.coerce.number().int().positive().optional().catch(undefined);
@@ -36,13 +36,13 @@ const pageQuery = z.object({
 interface RoomServices {
   readonly rooms: RoomRecords;
   readonly membership: Membership;
-  readonly answers: RoomAnswers;
+  readonly turns: RoomTurns;
   readonly describe: RoomDescriber;
   readonly faults: () => RoomFaults;
 }
 
 /** Routes for one room and its messages. */
-export function roomRoutes({ rooms, membership, answers, describe, faults }: RoomServices): Hono<InRoom> {
+export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomServices): Hono<InRoom> {
   const routes = new Hono<InRoom>();
 
   routes.get(ROOM_PATH, (context) => context.json(describe.room(context.var.room)));
@@ -59,19 +59,19 @@ export function roomRoutes({ rooms, membership, answers, describe, faults }: Roo
     }
     const archivedAt = archived ? (room.archivedAt ?? new Date().toISOString()) : null;
     const changed = rooms.change(room.roomId, () => ({ ...changes, ...(archived !== undefined && { archivedAt }) }));
-    if (archived) await answers.stop(room.roomId);
+    if (archived) await turns.stop(room.roomId);
     return context.json(describe.summary(changed ?? room, user));
   });
 
   routes.delete(ROOM_PATH, requireMember, async (context) => {
     const { roomId } = context.var.room;
-    await answers.stop(roomId);
+    await turns.stop(roomId);
     rooms.remove(roomId);
     return context.json({});
   });
 
   routes.post(`${ROOM_PATH}/stop`, requireMember, async (context) =>
-    context.json({ running_session_id: (await answers.stop(context.var.room.roomId)) ?? null }),
+    context.json({ running_session_id: (await turns.stop(context.var.room.roomId)) ?? null }),
   );
 
   routes.get(`${ROOM_PATH}/messages`, (context) => {
@@ -94,7 +94,7 @@ export function roomRoutes({ rooms, membership, answers, describe, faults }: Roo
       replyTo: target ? (target.replyTo ?? target.seq) : null,
       sender: { kind: "member", userId: user.userId, label: personLabel(user) },
     });
-    const { isPaused } = answers.answer(membership.addMentioned(room, user, text), message);
+    const { isPaused } = turns.respondTo(membership.addMentioned(room, user, text), message);
     return context.json({ ...describeMessage(message, log), ...(isPaused && { paused: true }) }, 201);
   });
 

@@ -10,17 +10,17 @@ import type { InProject } from "../projects/project-routes";
 import type { Projects } from "../projects/service";
 import type { Push } from "../push/service";
 import { jsonBody } from "../server/json-body";
-import { openRoomAnswers } from "./answers";
 import { personLabel, roomDescriber } from "./describe-room";
 import { readRoomFaults } from "./faults";
 import { memberRoutes } from "./member-routes";
 import { isPersonIn, openMembership } from "./membership";
 import type { LoggedMessage } from "./message-log";
 import { nameTaken, ROOM_PATH, ROOMS_PATH, requireRoom, requireRoomsFeature } from "./room-access";
-import { openRoomRecords, optionalWords, type Room, roomMode, roomName } from "./room-records";
+import { openRoomRecords, optionalRoomText, type Room, roomMode, roomName } from "./room-records";
 import { roomRoutes } from "./room-routes";
+import { openRoomTurns } from "./turns";
 
-const newRoom = z.object({ name: roomName, topic: optionalWords.default(null), mode: roomMode.default("group") });
+const newRoom = z.object({ name: roomName, topic: optionalRoomText.default(null), mode: roomMode.default("group") });
 
 /**
  * Rooms in which several people and their bots write. The people of a project's account can read and join its rooms;
@@ -36,8 +36,8 @@ export function openCloudRooms(
   const faults = () => readRoomFaults(platform.faults.inForce);
   const rooms = openRoomRecords(platform.records, platform.folder, notifyPeople);
   const describe = roomDescriber(rooms, projects, users, faults);
-  const answers = openRoomAnswers(rooms, projects, users, agents, describe.room);
-  const membership = openMembership(rooms, answers, projects);
+  const turns = openRoomTurns(rooms, projects, users, agents, describe.room);
+  const membership = openMembership(rooms, turns, projects);
   const routes = new Hono<InProject>();
 
   const requireRooms: MiddlewareHandler = async (context, next) => {
@@ -90,7 +90,7 @@ export function openCloudRooms(
   });
 
   routes.use(`${ROOM_PATH}/*`, requireRoom(rooms));
-  routes.route("/", roomRoutes({ rooms, membership, answers, describe, faults }));
+  routes.route("/", roomRoutes({ rooms, membership, turns, describe, faults }));
   routes.route("/", memberRoutes(membership, users, projects));
 
   return {
@@ -102,7 +102,7 @@ export function openCloudRooms(
     async eraseUser(userId) {
       for (const room of rooms.all()) {
         if (projects.ownerIdOf(room.projectId) === userId) {
-          await answers.stop(room.roomId);
+          await turns.stop(room.roomId);
           rooms.remove(room.roomId);
         } else {
           await membership.removeUser(room, userId);
@@ -111,7 +111,7 @@ export function openCloudRooms(
       }
       return [];
     },
-    stop: answers.close,
+    stop: turns.close,
   };
 
   function notifyPeople({ projectId, roomId, name, people }: Room, { sender, text, replyTo }: LoggedMessage): void {

@@ -22,14 +22,14 @@ export interface TestRooms {
   readonly deletedSessions: Set<string>;
   faults: object;
   /** Requests a path below the project's rooms, or any path that starts with "/". */
-  send(by: string, method: string, path: string, body?: object): Promise<{ status: number; body: Answer }>;
+  send(by: string, method: string, path: string, body?: object): Promise<{ status: number; body: ResponseBody }>;
   /** Erases a user's account. */
   erase(userId: string): Promise<void>;
   close(): void;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each test knows the response that it reads
-type Answer = any;
+type ResponseBody = any;
 
 /**
  * The rooms service over scripted bots. The project belongs to "ann"; "bob" and "cat" are in her account, "eve" is not.

@@ -52,9 +52,9 @@ export function findApp(slug: string): App | undefined {
 }
 
 /** Finds an app by what a person calls it: "Google Drive", "google-drive" and "googledrive" are the same. */
-export function findAppByName(words: string): App | undefined {
-  const wanted = plain(words);
-  return APPS.find(({ slug, name }) => plain(slug) === wanted || plain(name) === wanted);
+export function findAppByName(text: string): App | undefined {
+  const wanted = normalized(text);
+  return APPS.find(({ slug, name }) => normalized(slug) === wanted || normalized(name) === wanted);
 }
 
 export function logoAddress({ logo }: App): string | null {
@@ -67,6 +67,6 @@ function app(slug: string, name: string, purpose: string, categories: readonly s
   return { slug, name, description: `Stand-in · ${purpose}`, categories, ...(logo && { logo }) };
 }
 
-function plain(words: string): string {
-  return words.toLowerCase().replace(/[^a-z0-9]+/g, "");
+function normalized(text: string): string {
+  return text.toLowerCase().replace(/[^a-z0-9]+/g, "");
 }

@@ -5,8 +5,8 @@ import { z } from "zod";
 import { readSound, SAMPLE_RATE } from "../speech/read-sound";
 import { type SpeechVoice, speak } from "../speech/speak";
 import { recogniseSpeech } from "../speech/transcribe";
-import { type Answer, answerTo, GREETING, type ToolRun, type Tools } from "./answers";
 import { type CallSettings, SEMANTIC_DETECTION } from "./call-settings";
+import { GREETING, responseTo, type ToolRun, type Tools, type VoiceResponse } from "./responses";
 import { type TurnDetection, TurnDetector } from "./turn-detector";
 
 /** One side of a call's connection: events as JSON records, and mono samples at `SAMPLE_RATE`. */
@@ -53,7 +53,7 @@ const clientEvent = z.discriminatedUnion("type", [
 
 /**
  * One call with the stand-in for the live-voice service: it finds the turns in what it hears, transcribes them and
- * speaks an answer. Both kinds of connection, the player page's and the app's own, use it.
+ * speaks a response. Both kinds of connection, the player page's and the app's own, use it.
  */
 export class CallSession {
   readonly #line: CallLine;
@@ -65,6 +65,7 @@ export class CallSession {
   #transcribes = false;
   /** What the user said last, while or after it is transcribed. */
   #heard = Promise.resolve("");
+  /** Aborts the response that is being found or spoken. */
   #response: AbortController | undefined;
 
   constructor(line: CallLine, { instructions, settings, tools }: CallOptions) {
@@ -95,7 +96,7 @@ export class CallSession {
     if (turn?.type === "stopped") {
       this.#line.send({ type: "input_audio_buffer.speech_stopped" });
       this.#commit(turn.speech);
-      this.#respond(() => this.#answerHeard());
+      this.#respond(() => this.#findResponse());
     }
   }
 
@@ -118,7 +119,7 @@ export class CallSession {
         this.#commit(this.#detector.take());
         break;
       case "response.create":
-        this.#respond(() => this.#answerHeard());
+        this.#respond(() => this.#findResponse());
         break;
       case "response.cancel":
         if (this.#response) this.#response.abort();
@@ -143,28 +144,28 @@ export class CallSession {
     );
   }
 
-  async #answerHeard(): Promise<Answer | undefined> {
+  async #findResponse(): Promise<VoiceResponse | undefined> {
     const heard = await this.#heard;
-    return heard ? answerTo(heard, this.#instructions, this.#tools) : undefined;
+    return heard ? responseTo(heard, this.#instructions, this.#tools) : undefined;
   }
 
-  /** Speaks an answer in place of the present one. */
-  #respond(findAnswer: () => Promise<Answer | undefined>): void {
+  /** Speaks a response in place of the present one. */
+  #respond(find: () => Promise<VoiceResponse | undefined>): void {
     this.#response?.abort();
-    const response = new AbortController();
-    this.#response = response;
-    const { signal } = response;
-    findAnswer()
-      .then(async (answer) => {
-        if (!answer || signal.aborted) return;
-        if (answer.tool) await this.#runTool(answer.tool, signal);
-        await this.#say(answer.text, signal);
+    const controller = new AbortController();
+    this.#response = controller;
+    const { signal } = controller;
+    find()
+      .then(async (response) => {
+        if (!response || signal.aborted) return;
+        if (response.tool) await this.#runTool(response.tool, signal);
+        await this.#say(response.text, signal);
       })
       .catch((error) => {
         if (!signal.aborted && !this.#ended.signal.aborted) this.#fail(reasonOf(error));
       })
       .finally(() => {
-        if (this.#response === response) this.#response = undefined;
+        if (this.#response === controller) this.#response = undefined;
         this.#line.send({ type: "response.done" });
       });
   }

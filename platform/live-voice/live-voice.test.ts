@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { SAMPLE_RATE } from "../speech/read-sound";
-import { answerTo } from "./answers";
+import { responseTo } from "./responses";
 import { type TurnDetection, TurnDetector } from "./turn-detector";
 
 const INSTRUCTIONS = `You are Juno, a helper, talking live; speak in the first person as Juno.
@@ -18,13 +18,15 @@ test.each([
   ["what did i write", "You wrote: Last message"],
   ["search for tea", "I found this: Tea. Tea is hot."],
   ["good morning", "You said: good morning"],
-])("answers “%s”", (heard, text) => {
-  expect(answerTo(heard, INSTRUCTIONS, tools).text).toBe(text);
+])("responds to “%s”", (heard, text) => {
+  expect(responseTo(heard, INSTRUCTIONS, tools).text).toBe(text);
 });
 
 test("has no tools in a direct session", () => {
-  expect(answerTo("search for tea", INSTRUCTIONS)).toEqual({ text: "You said: search for tea" });
-  expect(answerTo("count to fifty", "").text).toMatch(/^one, two.*, nineteen, twenty, twenty one.*forty nine, fifty$/);
+  expect(responseTo("search for tea", INSTRUCTIONS)).toEqual({ text: "You said: search for tea" });
+  expect(responseTo("count to fifty", "").text).toMatch(
+    /^one, two.*, nineteen, twenty, twenty one.*forty nine, fifty$/,
+  );
 });
 
 const FRAME = SAMPLE_RATE / 50;

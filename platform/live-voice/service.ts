@@ -1,6 +1,5 @@
 import { randomUUID } from "node:crypto";
 import { type Context, Hono } from "hono";
-import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
 import type { SignedIn } from "../accounts/signed-in";
 import { openLibrary } from "../agent/library/library";
@@ -8,12 +7,12 @@ import type { Installations } from "../channels/installations";
 import type { Platform, Service } from "../platform";
 import type { InProject } from "../projects/project-routes";
 import { jsonBody } from "../server/json-body";
-import type { Tools } from "./answers";
 import { type CallSettings, readCallSettings } from "./call-settings";
 import type { Connection } from "./connection";
 import picture from "./player/picture.svg?raw";
 import page from "./player/player.html?raw";
 import script from "./player/player.js?raw";
+import type { Tools } from "./responses";
 
 const PATH = "/projects/:projectId/channels/sonvik";
 const HOST = "live-voice.localhost";
@@ -39,14 +38,18 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
   const api = new Hono<InProject>();
 
   api.post(`${PATH}/player`, jsonBody(player), (context) => {
+    const settings = settingsOf(context);
+    // The app asks while it still checks whether there is a key. A browser would log a 404 as an error.
+    if (!settings) return context.json(null);
     const id = randomUUID();
-    players.set(id, requireSettings(context));
+    players.set(id, settings);
     setTimeout(() => players.delete(id), PLAYER_MAX_MS).unref();
     return context.json({ url: `${origin}/calls/${id}` });
   });
 
   api.post(`${PATH}/live`, jsonBody(offer), async (context) => {
-    const settings = requireSettings(context);
+    const settings = settingsOf(context);
+    if (!settings) return context.json({ message: "Sonvik is not connected to this bot" }, 404);
     const { sdp, instructions } = context.req.valid("json");
     const { id, answer } = await connect(sdp, instructions, settings);
     // Without `settings`, the app uses those of the installation.
@@ -105,9 +108,9 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
     for (const connection of calls.values()) connection.close();
   }
 
-  function requireSettings({ var: { project } }: Context<InProject>): CallSettings {
+  /** Undefined if the bot has no key. */
+  function settingsOf({ var: { project } }: Context<InProject>): CallSettings | undefined {
     const installation = installations.find(project.projectId, "sonvik");
-    if (!installation) throw new HTTPException(404, { message: "Sonvik is not connected to this bot" });
-    return readCallSettings(installation.settings);
+    return installation && readCallSettings(installation.settings);
   }
 }

@@ -1,4 +1,5 @@
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import { shownTexts } from "../agent/shown-texts";
 
 /** The last `limit` messages before the id `before`, oldest first, in the runtime's own format. */
 export function savedTranscript(history: readonly RuntimeMessage[], limit: number, before?: string): object {
@@ -16,15 +17,15 @@ export function compactTranscript(history: readonly RuntimeMessage[], limit: num
   };
 }
 
-function digest({ info, parts }: RuntimeMessage, characters: number): object {
-  const texts = parts.flatMap((part) => (part.type === "text" && !part.synthetic && !part.ignored ? [part.text] : []));
+function digest(message: RuntimeMessage, characters: number): object {
+  const { info, parts } = message;
   const { created, completed } = info.time;
   const turnHasEnded = completed !== undefined && info.finish !== "tool-calls";
   return {
     role: info.role,
     created: new Date(created).toISOString(),
     completed: turnHasEnded ? new Date(completed).toISOString() : null,
-    text: texts.join("\n").slice(0, characters),
+    text: shownTexts(message).join("\n").slice(0, characters),
     tools: parts.flatMap((part) => (part.type === "tool" ? [{ tool: part.tool, status: part.state.status }] : [])),
     ...(info.error && { error: { name: info.error.name, message: info.error.data?.message ?? info.error.name } }),
   };

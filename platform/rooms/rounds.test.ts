@@ -62,7 +62,7 @@ const request = (id: string, text = "hello"): RoundRequest => ({
 
 test("a message that arrives twice is answered once, and a failed turn ends in a notice", async () => {
   const { rounds, prompts, thread } = startRounds("twice", { Juno: new Error("out of tea"), Milo: "hi" });
-  await Promise.all([rounds.answer(user, request("1")), rounds.answer(user, request("1"))]);
+  await Promise.all([rounds.start(user, request("1")), rounds.start(user, request("1"))]);
   await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
   expect(prompts).toHaveLength(2);
   expect(thread()?.notices).toMatchObject([{ botId: "Juno", text: "⚠ Juno could not answer: out of tea" }]);
@@ -72,11 +72,11 @@ test("a message that arrives twice is answered once, and a failed turn ends in a
 test("a bot whose computer does not start gets a new one and the conversation so far", async () => {
   const { rounds, prompts, brokenSeats, thread } = startRounds("broken", { Juno: "pong", Milo: "" });
   vi.spyOn(console, "warn").mockReturnValue();
-  await rounds.answer(user, request("1", "ping"));
+  await rounds.start(user, request("1", "ping"));
   await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
   const seat = thread()?.seats.Juno ?? "";
   brokenSeats.add(seat);
-  await rounds.answer(user, request("2", "again"));
+  await rounds.start(user, request("2", "again"));
   await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
   expect(thread()?.seats.Juno).not.toBe(seat);
   expect(prompts[2]).toMatch(/The conversation so far .*\n- User: ping\n- Juno: pong\n/);
@@ -84,7 +84,7 @@ test("a bot whose computer does not start gets a new one and the conversation so
 
 test("a turn that lasts too long ends in a notice, and the next bot answers", async () => {
   const { rounds, thread } = startRounds("long", { Juno: new Promise(() => {}), Milo: "hi" }, 20);
-  await rounds.answer(user, request("1"));
+  await rounds.start(user, request("1"));
   await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
   expect(thread()?.notices).toMatchObject([{ botId: "Juno" }]);
   expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Milo", text: "hi" });
@@ -93,7 +93,7 @@ test("a turn that lasts too long ends in a notice, and the next bot answers", as
 test("after a restart, a notice names the bots that had not answered", async () => {
   const never = new Promise<string>(() => {});
   const first = startRounds("restart", { Juno: never, Milo: never });
-  await first.rounds.answer(user, request("1"));
+  await first.rounds.start(user, request("1"));
   expect(first.thread()).toMatchObject({ speaking: { botId: "Juno" }, queued: ["Milo"] });
   first.rounds.close();
 

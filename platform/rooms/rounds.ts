@@ -1,20 +1,19 @@
-import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
 import { buildRoomNote, handOffRequest, quotedInNote } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { User, Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
+import { shownTexts } from "../agent/shown-texts";
 import type { RoomSeats } from "../projects/room-seats";
 import type { OpenCollection } from "../records/collection";
+import { awaitReply, LONGEST_TURN_MS } from "./await-reply";
 import { openRoundRecords, type RoundLine, type RoundMember, type RoundThread } from "./round-records";
 
-export const LONGEST_TURN_MS = 20 * 60_000;
-
-/** A message that a room's bots are to answer. */
+/** A message to which a room's bots are to respond. */
 export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "members"> {
   readonly message: RoundLine;
-  /** The ids of the bots that answer, in order. */
+  /** The ids of the bots that respond, in order. */
   readonly responders: readonly string[];
   /** The bots' sessions as far as the caller knows them, by bot id. */
   readonly seats: Readonly<Record<string, string>>;
@@ -30,8 +29,8 @@ export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "m
  */
 export interface RoomRounds {
   find(ownerId: string, threadId: string): RoundThread | undefined;
-  /** Has the bots answer a message. Resolves once the first one has begun; a message taken before is ignored. */
-  answer(user: User, request: RoundRequest): Promise<RoundThread>;
+  /** Starts the round of a message, unless it was taken before. Resolves once the first turn has begun. */
+  start(user: User, request: RoundRequest): Promise<RoundThread>;
   /** Ends the thread's round and the turn of the bot that is speaking. */
   interrupt(user: User, threadId: string): Promise<RoundThread | undefined>;
   isBotOf(user: User, botId: string): boolean;
@@ -53,7 +52,7 @@ export function openRoomRounds(
 
   return {
     find: threads.find,
-    async answer(user, request) {
+    async start(user, request) {
       const known = threads.find(user.userId, request.threadId) ?? newThread(user, request);
       if (known.takenIds.includes(request.message.id)) return known;
       const { threadId, room, members, message, responders, seed } = request;
@@ -151,23 +150,18 @@ export function openRoomRounds(
     const { member } = turn;
     const speaking = { botId: member.id, since: Date.now(), isAsked: false };
     threads.change(thread, () => ({ speaking, queued: waiting.map(({ id }) => id) }));
-    const ended = new AbortController();
-    const stopped = new Promise<undefined>((resolve) => {
-      state.signal.addEventListener("abort", () => resolve(undefined), { once: true, signal: ended.signal });
-    });
-    const tooLong = wait(longestTurnMs, undefined, { signal: ended.signal }).then(
-      () => addNotice(thread, `⚠ ${member.name} has worked for 20 minutes, so the next bot goes on.`, member.id),
-      () => undefined, // cancelled below
-    );
     try {
-      return (await Promise.race([speak(user, thread, request), stopped, tooLong])) ?? undefined;
+      return await awaitReply(speak(user, thread, request), {
+        stopped: state.signal,
+        longestMs: longestTurnMs,
+        onTimeout: () =>
+          addNotice(thread, `⚠ ${member.name} has worked for 20 minutes, so the next bot goes on.`, member.id),
+      });
     } catch (error) {
       if (!state.signal.aborted) {
         addNotice(thread, `⚠ ${member.name} could not answer: ${reasonOf(error)}`, member.id);
       }
       return undefined;
-    } finally {
-      ended.abort();
     }
   }
 
@@ -182,10 +176,10 @@ export function openRoomRounds(
     if (state.isOver) return undefined;
     const text = promptOf(thread, turn, message);
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
-    const answers = await agents.ask(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
-    const lines = answers.flatMap((answer) => lineOf(answer, member.id) ?? []);
+    const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
+    const lines = replies.flatMap((reply) => lineOf(reply, member.id) ?? []);
     threads.change(thread, (current) => ({ lines: [...current.lines, ...lines] }));
-    const hasFailed = answers.at(-1)?.info.error !== undefined;
+    const hasFailed = replies.at(-1)?.info.error !== undefined;
     return hasFailed ? undefined : lines.map((line) => line.text).join("\n");
   }
 
@@ -268,10 +262,10 @@ function byOrder(members: readonly RoundMember[], ids: readonly string[]): reado
   return members.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
 }
 
-function lineOf({ info, parts }: RuntimeMessage, botId: string): RoundLine | undefined {
+function lineOf(message: RuntimeMessage, botId: string): RoundLine | undefined {
+  const { info } = message;
   if (info.role !== "assistant") return undefined;
-  const texts = parts.flatMap((part) => (part.type === "text" && !part.synthetic && !part.ignored ? part.text : []));
-  const text = texts.join("\n").trim();
+  const text = shownTexts(message).join("\n").trim();
   return text ? { id: info.id, botId, text, at: info.time.created } : undefined;
 }
 

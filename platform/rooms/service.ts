@@ -20,7 +20,7 @@ export function openRoomRuns(rounds: RoomRounds): Service {
     if (responders.length === 0) {
       return context.json({ message: "None of these bots is yours", code: "no_responder" }, 403);
     }
-    const thread = await rounds.answer(user, {
+    const thread = await rounds.start(user, {
       ...roundRequestOf(context.req.param("threadId"), { ...request, members: own }),
       responders,
     });

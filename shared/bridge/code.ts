@@ -18,5 +18,5 @@ export interface CodeBridge {
   readonly beforeSignOut: () => Promise<void>;
   readonly openChat: (projectId: string, sessionId: string) => Promise<boolean>;
   /** Registers the handler for the code application's requests for the page's sign-in session. */
-  readonly serveSession: (answer: (operation: string, tokens: unknown) => unknown) => () => void;
+  readonly serveSession: (handler: (operation: string, tokens: unknown) => unknown) => () => void;
 }

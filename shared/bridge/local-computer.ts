@@ -117,6 +117,6 @@ export interface LocalComputerBridge {
   }>;
   readonly delivered: Invoke<
     void,
-    [answer: { readonly requestId: string; readonly path?: string; readonly error?: string }]
+    [result: { readonly requestId: string; readonly path?: string; readonly error?: string }]
   >;
 }

@@ -1,7 +1,7 @@
 import { z } from "zod";
 
 /**
- * What the shell answers about reaching this computer from other devices, reaching other workspaces from this computer,
+ * What the shell returns about reaching this computer from other devices, reaching other workspaces from this computer,
  * and sharing it with them. A shell may leave out what it does not support: the schemas fill in the empty value.
  */
 
@@ -110,7 +110,7 @@ export const savedWorkspacesStateSchema = z.object({
 
 type SavedWorkspacesState = z.infer<typeof savedWorkspacesStateSchema>;
 
-/** The answer to adding a workspace; nothing also means success. */
+/** The response to adding a workspace; nothing also means success. */
 export const workspaceAddedSchema = z.object({ ok: z.boolean(), error: z.string().optional() }).nullish();
 
 type WorkspaceAdded = z.infer<typeof workspaceAddedSchema>;
@@ -119,7 +119,7 @@ const sharedFolderSchema = z.object({ id: z.string(), name: z.string(), path: z.
 
 export type SharedFolder = z.infer<typeof sharedFolderSchema>;
 
-/** The answer to a folder dialog; nothing if the user closed it. */
+/** The response to a folder dialog; nothing if the user closed it. */
 export const chosenFolderSchema = sharedFolderSchema.nullish();
 
 /** What the bots of one saved workspace may use of this computer. */

@@ -10,9 +10,9 @@ export class FolderPicker {
     this.#dialogs = dialogs;
   }
 
-  async choose(start?: unknown, words?: Pick<FolderQuestion, "title" | "accept">): Promise<string | null> {
+  async choose(start?: unknown, texts?: Pick<FolderQuestion, "title" | "accept">): Promise<string | null> {
     const wanted = typeof start === "string" && start !== "" ? start : this.#lastParent;
-    const folder = await this.#dialogs.chooseFolder({ ...words, start: wanted });
+    const folder = await this.#dialogs.chooseFolder({ ...texts, start: wanted });
     if (!folder) return null;
     this.#lastParent = dirname(folder);
     return folder;

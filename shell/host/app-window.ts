@@ -2,7 +2,9 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
 import { guardClose } from "./close-guard";
-import type { DevTools, WindowBounds } from "./devtools";
+import { type ConsoleLine, listenToConsole } from "./console-lines";
+import type { DevTools } from "./devtools";
+import type { WindowBounds } from "./devtools-protocol";
 import { hideBrowser } from "./hide-browser";
 import { keyPress } from "./key-press";
 import { PageMessages } from "./page-messages";
@@ -11,14 +13,6 @@ import { WindowHiding } from "./window-hiding";
 import type { Rectangle, WindowPlace } from "./window-place";
 
 export type { Rectangle, WindowPlace } from "./window-place";
-
-/** A console message from the page, or from the browser about the page. */
-export interface ConsoleLine {
-  readonly level: string;
-  readonly text: string;
-  readonly source: string;
-  readonly line: number;
-}
 
 export interface WindowEvents {
   readonly moved: (place: WindowPlace) => void;
@@ -41,7 +35,6 @@ export interface Page {
   readonly events: WindowEvents;
 }
 
-const MAX_CONSOLE_ENTRIES = 100;
 /** How long closing waits for a page that does not respond. */
 const UNLOAD_TIMEOUT_MS = 3000;
 
@@ -264,29 +257,6 @@ export class AppWindow {
     devtools.on("Page.loadEventFired", (_event, session) => {
       if (session === this.session) events.documentLoaded();
     });
-    let lines = 0;
-    devtools.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
-      // The browser retains logged objects until they are discarded.
-      if (++lines % MAX_CONSOLE_ENTRIES === 0)
-        devtools.send("Runtime.discardConsoleEntries", {}, this.session).catch(() => {});
-      const [call] = stackTrace?.callFrames ?? [];
-      const text = args.map((value) => String(value.value ?? value.description ?? value.type)).join(" ");
-      events.consoleLine({ level: type, text, source: call?.url ?? "", line: lineOf(call) });
-    });
-    devtools.on("Runtime.exceptionThrown", ({ exceptionDetails: details }) => {
-      const text = [details.text, details.exception?.description].filter(Boolean).join(" ");
-      events.consoleLine({ level: "error", text, source: details.url ?? "", line: lineOf(details) });
-    });
-    devtools.on("Log.entryAdded", ({ entry }, session) => {
-      // The browser retains the elements that a warning is about, and with them their whole page, until they are released.
-      for (const { objectId } of entry.args ?? [])
-        if (objectId) devtools.send("Runtime.releaseObject", { objectId }, session).catch(() => {});
-      events.consoleLine({ level: entry.level, text: entry.text, source: entry.url ?? "", line: lineOf(entry) });
-    });
+    listenToConsole(devtools, this.session, events.consoleLine);
   }
-}
-
-/** Converts the browser's 0-based line number to a 1-based one. */
-function lineOf(place: { readonly lineNumber?: number } | undefined): number {
-  return (place?.lineNumber ?? -1) + 1;
 }

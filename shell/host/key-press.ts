@@ -1,5 +1,5 @@
 import { parseAccelerator } from "./accelerator";
-import type { KeyPress } from "./devtools";
+import type { KeyPress } from "./devtools-protocol";
 
 /** What the letters do in a field. On macOS the browser does not derive it from a simulated key. */
 const EDITING_COMMANDS: Readonly<Record<string, string>> = {

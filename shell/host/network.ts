@@ -1,4 +1,5 @@
-import type { DevTools, Header, PausedRequest, RequestPattern } from "./devtools";
+import type { DevTools } from "./devtools";
+import type { Header, PausedRequest, RequestPattern } from "./devtools-protocol";
 
 /** `frameId` identifies the frame that made the request. */
 export type Handler = (request: Request, frameId: string) => Response | Promise<Response>;

@@ -1,4 +1,4 @@
-import type { WindowBounds } from "./devtools";
+import type { WindowBounds } from "./devtools-protocol";
 
 export interface Rectangle {
   readonly x: number;

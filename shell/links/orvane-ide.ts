@@ -1,6 +1,7 @@
 import { execFile } from "node:child_process";
 import { isAbsolute, resolve } from "node:path";
 import { promisify } from "node:util";
+import type { IdeOpenResult } from "@shared/bridge";
 import { reasonOf } from "@shared/errors/reason";
 import { isUuid, NEW_THREAD_FOLDER_MAX } from "@shared/links/new-thread-link";
 import { z } from "zod";
@@ -8,8 +9,6 @@ import type { Dialogs } from "../host/dialogs/dialogs";
 import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import { openWithSystem } from "../host/system";
-
-type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 const ORVANE_IDE_SCHEME = "orvane-ide";
 const REGISTRY_TIMEOUT_MS = 5000;
@@ -21,17 +20,17 @@ const request = z.object({
   copy: z.unknown().optional(),
 });
 
-const words = (longest: number, usual: string) =>
+const textUpTo = (maxLength: number, fallback: string) =>
   z
     .string()
-    .transform((text) => text.trim().slice(0, longest) || usual)
-    .catch(usual);
+    .transform((text) => text.trim().slice(0, maxLength) || fallback)
+    .catch(fallback);
 
 /** The texts of the "not installed" dialog: the page's translations, with English defaults. */
 const notInstalledCopy = z.object({
-  message: words(120, "Orvane IDE isn't installed yet"),
-  detail: words(400, "Install Orvane IDE on this computer, then try again."),
-  ok: words(40, "OK"),
+  message: textUpTo(120, "Orvane IDE isn't installed yet"),
+  detail: textUpTo(400, "Install Orvane IDE on this computer, then try again."),
+  ok: textUpTo(40, "OK"),
 });
 
 interface Dependencies {
@@ -47,7 +46,7 @@ export function registerIdeHandler(
   page: PageMessages,
   { dialogs, approvedFolders, openInCodeMode }: Dependencies,
 ): void {
-  page.handle("ide:open", async (payload): Promise<IdeAnswer> => {
+  page.handle("ide:open", async (payload): Promise<IdeOpenResult> => {
     const built = buildOrvaneIdeUrl(payload, approvedFolders());
     if ("reason" in built) return { ok: false, reason: built.reason };
     const isTaken = openInCodeMode(built.link);

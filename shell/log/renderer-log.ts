@@ -1,7 +1,7 @@
 import { appendFileSync, mkdirSync, renameSync, statSync } from "node:fs";
 import { join } from "node:path";
 import { withoutSecrets } from "@shared/values/without-secrets";
-import type { ConsoleLine } from "../host/app-window";
+import type { ConsoleLine } from "../host/console-lines";
 
 const RENDERER_LOG_MAX_BYTES = 5 * 1024 * 1024;
 

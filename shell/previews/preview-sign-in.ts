@@ -1,4 +1,4 @@
-import type { Header } from "../host/devtools";
+import type { Header } from "../host/devtools-protocol";
 import type { Network } from "../host/network";
 import type { PageMessages } from "../host/page-messages";
 

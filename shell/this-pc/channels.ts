@@ -87,8 +87,8 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
     supervisor.setThreadFolders(threads);
     return true;
   });
-  page.handle("local-computer:delivered", (answer) => {
-    const { requestId, path, error } = isRecord(answer) ? answer : {};
+  page.handle("local-computer:delivered", (delivered) => {
+    const { requestId, path, error } = isRecord(delivered) ? delivered : {};
     if (typeof requestId !== "string") return;
     const result = { ...(typeof path === "string" && { path }), ...(typeof error === "string" && { error }) };
     supervisor.send({ type: "delivered", requestId, ...result });

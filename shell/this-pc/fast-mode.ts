@@ -174,10 +174,10 @@ export async function testFastKey(key: string, { apiUrl, creditsPage }: ModelRou
     return { ok: true, ms, model: data.model ?? DECISION_MODEL, cost: data.usage?.cost ?? 0 };
   } catch (error) {
     const isTimeout = error instanceof Error && error.name === "TimeoutError";
-    const words = isTimeout
+    const message = isTimeout
       ? "OpenRouter did not answer within 15 seconds."
       : `Could not reach OpenRouter (${reasonOf(error)}).`;
-    return { ok: false, ms: Date.now() - start, error: words };
+    return { ok: false, ms: Date.now() - start, error: message };
   }
 }
 

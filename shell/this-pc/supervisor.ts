@@ -16,6 +16,7 @@ import { changedApps, defaultApps } from "./default-apps";
 import { FastMode, type FastModeOptions } from "./fast-mode";
 import { KeepAwake } from "./keep-awake";
 import { SavedState } from "./saved-state";
+import { StopConfirmation } from "./stop-confirmation";
 import { endLeftovers, WorkerProcess } from "./worker-process";
 
 export interface SupervisorOptions {
@@ -45,7 +46,6 @@ export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Esca
 /** The page stops the computer with this reason at a sign-out. That stop outlives the app. */
 const SIGNED_OUT = "Signed out of Orvane";
 const STOPPED_HERE = "Stopped on this computer";
-const STOP_TIMEOUT_MS = 6000;
 const RESTART_DELAY_MS = 1500;
 const BROADCAST_DELAY_MS = 50;
 
@@ -67,11 +67,7 @@ export class Supervisor {
   #isShuttingDown = false;
   #connection: LocalComputerStatus["connection"] = "offline";
   #halted: string | undefined;
-  /** A stop that waits for the worker's confirmation; without a thread, of the whole computer. */
-  #stopping: { readonly thread: string | undefined; readonly timer: NodeJS.Timeout } | undefined;
-  #stopConfirmed: boolean | null = null;
-  #inputsReleased = true;
-  #survivors: readonly number[] = [];
+  readonly #stop = new StopConfirmation(() => this.#stopUnconfirmed());
   #chrome: { readonly connected: boolean; readonly version: string | null } = { connected: false, version: null };
   #signIns: LocalComputerStatus["signIns"] = { sites: [], open: false, error: null };
   #releaseShortcut: (() => void) | undefined;
@@ -106,7 +102,7 @@ export class Supervisor {
     this.#isShuttingDown = true;
     this.#generation++;
     clearTimeout(this.#broadcast);
-    clearTimeout(this.#stopping?.timer);
+    this.#stop.dispose();
     this.#releaseShortcut?.();
     this.#options.overlay.dispose();
     await Promise.all([this.#setConnection("offline"), this.#endWorker()]);
@@ -115,6 +111,7 @@ export class Supervisor {
   status(): LocalComputerStatus {
     const saved = this.#saved.current;
     return {
+      ...this.#stop.status,
       keepAwake: { ...this.#keepAwake.status, enabled: saved.keepAwake === true },
       defaults: defaultApps(saved.defaults ?? {}),
       paired: Boolean(saved.tunnelId) && this.#options.secrets.names().includes(TOKEN_SECRET),
@@ -123,13 +120,9 @@ export class Supervisor {
       platform: process.platform,
       connection: this.#connection,
       halted: this.#halted !== undefined,
-      survivors: this.#survivors,
       folders: this.folders.list(),
       stopShortcut: STOP_SHORTCUT,
       stopShortcutRegistered: this.#releaseShortcut !== undefined,
-      stopping: this.#stopping !== undefined,
-      stopConfirmed: this.#stopConfirmed,
-      inputsReleased: this.#inputsReleased,
       zoravarControl: this.#controlsDesktop(),
       zoravarSupported: isDesktopSupported(),
       fast: this.fast.status(),
@@ -188,10 +181,8 @@ export class Supervisor {
       if (reason === SIGNED_OUT) this.#saved.change({ halted: reason });
       this.#options.overlay.hide();
     }
-    clearTimeout(this.#stopping?.timer);
-    this.#stopping = undefined;
-    this.#stopConfirmed = this.#worker ? null : true;
-    if (this.#worker) this.#stopping = { thread, timer: setTimeout(() => this.#stopUnconfirmed(), STOP_TIMEOUT_MS) };
+    if (this.#worker) this.#stop.begin(thread);
+    else this.#stop.confirm();
     this.send({ type: "halt", reason, ...(thread !== undefined && { thread }) });
     this.broadcast();
     return this.status();
@@ -201,7 +192,7 @@ export class Supervisor {
     if (this.#halted === undefined) return this.status();
     this.#halted = undefined;
     if (this.#saved.current.halted !== undefined) this.#saved.change({ halted: undefined });
-    this.#stopConfirmed = null;
+    this.#stop.forget();
     this.send({ type: "resume" });
     this.broadcast();
     return this.status();
@@ -210,8 +201,7 @@ export class Supervisor {
   /** Lets a stopped thread work again, because its user has sent a message. */
   beginRun(threadId: unknown, runId?: unknown): boolean {
     if (typeof threadId !== "string" || !threadId) return false;
-    // The user has gone on since, so an earlier stop that was not confirmed is no longer of interest.
-    if (this.#halted === undefined && !this.#stopping) this.#stopConfirmed = null;
+    if (this.#halted === undefined) this.#stop.forget();
     this.broadcast();
     const given = typeof runId === "string" ? runId : "";
     this.send({ type: "run", threadId, runId: given || `run-${Date.now().toString(36)}` });
@@ -302,7 +292,7 @@ export class Supervisor {
     this.#worker = undefined;
     void this.#setConnection("offline");
     this.#options.overlay.hide();
-    if (this.#stopping) this.#endStop({ isConfirmed: false, inputsReleased: false });
+    this.#stop.fail();
     this.broadcast();
     if (this.#isShuttingDown || this.#restart || !this.#saved.current.tunnelId) return;
     this.#restart = setTimeout(() => {
@@ -315,16 +305,9 @@ export class Supervisor {
 
   #stopUnconfirmed(): void {
     console.warn("[local-computer] the worker did not confirm Stop — terminating it");
-    this.#endStop({ isConfirmed: false, inputsReleased: false });
+    this.#stop.fail();
     this.#worker?.kill();
     this.broadcast();
-  }
-
-  #endStop({ isConfirmed, inputsReleased }: { readonly isConfirmed: boolean; readonly inputsReleased: boolean }): void {
-    clearTimeout(this.#stopping?.timer);
-    this.#stopping = undefined;
-    this.#stopConfirmed = isConfirmed;
-    this.#inputsReleased = inputsReleased;
   }
 
   #receive(message: FromWorker): void {
@@ -398,18 +381,11 @@ export class Supervisor {
   }
 
   #receiveHalted(message: Extract<FromWorker, { type: "halted" }>): void {
+    this.#stop.receive(message);
     const { scope, halted, thread = "", survivors, killed, releasedInputs } = message;
-    const isDevice = scope === "device";
-    this.#survivors = survivors;
-    if (isDevice || !releasedInputs) this.#inputsReleased = releasedInputs;
-    const isAwaited = isDevice ? halted : this.#stopping?.thread === thread;
-    if (this.#stopping && isAwaited) this.#endStop({ isConfirmed: true, inputsReleased: this.#inputsReleased });
-    const ended = `${killed.length} ended, ${survivors.length} still running`;
-    const event = isDevice
-      ? halted
-        ? `halted (${ended})`
-        : "resumed"
-      : `thread ${thread.slice(0, 8)} stopped (${survivors.length} still running)`;
+    const left = `${survivors.length} still running`;
+    let event = `thread ${thread.slice(0, 8)} stopped (${left})`;
+    if (scope === "device") event = halted ? `halted (${killed.length} ended, ${left})` : "resumed";
     console.info(`[local-computer] ${event}${releasedInputs ? "" : " — inputs may still be held"}`);
   }
 

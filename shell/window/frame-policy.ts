@@ -1,4 +1,4 @@
-import type { Header } from "../host/devtools";
+import type { Header } from "../host/devtools-protocol";
 
 /**
  * Lets the app frame a page whose content security policy lets every site do so: `*` never matches an origin with a

@@ -1,5 +1,5 @@
 import type { Browser } from "../host/browser";
-import type { TargetInfo } from "../host/devtools";
+import type { TargetInfo } from "../host/devtools-protocol";
 
 /** How long a new window may stay blank before it is closed; on a busy computer its first request can take seconds. */
 const BLANK_WINDOW_TIMEOUT_MS = 10_000;

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { watchBot } from "@/lib/computer/panel-view";
+
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
@@ -11,7 +12,9 @@ import { useAppStore, useDispatch } from "@/store";
 import { useChatThread } from "./chat-thread";
 import { TranscriptColumn } from "./column/transcript-column";
 import { FreshThread } from "./fresh-thread";
+
 import { ThreadRows, turnStartMessage } from "./rows/thread-rows";
+
 import { ProvisioningNote } from "./work/provisioning-note";
 import { WorkCard } from "./work/work-card";
 import { isRunningTool, workCardShown, workLabel } from "./work/work-label";

@@ -28,7 +28,7 @@ export interface IdeMediaFile {
   readonly data: string;
 }
 
-export interface IdeAgentAnswer {
+export interface IdeAgentResponse {
   readonly ok: true;
   readonly detail: IdeAgentDetail;
   /** Missing if it is not known when the computer last wrote its state. */
@@ -45,7 +45,7 @@ export const unpairFromIde = () => fetchLocalApi<IdePairingStatus>("/api/ide/pai
 export const readIdeState = () => read<{ readonly ok: true; readonly state: IdeRemoteState }>("/api/ide/state");
 
 export const readIdeAgent = ({ id, file }: IdeAgentSummary) =>
-  read<IdeAgentAnswer>(`/api/ide/agent?${new URLSearchParams({ id, file })}`);
+  read<IdeAgentResponse>(`/api/ide/agent?${new URLSearchParams({ id, file })}`);
 
 export const readIdeMedia = (mediaId: string) => read<IdeMediaFile>(`/api/ide/media/${mediaId}`);
 
@@ -57,17 +57,17 @@ export async function postIdeCommand(command: IdeCommandRequest): Promise<string
 
 /** Resolves to undefined while the computer has not responded. */
 export async function readIdeResult(commandId: string): Promise<IdeCommandResult | undefined> {
-  const answer = await fetchLocalApi<{ done: boolean; result?: IdeCommandResult }>(`/api/ide/result/${commandId}`);
-  return answer.done ? answer.result : undefined;
+  const response = await fetchLocalApi<{ done: boolean; result?: IdeCommandResult }>(`/api/ide/result/${commandId}`);
+  return response.done ? response.result : undefined;
 }
 
 export const uploadToIde = (photo: { readonly data: string; readonly mime: string }) =>
   fetchLocalApi<IdeUploadRef>("/api/ide/upload", { method: "POST", json: photo });
 
 /** Never rejects: a failed request becomes an `IdeRemoteFailure`. */
-async function read<Answer>(path: string): Promise<Answer | IdeRemoteFailure> {
+async function read<Result>(path: string): Promise<Result | IdeRemoteFailure> {
   try {
-    return await fetchLocalApi<Answer | IdeRemoteFailure>(path);
+    return await fetchLocalApi<Result | IdeRemoteFailure>(path);
   } catch (failure) {
     return { ok: false, offline: false, message: reasonOf(failure) };
   }

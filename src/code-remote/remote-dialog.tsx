@@ -31,22 +31,22 @@ export function IdeRemoteDialog({ open, onClose, pairingLink }: IdeRemoteDialogP
     let isStale = false;
     void fetchIdePairing()
       .catch(() => ({ paired: false }) as const)
-      .then((answer) => !isStale && setPairing(answer));
+      .then((response) => !isStale && setPairing(response));
     return () => {
       isStale = true;
     };
   }, [open]);
   if (!open) return null;
 
-  function finishPairing(answer: IdePairingStatus) {
+  function finishPairing(response: IdePairingStatus) {
     setUsedLink(pairingLink);
     setAgent(undefined);
-    setPairing(answer);
+    setPairing(response);
   }
   async function unpair() {
     setAgent(undefined);
-    const answer = await unpairFromIde().catch(() => undefined);
-    if (answer) setPairing(answer);
+    const response = await unpairFromIde().catch(() => undefined);
+    if (response) setPairing(response);
   }
   const leaveChat = () => setAgent(undefined);
 

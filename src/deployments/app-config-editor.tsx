@@ -8,7 +8,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { Banner, Button, Field, IconButton, LoadingLine, SideSheet, Switch, TextArea, TextField } from "@/ui";
 import { appPath } from "./use-deployments";
 
-interface ConfigAnswer {
+interface ConfigResponse {
   readonly config: AppConfigForm;
 }
 
@@ -30,7 +30,7 @@ export function AppConfigEditor({ app, onClose, onSaved }: AppConfigEditorProps)
 
   const load = useEffectEvent(async () => {
     try {
-      const { config } = await fetchLocalApi<ConfigAnswer>(path);
+      const { config } = await fetchLocalApi<ConfigResponse>(path);
       setForm(config);
       setTypedDomains(config.domains.join("\n"));
     } catch (error) {
@@ -43,7 +43,7 @@ export function AppConfigEditor({ app, onClose, onSaved }: AppConfigEditorProps)
     run(async () => {
       if (!form || problem) return;
       const config = { ...form, domains: splitDomains(typedDomains) };
-      onSaved((await fetchLocalApi<ConfigAnswer>(path, { method: "PATCH", json: { config } })).config);
+      onSaved((await fetchLocalApi<ConfigResponse>(path, { method: "PATCH", json: { config } })).config);
     });
 
   return (

@@ -8,7 +8,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Banner, IconButton, SideSheet, Spinner } from "@/ui";
 import { appPath } from "./use-deployments";
 
-interface LogsAnswer {
+interface LogsResponse {
   readonly lines?: readonly AppLogLine[];
   readonly logs?: unknown;
 }
@@ -27,8 +27,8 @@ export function LogsSheet({ app, onClose }: { readonly app: DeployedApp; readonl
     setLoading(true);
     setError(undefined);
     try {
-      const answer = await fetchLocalApi<LogsAnswer>(`${appPath(app)}/logs`);
-      setLines(answer.lines ?? parseAppLogs(answer.logs));
+      const response = await fetchLocalApi<LogsResponse>(`${appPath(app)}/logs`);
+      setLines(response.lines ?? parseAppLogs(response.logs));
     } catch (failure) {
       setError(reasonOf(failure));
     }

@@ -72,14 +72,14 @@ export function useDeployments() {
     const started = actionsDone.current;
     const watched = [...list.marks].flatMap(([key, { watch }]) => (watch ? key : []));
     const botIds = new Set(watched.map((key) => key.slice(0, key.indexOf("/"))));
-    const answers = await Promise.all(
+    const results = await Promise.all(
       [...botIds].map((botId) => {
         const botName = list.rows.find((row) => row.botId === botId)?.botName ?? "Bot";
         return readBotApps({ botId, botName }).catch(() => undefined);
       }),
     );
     if (started !== actionsDone.current) return;
-    const bots = answers.filter((answer) => answer !== undefined);
+    const bots = results.filter((result) => result !== undefined);
     setList((current) => withPolledApps(current, bots, Date.now()));
   }
 

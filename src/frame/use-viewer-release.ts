@@ -3,7 +3,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useDispatch } from "@/store";
 
-interface ControlAnswer {
+interface ControlResponse {
   readonly held?: unknown;
   readonly helpReason?: string | null;
 }
@@ -15,9 +15,9 @@ export function useViewerRelease(): void {
     () =>
       desktopBridge()?.zoravarViewer?.onState(({ open, contextId: botId }) => {
         if (open || !botId) return;
-        const post = <Answer>(action: string, json: object) =>
-          fetchLocalApi<Answer>(`/api/bots/${encodeURIComponent(botId)}/computer/${action}`, { method: "POST", json });
-        post<ControlAnswer>("control", { action: "release" }).then(
+        const post = <Result>(action: string, json: object) =>
+          fetchLocalApi<Result>(`/api/bots/${encodeURIComponent(botId)}/computer/${action}`, { method: "POST", json });
+        post<ControlResponse>("control", { action: "release" }).then(
           ({ held, helpReason = null }) =>
             dispatch({ type: "computerControl", botId, held: held === true, helpReason }),
           () => {}, // The bot's own check notices that the user still holds the controls.

@@ -24,10 +24,10 @@ export function FeaturedMarketplaces({ onSwitchedOn }: { readonly onSwitchedOn: 
   useEffect(() => void load(), []);
 
   async function reload(): Promise<void> {
-    const answer = await fetchLocalApi<{ featured?: readonly FeaturedMarketplace[] }>(
+    const response = await fetchLocalApi<{ featured?: readonly FeaturedMarketplace[] }>(
       "/api/marketplace/marketplaces/featured",
     ).catch(() => undefined);
-    if (answer) setFeatured(answer.featured ?? []);
+    if (response) setFeatured(response.featured ?? []);
   }
 
   async function switchOn({ address, label }: FeaturedMarketplace): Promise<void> {

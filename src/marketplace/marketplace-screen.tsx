@@ -51,11 +51,11 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
   async function showDetails(item: MarketplaceItem) {
     setDetail({ item });
     const path = `/api/marketplace/items/${encodeURIComponent(item.id)}`;
-    const answer = await fetchLocalApi<MarketplaceItemData>(path).then(
+    const response = await fetchLocalApi<MarketplaceItemData>(path).then(
       (data) => ({ data }),
       (error: unknown) => ({ error: reasonOf(error) }),
     );
-    setDetail((current) => (current?.item.id === item.id ? { item, ...answer } : current));
+    setDetail((current) => (current?.item.id === item.id ? { item, ...response } : current));
   }
 
   function askForBot(item: MarketplaceItem) {

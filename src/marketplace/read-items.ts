@@ -19,7 +19,7 @@ export interface FoundItems {
   readonly pending: number;
 }
 
-interface ItemsAnswer {
+interface ItemsResponse {
   readonly items?: readonly MarketplaceItem[];
   readonly total?: number;
   readonly hasMore?: boolean;
@@ -43,15 +43,15 @@ export async function readNextPage({ items }: FoundItems, { query, source }: Ite
   const parameters = new URLSearchParams({ limit: String(MARKETPLACE_PAGE_SIZE), offset: String(items.length) });
   if (query) parameters.set("query", query);
   if (source) parameters.set("source", source);
-  const answer = await fetchLocalApi<ItemsAnswer>(`/api/marketplace/items?${parameters}`);
-  const page = answer.items ?? [];
+  const response = await fetchLocalApi<ItemsResponse>(`/api/marketplace/items?${parameters}`);
+  const page = response.items ?? [];
   const known = new Set(items.map(({ id }) => id));
-  const pending = answer.pending ?? 0;
+  const pending = response.pending ?? 0;
   return {
     items: [...items, ...page.filter(({ id }) => !known.has(id))],
-    total: answer.total ?? items.length + page.length,
-    hasMore: answer.hasMore === true,
-    isLoading: answer.loading === true || pending > 0,
+    total: response.total ?? items.length + page.length,
+    hasMore: response.hasMore === true,
+    isLoading: response.loading === true || pending > 0,
     pending,
   };
 }

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { type FoundItems, type ItemFilter, readItems, readNextPage } from "./read-items";
 
-/** How long after an answer the items are read again while the platform is still loading registries. */
+/** How long after a response the items are read again while the platform is still loading registries. */
 const REGISTRY_POLL_MS = 2500;
 
 /** A registry that is switched on. */
@@ -22,7 +22,7 @@ export function useMarketplace({ query, source }: ItemFilter) {
   const [isRefreshing, setRefreshing] = useState(false);
   const [isLoadingPage, setLoadingPage] = useState(false);
   const [loadsDone, setLoadsDone] = useState(0);
-  /** Only the answers of the latest load count. */
+  /** Only the responses of the latest load count. */
   const latestLoad = useRef(0);
 
   /** Reloads keep the pages that are open, and a failure of theirs keeps the list. */

@@ -1,8 +1,10 @@
 import { Bot, CalendarCheck, CodeXml, FolderInput, Inbox, MessagesSquare, Sparkles, Telescope } from "lucide-react";
 import { type ReactNode, Suspense, useEffect, useRef, useState } from "react";
 import { trackEvent } from "@/lib/analytics/analytics";
+import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, Chip, Dialog, Plate, Spinner } from "@/ui";
 import { STARTER_BOTS, type StarterBot } from "./starter-bots";
@@ -50,6 +52,7 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
         if (!isOpen()) return;
         close();
         onCreated();
+        if (currentLayoutClass() !== "phone") focusComposerEnd();
       },
       onError: (reason) => isOpen() && setError(reason),
     });

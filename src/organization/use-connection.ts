@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 
 export type OrganizationBridge = NonNullable<DesktopBridge["organization"]>;
 
@@ -45,10 +45,10 @@ export interface Connection {
   disconnect(): Promise<void>;
 }
 
-/** The newest request wins, and a state that the shell pushes meanwhile beats its answer or failure. */
+/** The newest request wins, and a state that the shell pushes meanwhile beats its response or failure. */
 export function useConnection(bridge: OrganizationBridge): Connection {
   const [{ state, error }, setShown] = useState<Shown>({ state: undefined, error: "" });
-  const [order] = useState(createAnswerOrder);
+  const [order] = useState(createResponseOrder);
   const action = useNamedAction<ConnectionAction>();
 
   useEffect(() => {
@@ -62,8 +62,8 @@ export function useConnection(bridge: OrganizationBridge): Connection {
     const isCurrent = order.begin();
     bridge
       .state()
-      .then((answer) => {
-        const next = stateSchema.parse(answer);
+      .then((response) => {
+        const next = stateSchema.parse(response);
         if (isCurrent()) setShown(showing(next));
       })
       .catch(() => {

@@ -45,7 +45,8 @@ function PickerSheet({ payload: { text, uris }, onClose }: PickerSheetProps) {
   return (
     <BottomSheet open title={translate("phone.share.title")} onClose={onClose}>
       <p className="wrap-anywhere mx-3 mb-2 max-h-24 overflow-hidden whitespace-pre-wrap rounded-lg bg-inset px-3 py-2 text-ink-secondary">
-        {text || translate("phone.share.attachments", { count: uris.length })}
+        {text ||
+          translate(uris.length === 1 ? "attach.gallerySingle" : "phone.share.attachments", { count: uris.length })}
       </p>
       {targets.map(({ bot, threadId, expression }) => (
         <ListRow

@@ -5,7 +5,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Configuration } from "@/lib/records/config";
 
-export interface KeyTestAnswer {
+export interface KeyTestResult {
   readonly ok?: boolean;
   /** "authentication" if the provider has accepted the key itself, not only the request. */
   readonly check?: string;
@@ -34,8 +34,8 @@ export function useKeyTest(changes: number, config: Configuration | null): KeyTe
       run(async () => {
         setOutcome({ text: "", changes, config });
         const json = { provider, ...(typedKey && { key: typedKey }) };
-        const text = await fetchLocalApi<KeyTestAnswer>("/api/keys/test", { method: "POST", json }).then(
-          (answer) => `${translate(typedKey ? "keys.testDraft" : "keys.testSaved")} ${keyTestOutcome(answer)}`,
+        const text = await fetchLocalApi<KeyTestResult>("/api/keys/test", { method: "POST", json }).then(
+          (response) => `${translate(typedKey ? "keys.testDraft" : "keys.testSaved")} ${keyTestOutcome(response)}`,
           reasonOf,
         );
         setOutcome({ text, changes, config });
@@ -43,7 +43,7 @@ export function useKeyTest(changes: number, config: Configuration | null): KeyTe
   };
 }
 
-function keyTestOutcome({ ok, check, models, reason, status }: KeyTestAnswer): string {
+function keyTestOutcome({ ok, check, models, reason, status }: KeyTestResult): string {
   if (ok) {
     if (check === "authentication") return translate("keys.testAuthenticated");
     if (!models?.length) return translate("keys.testCatalogNoModels");

@@ -19,7 +19,7 @@ import { checked } from "@/lib/bridge/checked";
 
 /**
  * The bridge's namespaces for remote access. Each is null if the page runs without it. A call rejects if the shell's
- * answer is malformed.
+ * response is malformed.
  */
 
 export function companionBridge(): CompanionBridge | null {

@@ -1,4 +1,5 @@
 import { useCallback, useState, useSyncExternalStore } from "react";
+import { mediaQuery } from "@/lib/layout/media-query";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { useAppStore } from "@/store";
 
@@ -43,11 +44,11 @@ function useIsNarrowerThan(width: number): boolean {
   const condition = `(width < ${width}px)`;
   const watch = useCallback(
     (changed: () => void) => {
-      const query = matchMedia(condition);
-      query.addEventListener("change", changed);
-      return () => query.removeEventListener("change", changed);
+      const query = mediaQuery(condition);
+      query?.addEventListener("change", changed);
+      return () => query?.removeEventListener("change", changed);
     },
     [condition],
   );
-  return useSyncExternalStore(watch, () => matchMedia(condition).matches);
+  return useSyncExternalStore(watch, () => mediaQuery(condition)?.matches ?? false);
 }

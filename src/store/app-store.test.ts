@@ -2,7 +2,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createAppStore } from "./app-store";
 import { fakeBot, fakeTask, fakeText, installFakeBackend } from "./fake-backend";
-import { setReplyReader } from "./feed/reply-reader";
 
 let stop: (() => void) | undefined;
 beforeEach(() => localStorage.clear());
@@ -278,25 +277,3 @@ test.each([{ page: "shown" }, { page: "hidden" }])(
     expect(listener).toHaveBeenCalledTimes(1);
   },
 );
-
-test("a turn's reply is read aloud once, and a turn without one does not repeat the reply before", async () => {
-  const earlier = fakeText("earlier", { turnTerminal: true });
-  const { source } = await openStore(
-    fakeBot("b1", { speakReplies: true, messages: [earlier], activeLeafId: "earlier" }),
-  );
-  const spoken: string[] = [];
-  setReplyReader(({ id }) => spoken.push(id));
-  const head = { eventId: "", provider: "", providerInstanceId: "", createdAt: "", threadId: "b1-t1" };
-  const begin = () => source().emit({ kind: "runtime", event: { ...head, type: "turn.started" } });
-  const end = () => source().emit({ kind: "runtime", event: { ...head, type: "turn.completed", ok: true } });
-
-  begin();
-  end();
-  begin();
-  const message = fakeText("reply", { parentId: "earlier", turnTerminal: true });
-  source().emit({ kind: "message", threadId: "b1-t1", message });
-  end();
-  begin(); // The start of the same turn can arrive after its end.
-  end();
-  await vi.waitFor(() => expect(spoken).toEqual(["reply"]));
-});

@@ -43,9 +43,17 @@ test.each([
     name: "over a tall panel",
     box: { x: 100, y: 20, w: 800, h: 660 },
     placement: "below",
-    side: "inside",
+    side: "insideTop",
     left: 556,
     y: 44,
+  },
+  {
+    name: "at the bottom of a tall and narrow panel",
+    box: { x: 500, y: 0, w: 500, h: 700 },
+    placement: "below",
+    side: "insideBottom",
+    left: 656,
+    y: 676,
   },
 ] as const)("the card is in view $name", ({ box, placement, side, left, y }) => {
   expect(placeCard({ box, viewport: WINDOW }, placement)).toEqual({ side, left, y, width: 320 });

@@ -3,13 +3,13 @@ import type { AnchorBox, AnchorPlace, Size } from "./anchors";
 /** The side of the anchor on which the card should be. */
 export type CardPlacement = "above" | "below" | "right";
 
-/** The side on which the card is; "inside" covers the corner of an anchor that leaves no room around it. */
-export type CardSide = CardPlacement | "inside";
+/** The side on which the card is. The inner ones cover a right corner of an anchor that leaves no room around it. */
+export type CardSide = CardPlacement | "insideTop" | "insideBottom";
 
 export interface CardPlace {
   readonly side: CardSide;
   readonly left: number;
-  /** The card's lower edge if it is above the anchor, else its upper edge. */
+  /** The card's lower edge if it is above the anchor or inside its bottom, else its upper edge. */
   readonly y: number;
   readonly width: number;
 }
@@ -37,7 +37,11 @@ export function placeCard({ box, viewport }: AnchorPlace, placement: CardPlaceme
   const above = y - TOUR_MARGIN;
   const below = viewport.height - (y + h) - TOUR_MARGIN;
   if (above < LEAST_ROOM && below < LEAST_ROOM) {
-    return { side: "inside", left: withinWindow(x + w - width - INSET), y: Math.max(TOUR_MARGIN, y + INSET), width };
+    const left = withinWindow(x + w - width - INSET);
+    // At the top of a narrow panel, the card would cover the panel's title.
+    return w < 2 * width
+      ? { side: "insideBottom", left, y: Math.min(viewport.height - TOUR_MARGIN, y + h - INSET), width }
+      : { side: "insideTop", left, y: Math.max(TOUR_MARGIN, y + INSET), width };
   }
   const fitsBelow = placement === "below" ? below >= LEAST_ROOM || above < below : above < LEAST_ROOM && below > above;
   return fitsBelow

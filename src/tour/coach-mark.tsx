@@ -43,7 +43,8 @@ const GROWS_FROM: Readonly<Record<CardSide, string>> = {
   right: "left",
   below: "top left",
   above: "bottom left",
-  inside: "top left",
+  insideTop: "top left",
+  insideBottom: "bottom left",
 };
 
 /**
@@ -60,6 +61,7 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
   if (!spot || isCovered) return null;
   const { box, viewport } = spot;
   const { side, left, y, width } = placeCard(spot, placement);
+  const isPlacedByLowerEdge = side === "above" || side === "insideBottom";
   // At first the cut-out closes in from the window's edges.
   const cutOuts = {
     "--clip-path-start": spotlightClipPath({ x: 0, y: 0, w: viewport.width, h: viewport.height }, viewport),
@@ -76,7 +78,7 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
         <div
           data-tour-card=""
           className="coach-mark-card pointer-events-auto absolute"
-          style={{ left, top: y, width, translate: side === "above" ? "0 -100%" : "0 0" }}
+          style={{ left, top: y, width, translate: isPlacedByLowerEdge ? "0 -100%" : "0 0" }}
         >
           {/* The key gives each new target a new entrance, and the focus. */}
           <CardPanel key={spot.anchor} {...card} growsFrom={GROWS_FROM[side]} />

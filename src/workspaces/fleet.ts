@@ -45,8 +45,8 @@ export function isManageable({ status }: FleetWorkspace): boolean {
 }
 
 export async function fetchFleet(): Promise<FleetStatus> {
-  const answer = await fetchLocalApi("/api/fleet");
-  const { domain, workspaces } = fleetSchema.parse(isRecord(answer) ? answer : {});
+  const response = await fetchLocalApi("/api/fleet");
+  const { domain, workspaces } = fleetSchema.parse(isRecord(response) ? response : {});
   return { domain, workspaces: workspaces.flatMap((workspace) => workspaceSchema.safeParse(workspace).data ?? []) };
 }
 
@@ -79,7 +79,7 @@ export function upgradeFleet(): Promise<FleetLog> {
 }
 
 async function write(method: string, path: string, json?: object): Promise<FleetLog> {
-  const answer = await fetchLocalApi(`/api/fleet/${path}`, { method, json });
-  const log = isRecord(answer) && Array.isArray(answer.log) ? answer.log : [];
+  const response = await fetchLocalApi(`/api/fleet/${path}`, { method, json });
+  const log = isRecord(response) && Array.isArray(response.log) ? response.log : [];
   return log.filter((line) => typeof line === "string");
 }

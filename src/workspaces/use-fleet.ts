@@ -1,10 +1,10 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useCallback, useEffect, useState } from "react";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import type { FleetStatus } from "./fleet";
 
 export interface Fleet {
-  /** The last answer; undefined until the first. */
+  /** The last response; undefined until the first. */
   readonly fleet: FleetStatus | undefined;
   readonly isLoading: boolean;
   /** The failure of the newest load. */
@@ -18,15 +18,15 @@ export function useFleet(loadFleet: () => Promise<FleetStatus>): Fleet {
   const [fleet, setFleet] = useState<FleetStatus>();
   const [isLoading, setLoading] = useState(true);
   const [error, setError] = useState("");
-  const [order] = useState(createAnswerOrder);
+  const [order] = useState(createResponseOrder);
 
   const reload = useCallback(async () => {
     const isCurrent = order.begin();
     setLoading(true);
     setError("");
     try {
-      const answer = await loadFleet();
-      if (isCurrent()) setFleet(answer);
+      const response = await loadFleet();
+      if (isCurrent()) setFleet(response);
     } catch (failure) {
       if (isCurrent()) setError(reasonOf(failure));
     }

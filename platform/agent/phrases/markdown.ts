@@ -2,9 +2,10 @@ const SHOWN_LINES = 20;
 
 /** A fenced block with the first lines of a text. */
 export function excerpt(text: string): string {
-  const lines = text.split("\n");
+  const lines = text.replace(/\n$/, "").split("\n");
   const more = lines.length - SHOWN_LINES;
-  return block(more > 0 ? [...lines.slice(0, SHOWN_LINES), `… +${more}`].join("\n") : text);
+  const shown = lines.slice(0, SHOWN_LINES);
+  return block((more > 0 ? [...shown, `… +${more}`] : shown).join("\n"));
 }
 
 export function block(text: string): string {

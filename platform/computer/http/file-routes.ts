@@ -44,6 +44,8 @@ export function fileRoutes(): Hono<ComputerEnv> {
 
   routes.get("/file", async (context) => {
     const path = pathOf(context);
+    // A bot's memory exists before its first file. A browser would log a 404 as an error.
+    if (/(^|\/)\.zendrel\/memory\/?$/.test(path) && !(await filesOf(context).exists(path))) return context.json([]);
     const listed = await filesOf(context).list(path);
     const ignored = await ignoredNames(context.var.computer, path);
     return context.json(listed.map((file) => ({ ...file, ignored: ignored.has(file.name) })));

@@ -41,8 +41,9 @@ export function programRoutes(): Hono<ComputerEnv> {
     terminal.resize(size.cols, size.rows);
     return context.json(describeTerminal(terminal));
   });
+  // Also succeeds for a terminal that has ended: clients delete it anyway, and browsers log each 404 as an error.
   routes.delete("/zendrel/pty/:terminalId", (context) => {
-    terminalOf(context).close();
+    context.var.awake.terminals.get(context.req.param("terminalId"))?.close();
     return context.json({});
   });
 

@@ -14,7 +14,7 @@ export interface Ports {
 
 /** `enter` holds the `nsenter` arguments for the machine's network namespace. */
 export function openPorts(enter: readonly string[]): Ports {
-  const pendingRequests = new Map<number, (answer: Socket | Server | Error) => void>();
+  const pendingRequests = new Map<number, (result: Socket | Server | Error) => void>();
   const servers: Server[] = [];
   let lastId = 0;
   let helper: ChildProcess | undefined;
@@ -35,7 +35,7 @@ export function openPorts(enter: readonly string[]): Ports {
   function request<Handle extends Socket | Server>(kind: new () => Handle, wanted: { port?: number }): Promise<Handle> {
     return new Promise((resolve, reject) => {
       const id = ++lastId;
-      pendingRequests.set(id, (answer) => (answer instanceof kind ? resolve(answer) : reject(answer)));
+      pendingRequests.set(id, (result) => (result instanceof kind ? resolve(result) : reject(result)));
       helper ??= start();
       helper.send({ id, ...wanted });
     });
@@ -57,7 +57,7 @@ export function openPorts(enter: readonly string[]): Ports {
     });
     const end = () => {
       helper = undefined;
-      for (const answer of pendingRequests.values()) answer(new Error("The computer has ended"));
+      for (const settle of pendingRequests.values()) settle(new Error("The computer has ended"));
       pendingRequests.clear();
     };
     started.once("exit", end);

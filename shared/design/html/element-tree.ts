@@ -15,12 +15,12 @@ export interface HtmlElement {
 }
 
 /** Text with its white space collapsed but not trimmed; a `br` element is "\n". */
-interface HtmlWords {
-  readonly kind: "words";
+interface HtmlText {
+  readonly kind: "text";
   readonly text: string;
 }
 
-export type HtmlItem = HtmlElement | HtmlWords | { readonly kind: "layer"; readonly layer: DesignNodeInput };
+export type HtmlItem = HtmlElement | HtmlText | { readonly kind: "layer"; readonly layer: DesignNodeInput };
 
 /** Elements that are dropped with their content. */
 const SKIP = new Set(
@@ -47,7 +47,7 @@ export function parseElements(html: string): HtmlItem[] {
       for (const closed of open.splice(open.findLastIndex(({ name }) => name === token.name))) count(closed.name, -1);
       continue;
     }
-    const item = token.kind === "text" ? words(token.text.replace(/\s+/g, " ")) : readStartTag(token, tokens);
+    const item = token.kind === "text" ? textItem(token.text.replace(/\s+/g, " ")) : readStartTag(token, tokens);
     if (!item) continue;
     if (open.length <= MAX_NESTING) (open.at(-1)?.children ?? root).push(item);
     if (item.kind === "element") {
@@ -60,7 +60,7 @@ export function parseElements(html: string): HtmlItem[] {
 
 /** Whether an item is only the white space between two elements. */
 export function isBlank(item: HtmlItem): boolean {
-  return item.kind === "words" && item.text === " ";
+  return item.kind === "text" && item.text === " ";
 }
 
 function readStartTag(tag: StartTag, tokens: Iterator<Token>): HtmlItem | undefined {
@@ -70,7 +70,7 @@ function readStartTag(tag: StartTag, tokens: Iterator<Token>): HtmlItem | undefi
     const layer = name === "svg" && readVector(tag, content);
     return layer ? { kind: "layer", layer } : undefined;
   }
-  if (name === "br") return words("\n");
+  if (name === "br") return textItem("\n");
   if (name === "img") return readImage(attributes);
   if (VOID.has(name) || WRAPPERS.has(name)) return undefined;
   return { kind: "element", name, fields: elementFields(attributes), children: [] };
@@ -106,6 +106,6 @@ function elementFields(attributes: Attributes): HtmlElement["fields"] {
   });
 }
 
-function words(text: string): HtmlWords {
-  return { kind: "words", text };
+function textItem(text: string): HtmlText {
+  return { kind: "text", text };
 }

@@ -17,17 +17,17 @@ const INLINE_TAGS = new Map<string, DesignStyle>([
   ["code", { "font-family": "ui-monospace, monospace" }],
 ]);
 
-/** Reads an element that mixes words with inline elements as the spans of one text; undefined for any other. */
+/** Reads an element that mixes text with inline elements as the spans of one text; undefined for any other. */
 export function inlineRuns({ fields, children }: HtmlElement): DesignSpan[] | undefined {
   if (/flex|grid/.test(fields.style.display ?? "")) return undefined;
-  const hasWords = children.some((child) => child.kind === "words" && !isBlank(child));
+  const hasText = children.some((child) => child.kind === "text" && !isBlank(child));
   const hasElements = children.some((child) => child.kind === "element");
-  if (!hasWords || !hasElements || !children.every(isInline)) return undefined;
+  if (!hasText || !hasElements || !children.every(isInline)) return undefined;
   return unlessEmpty(mergeSpans(collapseSpaces(children.flatMap((child) => runsOf(child, {})))));
 }
 
 function isInline(item: HtmlItem): boolean {
-  if (item.kind !== "element") return item.kind === "words";
+  if (item.kind !== "element") return item.kind === "text";
   return (
     INLINE_TAGS.has(item.name) &&
     Object.keys(item.fields.style).every((name) => SPAN_PROPERTIES.includes(name)) &&
@@ -36,7 +36,7 @@ function isInline(item: HtmlItem): boolean {
 }
 
 function runsOf(item: HtmlItem, inherited: Omit<DesignSpan, "text">): DesignSpan[] {
-  if (item.kind !== "element") return item.kind === "words" ? [{ text: item.text, ...inherited }] : [];
+  if (item.kind !== "element") return item.kind === "text" ? [{ text: item.text, ...inherited }] : [];
   const look = {
     style: { ...inherited.style, ...INLINE_TAGS.get(item.name), ...item.fields.style },
     href: (item.name === "a" && safeHref(item.fields.href)) || inherited.href,

@@ -17,7 +17,7 @@ function toLayer(item: HtmlItem): DesignNodeInput {
   switch (item.kind) {
     case "layer":
       return item.layer;
-    case "words":
+    case "text":
       return { type: "text", text: trimSpaces(item.text) };
     case "element":
       return collapseText(item);
@@ -31,7 +31,7 @@ function collapseText(element: HtmlElement): DesignNodeInput {
   if (spans) return omitUndefined({ type: "text", ...shared, text: spansText(spans), spans });
 
   const children = withoutBlanks(element.children);
-  if (children.length > 0 && children.every((child) => child.kind === "words")) {
+  if (children.length > 0 && children.every((child) => child.kind === "text")) {
     const text = children.map((child) => trimSpaces(child.text)).join(" ");
     return omitUndefined({ type: "text", ...shared, text: text.replace(/ ?\n ?/g, "\n") });
   }

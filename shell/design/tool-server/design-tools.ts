@@ -11,7 +11,7 @@ type ContentBlock =
   | { readonly type: "text"; readonly text: string }
   | { readonly type: "image"; readonly data: string; readonly mimeType: string };
 
-/** A tool's answer in the form of the Model Context Protocol. */
+/** A tool's result in the form of the Model Context Protocol. */
 export interface ToolResult {
   readonly content: readonly ContentBlock[];
   readonly isError?: true;

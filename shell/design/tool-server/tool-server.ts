@@ -105,8 +105,8 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
       } catch {
         return send(400, rpcError(null, PARSE_ERROR, "Parse error"));
       }
-      const answer = await respondToRpc(body, (method, parameters) => callMethod(method, parameters, folder));
-      send(answer === undefined ? 202 : 200, answer);
+      const result = await respondToRpc(body, (method, parameters) => callMethod(method, parameters, folder));
+      send(result === undefined ? 202 : 200, result);
     } catch (error) {
       log(`[design tools] a request failed: ${reasonOf(error)}`);
       socket.destroy();

@@ -76,9 +76,9 @@ export function createInspiration(options: InspirationOptions): Inspiration {
       const body = searchBody(search);
       if (!body.query) throw new Error("Type what you're looking for");
       const response = await ask(search.kind, body);
-      const answer: unknown = await response.json().catch(() => null);
-      if (!response.ok) throw new Error(failureText(response.status, answer));
-      return readResults(search.kind, answer);
+      const found: unknown = await response.json().catch(() => null);
+      if (!response.ok) throw new Error(failureText(response.status, found));
+      return readResults(search.kind, found);
     },
   };
 }
@@ -96,8 +96,8 @@ function searchBody({ kind, query, platform, mode, exclude, page }: z.output<typ
   return { ...common, platform, limit: 24, mode, ...(shown.length > 0 && { exclude_screen_ids: shown }) };
 }
 
-function failureText(status: number, answer: unknown): string {
-  const { error, message } = failureSchema.safeParse(answer).data ?? {};
+function failureText(status: number, responseBody: unknown): string {
+  const { error, message } = failureSchema.safeParse(responseBody).data ?? {};
   const described = typeof error === "object" ? error : undefined;
   if (status === 429) return "Too many searches. Wait a minute and try again.";
   if (described?.code === "mobbin_not_connected") return "Mobbin isn't connected right now.";

@@ -31,16 +31,16 @@ const entrySchema = z.object({
 
 type Entry = z.output<typeof entrySchema>;
 
-const answerSchema = z.object({
+const responseSchema = z.object({
   screens: listOf(entrySchema),
   sections: listOf(entrySchema),
   flows: listOf(entrySchema),
   has_next_page: z.boolean().catch(false),
 });
 
-/** Reads what the screens service answered to a search. */
-export function readResults(kind: InspirationKind, answer: unknown): InspirationResults {
-  const known = answerSchema.parse(answer ?? {});
+/** Reads the screens service's response to a search. */
+export function readResults(kind: InspirationKind, response: unknown): InspirationResults {
+  const known = responseSchema.parse(response ?? {});
   const items = known[kind].map((entry) => ITEM_OF[kind](entry));
   return { kind, hasMore: kind === "screens" ? items.length > 0 : known.has_next_page, items };
 }

@@ -7,7 +7,7 @@ import type { WebRequest } from "./web-request";
 const MAX_UPLOAD_BYTES = 15 * 1024 * 1024;
 const TIMEOUT_MS = 120_000;
 
-const answerSchema = z.object({ publicURL: z.unknown(), url: z.unknown() }).partial();
+const responseSchema = z.object({ publicURL: z.unknown(), url: z.unknown() }).partial();
 
 /** Uploads a file to an image upload service and returns its https address there. */
 export async function uploadPicture(file: string, service: string, request: WebRequest): Promise<string> {
@@ -18,8 +18,8 @@ export async function uploadPicture(file: string, service: string, request: WebR
   const response = await request(service, { method: "POST", body: form, signal: AbortSignal.timeout(TIMEOUT_MS) });
   const text = await response.text();
   if (!response.ok) throw new Error(`The upload failed (${response.status})`);
-  const answer = answerSchema.safeParse(tryParseJson(text)).data;
-  const link = answer?.publicURL ?? answer?.url;
+  const uploaded = responseSchema.safeParse(tryParseJson(text)).data;
+  const link = uploaded?.publicURL ?? uploaded?.url;
   if (typeof link !== "string" || !/^https:/i.test(link)) throw new Error("The upload gave no link");
   return link;
 }

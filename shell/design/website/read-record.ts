@@ -40,7 +40,7 @@ const pageRecord = z.object({
   z: z.boolean().default(false).catch(false),
 });
 
-/** A record as the conversion reads it: what is missing has an empty value. */
+/** A `PageRecord` as the conversion reads it: what is missing has an empty value. */
 export type ReadRecord = z.output<typeof pageRecord>;
 
 const pageSnapshot = z.object({

@@ -6,6 +6,7 @@
 import { NODE_TAGS } from "@shared/design/artboard";
 import { MAX_NODES } from "@shared/design/limits";
 import type { DesignNode, DesignNodeInput, DesignStyle } from "@shared/design/types";
+import type { WebsiteImport } from "@shared/design/website-import";
 import {
   backgroundStyle,
   bordersOf,
@@ -31,14 +32,9 @@ interface Limits {
   readonly maxNodes?: number;
 }
 
-export interface Artboard {
+interface PageArtboard extends Omit<WebsiteImport, "tree"> {
+  /** Not normalised. */
   readonly tree: DesignNodeInput;
-  readonly width: number;
-  readonly height: number;
-  readonly title: string;
-  readonly nodes: number;
-  readonly truncated: boolean;
-  readonly cut: boolean;
 }
 
 /** Frames are nested no deeper; what lies deeper goes into the last one. The design format allows 40 levels. */
@@ -96,7 +92,7 @@ type PaintKey = readonly [number, number];
 export function snapshotToArtboard(
   raw: unknown,
   { maxHeight = SNAPSHOT_MAX_HEIGHT, maxNodes = MAX_NODES }: Limits = {},
-): Artboard {
+): PageArtboard {
   const snapshot = readSnapshot(raw);
   const body = readRecord(snapshot?.root);
   if (!snapshot || !body) throw new Error("That page had nothing to import");

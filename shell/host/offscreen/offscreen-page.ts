@@ -3,10 +3,11 @@ import { rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
-import type { DevTools, PdfOptions } from "../devtools";
+import type { DevTools } from "../devtools";
+import type { PdfOptions } from "../devtools-protocol";
 import { PageSession } from "./page-session";
 
-export type { PdfOptions } from "../devtools";
+export type { PdfOptions } from "../devtools-protocol";
 
 export interface PageSize {
   /** In CSS pixels. */

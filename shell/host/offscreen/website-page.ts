@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
-import type { DevTools, ExceptionDetails, PausedRequest } from "../devtools";
+import type { DevTools } from "../devtools";
+import type { ExceptionDetails, PausedRequest } from "../devtools-protocol";
 import { PageSession } from "./page-session";
 
 export interface WebsiteView {

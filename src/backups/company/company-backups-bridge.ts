@@ -15,7 +15,7 @@ export function organizationBridge(): DesktopBridge["organization"] {
   return isRemoteClient() ? undefined : desktopBridge()?.organization;
 }
 
-/** Null if the page runs without it. A call rejects if the shell's answer is malformed. */
+/** Null if the page runs without it. A call rejects if the shell's response is malformed. */
 export function companyBackupsBridge() {
   const bridge = organizationBridge() && desktopBridge()?.companyBackups;
   if (!bridge) return null;

@@ -10,11 +10,11 @@ export interface CompanyAction extends Omit<NamedAction<CompanyActionName>, "run
    * `onDone` runs once the controls are enabled again, so that a dialog it closes can return focus to them. It is skipped
    * if the component is gone by then.
    */
-  run<Answer>(
+  run<Result>(
     name: CompanyActionName,
     failureKey: MessageKey,
-    call: () => Promise<Answer>,
-    onDone: (answer: Answer) => void,
+    call: () => Promise<Result>,
+    onDone: (response: Result) => void,
   ): Promise<void>;
 }
 
@@ -33,10 +33,10 @@ export function useCompanyAction(): CompanyAction {
     async run(name, failureKey, call, onDone) {
       let finish = () => {};
       await run(name, async () => {
-        const answer = await call().catch(() => {
+        const response = await call().catch(() => {
           throw new Error(translate(failureKey));
         });
-        finish = () => onDone(answer);
+        finish = () => onDone(response);
       });
       if (isMounted.current) finish();
     },

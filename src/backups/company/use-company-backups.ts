@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import type { CompanyBackupsBridge } from "./company-backups-bridge";
 import type { CompanyBackupList, CompanyBackupState } from "./company-records";
 
@@ -11,7 +11,7 @@ export interface CompanyBackups {
   readonly hasLoadFailed: boolean;
   /** Never rejects. */
   load(): Promise<void>;
-  /** Makes a call that answers with the new state. Rejects if the call fails. */
+  /** Makes a call that returns the new state. Rejects if the call fails. */
   request(call: () => Promise<CompanyBackupState>): Promise<void>;
 }
 
@@ -20,15 +20,15 @@ export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups 
   const [state, setState] = useState<CompanyBackupState>();
   const [list, setList] = useState<CompanyBackupList>();
   const [loadStatus, setLoadStatus] = useState<"running" | "done" | "failed">("running");
-  const [states] = useState(createAnswerOrder);
-  const [loads] = useState(createAnswerOrder);
+  const [states] = useState(createResponseOrder);
+  const [loads] = useState(createResponseOrder);
   const lastBackupAt = useRef<number>(undefined);
 
   const request = useCallback(
     async (call: () => Promise<CompanyBackupState>) => {
       const isCurrent = states.begin();
-      const answer = await call();
-      if (isCurrent()) setState(answer);
+      const response = await call();
+      if (isCurrent()) setState(response);
     },
     [states],
   );
@@ -37,7 +37,7 @@ export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups 
     setLoadStatus("running");
     const results = await Promise.allSettled([
       request(bridge.state),
-      bridge.list().then((answer) => isNewest() && setList(answer)),
+      bridge.list().then((response) => isNewest() && setList(response)),
     ]);
     if (isNewest()) setLoadStatus(results.some(({ status }) => status === "rejected") ? "failed" : "done");
   }, [bridge, loads, request]);

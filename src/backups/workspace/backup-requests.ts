@@ -9,9 +9,9 @@ const statusSchema = z.object({ busy: z.boolean().optional(), pendingRestore: z.
 
 export type BackupStatus = z.infer<typeof statusSchema>;
 
-/** Undefined if there is no answer, or one that is not a status. */
-export function readBackupStatus(answer: unknown): BackupStatus | undefined {
-  return statusSchema.safeParse(answer).data;
+/** Undefined if there is no response, or one that is not a status. */
+export function readBackupStatus(response: unknown): BackupStatus | undefined {
+  return statusSchema.safeParse(response).data;
 }
 
 /** An exported backup that the server keeps for downloading. */
@@ -24,20 +24,20 @@ const exportSchema = z.object({ id: z.string().min(1), filename: z.string() });
 
 /** Includes this browser's drafts and preferences. */
 export async function exportBackup(password: string): Promise<ExportedBackup> {
-  const answer = await post("export", { password, clientState: snapshotBrowserState() });
-  const { id, filename } = parseAnswer(exportSchema, answer);
+  const response = await post("export", { password, clientState: snapshotBrowserState() });
+  const { id, filename } = parseResponse(exportSchema, response);
   return { path: `/api/workspace-backup/download/${encodeURIComponent(id)}`, filename };
 }
 
 /** Returns the upload's id. The browser reads the file from disk as it sends it. */
 export async function uploadBackup(file: File): Promise<string> {
   const headers = { "content-type": "application/octet-stream" };
-  const answer = await fetchLocalApi("/api/workspace-backup/upload", { method: "POST", headers, body: file });
-  return parseAnswer(z.object({ id: z.string().min(1) }), answer).id;
+  const response = await fetchLocalApi("/api/workspace-backup/upload", { method: "POST", headers, body: file });
+  return parseResponse(z.object({ id: z.string().min(1) }), response).id;
 }
 
 export async function validateBackup(uploadId: string, password: string): Promise<ValidatedBackup> {
-  return parseAnswer(validatedBackupSchema, await post("preview", { id: uploadId, password }));
+  return parseResponse(validatedBackupSchema, await post("preview", { id: uploadId, password }));
 }
 
 /** Stages the replacement, which the server finishes when it starts again. */
@@ -49,8 +49,8 @@ function post(action: string, json: object): Promise<unknown> {
   return fetchLocalApi(`/api/workspace-backup/${action}`, { method: "POST", json });
 }
 
-function parseAnswer<Answer>(schema: z.ZodType<Answer>, answer: unknown): Answer {
-  const parsed = schema.safeParse(answer);
+function parseResponse<Result>(schema: z.ZodType<Result>, response: unknown): Result {
+  const parsed = schema.safeParse(response);
   if (!parsed.success) throw new Error("The server sent an answer that this page cannot read. Try again.");
   return parsed.data;
 }

@@ -1,10 +1,10 @@
-import { Suspense } from "react";
+import { Suspense, useCallback, useState } from "react";
 import { fetchConnectedServices } from "@/connectors";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { useLoaded } from "@/lib/newest-state/use-loaded";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, SettingsCard, StatusTag } from "@/ui";
+import { Banner, Button, SettingsCard, StatusTag } from "@/ui";
 import { Hint, RowList } from "../section-parts";
 import type { BotSettingsDerived, SectionProps, SectionWithUnstoredProps } from "../use-bot-settings-derived";
 import { ApprovalRulesEditor } from "./approval-rules-editor";
@@ -35,14 +35,13 @@ export function BotAccessSection({ bot, derived, showsUnstored = false }: Sectio
 
 function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
   const dispatch = useDispatch();
-  const apps = useConnectedApps();
   function connectApp() {
     dispatch({ type: "toggleSettings", open: false });
     dispatch({ type: "togglePlugins", open: true, surface: "apps" });
   }
   return (
     <SettingsCard title="Connected apps" subtitle={connectedAppsText(derived)}>
-      {derived.connectedAppsEnabled && apps && <AppChips slugs={apps} />}
+      {derived.connectedAppsEnabled && <ConnectedApps />}
       {derived.connectedAppsEnabled && derived.connectedAppsConfigured && (
         <Button onClick={connectApp}>{translate("botAccess.connectApp")}</Button>
       )}
@@ -50,7 +49,23 @@ function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
   );
 }
 
-function AppChips({ slugs }: { readonly slugs: readonly string[] }) {
+/** The connected apps of all bots. */
+function ConnectedApps() {
+  const [retries, setRetries] = useState(0);
+  const load = useCallback(() => fetchConnectedServices(retries > 0), [retries]);
+  const loaded = useLoaded(load);
+  if (loaded.status !== "loaded") return null;
+  const { services, authoritative } = loaded.value;
+  if (!authoritative) {
+    return (
+      <div className="mb-3">
+        <Banner action={<Button onClick={() => setRetries(retries + 1)}>Try again</Button>}>
+          {translate("connectors.empty.errorTitle")}
+        </Banner>
+      </div>
+    );
+  }
+  const slugs = Object.keys(services).filter((slug) => services[slug]?.connected);
   if (slugs.length === 0) return <Hint className="mb-3">No apps connected yet.</Hint>;
   return (
     <ul className="mb-3 flex flex-wrap gap-1.5">
@@ -61,13 +76,6 @@ function AppChips({ slugs }: { readonly slugs: readonly string[] }) {
       ))}
     </ul>
   );
-}
-
-/** The connected apps of all bots; undefined if it is not certain which are. */
-function useConnectedApps(): readonly string[] | undefined {
-  const answer = useLoaded(fetchConnectedServices);
-  if (answer.status !== "loaded" || !answer.value.authoritative) return undefined;
-  return Object.entries(answer.value.services).flatMap(([slug, { connected }]) => (connected ? slug : []));
 }
 
 function connectedAppsText(derived: BotSettingsDerived): string {
@@ -88,7 +96,7 @@ function WebhooksCard({ botId }: { readonly botId: string }) {
           <li key={id} className="flex items-center gap-2">
             <span className="min-w-0 flex-1 truncate">{name}</span>
             {enabled ? <StatusTag tone="accent">Active</StatusTag> : <StatusTag>Paused</StatusTag>}
-            <Hint>{deliveryCount} deliveries</Hint>
+            <Hint>{deliveryCount === 1 ? "1 delivery" : `${deliveryCount} deliveries`}</Hint>
           </li>
         ))}
       </RowList>

@@ -8,7 +8,7 @@ import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import type { ComputerExecution } from "@/lib/records/computer";
 import { classNames } from "@/ui/class-names";
 
-/** The backend keeps each answer for a quarter of a minute. */
+/** The backend keeps each response for a quarter of a minute. */
 const ONLINE_POLL_MS = 15_000;
 
 export interface ThreadLocationLineProps {
@@ -72,8 +72,8 @@ function useIsOnline(deviceId: string | undefined): boolean | null {
     let isShown = true;
     const check = async () => {
       const path = `/api/computers/${encodeURIComponent(deviceId)}/online`;
-      const answer = await fetchLocalApi<{ readonly online?: boolean | null }>(path).catch(() => undefined);
-      if (isShown) setKnown({ deviceId, isOnline: answer?.online ?? null });
+      const response = await fetchLocalApi<{ readonly online?: boolean | null }>(path).catch(() => undefined);
+      if (isShown) setKnown({ deviceId, isOnline: response?.online ?? null });
     };
     const stop = pollWhileVisible(() => void check(), ONLINE_POLL_MS, { immediately: true });
     return () => {

@@ -151,12 +151,9 @@ function SteerMark({ isSeen }: { readonly isSeen: boolean }) {
   return (
     <p title={translate("chat.sentMidTurnHint")} className="mt-1 flex items-center gap-1 text-sm opacity-75">
       {translate("chat.sentMidTurn")}
-      {isSeen && (
-        <>
-          · {translate("chat.steerAck")} <Check className="size-3" />
-        </>
-      )}
-      {!isSeen && !isIdle && <>· {translate("chat.steerWaiting")}</>}
+      {isSeen && ` · ${translate("chat.steerAck")}`}
+      {isSeen && <Check className="size-3" />}
+      {!isSeen && !isIdle && ` · ${translate("chat.steerWaiting")}`}
     </p>
   );
 }

@@ -1,8 +1,7 @@
 import { isCustomAccess } from "@/lib/engines/engine-status";
+import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import type { BotModels, EngineInstance, ModelOption } from "@/lib/records/instance";
-
-export const PLATFORM_ENGINE = "orvane";
 
 export interface EngineLists {
   /** With only the models that can run in the thread. */

@@ -57,8 +57,10 @@ function HostedList(props: ListProps) {
   const { query, isSearching, isExpanded } = search;
   const showsAll = isSearching || isExpanded;
   const shown = showsAll ? searchModels(options, query) : quickPicks(options, engine.models.default, currentId);
+  const count = shown.length;
+  const searchCaption = count === 1 ? "model.resultsOne" : "model.results";
   const caption = showsAll
-    ? translate(isSearching ? "model.results" : "model.allModels", { count: shown.length })
+    ? translate(isSearching ? searchCaption : "model.allModels", { count })
     : translate("model.suggested");
   return (
     <>

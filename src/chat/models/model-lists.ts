@@ -1,7 +1,7 @@
 import { isCustomAccess } from "@/lib/engines/engine-status";
+import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import type { EngineInstance, ModelOption } from "@/lib/records/instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
-import { PLATFORM_ENGINE } from "./engine-lists";
 
 /** The number of suggested models. A longer list also gets a search field. */
 export const QUICK_PICK_COUNT = 5;

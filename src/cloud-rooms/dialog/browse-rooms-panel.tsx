@@ -23,7 +23,7 @@ const listResponse = z.object({ rooms: z.array(roomSummarySchema) });
 export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
   const { bot, onOpen, onCreate, onClose } = props;
   const mine = useCloudRoomsStore(({ rooms }) => rooms);
-  const [listed, setListed] = useState<{ readonly botId: string; readonly answer: Listed }>();
+  const [listed, setListed] = useState<{ readonly botId: string; readonly result: Listed }>();
   const [reloads, setReloads] = useState(0);
   const [search, setSearch] = useState("");
   const [joiningId, setJoiningId] = useState<string>();
@@ -31,12 +31,12 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` requests the list again
   useEffect(() => {
     let isCurrent = true;
-    void loadRooms(botId).then((answer) => isCurrent && setListed({ botId, answer }));
+    void loadRooms(botId).then((result) => isCurrent && setListed({ botId, result }));
     return () => {
       isCurrent = false;
     };
   }, [botId, reloads]);
-  const answer = listed?.botId === botId ? listed.answer : undefined;
+  const result = listed?.botId === botId ? listed.result : undefined;
 
   async function join({ room_id }: RoomSummary) {
     const userId = currentIdentity()?.userId;
@@ -49,7 +49,7 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
     } catch (failure) {
       const problem = reasonOf(failure) || translate("rooms.joinFailed");
       // Meanwhile, another bot may have been chosen.
-      setListed((shown) => (shown?.botId === botId ? { botId, answer: { problem } } : shown));
+      setListed((shown) => (shown?.botId === botId ? { botId, result: { problem } } : shown));
     }
     setJoiningId(undefined);
   }
@@ -73,20 +73,20 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
           value={search}
           onChange={({ target }) => setSearch(target.value)}
         />
-        <div className="min-h-40">{renderAnswer()}</div>
+        <div className="min-h-40">{renderResult()}</div>
       </div>
     </Dialog>
   );
 
-  function renderAnswer() {
-    if (!answer) return <Spinner label={translate("rooms.loadingOlder")} className="mx-auto mt-6 block" />;
-    if (answer === "off") {
+  function renderResult() {
+    if (!result) return <Spinner label={translate("rooms.loadingOlder")} className="mx-auto mt-6 block" />;
+    if (result === "off") {
       const reload = () => setReloads(reloads + 1);
       return <RoomsOffNotice bots={[bot]} actionLabel={translate("rooms.turnOn")} onEnabled={reload} />;
     }
-    if ("problem" in answer) return <ErrorLine text={answer.problem} />;
+    if ("problem" in result) return <ErrorLine text={result.problem} />;
     const wanted = search.trim().toLowerCase();
-    const shown = answer.rooms
+    const shown = result.rooms
       .filter(({ archived_at, name, topic }) => {
         return !archived_at && (name.includes(wanted) || topic?.toLowerCase().includes(wanted));
       })

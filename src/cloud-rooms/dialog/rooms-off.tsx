@@ -49,8 +49,8 @@ export function RoomsOffNotice({ bots, actionLabel, onEnabled }: RoomsOffNoticeP
 
 /** Throws a user-facing error if a bot's settings could not be changed. */
 async function enableRooms(botIds: readonly string[]): Promise<void> {
-  const answer = await fetchCloudRoomsApi("/features", { method: "POST", body: { botIds } });
-  const { failed } = featuresResponse.parse(answer);
+  const response = await fetchCloudRoomsApi("/features", { method: "POST", body: { botIds } });
+  const { failed } = featuresResponse.parse(response);
   if (failed.length === 0) return;
   if (failed.some(({ forbidden }) => forbidden)) {
     throw new Error(translate("rooms.offForbidden", { names: namesOf(failed) }));

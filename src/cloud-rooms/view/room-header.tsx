@@ -163,6 +163,7 @@ const MAX_FACES = 3;
 
 function MembersButton({ controls: { room, participants }, isOpen, onClick }: MembersButtonProps) {
   const { members } = room;
+  const count = members.length;
   const isGroupChat = isGroupChatRoom(room);
   const seats = members.filter(({ kind, deleted }) => kind === "session" && !deleted);
   const people = members.filter(({ kind }) => kind === "person");
@@ -171,7 +172,7 @@ function MembersButton({ controls: { room, participants }, isOpen, onClick }: Me
     <Tooltip text={translate("rooms.viewMembers")}>
       <button
         type="button"
-        aria-label={translate("rooms.viewMembersCount", { count: members.length })}
+        aria-label={translate(count === 1 ? "rooms.viewMembersCountOne" : "rooms.viewMembersCount", { count })}
         aria-pressed={isOpen}
         className="ml-1 flex h-8 items-center -space-x-1 rounded-full px-1.5 transition-colors hover:bg-raised aria-pressed:bg-raised phone:h-11"
         onClick={onClick}
@@ -191,7 +192,7 @@ function MembersButton({ controls: { room, participants }, isOpen, onClick }: Me
             <Plus className="size-3" />
           </span>
         ) : (
-          <span className="fact ps-2.5 text-ink-secondary">{members.length}</span>
+          <span className="fact ps-2.5 text-ink-secondary">{count}</span>
         )}
       </button>
     </Tooltip>

@@ -101,13 +101,13 @@ function useIdeState(onOpenAgent: (agent: IdeAgentSummary) => void): Reading {
   const [reading, setReading] = useState<Reading>(() => ({ readAt: Date.now() }));
   const needsPairing = reading.failure?.repair === true;
 
-  const show = useEffectEvent((answer: Awaited<ReturnType<typeof readIdeState>>) => {
+  const show = useEffectEvent((response: Awaited<ReturnType<typeof readIdeState>>) => {
     const readAt = Date.now();
-    if (!answer.ok) {
-      setReading((last) => ({ ...last, failure: answer, readAt }));
+    if (!response.ok) {
+      setReading((last) => ({ ...last, failure: response, readAt }));
       return;
     }
-    const { state } = answer;
+    const { state } = response;
     setReading({ state, readAt });
     saveSeenPending(pendingKeys(state));
     const { focus, agents } = state;
@@ -122,9 +122,9 @@ function useIdeState(onOpenAgent: (agent: IdeAgentSummary) => void): Reading {
     const load = async () => {
       if (isLoading) return;
       isLoading = true;
-      const answer = await readIdeState();
+      const response = await readIdeState();
       isLoading = false;
-      if (!isEnded) show(answer);
+      if (!isEnded) show(response);
     };
     const stop = pollWhileVisible(() => void load(), IDE_POLL_MS, { immediately: true });
     return () => {

@@ -21,10 +21,10 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
     const check = async () => {
       const pairing = await fetchIdePairing().catch(() => undefined);
       if (!pairing?.paired || isDropped) return;
-      const answer = await readIdeState();
-      if (!answer.ok || isDropped) return;
-      setCount(pendingKeys(answer.state).length);
-      const unseen = unseenPendingKeys(answer.state, loadSeenPending()).length;
+      const response = await readIdeState();
+      if (!response.ok || isDropped) return;
+      setCount(pendingKeys(response.state).length);
+      const unseen = unseenPendingKeys(response.state, loadSeenPending()).length;
       if (unseen > 0) notify(unseen);
     };
     void check();

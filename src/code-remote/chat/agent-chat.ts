@@ -91,18 +91,18 @@ export class IdeAgentChat {
   async load(): Promise<void> {
     if (this.#isLoading) return;
     this.#isLoading = true;
-    const answer = await readIdeAgent(this.#summary);
+    const response = await readIdeAgent(this.#summary);
     this.#isLoading = false;
-    if (!answer.ok) {
-      this.state.change({ failure: answer });
+    if (!response.ok) {
+      this.state.change({ failure: response });
       return;
     }
     const { detail: shown, seen, isLive, outgoing } = this.state.get();
     // A cached transcript may be shorter than the real one of the same revision.
-    const isSame = isLive && shown?.rev === answer.detail.rev;
+    const isSame = isLive && shown?.rev === response.detail.rev;
     const detail = isSame
       ? shown
-      : { ...answer.detail, items: keepEqualItems(shown?.items ?? [], answer.detail.items) };
+      : { ...response.detail, items: keepEqualItems(shown?.items ?? [], response.detail.items) };
     if (!isSame) cacheIdeChat(this.#summary.id, detail);
     const hasArrived = outgoing && outgoing.state !== "sending" && outgoing.rev !== detail.rev;
     this.state.change({
@@ -110,7 +110,7 @@ export class IdeAgentChat {
       seen: isLive || indexAfterSeen(detail.items, seen) >= 0 ? seen : null,
       isLive: true,
       failure: undefined,
-      heartbeatAgeMs: answer.heartbeatAgeMs ?? undefined,
+      heartbeatAgeMs: response.heartbeatAgeMs ?? undefined,
       outgoing: hasArrived ? undefined : outgoing,
     });
   }

@@ -62,8 +62,8 @@ function useImageAddress(src: string): string | null | undefined {
   useEffect(() => {
     if (!isOnComputer) return undefined;
     let isDropped = false;
-    void readIdeMedia(src.slice(IDE_MEDIA_PREFIX.length)).then((answer) => {
-      if (!isDropped) setFetched({ src, address: answer.ok ? mediaDataUrl(answer) : null });
+    void readIdeMedia(src.slice(IDE_MEDIA_PREFIX.length)).then((response) => {
+      if (!isDropped) setFetched({ src, address: response.ok ? mediaDataUrl(response) : null });
     });
     return () => {
       isDropped = true;

@@ -129,8 +129,8 @@ function useMediaFile(target: IdeViewerTarget): MediaState {
   useEffect(() => {
     if (mediaId === undefined) return undefined;
     let isDropped = false;
-    void readIdeMedia(mediaId).then((answer) => {
-      if (!isDropped) setFetched(answer.ok ? { file: answer } : { error: answer.message });
+    void readIdeMedia(mediaId).then((response) => {
+      if (!isDropped) setFetched(response.ok ? { file: response } : { error: response.message });
     });
     return () => {
       isDropped = true;

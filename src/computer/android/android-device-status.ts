@@ -27,12 +27,12 @@ export function useAndroidDevices(): AndroidDeviceStatus {
     let isOver = false;
     const update = (next: AndroidDeviceStatus) => {
       if (isOver || document.visibilityState === "hidden") return;
-      // Most answers change nothing, and must not render the panel anew.
+      // Most responses change nothing, and must not render the panel anew.
       setStatus((current) => (JSON.stringify(current) === JSON.stringify(next) ? current : next));
     };
     const ask = () =>
       void bridge.status().then(
-        (answer) => update(statusSchema.safeParse(answer).data ?? NO_DEVICES),
+        (response) => update(statusSchema.safeParse(response).data ?? NO_DEVICES),
         (error) => update({ ...NO_DEVICES, reasonCode: "adb-failed", message: reasonOf(error) }),
       );
     const stop = pollWhileVisible(ask, STATUS_EVERY_MS, { immediately: true });

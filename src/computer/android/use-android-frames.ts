@@ -14,9 +14,9 @@ export function useAndroidFrames(serial: string | undefined, onError: (message: 
     if (!bridge || !serial) return undefined;
     const stop = pollInTurn(async (signal) => {
       try {
-        const answer = await bridge.frame(serial);
+        const response = await bridge.frame(serial);
         if (signal.aborted) return 0;
-        if (isRecord(answer) && typeof answer.dataUrl === "string") setFrame({ serial, dataUrl: answer.dataUrl });
+        if (isRecord(response) && typeof response.dataUrl === "string") setFrame({ serial, dataUrl: response.dataUrl });
         onError("");
       } catch (error) {
         if (!signal.aborted) onError(reasonOf(error));

@@ -37,12 +37,12 @@ const localVmStatus = z.object({
 export type ComputerStatus = z.infer<typeof computerStatus>;
 export type LocalVmStatus = z.infer<typeof localVmStatus>;
 
-export function readComputerStatus(answer: unknown): ComputerStatus {
-  return computerStatus.safeParse(answer).data ?? {};
+export function readComputerStatus(response: unknown): ComputerStatus {
+  return computerStatus.safeParse(response).data ?? {};
 }
 
-export function readLocalVmStatus(answer: unknown): LocalVmStatus {
-  return localVmStatus.safeParse(answer).data ?? {};
+export function readLocalVmStatus(response: unknown): LocalVmStatus {
+  return localVmStatus.safeParse(response).data ?? {};
 }
 
 /** The address of the VM's live desktop. */

@@ -11,8 +11,8 @@ const snapshot = z.object({
 export type ControlSnapshot = z.infer<typeof snapshot>;
 
 /** Throws if a field has an unexpected type: whether the user holds the controls must never be guessed. */
-export function readControlSnapshot(answer: unknown): ControlSnapshot {
-  return snapshot.parse(answer);
+export function readControlSnapshot(response: unknown): ControlSnapshot {
+  return snapshot.parse(response);
 }
 
 interface ControlChange<Snapshot extends ControlSnapshot> {

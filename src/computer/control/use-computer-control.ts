@@ -14,8 +14,8 @@ export function useComputerControl(botId: string) {
   const request = useCallback(
     async (action?: ControlAction): Promise<ControlSnapshot> => {
       const path = `/api/bots/${encodeURIComponent(botId)}/computer/control`;
-      const answer = await fetchLocalApi(path, action && { method: "POST", json: { action } });
-      const snapshot = readControlSnapshot(answer);
+      const response = await fetchLocalApi(path, action && { method: "POST", json: { action } });
+      const snapshot = readControlSnapshot(response);
       dispatch({ type: "computerControl", botId, ...snapshot });
       return snapshot;
     },

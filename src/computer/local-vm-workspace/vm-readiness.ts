@@ -20,11 +20,11 @@ export interface VmReadiness {
 }
 
 /**
- * Whether a VM can be shown in a native view. Such a view is less confined than the page, so an answer with any field
+ * Whether a VM can be shown in a native view. Such a view is less confined than the page, so a response with any field
  * that is not as expected counts as a VM that is not ready.
  */
-export function localVmReadiness(answer: unknown): VmReadiness {
-  const status = statusSchema.safeParse(answer).data ?? {};
+export function localVmReadiness(response: unknown): VmReadiness {
+  const status = statusSchema.safeParse(response).data ?? {};
   const { container = "unknown", ready, zoravarReady, network, security, persistence, viewer_url } = status;
   const isSafe = network === "loopback" && security === "hardened" && persistence === "durable";
   const isReady = ready === true && zoravarReady === true && container === "running" && isSafe;

@@ -78,8 +78,8 @@ export class WorkspaceControl {
 
   /** Loads who controls a bot's computer. */
   async refresh(botId: string): Promise<void> {
-    const answer = leaseSchema.parse(await fetchLocalApi(controlPath(botId)));
-    if (this.#slots.includes(botId)) this.#showControl(botId, answer);
+    const response = leaseSchema.parse(await fetchLocalApi(controlPath(botId)));
+    if (this.#slots.includes(botId)) this.#showControl(botId, response);
   }
 
   leave(): void {

@@ -13,8 +13,8 @@ export function liveZoravarUrl(link: unknown, origin = location.origin): string 
  * released. Rejects with a message for the user.
  */
 export async function openRemoteDesktop({ id, name }: Pick<Bot, "id" | "name">): Promise<void> {
-  const post = <Answer>(action: string, json: object) =>
-    fetchLocalApi<Answer>(`/api/bots/${encodeURIComponent(id)}/computer/${action}`, { method: "POST", json });
+  const post = <Result>(action: string, json: object) =>
+    fetchLocalApi<Result>(`/api/bots/${encodeURIComponent(id)}/computer/${action}`, { method: "POST", json });
   let isTaken = false;
   try {
     const viewer = desktopBridge()?.zoravarViewer;

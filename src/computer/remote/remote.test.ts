@@ -4,7 +4,7 @@ import { liveZoravarUrl } from "./open-remote-desktop";
 import { describeScheduleShort, nextRunText } from "./schedule-text";
 import { screenshotDataUrl } from "./use-desktop-preview";
 
-const anchorAt = new Date(2026, 2, 4, 9).getTime();
+const anchorAt = new Date(new Date().getFullYear(), 2, 4, 9).getTime();
 
 test.each<[Schedule, string]>([
   [{ type: "daily", weekdays: [1, 2, 3, 4, 5], time: "09:30" }, "Weekdays · 9:30 AM"],

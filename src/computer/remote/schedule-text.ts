@@ -1,10 +1,9 @@
-import { currentLanguage } from "@/lib/language/translate";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { atTimeOfDay } from "@/lib/schedules/dates";
 import { describeRoutineSchedule } from "@/lib/schedules/describe";
 import { isWorkWeek, shortWeekdayNames } from "@/lib/schedules/weekdays";
 import { formatClockTime } from "@/lib/time/clock-time";
-import { dateFormat, isSameDay } from "@/lib/time/date-format";
+import { isSameDay } from "@/lib/time/date-format";
 import { shortDateTime } from "@/lib/time/recency";
 
 /** Such as "Weekdays · 9:30 AM" or "Every 2 hr · starting Mar 4, 9:00 AM". */
@@ -24,8 +23,7 @@ export function describeScheduleShort({ schedule }: Pick<Routine, "schedule">): 
 /** Such as "Today, 9:30 AM"; "Paused" for a routine that will not run. */
 export function nextRunText(time: number | null): string {
   if (time === null) return "Paused";
-  const day = isSameDay(time, Date.now()) ? "Today" : dateFormat(currentLanguage(), "date").format(time);
-  return `${day}, ${formatClockTime(time)}`;
+  return isSameDay(time, Date.now()) ? `Today, ${formatClockTime(time)}` : shortDateTime(time);
 }
 
 function intervalText(minutes: number): string {

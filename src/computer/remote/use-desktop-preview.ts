@@ -18,8 +18,8 @@ const screenshotSchema = z.object({
   format: z.enum(["png", "jpeg"]),
 });
 
-export function screenshotDataUrl(answer: unknown): string | undefined {
-  const screenshot = screenshotSchema.safeParse(answer).data;
+export function screenshotDataUrl(response: unknown): string | undefined {
+  const screenshot = screenshotSchema.safeParse(response).data;
   return screenshot && `data:image/${screenshot.format};base64,${screenshot.png}`;
 }
 

@@ -23,8 +23,8 @@ export function useVmScreen(
     const path = `/api/bots/${encodeURIComponent(id)}/local-computer/screenshot?threadId=${encodeURIComponent(threadId)}`;
     return pollInTurn(async (signal) => {
       try {
-        const answer = await fetchLocalApi<{ readonly image?: unknown }>(path, { method: "POST", signal });
-        if (!signal.aborted && typeof answer.image === "string") setImage(answer.image);
+        const response = await fetchLocalApi<{ readonly image?: unknown }>(path, { method: "POST", signal });
+        if (!signal.aborted && typeof response.image === "string") setImage(response.image);
         return busy ? BUSY_PAUSE_MS : IDLE_PAUSE_MS;
       } catch (error) {
         if (!signal.aborted && !hasFailed) reportFailure(reasonOf(error));

@@ -53,7 +53,9 @@ export function connectShell(
     };
     const scheduleResize = () => {
       clearTimeout(resizeTimer);
-      resizeTimer = setTimeout(() => resizePty(pty), RESIZE_DEBOUNCE_MS);
+      resizeTimer = setTimeout(() => {
+        if (socket.readyState === WebSocket.OPEN) resizePty(pty);
+      }, RESIZE_DEBOUNCE_MS);
     };
     const subscriptions = [terminal.onData(send), terminal.onResize(scheduleResize)];
 

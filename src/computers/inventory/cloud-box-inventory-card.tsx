@@ -12,8 +12,8 @@ import { useInventory } from "./use-inventory";
 export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonly dialogue: PageDialogue }) {
   const [computers] = useState(() => new CloudComputers(announce));
   const { state, refresh } = useInventory(computers);
-  const { answer, loadError } = state;
-  const isUnavailable = answer?.configured && !answer.available;
+  const { response, loadError } = state;
+  const isUnavailable = response?.configured && !response.available;
 
   async function remove(box: CloudBoxRecord) {
     const subject = box.orphaned
@@ -31,15 +31,15 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
     <InventoryCard
       texts="cloud"
       subtitle={translate("vm.cloud.subtitle")}
-      hint={translate(hintKey(answer?.configured))}
+      hint={translate(hintKey(response?.configured))}
       emptyText={translate("vm.cloud.noneFound")}
-      notConfiguredText={answer?.configured === false && translate("vm.cloud.notConnected")}
-      unavailableReason={loadError || (isUnavailable ? answer.problem || translate("vm.err.cloudUnavailable") : "")}
+      notConfiguredText={response?.configured === false && translate("vm.cloud.notConnected")}
+      unavailableReason={loadError || (isUnavailable ? response.problem || translate("vm.err.cloudUnavailable") : "")}
       inventory={state}
       error={state.changeError}
       onRefresh={refresh}
     >
-      {answer?.instances.map((box) => {
+      {response?.instances.map((box) => {
         const shownState = cloudBoxDisplayState(box);
         const stateWord = continueSentence(vmStateLabel(shownState));
         return (

@@ -5,8 +5,8 @@ import { cloudBoxDisplayState } from "./computer-state";
 const box = (boxId: string, state = "running") => ({ boxId, name: `desk ${boxId}`, state, ownerName: "Scout" });
 const listing = (...instances: object[]) => ({ configured: true, available: true, instances });
 
-/** What the service answers to the next loads; the last one is repeated. */
-let answers: unknown[];
+/** The service's responses to the next loads; the last one is repeated. */
+let responses: unknown[];
 let deletion: object;
 const announce = vi.fn();
 let computers: CloudComputers;
@@ -19,11 +19,11 @@ beforeEach(async () => {
   deletion = { pending: true };
   vi.stubGlobal("fetch", async (_path: string, { method }: RequestInit) => {
     if (method === "POST") return Response.json(deletion);
-    const answer = answers.length > 1 ? answers.shift() : answers[0];
-    if (answer instanceof Error) throw answer;
-    return Response.json(answer);
+    const response = responses.length > 1 ? responses.shift() : responses[0];
+    if (response instanceof Error) throw response;
+    return Response.json(response);
   });
-  answers = [listing(box("a"), box("b"))];
+  responses = [listing(box("a"), box("b"))];
   announce.mockClear();
   computers = new CloudComputers(announce);
   await computers.reload();
@@ -40,21 +40,21 @@ const computerA = () => {
 };
 
 test("a computer that was put to sleep shows as sleeping until the service reports it too", async () => {
-  answers = [listing(box("a"), box("b"))];
+  responses = [listing(box("a"), box("b"))];
   await computers.sleep(computerA());
   expect(shown()).toBe("a sleeping, b running");
 
-  answers = [listing(box("b"))];
+  responses = [listing(box("b"))];
   await computers.reload();
   expect(shown()).toBe("b running, a sleeping");
 
   deletion = {};
-  answers = [listing(box("a"), box("b"))];
+  responses = [listing(box("a"), box("b"))];
   const [b] = computers.computers;
   if (b) await computers.delete(b);
   expect(shown()).toBe("a sleeping");
 
-  answers = [listing(box("a", "archived")), listing(box("a"))];
+  responses = [listing(box("a", "archived")), listing(box("a"))];
   await computers.reload();
   await computers.reload();
   expect(shown()).toBe("a running");
@@ -63,7 +63,7 @@ test("a computer that was put to sleep shows as sleeping until the service repor
 test.each([
   {
     outcome: "is announced at the second check",
-    answers: [listing(box("a"), box("b")), listing(box("b"))],
+    responses: [listing(box("a"), box("b")), listing(box("b"))],
     after: 3000,
     shown: "b running",
     said: "Scout's cloud computer deleted.",
@@ -71,7 +71,7 @@ test.each([
   },
   {
     outcome: "survives a failed check",
-    answers: [new Error("offline"), listing(box("b"))],
+    responses: [new Error("offline"), listing(box("b"))],
     after: 3000,
     shown: "b running",
     said: "Scout's cloud computer deleted.",
@@ -79,7 +79,7 @@ test.each([
   },
   {
     outcome: "is given up after three checks",
-    answers: [listing(box("a"), box("b"))],
+    responses: [listing(box("a"), box("b"))],
     after: 7000,
     shown: "a running, b running",
     said: "Scout's cloud computer: Removing.",
@@ -87,14 +87,14 @@ test.each([
   },
   {
     outcome: "stays unclear if the last load fails",
-    answers: [...Array(3).fill(listing(box("a"), box("b"))), new Error("offline")],
+    responses: [...Array(3).fill(listing(box("a"), box("b"))), new Error("offline")],
     after: 7000,
     shown: "a running, b running",
     said: "Scout's cloud computer: Removing.",
     error: "Scout's cloud computer: Removing. offline",
   },
 ])("a started deletion $outcome", async (scenario) => {
-  answers = scenario.answers;
+  responses = scenario.responses;
   void computers.delete(computerA());
   await vi.advanceTimersByTimeAsync(scenario.after - 1);
   expect(shown()).toBe("a removing, b running");
@@ -105,9 +105,9 @@ test.each([
   expect(computers.state.get()).toMatchObject({ change: undefined, changeError: scenario.error });
 });
 
-test("an answer without a usable list leaves the computers as they were", async () => {
-  for (const answer of [null, [], { configured: false }, { configured: true, available: false, instances: [] }]) {
-    answers = [answer];
+test("a response without a usable list leaves the computers as they were", async () => {
+  for (const response of [null, [], { configured: false }, { configured: true, available: false, instances: [] }]) {
+    responses = [response];
     await computers.reload();
     expect(shown()).toBe("a running, b running");
   }

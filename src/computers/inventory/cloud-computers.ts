@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { PageDialogue } from "../page-dialogue";
 import { ComputerInventory } from "./computer-inventory";
-import { type CloudBoxRecord, type InventoryAnswer, readCloudBoxes } from "./computer-records";
+import { type CloudBoxRecord, type InventoryResponse, readCloudBoxes } from "./computer-records";
 import { vmStateLabel } from "./computer-state";
 
 /** What the user did to a computer, by its id, while the hosting service may still report its earlier state. */
@@ -43,8 +43,8 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
     return this.change(box.boxId, "delete", async () => {
       const subject = subjectOf(box);
       this.#announce("");
-      const answer = await sendCloudAction(box, "delete");
-      if (isRecord(answer) && answer.pending === true) return this.#awaitDeletion(box);
+      const response = await sendCloudAction(box, "delete");
+      if (isRecord(response) && response.pending === true) return this.#awaitDeletion(box);
       this.#override(box, "deleted");
       this.#announce(translate("vm.announce.cloudDeleted", { subject }));
       await this.reload().catch((failure) => {
@@ -53,11 +53,11 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
     });
   }
 
-  protected override merge(answer: InventoryAnswer<CloudBoxRecord>): InventoryAnswer<CloudBoxRecord> {
-    if (!answer.configured || !answer.available) return { ...answer, instances: this.computers };
-    const { boxes, overrides } = applyCloudBoxOverrides(answer.instances, this.computers, this.#overrides);
+  protected override merge(response: InventoryResponse<CloudBoxRecord>): InventoryResponse<CloudBoxRecord> {
+    if (!response.configured || !response.available) return { ...response, instances: this.computers };
+    const { boxes, overrides } = applyCloudBoxOverrides(response.instances, this.computers, this.#overrides);
     this.#overrides = overrides;
-    return { ...answer, instances: boxes };
+    return { ...response, instances: boxes };
   }
 
   async #awaitDeletion(box: CloudBoxRecord): Promise<void> {
@@ -87,8 +87,8 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
   }
 
   #show(instances: readonly CloudBoxRecord[]): void {
-    const { answer } = this.state.get();
-    if (answer) this.state.change({ answer: { ...answer, instances } });
+    const { response } = this.state.get();
+    if (response) this.state.change({ response: { ...response, instances } });
   }
 }
 

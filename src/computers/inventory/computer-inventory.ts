@@ -1,21 +1,21 @@
 import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { Observable } from "@/lib/observable/observable";
-import type { InventoryAnswer } from "./computer-records";
+import type { InventoryResponse } from "./computer-records";
 
 export interface InventorySource<Computer> {
   readonly path: string;
-  readonly read: (answer: unknown) => InventoryAnswer<Computer>;
+  readonly read: (response: unknown) => InventoryResponse<Computer>;
   /** The message for a refusal without a reason; it names the HTTP status as `{code}`. */
   readonly failureKey: "vm.err.inventory" | "vm.err.cloudInventory" | "vm.err.vpsInventory";
 }
 
 export interface InventoryState<Computer> {
-  /** The last answer; undefined until the first. */
-  readonly answer: InventoryAnswer<Computer> | undefined;
-  /** Whether an answer is awaited that the user asked for. */
+  /** The last response; undefined until the first. */
+  readonly response: InventoryResponse<Computer> | undefined;
+  /** Whether a response is awaited that the user asked for. */
   readonly isLoading: boolean;
   readonly loadError: string;
   /** The key of the computer that is being changed, and what happens to it. */
@@ -27,7 +27,7 @@ export interface InventoryState<Computer> {
 /** The computers of one kind that the workspace's bots own. One of them is changed at a time. */
 export class ComputerInventory<Computer> {
   readonly state = new Observable<InventoryState<Computer>>({
-    answer: undefined,
+    response: undefined,
     isLoading: true,
     loadError: "",
     change: undefined,
@@ -35,14 +35,14 @@ export class ComputerInventory<Computer> {
   });
 
   readonly #source: InventorySource<Computer>;
-  readonly #order = createAnswerOrder();
+  readonly #order = createResponseOrder();
 
   constructor(source: InventorySource<Computer>) {
     this.#source = source;
   }
 
   get computers(): readonly Computer[] {
-    return this.state.get().answer?.instances ?? [];
+    return this.state.get().response?.instances ?? [];
   }
 
   /** Shows that the list is being loaded. Returns the function that cancels it. */
@@ -68,8 +68,8 @@ export class ComputerInventory<Computer> {
 
   async #fetch(isCurrent: () => boolean, signal?: AbortSignal): Promise<void> {
     const { path, read, failureKey } = this.#source;
-    const answer = await fetchLocalApi(path, { signal, errorText: (code) => translate(failureKey, { code }) });
-    if (isCurrent() && !signal?.aborted) this.state.change({ answer: this.merge(read(answer)), loadError: "" });
+    const response = await fetchLocalApi(path, { signal, errorText: (code) => translate(failureKey, { code }) });
+    if (isCurrent() && !signal?.aborted) this.state.change({ response: this.merge(read(response)), loadError: "" });
   }
 
   /** Does nothing while another computer is being changed. Never rejects. */
@@ -84,8 +84,8 @@ export class ComputerInventory<Computer> {
     this.state.change({ change: undefined });
   }
 
-  /** Combines a new answer with what is known beyond it. */
-  protected merge(answer: InventoryAnswer<Computer>): InventoryAnswer<Computer> {
-    return answer;
+  /** Combines a new response with what is known beyond it. */
+  protected merge(response: InventoryResponse<Computer>): InventoryResponse<Computer> {
+    return response;
   }
 }

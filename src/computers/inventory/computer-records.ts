@@ -44,7 +44,7 @@ export type PerBotVmRecord = z.infer<typeof perBotVm>;
 export type CloudBoxRecord = z.infer<typeof cloudBox>;
 export type VpsComputerRecord = z.infer<typeof vpsComputer>;
 
-export interface InventoryAnswer<Computer> {
+export interface InventoryResponse<Computer> {
   readonly configured: boolean;
   readonly available: boolean;
   readonly problem: string;
@@ -55,7 +55,7 @@ export interface InventoryAnswer<Computer> {
   readonly instances: readonly Computer[];
 }
 
-const answerSchema = z.object({
+const responseSchema = z.object({
   configured: flag,
   available: flag,
   problem: text,
@@ -64,14 +64,14 @@ const answerSchema = z.object({
   instances: z.array(z.unknown()).catch([]),
 });
 
-/** Tolerates any answer; computers without their key are left out. */
-function readAnswer<Computer>(computer: z.ZodType<Computer>): (answer: unknown) => InventoryAnswer<Computer> {
-  return (answer) => {
-    const { instances, ...rest } = answerSchema.parse(isRecord(answer) ? answer : {});
+/** Tolerates any response; computers without their key are left out. */
+function responseReader<Computer>(computer: z.ZodType<Computer>): (response: unknown) => InventoryResponse<Computer> {
+  return (response) => {
+    const { instances, ...rest } = responseSchema.parse(isRecord(response) ? response : {});
     return { ...rest, instances: instances.flatMap((instance) => computer.safeParse(instance).data ?? []) };
   };
 }
 
-export const readPerBotVms = readAnswer(perBotVm);
-export const readCloudBoxes = readAnswer(cloudBox);
-export const readVpsComputers = readAnswer(vpsComputer);
+export const readPerBotVms = responseReader(perBotVm);
+export const readCloudBoxes = responseReader(cloudBox);
+export const readVpsComputers = responseReader(vpsComputer);

@@ -28,13 +28,14 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
       }),
   );
   const { state, refresh } = useInventory(vms, reloadKey);
-  const { answer, loadError, changeError } = state;
-  const unavailableReason = answer && !answer.available ? answer.problem || translate("vm.err.runtimeUnavailable") : "";
+  const { response, loadError, changeError } = state;
+  const unavailableReason =
+    response && !response.available ? response.problem || translate("vm.err.runtimeUnavailable") : "";
   const created = unavailableReason
     ? translate("vm.perBot.inventoryUnavailable")
     : translate("vm.perBot.created", {
-        count: answer?.instances.length ?? 0,
-        max: answer?.maxInstances || maxInstances,
+        count: response?.instances.length ?? 0,
+        max: response?.maxInstances || maxInstances,
       });
 
   async function remove({ botId, name }: PerBotVmRecord) {
@@ -67,7 +68,7 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
       error={changeError || loadError}
       onRefresh={refresh}
     >
-      {answer?.instances.map((vm) => (
+      {response?.instances.map((vm) => (
         <ComputerRow key={vm.botId} title={vm.name} state={localVmState(vm)} details={<PerBotVmDetails vm={vm} />}>
           {vm.managed && (
             <ChangeButton

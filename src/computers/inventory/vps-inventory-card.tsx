@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { PageDialogue } from "../page-dialogue";
 import { ComputerInventory } from "./computer-inventory";
-import { type InventoryAnswer, readVpsComputers, type VpsComputerRecord } from "./computer-records";
+import { type InventoryResponse, readVpsComputers, type VpsComputerRecord } from "./computer-records";
 import { ChangeButton, ComputerRow } from "./computer-row";
 import { ownershipText, shortContainerId, vpsComputerState } from "./computer-state";
 import { InventoryCard } from "./inventory-card";
@@ -20,8 +20,8 @@ export function VpsInventoryCard({ dialogue: { ask, announce } }: { readonly dia
       }),
   );
   const { state, refresh } = useInventory(computers);
-  const { answer, loadError } = state;
-  const isUnavailable = answer?.configured && !answer.available;
+  const { response, loadError } = state;
+  const isUnavailable = response?.configured && !response.available;
 
   async function remove({ name, orphaned, ownerName }: VpsComputerRecord) {
     const id = shortContainerId(name);
@@ -50,15 +50,15 @@ export function VpsInventoryCard({ dialogue: { ask, announce } }: { readonly dia
     <InventoryCard
       texts="vps"
       subtitle={translate("vm.vps.subtitle")}
-      hint={hintText(answer)}
+      hint={hintText(response)}
       emptyText={translate("vm.vps.noneFound")}
-      notConfiguredText={answer?.configured === false && translate("vm.vps.notConfigured")}
-      unavailableReason={loadError || (isUnavailable ? answer.problem || translate("vm.err.vpsUnavailable") : "")}
+      notConfiguredText={response?.configured === false && translate("vm.vps.notConfigured")}
+      unavailableReason={loadError || (isUnavailable ? response.problem || translate("vm.err.vpsUnavailable") : "")}
       inventory={state}
       error={state.changeError}
       onRefresh={refresh}
     >
-      {answer?.instances.map((computer) => (
+      {response?.instances.map((computer) => (
         <ComputerRow
           key={computer.name}
           title={
@@ -88,8 +88,8 @@ export function VpsInventoryCard({ dialogue: { ask, announce } }: { readonly dia
   );
 }
 
-function hintText(answer: InventoryAnswer<VpsComputerRecord> | undefined): string {
-  if (!answer) return translate("vm.vps.refreshHint");
-  if (!answer.configured) return translate("vm.vps.needsAlias");
-  return translate("vm.vps.sshHost", { alias: answer.sshAlias || translate("vm.vps.configuredFallback") });
+function hintText(response: InventoryResponse<VpsComputerRecord> | undefined): string {
+  if (!response) return translate("vm.vps.refreshHint");
+  if (!response.configured) return translate("vm.vps.needsAlias");
+  return translate("vm.vps.sshHost", { alias: response.sshAlias || translate("vm.vps.configuredFallback") });
 }

@@ -10,7 +10,7 @@ export type VmRequest = "pull" | "run" | "start" | "stop" | "remove";
 const text = z.string().min(1).optional().catch(undefined);
 const flag = z.boolean().catch(false);
 
-/** A field that is missing or has the wrong type counts as unknown, so that any answer can be shown. */
+/** A field that is missing or has the wrong type counts as unknown, so that any response can be shown. */
 const statusSchema = z.object({
   mode: z.enum(["shared", "per-bot"]).optional().catch(undefined),
   max_instances: z.int().positive().catch(2),
@@ -60,8 +60,8 @@ export async function requestVmAction(action: VmRequest): Promise<LocalVmRuntime
   return parseStatus(await fetchLocalApi(`/api/local-computer/${action}`, { method: "POST", json: {}, errorText }));
 }
 
-export function parseStatus(answer: unknown): LocalVmRuntimeStatus {
-  return statusSchema.parse(isRecord(answer) ? answer : {});
+export function parseStatus(response: unknown): LocalVmRuntimeStatus {
+  return statusSchema.parse(isRecord(response) ? response : {});
 }
 
 /** Whether there may be a shared desktop. True for an unknown status, so that the desktop can still be deleted. */

@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { pollInTurn } from "@/lib/polling/poll-in-turn";
 import type { Question } from "@/ui";
 import type { PageDialogue } from "../page-dialogue";
@@ -28,7 +28,7 @@ interface VmPolicy {
 }
 
 export interface LocalVm {
-  /** Undefined until the first answer, and after a failed one. */
+  /** Undefined until the first response, and after a failed one. */
   readonly status: LocalVmRuntimeStatus | undefined;
   /** Whether a status is awaited that the user asked for, by opening the page or with `recheck`. */
   readonly isChecking: boolean;
@@ -51,7 +51,7 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
   const [isChecking, setChecking] = useState(true);
   const [statusError, setStatusError] = useState("");
   const [recheckCount, countRecheck] = useReducer((count: number) => count + 1, 0);
-  const [order] = useState(createAnswerOrder);
+  const [order] = useState(createResponseOrder);
   const action = useNamedAction<VmAction>();
   const policy = useAction();
   const [pendingPolicy, setPendingPolicy] = useState<VmPolicy>();
@@ -63,8 +63,8 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
       pollInTurn(async (signal) => {
         const isCurrent = order.begin();
         try {
-          const answer = await fetchVmStatus(signal);
-          if (isCurrent()) show(answer);
+          const response = await fetchVmStatus(signal);
+          if (isCurrent()) show(response);
         } catch (failure) {
           if (isCurrent() && !signal.aborted) {
             setStatus(undefined);
@@ -77,19 +77,19 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
     [order, recheckCount],
   );
 
-  function show(answer: LocalVmRuntimeStatus) {
-    setStatus(answer);
+  function show(response: LocalVmRuntimeStatus) {
+    setStatus(response);
     setStatusError("");
   }
   async function reload() {
     const isCurrent = order.begin();
-    const answer = await fetchVmStatus();
-    if (isCurrent()) show(answer);
+    const response = await fetchVmStatus();
+    if (isCurrent()) show(response);
   }
   async function request(step: VmRequest) {
-    const answer = await requestVmAction(step);
+    const response = await requestVmAction(step);
     order.supersede();
-    show(answer);
+    show(response);
   }
   async function saveChosenPolicy() {
     const choice = chosenPolicy.current;

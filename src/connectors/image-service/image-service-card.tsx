@@ -60,8 +60,8 @@ function BotImageService(props: ImageServiceCardProps) {
     run(async () => {
       if (!apiKey) throw new Error(translate("connectors.quarnel.keyRequired"));
       const request = { method: "POST", json: { botId, apiKey } };
-      const answer = await fetchLocalApi<Status>("/api/quarnel/connect", request);
-      setStatus({ available, installation: answer.installation ?? null });
+      const response = await fetchLocalApi<Status>("/api/quarnel/connect", request);
+      setStatus({ available, installation: response.installation ?? null });
       setReplacingKey(false);
     });
   const disconnect = () =>

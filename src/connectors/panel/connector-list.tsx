@@ -33,7 +33,7 @@ export function ConnectorList({ connections, view, search, hasOtherMatch }: Conn
       <Banner
         action={
           <Button busy={state.isRefreshing} onClick={() => connections.refreshConnected(true)}>
-            {translate("connectors.action.retry")}
+            {translate("connectors.card.tryAgain")}
           </Button>
         }
       >

@@ -1,6 +1,7 @@
 import { Check, ChevronDown } from "lucide-react";
-import { type SubmitEvent, useId, useState } from "react";
+import { type KeyboardEvent, type SubmitEvent, useId, useRef, useState } from "react";
 import type { ConnectorAccount, ConnectorCatalogCard, ConnectorState } from "@/lib/connectors/connector-state";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import { Button, ModalShell, TextField } from "@/ui";
@@ -46,6 +47,11 @@ export const ConnectorRow = memo(function ConnectorRow(props: ConnectorRowProps)
     failed,
   };
   const secondLine = selfHostReason ?? statusText(card, flags);
+  const action = useRef<HTMLButtonElement>(null);
+  function closeLabelForm() {
+    connections.toggleLabelForm(card.slug);
+    action.current?.focus();
+  }
   return (
     <li className="flex flex-col gap-2 py-2.5">
       <div className="flex items-center gap-3">
@@ -57,6 +63,7 @@ export const ConnectorRow = memo(function ConnectorRow(props: ConnectorRowProps)
           </p>
         </div>
         <Button
+          ref={action}
           busy={isBusy}
           disabled={!props.isConfigured || check !== "ready" || isIncluded || isSelfHostOnly}
           title={selfHostReason}
@@ -74,6 +81,7 @@ export const ConnectorRow = memo(function ConnectorRow(props: ConnectorRowProps)
           hasAccounts={accounts.length > 0}
           isBusy={isBusy}
           connections={connections}
+          onCancel={closeLabelForm}
         />
       )}
     </li>
@@ -168,16 +176,22 @@ interface LabelFormProps extends Pick<ConnectorRowProps, "isBusy" | "connections
   readonly service: string;
   readonly label: string;
   readonly hasAccounts: boolean;
+  readonly onCancel: () => void;
 }
 
 /** Asks for the label that tells a new account apart from the others of its service. */
-function LabelForm({ service, label, hasAccounts, isBusy, connections }: LabelFormProps) {
+function LabelForm({ service, label, hasAccounts, isBusy, connections, onCancel }: LabelFormProps) {
+  function cancelOnEscape(event: KeyboardEvent) {
+    if (event.key !== "Escape" || isImeComposing(event.nativeEvent)) return;
+    event.preventDefault(); // keeps the dialog open
+    onCancel();
+  }
   function submit(event: SubmitEvent) {
     event.preventDefault();
     void connections.authorizeConnector();
   }
   return (
-    <form className="flex gap-2 pl-14 phone:pl-0" onSubmit={submit}>
+    <form className="flex gap-2 pl-14 phone:pl-0" onSubmit={submit} onKeyDown={cancelOnEscape}>
       <TextField
         autoFocus
         label={translate(hasAccounts ? "connectors.aliasAriaAnother" : "connectors.aliasAriaNew", { service })}

@@ -2,7 +2,7 @@ import { isRecord } from "@shared/values/is-record";
 import type { Configuration } from "@/lib/records/config";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPost, registerPut } from "@/orvane/backend/router/router";
-import type { KeyTestAnswer } from "@/provider-keys/use-key-test";
+import type { KeyTestResult } from "@/provider-keys/use-key-test";
 import clip from "../hands-free/report.ogg?url";
 import type { ScriptedState } from "../server/scripted-state";
 
@@ -17,7 +17,7 @@ const CREDENTIALS: Readonly<Record<string, (value: string) => Changes>> = {
   fishAudioKey: (fishKey) => ({ tts: { fishKey } }),
 };
 
-const ANSWERS: Readonly<Record<string, KeyTestAnswer>> = {
+const ANSWERS: Readonly<Record<string, KeyTestResult>> = {
   anthropic: { ok: true, check: "authentication" },
   openaiCompat: { ok: true, models: ["sample-large", "sample-small"] },
   xai: { ok: true },
@@ -46,7 +46,7 @@ const NO_KEYS = {
 export class ProviderServer {
   readonly #state: ScriptedState;
   readonly #voiceKeys = new Set<string>();
-  readonly #verdicts = new Map<string, KeyTestAnswer>();
+  readonly #verdicts = new Map<string, KeyTestResult>();
 
   constructor(state: ScriptedState) {
     this.#state = state;
@@ -122,7 +122,7 @@ export class ProviderServer {
   }
 }
 
-function verdictOn(provider: string, key: string): KeyTestAnswer {
+function verdictOn(provider: string, key: string): KeyTestResult {
   if (key.includes("wrong")) return { ok: false, reason: "rejected", status: 401 };
   if (key.includes("offline")) return { ok: false, reason: "unreachable" };
   return ANSWERS[provider] ?? { ok: false };

@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "Wähle ein Modell für diesen Thread.",
   "model.localSoon": "Lokale Modelle erscheinen, sobald der Agent installiert ist.",
   "model.results": "{count} Treffer",
+  "model.resultsOne": "1 Treffer",
   "model.allModels": "Alle Modelle · {count}",
   "model.suggested": "Empfohlen",
   "model.useLocalCount": "Lokales Modell verwenden · {count}",

@@ -36,6 +36,7 @@ export const phone = {
   "phone.noBotsHint": "Erstelle ein Projekt, um deine erste Unterhaltung zu beginnen.",
   "phone.noMatch": "Nichts passt dazu.",
   "phone.roomMembers": "Mitglieder: {count}",
+  "phone.roomMembersOne": "1 Mitglied",
   "phone.model": "Modell",
   "phone.threadsHint": "Beginne einen neuen Thread, um mit {name} zu sprechen.",
   "phone.threadCount": "{count} Threads",
@@ -62,6 +63,7 @@ export const phone = {
   "phone.signOut": "Abmelden",
   "phone.youSaid": "Du:",
   "phone.unreadCount": "Threads mit Neuigkeiten: {count}",
+  "phone.unreadCountOne": "1 Thread mit Neuigkeiten",
   "phone.offlineBanner": "Du bist offline. Neue Nachrichten erscheinen, sobald du wieder verbunden bist.",
   "phone.signOutBusy": "Wird abgemeldet…",
   "phone.signIn.attention": "Der sichere Zugriff braucht deine Aufmerksamkeit",
@@ -157,6 +159,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "Das löscht den Gruppenchat und jeden Thread darin, auf allen deinen Geräten. Die Bots bleiben — nur ihre Unterhaltungen in diesem Gruppenchat werden entfernt. Das lässt sich nicht rückgängig machen.",
   "phone.team.aria": "Team {name}, Einträge: {count}",
+  "phone.team.ariaOne": "Team {name}, 1 Eintrag",
   "phone.team.none": "Kein Team",
   "phone.team.namePlaceholder": "Vertrieb",
   "phone.team.pick": "Bots · {count} ausgewählt",

@@ -22,6 +22,7 @@ export const model = {
   "model.chooseThreadHint": "Choose a model for this thread.",
   "model.localSoon": "Local models will appear as soon as the agent is installed.",
   "model.results": "{count} results",
+  "model.resultsOne": "1 result",
   "model.allModels": "All models · {count}",
   "model.suggested": "Suggested",
   "model.useLocalCount": "Use a local model · {count}",

@@ -91,6 +91,7 @@ export const rooms = {
   "rooms.readOnly": "You can read this room, but not post in it.",
   "rooms.viewMembers": "View members",
   "rooms.viewMembersCount": "View {count} members",
+  "rooms.viewMembersCountOne": "View 1 member",
   "rooms.closeMembers": "Close members",
   "rooms.addBot": "Add a bot",
   "rooms.addPerson": "Add a person",

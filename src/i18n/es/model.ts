@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "Elige un modelo para este hilo.",
   "model.localSoon": "Los modelos locales aparecerán en cuanto el agente esté instalado.",
   "model.results": "Resultados: {count}",
+  "model.resultsOne": "1 resultado",
   "model.allModels": "Todos los modelos · {count}",
   "model.suggested": "Sugeridos",
   "model.useLocalCount": "Usar un modelo local · {count}",

@@ -36,6 +36,7 @@ export const phone = {
   "phone.noBotsHint": "Crea un proyecto para empezar tu primera conversación.",
   "phone.noMatch": "No hay coincidencias.",
   "phone.roomMembers": "Miembros: {count}",
+  "phone.roomMembersOne": "1 miembro",
   "phone.model": "Modelo",
   "phone.threadsHint": "Empieza un hilo nuevo para hablar con {name}.",
   "phone.threadCount": "{count} hilos",
@@ -62,6 +63,7 @@ export const phone = {
   "phone.signOut": "Cerrar sesión",
   "phone.youSaid": "Tú:",
   "phone.unreadCount": "Hilos con novedades: {count}",
+  "phone.unreadCountOne": "1 hilo con novedades",
   "phone.offlineBanner": "Estás sin conexión. Los mensajes nuevos aparecerán cuando vuelvas a conectarte.",
   "phone.signOutBusy": "Cerrando sesión…",
   "phone.signIn.attention": "El acceso seguro necesita tu atención",
@@ -157,6 +159,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "Esto elimina el chat de grupo y todos sus hilos en todos tus dispositivos. Los bots se quedan: solo se quitan sus conversaciones en este chat de grupo. Esta acción no se puede deshacer.",
   "phone.team.aria": "Equipo {name}, elementos: {count}",
+  "phone.team.ariaOne": "Equipo {name}, 1 elemento",
   "phone.team.none": "Sin equipo",
   "phone.team.namePlaceholder": "Ventas",
   "phone.team.pick": "Bots · elegidos: {count}",

@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "Choisissez un modèle pour ce fil.",
   "model.localSoon": "Les modèles locaux apparaîtront dès que l’agent sera installé.",
   "model.results": "Résultats : {count}",
+  "model.resultsOne": "1 résultat",
   "model.allModels": "Tous les modèles · {count}",
   "model.suggested": "Suggérés",
   "model.useLocalCount": "Utiliser un modèle local · {count}",

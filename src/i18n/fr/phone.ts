@@ -36,6 +36,7 @@ export const phone = {
   "phone.noBotsHint": "Créez un projet pour commencer votre première conversation.",
   "phone.noMatch": "Aucun résultat.",
   "phone.roomMembers": "Membres : {count}",
+  "phone.roomMembersOne": "1 membre",
   "phone.model": "Modèle",
   "phone.threadsHint": "Commencez un nouveau fil pour parler à {name}.",
   "phone.threadCount": "Fils : {count}",
@@ -62,6 +63,7 @@ export const phone = {
   "phone.signOut": "Se déconnecter",
   "phone.youSaid": "Vous :",
   "phone.unreadCount": "Fils avec du nouveau : {count}",
+  "phone.unreadCountOne": "1 fil avec du nouveau",
   "phone.offlineBanner": "Vous êtes hors ligne. Les nouveaux messages s’afficheront dès le retour de la connexion.",
   "phone.signOutBusy": "Déconnexion…",
   "phone.signIn.attention": "L’accès sécurisé requiert votre attention",
@@ -158,6 +160,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "La discussion de groupe et tous ses fils sont supprimés sur tous vos appareils. Les bots restent — seules leurs conversations dans cette discussion de groupe disparaissent. Cette action est irréversible.",
   "phone.team.aria": "Équipe {name}, éléments : {count}",
+  "phone.team.ariaOne": "Équipe {name}, 1 élément",
   "phone.team.none": "Aucune équipe",
   "phone.team.namePlaceholder": "Ventes",
   "phone.team.pick": "Bots · sélection : {count}",

@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "इस थ्रेड के लिए मॉडल चुनें।",
   "model.localSoon": "एजेंट इंस्टॉल होते ही लोकल मॉडल दिखने लगेंगे।",
   "model.results": "नतीजे: {count}",
+  "model.resultsOne": "1 नतीजा",
   "model.allModels": "सभी मॉडल · {count}",
   "model.suggested": "सुझाए गए",
   "model.useLocalCount": "लोकल मॉडल का उपयोग करें · {count}",

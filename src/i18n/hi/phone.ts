@@ -35,6 +35,7 @@ export const phone = {
   "phone.noBotsHint": "अपनी पहली बातचीत शुरू करने के लिए एक प्रोजेक्ट बनाएँ।",
   "phone.noMatch": "कुछ मेल नहीं खाता।",
   "phone.roomMembers": "{count} सदस्य",
+  "phone.roomMembersOne": "1 सदस्य",
   "phone.model": "मॉडल",
   "phone.threadsHint": "{name} से बात करने के लिए नया थ्रेड शुरू करें।",
   "phone.threadCount": "{count} थ्रेड",
@@ -61,6 +62,7 @@ export const phone = {
   "phone.signOut": "साइन आउट करें",
   "phone.youSaid": "आप:",
   "phone.unreadCount": "{count} थ्रेड में कुछ नया",
+  "phone.unreadCountOne": "1 थ्रेड में कुछ नया",
   "phone.offlineBanner": "आप ऑफ़लाइन हैं। दोबारा कनेक्ट होने पर नए संदेश दिखेंगे।",
   "phone.signOutBusy": "साइन आउट हो रहा है…",
   "phone.signIn.attention": "सुरक्षित एक्सेस पर ध्यान देने की ज़रूरत है",
@@ -149,6 +151,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "इससे आपके सभी डिवाइस पर यह ग्रुप चैट और इसका हर थ्रेड मिट जाता है। बॉट बने रहते हैं — केवल इस ग्रुप चैट की उनकी बातचीत हटती है। इसे पूर्ववत नहीं किया जा सकता।",
   "phone.team.aria": "टीम {name}, {count} आइटम",
+  "phone.team.ariaOne": "टीम {name}, 1 आइटम",
   "phone.team.none": "कोई टीम नहीं",
   "phone.team.namePlaceholder": "सेल्स",
   "phone.team.pick": "बॉट · चुने गए: {count}",

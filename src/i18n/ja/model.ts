@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "このスレッドのモデルを選んでください。",
   "model.localSoon": "エージェントをインストールすると、ローカルのモデルが表示されます。",
   "model.results": "{count} 件の結果",
+  "model.resultsOne": "1 件の結果",
   "model.allModels": "すべてのモデル · {count}",
   "model.suggested": "おすすめ",
   "model.useLocalCount": "ローカルのモデルを使う · {count}",

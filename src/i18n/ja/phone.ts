@@ -36,6 +36,7 @@ export const phone = {
   "phone.noBotsHint": "最初の会話を始めるには、プロジェクトを作成してください。",
   "phone.noMatch": "一致するものはありません。",
   "phone.roomMembers": "メンバー {count} 体",
+  "phone.roomMembersOne": "メンバー 1 体",
   "phone.model": "モデル",
   "phone.threadsHint": "{name} と話すには、新しいスレッドを始めてください。",
   "phone.threadCount": "スレッド {count} 件",
@@ -62,6 +63,7 @@ export const phone = {
   "phone.signOut": "サインアウト",
   "phone.youSaid": "あなた：",
   "phone.unreadCount": "新着のあるスレッド {count} 件",
+  "phone.unreadCountOne": "新着のあるスレッド 1 件",
   "phone.offlineBanner": "オフラインです。新しいメッセージは、接続が戻ると表示されます。",
   "phone.signOutBusy": "サインアウトしています…",
   "phone.signIn.attention": "安全なアクセスを確認してください",
@@ -157,6 +159,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "グループチャットとその中のすべてのスレッドを、お使いのすべてのデバイスから削除します。ボットは残り、このグループチャットでの会話だけが削除されます。この操作は取り消せません。",
   "phone.team.aria": "チーム {name}、{count} 件",
+  "phone.team.ariaOne": "チーム {name}、1 件",
   "phone.team.none": "チームなし",
   "phone.team.namePlaceholder": "営業",
   "phone.team.pick": "ボット · {count} 体を選択",

@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "Escolha um modelo para esta conversa.",
   "model.localSoon": "Os modelos locais aparecerão assim que o agente for instalado.",
   "model.results": "Resultados: {count}",
+  "model.resultsOne": "1 resultado",
   "model.allModels": "Todos os modelos · {count}",
   "model.suggested": "Sugeridos",
   "model.useLocalCount": "Usar um modelo local · {count}",

@@ -36,6 +36,7 @@ export const phone = {
   "phone.noBotsHint": "Crie um projeto para começar sua primeira conversa.",
   "phone.noMatch": "Nenhum resultado.",
   "phone.roomMembers": "Membros: {count}",
+  "phone.roomMembersOne": "1 membro",
   "phone.model": "Modelo",
   "phone.threadsHint": "Inicie uma nova conversa para falar com {name}.",
   "phone.threadCount": "Conversas: {count}",
@@ -62,6 +63,7 @@ export const phone = {
   "phone.signOut": "Sair",
   "phone.youSaid": "Você:",
   "phone.unreadCount": "Conversas com novidades: {count}",
+  "phone.unreadCountOne": "1 conversa com novidades",
   "phone.offlineBanner": "Você está offline. As novas mensagens aparecem quando a conexão voltar.",
   "phone.signOutBusy": "Saindo…",
   "phone.signIn.attention": "O acesso seguro precisa da sua atenção",
@@ -157,6 +159,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "Isso exclui o chat em grupo e todas as conversas dele, em todos os seus dispositivos. Os bots permanecem — só as conversas deles neste chat em grupo são removidas. Isso não pode ser desfeito.",
   "phone.team.aria": "Equipe {name}, itens: {count}",
+  "phone.team.ariaOne": "Equipe {name}, 1 item",
   "phone.team.none": "Sem equipe",
   "phone.team.namePlaceholder": "Vendas",
   "phone.team.pick": "Bots · selecionados: {count}",

@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "Виберіть модель для цієї розмови.",
   "model.localSoon": "Локальні моделі з’являться, щойно агент буде встановлено.",
   "model.results": "Результатів: {count}",
+  "model.resultsOne": "1 результат",
   "model.allModels": "Усі моделі · {count}",
   "model.suggested": "Рекомендовані",
   "model.useLocalCount": "Використати локальну модель · {count}",

@@ -36,6 +36,7 @@ export const phone = {
   "phone.noBotsHint": "Створіть проєкт, щоб почати першу розмову.",
   "phone.noMatch": "Нічого не знайдено.",
   "phone.roomMembers": "Учасників: {count}",
+  "phone.roomMembersOne": "1 учасник",
   "phone.model": "Модель",
   "phone.threadsHint": "Почніть нову розмову, щоб поспілкуватися з {name}.",
   "phone.threadCount": "Розмов: {count}",
@@ -62,6 +63,7 @@ export const phone = {
   "phone.signOut": "Вийти",
   "phone.youSaid": "Ви:",
   "phone.unreadCount": "Розмов із чимось новим: {count}",
+  "phone.unreadCountOne": "1 розмова з чимось новим",
   "phone.offlineBanner": "Немає з’єднання. Нові повідомлення з’являться, щойно зв’язок відновиться.",
   "phone.signOutBusy": "Вихід…",
   "phone.signIn.attention": "Безпечний доступ потребує уваги",
@@ -158,6 +160,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "Груповий чат і всі розмови в ньому буде видалено на всіх ваших пристроях. Боти залишаться — зникнуть лише їхні розмови в цьому груповому чаті. Цю дію не можна скасувати.",
   "phone.team.aria": "Команда {name}, елементів: {count}",
+  "phone.team.ariaOne": "Команда {name}, 1 елемент",
   "phone.team.none": "Без команди",
   "phone.team.namePlaceholder": "Продажі",
   "phone.team.pick": "Боти · вибрано: {count}",

@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "為這個對話串選擇模型。",
   "model.localSoon": "AI 代理安裝完成後，本機模型就會立即顯示。",
   "model.results": "{count} 個結果",
+  "model.resultsOne": "1 個結果",
   "model.allModels": "所有模型 · {count}",
   "model.suggested": "建議",
   "model.useLocalCount": "使用本機模型 · {count}",

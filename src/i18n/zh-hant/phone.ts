@@ -35,6 +35,7 @@ export const phone = {
   "phone.noBotsHint": "建立專案，開始你的第一段對話。",
   "phone.noMatch": "沒有符合的項目。",
   "phone.roomMembers": "{count} 位成員",
+  "phone.roomMembersOne": "1 位成員",
   "phone.model": "模型",
   "phone.threadsHint": "新增對話串，與 {name} 交談。",
   "phone.threadCount": "{count} 個對話串",
@@ -60,6 +61,7 @@ export const phone = {
   "phone.signOut": "登出",
   "phone.youSaid": "你：",
   "phone.unreadCount": "{count} 個對話串有新內容",
+  "phone.unreadCountOne": "1 個對話串有新內容",
   "phone.offlineBanner": "你目前離線。重新連線後會顯示新訊息。",
   "phone.signOutBusy": "登出中…",
   "phone.signIn.attention": "安全存取需要處理",
@@ -145,6 +147,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "這會在你的所有裝置上刪除這個群組聊天及其中的每個對話串。機器人會保留，只有它們在這個群組聊天中的對話會移除。此操作無法復原。",
   "phone.team.aria": "{name} 團隊，{count} 個項目",
+  "phone.team.ariaOne": "{name} 團隊，1 個項目",
   "phone.team.none": "無團隊",
   "phone.team.namePlaceholder": "業務",
   "phone.team.pick": "機器人 · 已選取 {count} 個",

@@ -24,6 +24,7 @@ export const model = {
   "model.chooseThreadHint": "为此会话选择模型。",
   "model.localSoon": "智能体安装完成后，本地模型就会显示。",
   "model.results": "{count} 个结果",
+  "model.resultsOne": "1 个结果",
   "model.allModels": "所有模型 · {count}",
   "model.suggested": "推荐",
   "model.useLocalCount": "使用本地模型 · {count}",

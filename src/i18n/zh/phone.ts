@@ -35,6 +35,7 @@ export const phone = {
   "phone.noBotsHint": "创建一个项目，开始你的第一次对话。",
   "phone.noMatch": "没有匹配的内容。",
   "phone.roomMembers": "{count} 个成员",
+  "phone.roomMembersOne": "1 个成员",
   "phone.model": "模型",
   "phone.threadsHint": "新建会话，与 {name} 交谈。",
   "phone.threadCount": "{count} 个会话",
@@ -60,6 +61,7 @@ export const phone = {
   "phone.signOut": "退出登录",
   "phone.youSaid": "你：",
   "phone.unreadCount": "{count} 个会话有新内容",
+  "phone.unreadCountOne": "1 个会话有新内容",
   "phone.offlineBanner": "你已离线。重新连接后会显示新消息。",
   "phone.signOutBusy": "正在退出登录…",
   "phone.signIn.attention": "安全访问需要处理",
@@ -145,6 +147,7 @@ export const phone = {
   "phone.room.deleteRoomBody":
     "这会在你的所有设备上删除此群聊及其中的每个会话。机器人会保留——仅移除它们在此群聊中的对话。此操作无法撤销。",
   "phone.team.aria": "{name} 团队，{count} 项",
+  "phone.team.ariaOne": "{name} 团队，1 项",
   "phone.team.none": "无团队",
   "phone.team.namePlaceholder": "销售",
   "phone.team.pick": "机器人 · 已选 {count} 个",

@@ -19,16 +19,9 @@ const SUPPORTING_ENGINES: Partial<Record<ApprovalMode, ReadonlySet<string>>> = {
   ]),
 };
 
-const CODE_AGENT_ENGINES = new Set(["codex", "claudeAgent", "cursorAgent", "grokAgent", "qwenAgent"]);
-
 export function engineSupportsApproval(driverKind: string | undefined, level: ApprovalMode): boolean {
   const engines = SUPPORTING_ENGINES[level];
   return engines === undefined || (driverKind !== undefined && engines.has(driverKind));
-}
-
-/** Whether the engine reviews actions itself before it asks the user. */
-export function isCodeAgentEngine(driverKind: string | undefined): boolean {
-  return driverKind !== undefined && CODE_AGENT_ENGINES.has(driverKind);
 }
 
 /** Whether the user must confirm the level again after an engine change. Trust in one provider does not carry over. */

@@ -1,6 +1,6 @@
 import type { EN_MESSAGES, MessageKey, MessageTable } from "@/i18n/en";
 import { START_MESSAGES } from "@/i18n/en/start-messages";
-import { createAnswerOrder } from "../newest-state/answer-order";
+import { createResponseOrder } from "../newest-state/response-order";
 import { Observable } from "../observable/observable";
 
 export type { MessageKey, MessageTable };
@@ -81,7 +81,7 @@ interface Language {
 /** The current language. Components read it with `useLanguage`. */
 export const language = new Observable<Language>({ code: "en", table: english, isFallback: false });
 
-const requests = createAnswerOrder();
+const requests = createResponseOrder();
 
 /** The longest hyphen-separated prefix of the tag that is a known code, or "en". */
 export function matchLanguage(tag: string | undefined, codes: { has(code: string): boolean }): string {

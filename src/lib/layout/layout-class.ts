@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { mediaQuery } from "./media-query";
 
 export type LayoutClass = "phone" | "tablet" | "zoravar";
 
@@ -10,8 +11,8 @@ const TABLET_CONDITION = `(max-width: ${TABLET_MAX_WIDTH}px)`;
 
 /** The layout for the current window width; "zoravar" is the desktop layout. */
 export function currentLayoutClass(): LayoutClass {
-  if (matches(PHONE_CONDITION)) return "phone";
-  return matches(TABLET_CONDITION) ? "tablet" : "zoravar";
+  if (mediaQuery(PHONE_CONDITION)?.matches) return "phone";
+  return mediaQuery(TABLET_CONDITION)?.matches ? "tablet" : "zoravar";
 }
 
 export function useLayoutClass(): LayoutClass {
@@ -22,15 +23,10 @@ export function useIsPhoneLayout(): boolean {
   return useLayoutClass() === "phone";
 }
 
-function matches(condition: string): boolean {
-  return typeof globalThis.matchMedia === "function" && globalThis.matchMedia(condition).matches;
-}
-
 function watchLayout(changed: () => void): () => void {
-  if (typeof globalThis.matchMedia !== "function") return () => {};
-  const queries = [globalThis.matchMedia(PHONE_CONDITION), globalThis.matchMedia(TABLET_CONDITION)];
-  for (const query of queries) query.addEventListener("change", changed);
+  const queries = [PHONE_CONDITION, TABLET_CONDITION].map(mediaQuery);
+  for (const query of queries) query?.addEventListener("change", changed);
   return () => {
-    for (const query of queries) query.removeEventListener("change", changed);
+    for (const query of queries) query?.removeEventListener("change", changed);
   };
 }

@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useCallback, useEffect, useState } from "react";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { fetchLocalApi } from "./local-api";
 
 export interface ApiResource<Data> {
@@ -29,7 +29,7 @@ export function useApiResource<Data>(path: string, options: ApiResourceOptions =
   const { isEnabled = true, reloadKey, prepare, fallbackError = "That could not be loaded." } = options;
   const [data, setData] = useState<Data>();
   const [error, setError] = useState("");
-  const [order] = useState(createAnswerOrder);
+  const [order] = useState(createResponseOrder);
 
   const reload = useCallback(async () => {
     const isCurrent = order.begin();

@@ -1,11 +1,12 @@
 import { useSyncExternalStore } from "react";
+import { mediaQuery } from "../layout/media-query";
 
 const SYSTEM_SETTING = "(prefers-reduced-motion: reduce)";
 
 /** Whether the app's or the system's reduced-motion setting is on. Read on every call, not cached. */
 export function prefersReducedMotion(): boolean {
   if (globalThis.document?.documentElement.dataset.reducedMotion === "true") return true;
-  return globalThis.matchMedia?.(SYSTEM_SETTING).matches ?? false;
+  return mediaQuery(SYSTEM_SETTING)?.matches ?? false;
 }
 
 /** Reactive form of `prefersReducedMotion`, for continuous animations. */
@@ -14,7 +15,7 @@ export function useReducedMotion(): boolean {
 }
 
 function watchReducedMotion(changed: () => void): () => void {
-  const system = globalThis.matchMedia?.(SYSTEM_SETTING);
+  const system = mediaQuery(SYSTEM_SETTING);
   system?.addEventListener("change", changed);
   const appSetting = new MutationObserver(changed);
   appSetting.observe(document.documentElement, { attributeFilter: ["data-reduced-motion"] });

@@ -1,20 +1,20 @@
 import { useCallback, useEffect, useState } from "react";
-import { createAnswerOrder } from "./answer-order";
+import { createResponseOrder } from "./response-order";
 
 export interface ShellState<State> {
   /** Undefined until the first state arrives. */
   readonly state: State | undefined;
   /** Whether the newest request failed. A state that arrives later clears it. */
   readonly hasFailed: boolean;
-  /** Reads the state again. Rejects if that fails. Call it after a change that does not answer with the new state. */
+  /** Reads the state again. Rejects if that fails. Call it after a change that does not return the new state. */
   reload(): Promise<void>;
-  /** Makes a call that answers with the new state. Rejects if the call fails, even if its answer would not have counted. */
+  /** Makes a call that returns the new state. Rejects if it fails, even if its response would not have counted. */
   request(call: () => Promise<State | undefined>): Promise<void>;
 }
 
 /**
  * State that the desktop shell keeps. The newest request wins, and a state that the shell pushes meanwhile beats its
- * answer. `read` and `subscribe` must be stable.
+ * response. `read` and `subscribe` must be stable.
  */
 export function useShellState<State>(
   read: () => Promise<State | undefined>,
@@ -22,15 +22,15 @@ export function useShellState<State>(
 ): ShellState<State> {
   const [state, setState] = useState<State>();
   const [hasFailed, setFailed] = useState(false);
-  const [order] = useState(createAnswerOrder);
+  const [order] = useState(createResponseOrder);
 
   const request = useCallback(
     async (call: () => Promise<State | undefined>) => {
       const isCurrent = order.begin();
       try {
-        const answer = await call();
+        const next = await call();
         if (!isCurrent()) return;
-        setState(answer);
+        setState(next);
         setFailed(false);
       } catch (failure) {
         if (isCurrent()) setFailed(true);

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 
 /** An unexpired enrolment, whether or not the organisation is currently reachable. */
 export interface OrganizationState {
@@ -22,7 +22,7 @@ export function watchOrganization(changed: (state: OrganizationState | undefined
   const organization = isRemoteClient() ? undefined : desktopBridge()?.organization;
   if (!organization) return () => {};
 
-  const order = createAnswerOrder();
+  const order = createResponseOrder();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const take = (state: unknown) => {

@@ -6,7 +6,7 @@ const interval = { type: "interval", everyMinutes: 15, anchorAt: 0 } as const;
 const cron = (expression: string, timeZone = "Europe/Paris"): Schedule => ({ type: "cron", expression, timeZone });
 
 test.each<[Schedule, string]>([
-  [{ type: "once", at: new Date(2025, 2, 5, 9).getTime() }, "Wednesday, March 5, 9:00 AM"],
+  [{ type: "once", at: new Date(2025, 2, 5, 9).getTime() }, "Wednesday, March 5, 2025, 9:00 AM"],
   [{ type: "daily", time: "09:05", weekdays: [0, 1, 2, 3, 4, 5, 6] }, "Every day at 9:05 AM"],
   [{ type: "daily", time: "09:00", weekdays: [1, 2, 3, 4, 5] }, "Every weekday at 9:00 AM"],
   [{ type: "daily", time: "09:00", weekdays: [5, 1, 2, 3, 4] }, "Fri, Mon, Tue, Wed, Thu at 9:00 AM"],

@@ -2,7 +2,7 @@ import type { CronSchedule } from "@shared/schedules/cron";
 import { currentLanguage } from "@/lib/language/translate";
 import type { IntervalSchedule, Schedule } from "@/lib/records/routine";
 import { formatClockTime } from "@/lib/time/clock-time";
-import { dateFormat } from "@/lib/time/date-format";
+import { dateFormat, isSameYear } from "@/lib/time/date-format";
 import { atTimeOfDay } from "./dates";
 import { isWorkWeek, shortWeekdayNames, WEEKDAY_NAMES } from "./weekdays";
 
@@ -35,7 +35,7 @@ const ORDINALS: Readonly<Record<string, string>> = {
 export function describeRoutineSchedule(schedule: Schedule): string {
   switch (schedule.type) {
     case "once":
-      return `${longDateLabel(schedule.at)}, ${formatClockTime(schedule.at)}`;
+      return describeTime(schedule.at);
     case "daily":
       return `${dailyDays(schedule.weekdays)} at ${timeOfDayLabel(schedule.time)}`;
     case "interval":
@@ -43,6 +43,12 @@ export function describeRoutineSchedule(schedule: Schedule): string {
     case "cron":
       return describeCron(schedule);
   }
+}
+
+/** Such as "Wednesday, March 5, 9:00 AM", with the year unless it is the current one. */
+function describeTime(time: number): string {
+  const day = dateFormat(currentLanguage(), isSameYear(time, Date.now()) ? "longDay" : "longDayWithYear");
+  return `${day.format(time)}, ${formatClockTime(time)}`;
 }
 
 /** The restrictions of an interval: its weekdays, its hours and its end. */

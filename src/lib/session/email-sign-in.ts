@@ -60,7 +60,7 @@ export async function startSignUp(email: string, fetchFn: typeof fetch = fetch):
 
 export async function finishEmailSignIn(email: string, code: string): Promise<SignInResult> {
   try {
-    const session = await verifyEmailCode(email, code.trim());
+    const session = await verifyEmailCode(email, code.replace(/\s/g, ""));
     return session ? await adoptHostedSession() : failedResult(NO_SESSION);
   } catch (failure) {
     return failedResult(authErrorText(failure, "That code did not work"));

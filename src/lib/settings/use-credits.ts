@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { z } from "zod";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { pollEvery } from "@/lib/polling/poll-every";
 
 const CREDITS_POLL_MS = 60_000;
@@ -21,7 +21,7 @@ export type BillingCredits = z.infer<typeof creditsSchema>;
 export function useCredits(): BillingCredits | undefined {
   const [credits, setCredits] = useState<BillingCredits>();
   useEffect(() => {
-    const order = createAnswerOrder();
+    const order = createResponseOrder();
     const load = async () => {
       const isCurrent = order.begin();
       const response = await fetchLocalApi("/api/billing/credits").catch(() => undefined);

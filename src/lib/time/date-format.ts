@@ -4,6 +4,7 @@ const FORMS = {
   date: { day: "numeric", month: "short" },
   day: { weekday: "short", day: "numeric", month: "short" },
   dateTime: { day: "numeric", month: "short", hour: "numeric", minute: "2-digit" },
+  dateTimeWithYear: { day: "numeric", month: "short", year: "numeric", hour: "numeric", minute: "2-digit" },
   dateWithYear: { day: "numeric", month: "short", year: "numeric" },
   longDay: { weekday: "long", day: "numeric", month: "long" },
   longDayWithYear: { weekday: "long", day: "numeric", month: "long", year: "numeric" },
@@ -21,6 +22,10 @@ export function dateFormat(language: string, form: DateForm): Intl.DateTimeForma
   const known = formats.get(key) ?? new Intl.DateTimeFormat(language, FORMS[form]);
   formats.set(key, known);
   return known;
+}
+
+export function isSameYear(one: number, other: number): boolean {
+  return new Date(one).getFullYear() === new Date(other).getFullYear();
 }
 
 export function isSameDay(one: number, other: number): boolean {

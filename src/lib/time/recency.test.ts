@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatAgo, recencyBucket, shortDateOrTime, shortTimeLabel } from "./recency";
+import { formatAgo, recencyBucket, shortDateOrTime, shortDateTime, shortTimeLabel } from "./recency";
 
 const now = new Date(2026, 4, 13, 0, 30).getTime();
 const at = (day: number, hour = 12) => new Date(2026, 4, day, hour).getTime();
@@ -32,4 +32,9 @@ test.each([
 
 test("a short date shows the time only for today", () => {
   expect([at(13, 0), at(12, 23)].map((time) => shortDateOrTime(time, now))).toEqual(["12:00 AM", "May 12"]);
+});
+
+test("a date and time has its year only in another year", () => {
+  const texts = [at(5, 9), new Date(2027, 2, 4, 9).getTime()].map((time) => shortDateTime(time, now));
+  expect(texts.map((text) => text.replace(/\s/g, " "))).toEqual(["May 5, 9:00 AM", "Mar 4, 2027, 9:00 AM"]);
 });

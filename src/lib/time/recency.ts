@@ -1,5 +1,5 @@
 import { currentLanguage } from "@/lib/language/translate";
-import { dateFormat, isSameDay } from "./date-format";
+import { dateFormat, isSameDay, isSameYear } from "./date-format";
 
 const DAY_MS = 86_400_000;
 
@@ -17,9 +17,9 @@ export function shortMonthDay(time: number | string): string {
   return Number.isNaN(date.getTime()) ? "" : dateFormat(currentLanguage(), "date").format(date);
 }
 
-/** Such as "Mar 4, 9:05 AM". */
-export function shortDateTime(time: number): string {
-  return dateFormat(currentLanguage(), "dateTime").format(time);
+/** Such as "Mar 4, 9:05 AM", with the year unless it is the current one. */
+export function shortDateTime(time: number, now = Date.now()): string {
+  return dateFormat(currentLanguage(), isSameYear(time, now) ? "dateTime" : "dateTimeWithYear").format(time);
 }
 
 /** The time of day for today, otherwise the month and day. */

@@ -65,7 +65,9 @@ export const PhoneBotRow = memo(function PhoneBotRow({ botId, onMenu }: PhoneBot
             <span className="min-w-0 flex-1 truncate">{preview.text || translate("phone.newHere")}</span>
           )}
           {isUnread && (
-            <Badge label={translate("phone.unreadCount", { count: unread })}>{unread > 99 ? "99+" : unread}</Badge>
+            <Badge label={translate(unread === 1 ? "phone.unreadCountOne" : "phone.unreadCount", { count: unread })}>
+              {unread > 99 ? "99+" : unread}
+            </Badge>
           )}
         </div>
       </div>

@@ -16,7 +16,8 @@ export const PhoneRoomRow = memo(function PhoneRoomRow({ groupId }: { readonly g
   const row = useDerived((state) => rowData(state, groupId));
   if (!row) return null;
   const { name, members, memberCount: count, isWorking, isUnread } = row;
-  const status = translate(isWorking ? "phone.working" : "phone.roomMembers", { count });
+  const size = translate(count === 1 ? "phone.roomMembersOne" : "phone.roomMembers", { count });
+  const status = isWorking ? translate("phone.working") : size;
   return (
     <li className={classNames("flex min-h-18 items-center gap-3.5 px-5 py-2", PRESSABLE_ROW)}>
       <BotAvatarGroup bots={members} slot="phone" />

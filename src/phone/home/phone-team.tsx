@@ -26,7 +26,7 @@ export function PhoneTeam({ name, count, isCollapsed, onToggle, onMenu, children
       <div className={classNames("flex h-11 items-center gap-2 px-5 text-ink-secondary text-sm", PRESSABLE_ROW)}>
         <h2 className="flex min-w-0 font-medium">
           <RowButton
-            aria-label={translate("phone.team.aria", { name, count })}
+            aria-label={translate(count === 1 ? "phone.team.ariaOne" : "phone.team.aria", { name, count })}
             aria-expanded={!isCollapsed}
             {...press.handlers}
             onClick={() => {

@@ -32,8 +32,8 @@ export function CustomDomainCard() {
     return () => load.abort();
   }, []);
 
-  function apply(answer: CustomDomainStatus | undefined) {
-    setStatus(answer);
+  function apply(response: CustomDomainStatus | undefined) {
+    setStatus(response);
     setTyped(undefined);
   }
   function change(text: string) {

@@ -4,11 +4,14 @@ import type {
   CompanionBridge,
   CompanionState,
 } from "@shared/bridge/remote-access";
+
 import { type MessageKey, translate } from "@/lib/language/translate";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { Observable } from "@/lib/observable/observable";
 import { pollEvery } from "@/lib/polling/poll-every";
 import { companionAccountBridge, companionBridge } from "../bridges";
-import { closeStalePairing, ensureCompanionRunning } from "./companion-steps";
+import { AbandonedPairings } from "./abandoned-pairings";
+import { ensureCompanionRunning } from "./companion-steps";
 import {
   type PairingRoute,
   type PairingRouteMode,
@@ -73,19 +76,19 @@ export interface PhonePairingState {
 }
 
 interface AccountCallOptions {
-  readonly onAnswer: (account: CompanionAccountState) => void;
+  readonly onResponse: (account: CompanionAccountState) => void;
   /** The call is the first step of a pairing, so it may time out. */
   readonly preparesPairing?: boolean;
-  /** By default, an answer matters only to the attempt that asked. */
+  /** By default, a response matters only to the attempt that made the call. */
   readonly outlivesAttempt?: boolean;
 }
 
 /**
  * Pairs another device with this computer.
  *
- * The bridge's answers may arrive late and in any order, so each attempt has a number: an answer changes nothing once
- * another attempt has begun or the page has closed. A pairing that an ended attempt opened, or still opens, is closed
- * on the desktop by its token, which never closes anybody else's.
+ * The bridge's responses may arrive late and in any order, so each attempt has a number: a response changes nothing
+ * once another attempt has begun or the page has closed. A pairing that an ended attempt opened, or still opens, is
+ * closed on the desktop by its token, which never closes anybody else's.
  */
 export class PhonePairing {
   readonly store = new Observable<PhonePairingState>({
@@ -109,15 +112,13 @@ export class PhonePairing {
 
   #isOpen = false;
   #attempt = 0;
-  /** Changes at the start and at the end of every call that changes something. */
-  #mutations = 0;
-  /** Numbers the account calls: only the end of the last one clears the busy flag. */
-  #accountCalls = 0;
+  /** Drops reads that overlap with a call that changes something. */
+  readonly #reads = createResponseOrder();
+  /** Only the end of the newest account call clears the busy flag. */
+  readonly #accountCalls = createResponseOrder();
   #loading: Promise<void> | undefined;
   readonly #queue: PairingRunQueue = {};
-  /** The tokens of pairings that this page gave up. The desktop may still show one after a failed call. */
-  readonly #abandoned = new Set<string>();
-  readonly #closing = new Set<string>();
+  readonly #abandoned = new AbandonedPairings((call) => this.#mutate(call));
 
   #polling: { readonly intervalMs: number; readonly stop: () => void } | undefined;
   #deadline: { readonly flow: PairingFlow; readonly timer: ReturnType<typeof setTimeout> } | undefined;
@@ -178,7 +179,7 @@ export class PhonePairing {
     const email = this.#accountEmail();
     if (!email) return;
     await this.#callAccount((account) => account.requestCode(email), "phone.error.sendCode", {
-      onAnswer: (account) => this.#change({ account, isCodeSent: true }),
+      onResponse: (account) => this.#change({ account, isCodeSent: true }),
     });
   };
 
@@ -187,7 +188,7 @@ export class PhonePairing {
     if (code.length !== 8) return;
     await this.#callAccount((account) => account.verifyCode(this.#accountEmail(), code), "phone.error.verifyCode", {
       preparesPairing: true,
-      onAnswer: (account) => {
+      onResponse: (account) => {
         this.#change({ account, code: "", isCodeSent: false });
         this.#prepare("automatic", account);
       },
@@ -201,7 +202,7 @@ export class PhonePairing {
     else this.#endAttempt({ isTimedOut: false });
     await this.#callAccount((account) => account.retry(), "phone.error.restore", {
       preparesPairing: true,
-      onAnswer: (account) => {
+      onResponse: (account) => {
         this.#change({ account, isProvisioning: false });
         if (flow.active) this.#prepare("automatic", account);
         else void this.#load();
@@ -216,7 +217,7 @@ export class PhonePairing {
     this.#change({ companionCalls: this.#state.companionCalls + 1, error: null });
     try {
       const state = await this.#mutate(call(companion));
-      this.#change({ companion: this.#withoutAbandoned(state) });
+      this.#change({ companion: this.#abandoned.hideIn(state) });
     } catch (error) {
       this.#change({ error: pairingErrorText(error, translate("phone.error.remoteUpdate")) });
     }
@@ -229,7 +230,7 @@ export class PhonePairing {
   readonly accountAct = (call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>): Promise<void> =>
     this.#callAccount(call, "phone.error.secureUpdate", {
       outlivesAttempt: true,
-      onAnswer: (account) => {
+      onResponse: (account) => {
         this.#change({ account });
         void this.#load();
       },
@@ -266,7 +267,7 @@ export class PhonePairing {
     const { companion, opened } = this.#state;
     if (!companion || !opened) return;
     const token = companion.pairing?.token;
-    // It expired, or a late answer is older than the pairing.
+    // It expired, or a late response is older than the pairing.
     if (token === undefined) return;
     if (token !== opened.token) {
       this.#fail(translate("phone.error.codeChanged"));
@@ -332,7 +333,7 @@ export class PhonePairing {
   }
 
   async #readStates(): Promise<void> {
-    const mutations = this.#mutations;
+    const isCurrent = this.#reads.begin();
     const [companion, account] = await Promise.all([
       companionBridge()
         ?.state()
@@ -341,10 +342,9 @@ export class PhonePairing {
         ?.state()
         .catch(() => null),
     ]);
-    // Older than a change that overlapped with it.
-    if (mutations !== this.#mutations) return;
+    if (!isCurrent()) return;
     this.#change({
-      ...(companion && { companion: this.#withoutAbandoned(companion) }),
+      ...(companion && { companion: this.#abandoned.hideIn(companion) }),
       ...(account && { account }),
       ...(account?.email && !this.#state.isEmailEdited && { email: account.email }),
     });
@@ -352,11 +352,11 @@ export class PhonePairing {
 
   /** Marks a call as one that changes something, so that reads which overlap with it are dropped. */
   async #mutate<Result>(call: Promise<Result>): Promise<Result> {
-    this.#mutations += 1;
+    this.#reads.supersede();
     try {
       return await call;
     } finally {
-      this.#mutations += 1;
+      this.#reads.supersede();
     }
   }
 
@@ -369,7 +369,7 @@ export class PhonePairing {
   #endAttempt(changes?: Partial<PhonePairingState>): void {
     dropPendingRun(this.#queue, this.#attempt);
     this.#attempt += 1;
-    this.#accountCalls += 1;
+    this.#accountCalls.supersede();
     const { companion, opened } = this.#state;
     if (opened) this.#abandoned.add(opened.token);
     this.#change({
@@ -377,7 +377,7 @@ export class PhonePairing {
       isAccountBusy: false,
       isProvisioning: false,
       opened: null,
-      companion: companion && this.#withoutAbandoned(companion),
+      companion: companion && this.#abandoned.hideIn(companion),
       ...changes,
     });
   }
@@ -426,44 +426,26 @@ export class PhonePairing {
   }
 
   async #openPairing(run: PairingRun): Promise<void> {
-    const { routeMode, accountOverride } = run;
-    const isCurrent = () => this.#isCurrent(run);
-    if (!isCurrent()) return;
+    if (!this.#isCurrent(run)) return;
     const companion = companionBridge();
     if (!companion) return this.#fail(translate("phone.error.zoravarOnly"));
     this.#change({ error: null });
-
-    const steps = {
-      state: companion.state,
-      start: () => this.#mutate(companion.start()),
-      refreshTailscale: () => this.#mutate(companion.refreshTailscale()),
-    };
-    const isBelievedEnabled = this.#state.companion?.enabled ?? false;
-    const running = await ensureCompanionRunning(steps, routeMode, isBelievedEnabled, isCurrent);
-    if (!running || !isCurrent()) return;
-    this.#change({ companion: this.#withoutAbandoned(running) });
-    if (!isCurrent()) return;
-
-    const startProblem = remoteAccessProblem(running);
-    if (startProblem) return this.#fail(startProblem);
-    const isForced = routeMode !== "automatic";
-    const gate = pairingGate(accountOverride ?? this.#state.account, running, isForced);
-    if (gate !== "open") return this.#change({ isProvisioning: gate !== "account-required" });
-    if (isForced && !pairingTarget(running, routeMode)) return this.#fail(missingRouteText(routeMode));
+    const running = await this.#startCompanion(companion, run);
+    if (!running || !this.#isCurrent(run)) return;
 
     const opened = await this.#mutate(companion.pairing(true));
     const { pairing } = opened;
-    if (!isCurrent()) {
-      if (pairing) this.#abandon(pairing.token);
+    if (!this.#isCurrent(run)) {
+      if (pairing) this.#abandoned.close(pairing.token);
       return;
     }
     const now = Date.now();
     const problem = pairingProblem(opened, running.pairing?.token, now);
-    const route = problem ? null : pairingRouteFor(opened, routeMode);
+    const route = problem ? null : pairingRouteFor(opened, run.routeMode);
     if (!route || !pairing) {
       if (pairing) this.#abandoned.add(pairing.token);
-      this.#change({ companion: this.#withoutAbandoned(opened) });
-      return this.#fail(problem ?? missingRouteText(routeMode));
+      this.#change({ companion: this.#abandoned.hideIn(opened) });
+      return this.#fail(problem ?? missingRouteText(run.routeMode));
     }
     this.#change({
       companion: opened,
@@ -475,26 +457,33 @@ export class PhonePairing {
     });
   }
 
+  /** Returns the running companion's state, or undefined if it cannot open a pairing for this run now. */
+  async #startCompanion(companion: CompanionBridge, run: PairingRun): Promise<CompanionState | undefined> {
+    const { routeMode, accountOverride } = run;
+    const isCurrent = () => this.#isCurrent(run);
+    const steps = {
+      state: companion.state,
+      start: () => this.#mutate(companion.start()),
+      refreshTailscale: () => this.#mutate(companion.refreshTailscale()),
+    };
+    const isBelievedEnabled = this.#state.companion?.enabled ?? false;
+    const running = await ensureCompanionRunning(steps, routeMode, isBelievedEnabled, isCurrent);
+    if (!running || !isCurrent()) return undefined;
+    this.#change({ companion: this.#abandoned.hideIn(running) });
+    if (!isCurrent()) return undefined;
+
+    const problem = remoteAccessProblem(running);
+    const isForced = routeMode !== "automatic";
+    const gate = pairingGate(accountOverride ?? this.#state.account, running, isForced);
+    if (problem) this.#fail(problem);
+    else if (gate !== "open") this.#change({ isProvisioning: gate !== "account-required" });
+    else if (isForced && !pairingTarget(running, routeMode)) this.#fail(missingRouteText(routeMode));
+    else return running;
+    return undefined;
+  }
+
   #isCurrent({ attempt }: Pick<PairingRun, "attempt">): boolean {
     return this.#isOpen && attempt === this.#attempt;
-  }
-
-  #withoutAbandoned(companion: CompanionState): CompanionState {
-    const token = companion.pairing?.token;
-    if (token === undefined || !this.#abandoned.has(token)) return companion;
-    this.#abandon(token);
-    return { ...companion, pairing: null };
-  }
-
-  /** Closes a pairing on the desktop. If that fails, the next read that still shows it tries again. */
-  #abandon(token: string): void {
-    this.#abandoned.add(token);
-    const companion = companionBridge();
-    if (!companion || this.#closing.has(token)) return;
-    this.#closing.add(token);
-    const { state, pairing } = companion;
-    const close = (open: boolean, expectedToken?: string) => this.#mutate(pairing(open, expectedToken));
-    void closeStalePairing({ state, pairing: close }, token).then(() => this.#closing.delete(token));
   }
 
   #accountEmail(): string {
@@ -504,14 +493,13 @@ export class PhonePairing {
   async #callAccount(
     call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>,
     fallback: MessageKey,
-    { onAnswer, preparesPairing = false, outlivesAttempt = false }: AccountCallOptions,
+    { onResponse, preparesPairing = false, outlivesAttempt = false }: AccountCallOptions,
   ): Promise<void> {
     const account = companionAccountBridge();
     if (!account) return;
     const attempt = this.#attempt;
     const isWanted = () => outlivesAttempt || this.#isCurrent({ attempt });
-    this.#accountCalls += 1;
-    const callNumber = this.#accountCalls;
+    const isNewest = this.#accountCalls.begin();
     this.#change({
       isAccountBusy: true,
       accountError: null,
@@ -519,13 +507,13 @@ export class PhonePairing {
     });
     try {
       const state = await this.#mutate(call(account));
-      if (isWanted()) onAnswer(state);
+      if (isWanted()) onResponse(state);
     } catch (error) {
       if (isWanted()) {
         this.#change({ isProvisioning: false, accountError: pairingErrorText(error, translate(fallback)) });
       }
     }
-    if (callNumber === this.#accountCalls) this.#change({ isAccountBusy: false });
+    if (isNewest()) this.#change({ isAccountBusy: false });
   }
 }
 

@@ -5,7 +5,7 @@ import type { PairingRouteMode } from "./endpoints";
 
 export interface PairingRun {
   readonly routeMode: PairingRouteMode;
-  /** A newer answer than the last one read. */
+  /** A newer state than the last one read. */
   readonly accountOverride?: CompanionAccountState;
   /** The attempt that it belongs to. */
   readonly attempt: number;

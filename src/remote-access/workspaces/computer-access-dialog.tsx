@@ -164,10 +164,10 @@ function useAccessGrant(workspaceId: string) {
     let stop = () => {};
     async function read() {
       const changesBefore = changes.current;
-      const answer = await computerSharingBridge()?.state(workspaceId);
-      if (!answer || !isOpen || changes.current !== changesBefore) return;
-      setGrant(answer);
-      setChoices((current) => current ?? answer);
+      const response = await computerSharingBridge()?.state(workspaceId);
+      if (!response || !isOpen || changes.current !== changesBefore) return;
+      setGrant(response);
+      setChoices((current) => current ?? response);
     }
     void read()
       .catch(() => setFailed(true))
@@ -183,10 +183,10 @@ function useAccessGrant(workspaceId: string) {
   async function apply(change: Promise<AccessGrant | null | undefined>) {
     changes.current++;
     try {
-      const answer = await change;
-      if (!answer) return;
-      setGrant(answer);
-      setChoices(answer);
+      const response = await change;
+      if (!response) return;
+      setGrant(response);
+      setChoices(response);
     } finally {
       changes.current++;
     }

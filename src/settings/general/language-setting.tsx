@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { LANGUAGE_OPTIONS, loadLanguage, type MessageKey, translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
-import { createAnswerOrder } from "@/lib/newest-state/answer-order";
+import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { useAppStore, useSaveConfig } from "@/store";
 import { ErrorLine, SelectField, SettingRow } from "@/ui";
 
@@ -10,7 +10,7 @@ export function LanguageSetting() {
   const saved = useAppStore(({ config }) => config?.language ?? "");
   const saveConfig = useSaveConfig();
   const { isFallback } = useLanguage();
-  const [choices] = useState(createAnswerOrder);
+  const [choices] = useState(createResponseOrder);
   const [pending, setPending] = useState<string>();
   const [error, setError] = useState<MessageKey>();
 

@@ -26,7 +26,7 @@ export function TeamMembersPage() {
   if (!team && !action.error) return <LoadingLine>{translate("teamMembers.loading")}</LoadingLine>;
   if (!team) {
     return (
-      <Banner action={<Button onClick={load}>{translate("connectors.action.retry")}</Button>}>{action.error}</Banner>
+      <Banner action={<Button onClick={load}>{translate("connectors.card.tryAgain")}</Button>}>{action.error}</Banner>
     );
   }
   const { account, members, invites } = team;

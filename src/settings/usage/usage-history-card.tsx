@@ -7,7 +7,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { editionHasFeature } from "@/lib/settings/edition";
 import { formatTokenCount } from "@/lib/usage/usage";
 import { useAppStore } from "@/store";
-import { Button, ErrorLine, LoadingLine, SegmentedControl, SelectField, SettingsCard } from "@/ui";
+import { Banner, Button, ErrorLine, LoadingLine, SegmentedControl, SelectField, SettingsCard } from "@/ui";
 import {
   downloadUsageCsv,
   fetchUsageSummary,
@@ -39,13 +39,14 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
   const [grouping, setGrouping] = useState<UsageGrouping>("bot");
   const [summary, setSummary] = useState<UsageSummary>();
   const [loadError, setLoadError] = useState("");
+  const [retries, setRetries] = useState(0);
   const exporting = useAction();
   const hasSpendingRules = useAppStore(
     ({ config }) => editionHasFeature(config, "budgets") || editionHasFeature(config, "billing"),
   );
   const budgets = useAppStore(({ config }) => config?.budgets);
   const billing = useAppStore(({ config }) => config?.billing);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the summary depends on the spending rules
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also loads when the spending rules change, and on a retry
   useEffect(() => {
     let isCurrent = true;
     setLoadError("");
@@ -56,7 +57,7 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
     return () => {
       isCurrent = false;
     };
-  }, [load, period, grouping, budgets, billing]);
+  }, [load, period, grouping, budgets, billing, retries]);
 
   return (
     <>
@@ -100,8 +101,15 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
             </Button>
           )}
         </div>
-        <ErrorLine text={loadError || exporting.error} />
-        <div className="mt-3 empty:hidden">
+        <ErrorLine text={exporting.error} />
+        <div className="mt-3 grid grid-cols-1 gap-3 empty:hidden">
+          {loadError && (
+            <Banner
+              action={<Button onClick={() => setRetries(retries + 1)}>{translate("connectors.card.tryAgain")}</Button>}
+            >
+              {loadError}
+            </Banner>
+          )}
           {summary && <UsageHistoryTable summary={summary} showsMoney={showsMoney} />}
           {!summary && !loadError && <LoadingLine>{translate("common.checking")}</LoadingLine>}
         </div>

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
@@ -63,4 +63,18 @@ test.each([
   for (const grouping of ["user", "model", "bot"] as const) await act(async () => responders.get(grouping)?.());
   expect(document.querySelector("tbody tr")?.textContent).toBe(row);
   expect(document.body.textContent.includes("1 turn(s) came from engines")).toBe(showsMoney);
+});
+
+test("a history that could not be loaded can be loaded again", async () => {
+  const summary = { groupBy: "bot", groups: [], total: {}, budget: null, billing: null } as unknown as UsageSummary;
+  const load = vi.fn(async () => summary).mockRejectedValueOnce(new Error("Out of reach"));
+  await renderPage(
+    <AppStoreContext value={createAppStore()}>
+      <UsageHistoryCard showsMoney load={load} />
+    </AppStoreContext>,
+  );
+  expect(document.querySelector("[role=alert]")?.textContent).toContain("Out of reach");
+  await click(button("Try again"));
+  expect(document.querySelector("[role=alert]")).toBeNull();
+  expect(document.body.textContent).toContain("Nothing recorded in this period.");
 });

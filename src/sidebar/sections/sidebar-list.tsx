@@ -46,7 +46,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
       teams: teams.filter((team) => anyIncludes([team], query)),
     }),
   );
-  const isLoading = useAppStore(({ connected, hydrated, bots }) => !(connected && hydrated) && bots.length === 0);
+  const isLoading = useAppStore(({ hydrated, bots }) => !hydrated && bots.length === 0);
   const [storedOrder, setStoredOrder] = useState(() => readSectionKeys(SECTION_ORDER));
   const [foldedKeys, setFoldedKeys] = useState(() => readSectionKeys(COLLAPSED_SECTIONS));
   const [announcement, setAnnouncement] = useState("");

@@ -6,7 +6,7 @@ import { openThreadId } from "../app-state";
 import type { StoreAccess } from "../effects/effect";
 import { markBotReadIfVisible, markGroupReadIfVisible } from "../effects/read-state";
 import { notifyBotReply } from "./notify-bot-reply";
-import { noteEarlierReply, readReplyAloud } from "./reply-reader";
+import { readReplyAloud } from "./reply-reader";
 
 /** Every frame except those that manage the connection. */
 export type DataFrame = Exclude<StreamFrame, { kind: "hello" | "ping" }>;
@@ -94,7 +94,6 @@ function actionFor(
 function handleRuntimeEvent(event: RuntimeEvent, store: StoreAccess): void {
   if (event.type === "content.delta") return; // Message frames bring the text too.
   store.apply({ type: "modelVariantRuntime", event });
-  if (event.type === "turn.started") noteEarlierReply(store.state(), event.threadId);
   if (event.type !== "turn.completed") return;
   if (event.ok) readReplyAloud(store.state(), event.threadId);
   playReplySound();

@@ -64,11 +64,11 @@ export class TeamComputers extends Observable<TeamComputersState> {
     this.change({ isLoading: true });
     let result: Partial<TeamComputersState>;
     try {
-      const answer = await fetchLocalApi<Partial<TeamComputerList>>("/api/team-computers", {
+      const response = await fetchLocalApi<Partial<TeamComputerList>>("/api/team-computers", {
         signal: load.signal,
         timeoutMs: LOAD_TIMEOUT_MS,
       });
-      const { computers = [], configured = false, problem } = answer;
+      const { computers = [], configured = false, problem } = response;
       result = { list: { computers, configured, problem }, loadError: "" };
     } catch (error) {
       result = { loadError: reasonOf(error) };

@@ -61,8 +61,8 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
 
   const save = () =>
     run("save", async () => {
-      const answer = await fetchLocalApi<Partial<Instructions>>(path, { method: "PUT", json: { text } });
-      const saved = { text, updatedAt, maxBytes, ...answer };
+      const response = await fetchLocalApi<Partial<Instructions>>(path, { method: "PUT", json: { text } });
+      const saved = { text, updatedAt, maxBytes, ...response };
       setStored(saved);
       setText(saved.text);
     });

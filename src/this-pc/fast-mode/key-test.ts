@@ -9,8 +9,8 @@ const keyTest = z.discriminatedUnion("ok", [
 
 export type KeyTest = z.infer<typeof keyTest>;
 
-export function parseKeyTest(answer: unknown): KeyTest {
-  return keyTest.safeParse(answer).data ?? { ok: false, error: "The key could not be tested." };
+export function parseKeyTest(response: unknown): KeyTest {
+  return keyTest.safeParse(response).data ?? { ok: false, error: "The key could not be tested." };
 }
 
 export function keyTestText(result: KeyTest): string {

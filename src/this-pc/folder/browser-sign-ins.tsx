@@ -12,7 +12,7 @@ type SignIns = LocalComputerStatus["signIns"];
 
 export interface BrowserSignInsProps {
   readonly signIns: SignIns;
-  readonly onChange: (answer: Promise<unknown> | undefined) => void;
+  readonly onChange: (result: Promise<unknown> | undefined) => void;
 }
 
 /** The sites where the bots' browser is signed in. */

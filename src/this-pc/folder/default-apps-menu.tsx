@@ -13,7 +13,7 @@ const ROLES: readonly { readonly role: AppRole; readonly name: string }[] = [
 
 export interface DefaultAppsMenuProps {
   readonly defaults: DefaultApps;
-  readonly onChange: (answer: Promise<unknown> | undefined) => void;
+  readonly onChange: (result: Promise<unknown> | undefined) => void;
 }
 
 /** The apps that bots open files, addresses and commands with. */

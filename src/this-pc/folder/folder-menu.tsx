@@ -26,8 +26,8 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
   const path = place.execution?.workingDirectory ?? "";
   const thisPc = desktopBridge()?.localComputer;
   const { zoravarSupported, zoravarControl, keepAwake, chrome, signIns, defaults } = status;
-  const change = (answer: Promise<unknown> | undefined) => {
-    answer?.catch((error: unknown) => dispatch({ type: "error", message: bridgeErrorText(error) }));
+  const change = (result: Promise<unknown> | undefined) => {
+    result?.catch((error: unknown) => dispatch({ type: "error", message: bridgeErrorText(error) }));
   };
   return (
     <Popover label="Working folder" side="top" width={360} className="p-1!" {...popover}>

@@ -7,7 +7,7 @@ import { SettingLine } from "./setting-line";
 
 export interface YourChromeProps {
   readonly isConnected: boolean;
-  readonly onChange: (answer: Promise<unknown> | undefined) => void;
+  readonly onChange: (result: Promise<unknown> | undefined) => void;
 }
 
 /** Whether bots can work in the user's own browser, and how to add the extension that lets them. */

@@ -31,7 +31,7 @@ export async function requestVoicePlayer(botId: string, threadId: string): Promi
   return fetchPlayer(botId, threadId).catch(() => null);
 }
 
-function fetchPlayer(botId: string, threadId: string): Promise<PlayerLink> {
+function fetchPlayer(botId: string, threadId: string): Promise<PlayerLink | null> {
   return fetchLocalApi(`${voicePath(botId)}/player`, {
     method: "POST",
     json: { threadId },

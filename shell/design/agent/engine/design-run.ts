@@ -149,7 +149,10 @@ export class DesignRun {
     return watch;
   }
 
-  /** How a turn ended is read from the daemon's answer and the timeline: an event may be lost, or of an earlier turn. */
+  /**
+   * Ignores the events that end a turn, which may be lost or belong to an earlier one: `#followToEnd` learns of the end
+   * from the daemon's response and the timeline.
+   */
   #takeMessage(message: TimelineMessage, timeline: TimelineReader): void {
     if (message.type === "timeline") timeline.receive(message);
     else if (message.type === "permission_requested") this.#takeRequest(message.request);

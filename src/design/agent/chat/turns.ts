@@ -70,8 +70,8 @@ export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: P
       lastEventAt: startedAt,
     });
     await document.flush(); // the agent reads the files
-    const answer = await bridge.prompt?.({ ...input, request, sessionId });
-    if (answer) adoptRunId(chat, request, answer.runId);
+    const response = await bridge.prompt?.({ ...input, request, sessionId });
+    if (response) adoptRunId(chat, request, response.runId);
   };
   agent.set({ rows: appendRow(rows, row, rowId), isExpanded: true });
   try {

@@ -1,3 +1,4 @@
+import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import type { EngineInstance } from "@/lib/records/instance";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
@@ -5,7 +6,6 @@ import { botIdOf } from "../runtime/bots/bot-record";
 import { getDefaultModel, setDefaultModel } from "../runtime/bots/default-model";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { loadModelPicker, type ModelPicker } from "../runtime/bots/model-picker";
-import { ENGINE_ID } from "../runtime/serialize/serialize-task";
 
 /** Route that lists the workspace's single engine with the platform's models. */
 export function registerInstanceRoutes(): void {
@@ -40,8 +40,8 @@ async function readModels(): Promise<ModelPicker> {
 
 function engineOf(options: ModelPicker["options"], chosen: string): EngineInstance {
   return {
-    instanceId: ENGINE_ID,
-    driverKind: ENGINE_ID,
+    instanceId: PLATFORM_ENGINE,
+    driverKind: PLATFORM_ENGINE,
     displayName: "Orvane",
     icon: { kind: "custom", dataUrl: "/orvane-icon.png" },
     snapshot: { state: "available", authenticated: true, billing: "metered" },

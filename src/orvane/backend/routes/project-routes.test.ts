@@ -100,7 +100,6 @@ test.each([
     responses: {
       "GET /channels/slack/mode": { oauth_available: false },
       "GET /channels/inkbox/installation": { handle: "bo", email: "bo@example.com" },
-      "GET /channels/sonvik/installation": 500,
     },
     body: {
       channels: [
@@ -130,11 +129,13 @@ test.each([
   expect(await call(endpoint, undefined, responses)).toMatchObject({ status: 200, body });
 });
 
-test("channels are not reported as missing while the platform is out of reach", async () => {
-  expect(await call("GET /channels", undefined, { "GET /channels/sonvik/installation": 503 })).toMatchObject({
-    status: 503,
-  });
-});
+test.each([403, 500, 503])(
+  "a %i for one channel fails the list, so that it does not look disconnected",
+  async (status) => {
+    const responses = { "GET /channels/sonvik/installation": status };
+    expect(await call("GET /channels", undefined, responses)).toMatchObject({ status });
+  },
+);
 
 test.each([
   { answer: { sdp: "answer", settings: { voice: "call" } }, installation: {}, settings: { voice: "call" } },

@@ -45,8 +45,10 @@ export function projectApps(project: string) {
       create: (app: string, deployment: object) =>
         sdkRest.post(`${appPath(app)}/deployments`, deployment, { failure: "Failed to create App deployment" }),
       list: async (app: string) => {
-        const answer = await sdkRest.get(`${appPath(app)}/deployments`, { failure: "Failed to list App deployments" });
-        return fieldOf(answer, "deployments");
+        const response = await sdkRest.get(`${appPath(app)}/deployments`, {
+          failure: "Failed to list App deployments",
+        });
+        return fieldOf(response, "deployments");
       },
       get: (app: string, deployment: string) =>
         sdkRest.get(`${appPath(app)}/deployments/${deployment}`, { failure: "Failed to load App deployment" }),
@@ -94,6 +96,6 @@ async function uploadArchive(
   return finalize(artifact.artifact_id, { sha256: await sha256Hex(bytes), size_bytes: bytes.length });
 }
 
-function fieldOf(answer: unknown, field: string): unknown {
-  return isRecord(answer) ? answer[field] : undefined;
+function fieldOf(response: unknown, field: string): unknown {
+  return isRecord(response) ? response[field] : undefined;
 }

@@ -12,11 +12,11 @@ export interface NewSandboxShare {
 /** Public links to a port of a sandbox. */
 export const sandboxShares = {
   async list(sandbox: string): Promise<unknown> {
-    const answer = await sdkRest.get("/p/share", {
+    const response = await sdkRest.get("/p/share", {
       query: { sandbox_id: sandbox },
       failure: "Failed to load public links",
     });
-    return (isRecord(answer) && answer.shares) || [];
+    return (isRecord(response) && response.shares) || [];
   },
   create: ({ sandboxId, ...share }: NewSandboxShare) =>
     sdkRest.post("/p/share", { sandbox_id: sandboxId, ...share }, { failure: "Failed to generate public URL" }),

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
-import { HttpError } from "../../router/responses";
+import { unlessNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "./bot-record";
 
 /** The messaging channels through which people can reach a bot. */
@@ -71,13 +71,8 @@ export async function listChannels(bot: BotRecord): Promise<{ channels: Channel[
   return { channels, manageUrl };
 }
 
-/**
- * The platform reports a missing installation as a failure. Rejects only if the platform is out of reach: an installed
- * channel must not look as if it needed its key again.
- */
+/** Undefined if the channel is not installed, for which the platform may respond with a 404. */
 export async function readInstallation(bot: BotRecord, channel: ChannelId): Promise<Installation | undefined> {
-  const response = await cloudApi.get(`${channelPath(bot, channel)}/installation`).catch((error) => {
-    if (error instanceof HttpError && [502, 503, 504].includes(error.status)) throw error;
-  });
+  const response = await unlessNotFound(cloudApi.get(`${channelPath(bot, channel)}/installation`));
   return installationSchema.safeParse(response).data;
 }

@@ -1,5 +1,6 @@
 import type { MemoryDocument, MemoryIndexStats, MemoryOverview } from "@/lib/records/memory";
 import { sha256Hex, utf8Length } from "@/lib/text/utf8";
+import type { FileEntry } from "@/orvane/sdk/runtime/files";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { unlessNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
@@ -28,9 +29,10 @@ export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
   });
   if (!bot.activeThreadId) return unavailable(NO_THREAD);
   try {
-    const [index, entries = []] = await withFiles(bot, { mayWake: false }, (files) =>
-      Promise.all([readText(files, MEMORY_INDEX_FILE), unlessNotFound(files.list(MEMORY_ROOT))]),
-    );
+    const { index, entries } = await withFiles(bot, { mayWake: false }, async (files) => {
+      const entries = await listFolder(files, MEMORY_ROOT);
+      return { entries, index: await readListed(files, MEMORY_INDEX_FILE, entries) };
+    });
     const topics = entries
       .filter(({ type, name }) => type === "file" && /\.md$/i.test(name))
       .map(({ name, absolute }) => ({ path: absolute || `${MEMORY_ROOT}/${name}`, name, bytes: 0, modifiedAt: 0 }))
@@ -43,8 +45,11 @@ export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
   }
 }
 
+/** Reads the file for showing it or, with `mayWake`, before changing it. */
 export async function readMemoryFile(bot: BotRecord, path: string, { mayWake }: { mayWake: boolean }) {
-  const text = await withFiles(bot, { mayWake }, (files) => readText(files, path));
+  const text = await withFiles(bot, { mayWake }, async (files) =>
+    mayWake ? readText(files, path) : readListed(files, path, await listFolder(files, path.replace(/\/[^/]*$/, ""))),
+  );
   const journalPath = memoryRelativePath(path);
   if (journalPath) memoryJournal.noteSeen(botIdOf(bot), journalPath, text);
   return text;
@@ -85,6 +90,15 @@ async function withFiles<Result>(
       `${name}'s computer is asleep. Open the Computer tab to wake it, then reopen Memory.`,
     );
   }
+}
+
+async function listFolder(files: Files, path: string): Promise<readonly FileEntry[]> {
+  return (await unlessNotFound(files.list(path))) ?? [];
+}
+
+/** Requests only a file that its folder lists: browsers log each 404 as an error. */
+async function readListed(files: Files, path: string, entries: readonly FileEntry[]): Promise<FileText> {
+  return entries.some(({ name }) => path.endsWith(`/${name}`)) ? readText(files, path) : null;
 }
 
 async function readText(files: Files, path: string): Promise<FileText> {

@@ -1,6 +1,6 @@
 import { isSameValue } from "@shared/values/same-value";
 import type { ChatMessage } from "@/lib/records/message";
-import type { KnownMessage } from "../threads/conversation";
+import type { KnownMessage } from "../threads/known-message";
 import type { LiveThread } from "../threads/live-threads";
 import { type MessageContext, projectRuntimeMessage, type SteerMark } from "./project-message";
 import type { RowSettings } from "./row-settings";

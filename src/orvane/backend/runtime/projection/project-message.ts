@@ -10,7 +10,7 @@ import type { ActivityMessage, ChatMessage, OptionsMessage, TextMessage } from "
 import type { ToolCall } from "@/lib/records/tool-call";
 import { STOPPED_TEXT, turnErrorText } from "@/lib/turn-errors/turn-error-text";
 import { toDisplayBrand } from "../display-text/display-brand";
-import type { KnownMessage } from "../threads/conversation";
+import type { KnownMessage } from "../threads/known-message";
 import { rowId } from "../threads/row-ids";
 import { questionCardOf } from "./question-card";
 import { shownContentText } from "./tools/shown-content";

@@ -1,5 +1,5 @@
 import type { ChatMessage } from "@/lib/records/message";
-import type { KnownMessage } from "../threads/conversation";
+import type { KnownMessage } from "../threads/known-message";
 import type { LiveThread } from "../threads/live-threads";
 import { matchPendingUserMessage } from "../threads/pending-messages";
 import { MessageRows } from "./message-rows";

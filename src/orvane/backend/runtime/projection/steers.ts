@@ -1,5 +1,5 @@
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
-import type { KnownMessage } from "../threads/conversation";
+import type { KnownMessage } from "../threads/known-message";
 import type { LiveThread } from "../threads/live-threads";
 import type { SteerMark } from "./project-message";
 

@@ -1,3 +1,4 @@
+import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import { unprefixedModelId } from "@/lib/models/model-id";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
@@ -8,7 +9,7 @@ import { isRoomSeat } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { derivedBody, derivedColor } from "./derived-look";
 import { derivedTitle } from "./derived-title";
-import { activityOf, ENGINE_ID, serializeTask } from "./serialize-task";
+import { activityOf, serializeTask } from "./serialize-task";
 
 /** Converts a bot record to the `Bot` that the UI receives, including the rows of its active thread. */
 export function serializeBot(bot: BotRecord): Bot {
@@ -32,7 +33,7 @@ export function serializeBot(bot: BotRecord): Bot {
     mascotStyle: preferences.mascotStyle === "plush" ? "plush" : null,
     mascotProp: preferences.mascotProp ?? null,
     avatarUrl: preferences.avatarUrl ?? null,
-    modelSelection: { instanceId: ENGINE_ID, model: unprefixedModelId(agent?.model ?? getDefaultModel() ?? "") },
+    modelSelection: { instanceId: PLATFORM_ENGINE, model: unprefixedModelId(agent?.model ?? getDefaultModel() ?? "") },
     computer: "cloud",
     cloudBackend: "box",
     composio: true,

@@ -1,3 +1,4 @@
+import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import { unprefixedModelId } from "@/lib/models/model-id";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import type { Activity, Task } from "@/lib/records/task";
@@ -5,9 +6,6 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { type CloudSession, isAutomated, timeOf } from "../bots/platform-records";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { getLiveRecord, lastRuntimeModelId } from "../threads/live-threads";
-
-/** The id of the single engine that all bots run on. */
-export const ENGINE_ID = "orvane";
 
 /** Converts a session to the `Task` (thread) that the UI receives. */
 export function serializeTask(bot: BotRecord, session: CloudSession): Task {
@@ -46,9 +44,9 @@ export function activityOf(bot: BotRecord, threadId: string): Activity {
 /** The model that the user chose for the thread, else the one that the runtime last used. */
 function modelSelectionOf(bot: BotRecord, threadId: string): ModelSelection | undefined {
   const chosen = readBotPrefs(botIdOf(bot)).threadModels?.[threadId];
-  if (chosen) return { instanceId: ENGINE_ID, ...chosen };
+  if (chosen) return { instanceId: PLATFORM_ENGINE, ...chosen };
   const reported = lastRuntimeModelId(threadId);
-  return reported ? { instanceId: ENGINE_ID, model: unprefixedModelId(reported) } : undefined;
+  return reported ? { instanceId: PLATFORM_ENGINE, model: unprefixedModelId(reported) } : undefined;
 }
 
 /** Marks a thread as automated or as shared by another user. Empty for the user's own threads. */

@@ -32,11 +32,11 @@ export function installScreenshotDelivery(): void {
     const delivery = deliverySchema.safeParse(delivered).data;
     if (!delivery) return;
     const { requestId } = delivery;
-    const answer = await storeScreenshot(delivery).then(
+    const result = await storeScreenshot(delivery).then(
       (path) => ({ requestId, path }),
       (error) => ({ requestId, error: reasonOf(error) }),
     );
-    await bridge.delivered(answer).catch((error) => console.warn("[orvane computer] screenshot not answered:", error));
+    await bridge.delivered(result).catch((error) => console.warn("[orvane computer] screenshot not answered:", error));
   });
 }
 

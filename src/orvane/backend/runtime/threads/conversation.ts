@@ -1,36 +1,11 @@
-import type { RuntimeMessageInfo, RuntimePart, RuntimeReasoningPart, RuntimeTextPart } from "@shared/runtime/messages";
+import type { RuntimePart, RuntimeReasoningPart, RuntimeTextPart } from "@shared/runtime/messages";
 import { isSameValue } from "@shared/values/same-value";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import type { KnownMessage } from "./known-message";
+import { MessageList } from "./message-list";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
 import { readMessageInfo, readPart } from "./runtime-records";
 import { StreamingTexts } from "./streaming-texts";
-
-/** A runtime message as known to this page. Messages and parts are immutable: a change creates a new object. */
-export interface KnownMessage {
-  readonly info: RuntimeMessageInfo;
-  /** By id, in the runtime's order. Parts that the runtime has not listed yet follow in arrival order. */
-  readonly parts: ReadonlyMap<string, RuntimePart>;
-  /** True for a placeholder, created when a part arrives before its message. */
-  readonly isProvisional: boolean;
-  /** The number used in the message's row ids; the same on every device. */
-  readonly number: number;
-  /**
-   * Replaces `number` in this page if the message was shown optimistically, under that number, before the runtime
-   * echoed it.
-   */
-  readonly shownNumber?: number;
-  readonly localRows: readonly LocalRow[];
-}
-
-/** A row added by the in-page backend rather than by the runtime: a card, a warning or a note. */
-interface LocalRow {
-  readonly row: ChatMessage;
-  /**
-   * The id of the part that the row follows, "end" if it follows the whole message, or undefined if it precedes all
-   * parts.
-   */
-  readonly after: string | undefined;
-}
 
 /**
  * A local row saved with its position, to be restored after a reload. Without `messageId`, it precedes all messages.
@@ -67,9 +42,7 @@ export interface ListedMessage {
  * never removes known data, and malformed input is ignored.
  */
 export class Conversation {
-  /** Sorted by creation time. */
-  readonly #messages: KnownMessage[] = [];
-  readonly #indexes = new Map<string, number>();
+  readonly #messages = new MessageList();
   readonly #numbers = new RowNumbers();
   readonly #texts = new StreamingTexts();
   /** Maps page-local message numbers to the stored numbers, where they differ. */
@@ -81,7 +54,7 @@ export class Conversation {
   #sideRows: readonly ChatMessage[] = [];
 
   get messages(): readonly KnownMessage[] {
-    return this.#messages;
+    return this.#messages.all;
   }
 
   /** Local rows that precede all messages. */
@@ -100,13 +73,13 @@ export class Conversation {
   }
 
   find(messageId: string): KnownMessage | undefined {
-    return this.#messages[this.#indexOf(messageId)];
+    return this.#messages.find(messageId);
   }
 
   /** The message that a row was projected from. */
   findByRow(rowId: string): KnownMessage | undefined {
     const number = numberOfRow(this.storedId(rowId));
-    return this.#messages.find((message) => message.number === number);
+    return this.messages.find((message) => message.number === number);
   }
 
   /** Adds or updates a message's info and returns the message. A completed message never becomes incomplete again. */
@@ -117,11 +90,19 @@ export class Conversation {
     if (known && !known.isProvisional) {
       const completed = info.time.completed ?? known.info.time.completed;
       const next = { ...info, time: { ...info.time, completed } };
-      return isSameValue(next, known.info) ? known : this.#put({ ...known, info: next });
+      if (isSameValue(next, known.info)) return known;
+      const updated = { ...known, info: next };
+      this.#messages.put(updated);
+      return updated;
     }
-    if (known) this.#remove(known);
+    if (known) {
+      this.#messages.remove(info.id);
+      this.#numbers.release(known.number);
+    }
     const number = this.#numbers.claim(info.time.created);
-    return this.#insert({ parts: new Map(), localRows: [], ...known, info, number, isProvisional: false });
+    const message: KnownMessage = { parts: new Map(), localRows: [], ...known, info, number, isProvisional: false };
+    this.#messages.insert(message);
+    return message;
   }
 
   /** Call when a new event stream connects. */
@@ -177,7 +158,7 @@ export class Conversation {
    */
   notePendingUserMessage(row: TextMessage, rows: readonly ChatMessage[] = []): void {
     const shown = rows.flatMap(({ id }) => numberOfRow(this.storedId(id)) ?? []);
-    const seen = new Set([...shown, ...this.#messages.map(({ number }) => number)]);
+    const seen = new Set([...shown, ...this.messages.map(({ number }) => number)]);
     this.#sent = [...this.#sent, { row, seen, oldestSeen: Math.min(...seen) }];
   }
 
@@ -188,7 +169,7 @@ export class Conversation {
     this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
     if (!message || shownNumber === undefined) return;
     this.#shownNumbers.set(shownNumber, message.number);
-    this.#put({ ...message, shownNumber });
+    this.#messages.put({ ...message, shownNumber });
   }
 
   /** Gives up waiting for a pending message's echo. The row stays in place as a local row. */
@@ -206,7 +187,7 @@ export class Conversation {
     const unsent = this.#sent.find(({ row }) => row.id === rowId);
     if (!unsent) return;
     this.#sent = this.#sent.filter((sent) => sent !== unsent);
-    this.#addAfter(this.#newestAt(unsent.row.at), [unsent.row, reason]);
+    this.#addAfter(this.#messages.newestAt(unsent.row.at), [unsent.row, reason]);
   }
 
   /** Moves local rows that were added before any message was known to their chronological positions. */
@@ -214,29 +195,29 @@ export class Conversation {
     if (this.#firstRows.length === 0) return;
     const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
     this.#firstRows = [];
-    for (const row of rows) this.#addAfter(this.#newestAt(row.at), [row]);
+    for (const row of rows) this.#addAfter(this.#messages.newestAt(row.at), [row]);
   }
 
   /** Appends a local row to the thread. */
   addLocalRow(row: ChatMessage): void {
-    this.#addAfter(this.#messages.at(-1), [row]);
+    this.#addAfter(this.messages.at(-1), [row]);
   }
 
   /** Replaces a local row, or removes it if `next` is omitted. */
   replaceLocalRow(rowId: string, next?: ChatMessage): void {
     this.#firstRows = this.#firstRows.flatMap((row) => (row.id === rowId ? (next ?? []) : row));
-    const message = this.#messages.findLast(({ localRows }) => localRows.some(({ row }) => row.id === rowId));
+    const message = this.messages.findLast(({ localRows }) => localRows.some(({ row }) => row.id === rowId));
     if (!message) return;
     const localRows = message.localRows.flatMap((own) => {
       if (own.row.id !== rowId) return own;
       return next ? { ...own, row: next } : [];
     });
-    this.#put({ ...message, localRows });
+    this.#messages.put({ ...message, localRows });
   }
 
   get localRows(): readonly SavedLocalRow[] {
     const first = this.#firstRows.map((row) => ({ row }));
-    const others = this.#messages.flatMap(({ info, localRows }) =>
+    const others = this.messages.flatMap(({ info, localRows }) =>
       localRows.map((own) => ({ ...own, messageId: info.id })),
     );
     return [...first, ...others];
@@ -253,27 +234,24 @@ export class Conversation {
     for (const { messageId, after, row: before } of kept) {
       const row = { ...before, id: withRowNumber(before.id, numbers.get(numberOfRow(before.id) ?? -1) ?? 0) };
       const message = messageId === undefined ? undefined : this.find(messageId);
-      if (message) this.#put({ ...message, localRows: [...message.localRows, { row, after }] });
+      if (message) this.#messages.put({ ...message, localRows: [...message.localRows, { row, after }] });
       else if (messageId === undefined) this.#firstRows = [...this.#firstRows, row];
     }
   }
 
   /** The first runtime message at or after a row. */
   firstFrom(rowId: string): KnownMessage | undefined {
-    return this.#messages[this.#firstIndexFrom(rowId) ?? -1];
+    return this.messages[this.#firstIndexFrom(rowId) ?? -1];
   }
 
   /** Removes a row and everything after it from the branch. `rows`, their projection, is kept as a side branch. */
   rewind(rowId: string, rows: readonly ChatMessage[]): void {
     const index = this.#firstIndexFrom(rowId);
     if (index === undefined) return;
-    for (const { info } of this.#messages.splice(index)) {
-      this.#rewound.add(info.id);
-      this.#indexes.delete(info.id);
-    }
+    for (const { info } of this.#messages.truncate(index)) this.#rewound.add(info.id);
     const isUnsent = this.#sent.some(({ row }) => row.id === rowId);
-    const holder = this.#messages.at(-1);
-    if (holder) this.#put({ ...holder, localRows: before(holder.localRows, ({ row }) => row.id === rowId) });
+    const holder = this.messages.at(-1);
+    if (holder) this.#messages.put({ ...holder, localRows: before(holder.localRows, ({ row }) => row.id === rowId) });
     this.#firstRows = before(this.#firstRows, ({ id }) => id === rowId);
     this.#sent = isUnsent ? before(this.#sent, ({ row }) => row.id === rowId) : [];
     this.#sideRows = [...this.#sideRows, ...rows];
@@ -312,7 +290,8 @@ export class Conversation {
     if (this.#rewound.has(part.messageID)) return undefined;
     const message = this.find(part.messageID) ?? this.#ensureRuntimeMessage(part);
     const previous = message.parts.get(part.id);
-    if (!isSameValue(previous, part)) this.#put({ ...message, parts: new Map(message.parts).set(part.id, part) });
+    if (isSameValue(previous, part)) return previous;
+    this.#messages.put({ ...message, parts: new Map(message.parts).set(part.id, part) });
     return previous;
   }
 
@@ -323,7 +302,7 @@ export class Conversation {
     const ids = [...message.parts.keys()];
     if (listed.every(({ id }, index) => ids[index] === id)) return;
     const inOrder = listed.map((part) => [part.id, part] as const);
-    this.#put({ ...message, parts: new Map([...inOrder, ...message.parts]) });
+    this.#messages.put({ ...message, parts: new Map([...inOrder, ...message.parts]) });
   }
 
   #addAfter(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
@@ -332,52 +311,16 @@ export class Conversation {
       return;
     }
     const after = message.info.time.completed === undefined ? [...message.parts.keys()].at(-1) : "end";
-    this.#put({ ...message, localRows: [...message.localRows, ...rows.map((row) => ({ row, after }))] });
+    this.#messages.put({ ...message, localRows: [...message.localRows, ...rows.map((row) => ({ row, after }))] });
   }
 
   #firstIndexFrom(rowId: string): number | undefined {
     const message = this.findByRow(rowId);
-    if (message) return this.#indexOf(message.info.id);
-    const holder = this.#messages.findLastIndex(({ localRows }) => localRows.some(({ row }) => row.id === rowId));
+    if (message) return this.#messages.indexOf(message.info.id);
+    const holder = this.messages.findLastIndex(({ localRows }) => localRows.some(({ row }) => row.id === rowId));
     if (holder >= 0) return holder + 1;
     if (this.#firstRows.some(({ id }) => id === rowId)) return 0;
-    return this.#sent.some(({ row }) => row.id === rowId) ? this.#messages.length : undefined;
-  }
-
-  #newestAt(time: number): KnownMessage | undefined {
-    return this.#messages.findLast(({ info }) => info.time.created <= time);
-  }
-
-  #indexOf(messageId: string): number {
-    return this.#indexes.get(messageId) ?? -1;
-  }
-
-  #put(message: KnownMessage): KnownMessage {
-    this.#messages[this.#indexOf(message.info.id)] = message;
-    return message;
-  }
-
-  #insert(message: KnownMessage): KnownMessage {
-    const { created } = message.info.time;
-    const index = this.#messages.findLastIndex(({ info }) => info.time.created <= created) + 1;
-    this.#messages.splice(index, 0, message);
-    this.#reindex(index);
-    return message;
-  }
-
-  #remove(message: KnownMessage): void {
-    const index = this.#indexOf(message.info.id);
-    this.#messages.splice(index, 1);
-    this.#indexes.delete(message.info.id);
-    this.#numbers.release(message.number);
-    this.#reindex(index);
-  }
-
-  #reindex(from: number): void {
-    for (let index = from; index < this.#messages.length; index++) {
-      const message = this.#messages[index];
-      if (message) this.#indexes.set(message.info.id, index);
-    }
+    return this.#sent.some(({ row }) => row.id === rowId) ? this.messages.length : undefined;
   }
 
   #ensureRuntimeMessage({ messageID: id, sessionID }: RuntimePart): KnownMessage {
@@ -385,8 +328,7 @@ export class Conversation {
     const info = { id, sessionID, role: "assistant" as const, time: { created } };
     const number = this.#numbers.claim(created);
     const message = { info, number, parts: new Map(), localRows: [], isProvisional: true };
-    this.#messages.push(message);
-    this.#reindex(this.#messages.length - 1);
+    this.#messages.append(message);
     return message;
   }
 }

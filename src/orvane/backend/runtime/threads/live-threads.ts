@@ -73,10 +73,10 @@ export function localRowsToSave({ keptRows }: BotRecord, threadId: string): read
 
 /** The "provider/model" of the newest assistant message that reports both and did not fail. */
 export function lastRuntimeModelId(threadId: string): string | undefined {
-  const answer = records
+  const reply = records
     .get(threadId)
     ?.conversation.messages.findLast(
       ({ info }) => info.role === "assistant" && !info.error && info.providerID && info.modelID,
     );
-  return answer && `${answer.info.providerID}/${answer.info.modelID}`;
+  return reply && `${reply.info.providerID}/${reply.info.modelID}`;
 }

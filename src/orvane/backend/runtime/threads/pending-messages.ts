@@ -1,4 +1,5 @@
-import type { KnownMessage, PendingMessage } from "./conversation";
+import type { PendingMessage } from "./conversation";
+import type { KnownMessage } from "./known-message";
 import type { LiveThread } from "./live-threads";
 import { moveRowMarks } from "./row-marks";
 

@@ -1,5 +1,5 @@
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
-import type { KnownMessage } from "../threads/conversation";
+import type { KnownMessage } from "../threads/known-message";
 
 /**
  * The turn state as inferred from the messages alone: everything is answered ("over"), the bot is writing or between

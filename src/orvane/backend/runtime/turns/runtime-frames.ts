@@ -1,3 +1,4 @@
+import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import type { RuntimeEvent, RuntimeEventHead } from "@/lib/records/runtime-event";
 import { emitFrame } from "../../events/page-events";
 
@@ -8,17 +9,15 @@ export type Progress = RuntimeEvent extends infer Event
     : never
   : never;
 
-const ENGINE = "orvane";
-
 let counted = 0;
 
 /** Emits a turn progress event to the UI. */
 export function emitRuntimeEvent(threadId: string, progress: Progress): void {
   counted += 1;
   const head = {
-    eventId: `${ENGINE}:${counted}`,
-    provider: ENGINE,
-    providerInstanceId: ENGINE,
+    eventId: `${PLATFORM_ENGINE}:${counted}`,
+    provider: PLATFORM_ENGINE,
+    providerInstanceId: PLATFORM_ENGINE,
     threadId,
     createdAt: new Date().toISOString(),
   };

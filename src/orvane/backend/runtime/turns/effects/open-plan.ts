@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { KnownMessage } from "../../threads/conversation";
+import type { KnownMessage } from "../../threads/known-message";
 import { visibleText } from "../../threads/pending-messages";
 
 interface PlanStep {
@@ -25,14 +25,14 @@ export function openPlanNotice(
 ): string | undefined {
   const requests = messages.filter(({ info }) => info.role === "user").map(visibleText);
   const request = requests.at(-1);
-  const answers = messages.slice(messages.findLastIndex(({ info }) => info.role === "user") + 1);
-  const last = answers.at(-1);
+  const replies = messages.slice(messages.findLastIndex(({ info }) => info.role === "user") + 1);
+  const last = replies.at(-1);
   if (request === undefined || !last || last.info.error || visibleText(last).endsWith("?")) return undefined;
   if (request.startsWith("<room ") || !wasSentHere(request)) return undefined;
   const othersAt = requests.findLastIndex((text) => !text.startsWith(NUDGE));
   if (requests.length - 1 - othersAt >= NUDGES_IN_A_ROW) return undefined;
 
-  const steps = latestPlan(answers) ?? [];
+  const steps = latestPlan(replies) ?? [];
   const next = steps.find(({ status }) => status === "in_progress") ?? steps[0];
   if (!next) return undefined;
   const open = steps.length === 1 ? "1 step of your plan is" : `${steps.length} steps of your plan are`;

@@ -3,7 +3,7 @@ import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
 import { localComputerBridge, readComputerState } from "../../this-pc/local-computer";
-import type { KnownMessage } from "../../threads/conversation";
+import type { KnownMessage } from "../../threads/known-message";
 import type { LiveThread } from "../../threads/live-threads";
 import { visibleText } from "../../threads/pending-messages";
 import { notifyThread } from "../notify";

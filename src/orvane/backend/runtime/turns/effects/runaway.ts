@@ -1,4 +1,4 @@
-import type { KnownMessage } from "../../threads/conversation";
+import type { KnownMessage } from "../../threads/known-message";
 import { visibleText } from "../../threads/pending-messages";
 
 /** This many consecutive assistant messages without a tool call or user input count as a loop. */

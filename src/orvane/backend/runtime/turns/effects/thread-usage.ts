@@ -1,6 +1,6 @@
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
 import type { ThreadUsage, TurnUsage } from "@/lib/records/task";
-import type { KnownMessage } from "../../threads/conversation";
+import type { KnownMessage } from "../../threads/known-message";
 
 /** Sums the tokens and cost of a thread's assistant messages; undefined if none reports usage. */
 export function sumThreadUsage(messages: readonly KnownMessage[]): ThreadUsage | undefined {

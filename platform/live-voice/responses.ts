@@ -1,5 +1,5 @@
 /** What the stand-in says to a sentence. A tool runs first; its name is the live-voice service's own. */
-export interface Answer {
+export interface VoiceResponse {
   readonly text: string;
   readonly tool?: ToolRun;
 }
@@ -26,8 +26,8 @@ const ONES = [
   ..."fifteen sixteen seventeen eighteen nineteen".split(" "),
 ];
 
-/** Answers what was heard by fixed rules. `instructions` are those that the app gives the bot for the call. */
-export function answerTo(heard: string, instructions: string, tools?: Tools): Answer {
+/** Responds to what was heard by fixed rules. `instructions` are those that the app gives the bot for the call. */
+export function responseTo(heard: string, instructions: string, tools?: Tools): VoiceResponse {
   const text = heard.toLowerCase();
   // The patterns also accept what the recogniser often makes of these sentences.
   if (/\b(?:who|you) are you\b/.test(text)) return { text: `I am ${nameIn(instructions)}.` };
@@ -55,7 +55,7 @@ function word(number: number): string {
   return ONES[number] ?? [TENS[Math.floor(number / 10)], ONES[number % 10]].filter(Boolean).join(" ");
 }
 
-function showPicture({ pictureUrl }: Tools): Answer {
+function showPicture({ pictureUrl }: Tools): VoiceResponse {
   const prompt = "Hills in the evening";
   return {
     text: "Here is a picture of hills in the evening.",
@@ -68,7 +68,7 @@ function showPicture({ pictureUrl }: Tools): Answer {
   };
 }
 
-function search(query: string, tools: Tools): Answer {
+function search(query: string, tools: Tools): VoiceResponse {
   const found = tools.search(query);
   const [first] = found;
   return {

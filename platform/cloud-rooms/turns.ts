@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
 import { buildRoomDigest, buildRoomMessage, type MissedMessage } from "@shared/rooms/cloud-room-prompt";
 import { type CloudRoom, roomAnswerCandidates, roomLeadSessionId } from "@shared/rooms/cloud-rooms";
@@ -13,19 +12,20 @@ import { MAX_HAND_OFFS } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
+import { shownTexts } from "../agent/shown-texts";
 import type { Projects } from "../projects/service";
-import { LONGEST_TURN_MS } from "../rooms/rounds";
+import { awaitReply, LONGEST_TURN_MS } from "../rooms/await-reply";
 import { personLabel, seatLabel } from "./describe-room";
 import type { LoggedMessage } from "./message-log";
 import type { Room, RoomRecords, Seat, Turn } from "./room-records";
 
 /**
- * Has the bots of a room answer its messages, one turn after another, also while no page is open. Every turn that begins
- * ends in a reply or in a message that says why there is none.
+ * The turns in which a room's bots respond to its messages, one after another, also while no page is open. Every turn
+ * that begins ends in a reply or in a message that says why there is none.
  */
-export interface RoomAnswers {
-  /** Queues the bots that answer a person's message. Returns whether the room is paused, so that nobody answers. */
-  answer(room: Room, message: LoggedMessage): { readonly isPaused: boolean };
+export interface RoomTurns {
+  /** Queues the bots that respond to a person's message. If the room is paused, none of them does. */
+  respondTo(room: Room, message: LoggedMessage): { readonly isPaused: boolean };
   /** Empties the queue and ends the running turn. Returns the session that it ran in. */
   stop(roomId: string): Promise<string | undefined>;
   /** Takes a bot out of the queue and ends its turn. */
@@ -34,7 +34,7 @@ export interface RoomAnswers {
   close(): void;
 }
 
-export interface AnsweringProjects extends Pick<Projects, "findThread" | "nameOf"> {
+export interface TurnProjects extends Pick<Projects, "findThread" | "nameOf"> {
   readonly roomSeats: Pick<Projects["roomSeats"], "start" | "conversationOf">;
 }
 
@@ -43,14 +43,14 @@ interface Target extends Mentioned {
   readonly seat?: Seat;
 }
 
-export function openRoomAnswers(
+export function openRoomTurns(
   rooms: RoomRecords,
-  projects: AnsweringProjects,
+  projects: TurnProjects,
   users: Pick<Users, "byId">,
   agents: Pick<Agents, "ask" | "prompt" | "abort" | "history">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
-): RoomAnswers {
+): RoomTurns {
   /** Ends the running turn, by room. */
   const running = new Map<string, AbortController>();
   let isClosed = false;
@@ -60,10 +60,10 @@ export function openRoomAnswers(
   });
 
   return {
-    answer(room, message) {
+    respondTo(room, message) {
       const mentioned = mentionedIn(room, message.text);
       const isPlain = mentioned.length === 0;
-      const sessionIds = isPlain ? defaultAnswerers(room) : mentioned.flatMap(({ seat }) => seat?.sessionId ?? []);
+      const sessionIds = isPlain ? defaultResponders(room) : mentioned.flatMap(({ seat }) => seat?.sessionId ?? []);
       if (sessionIds.length === 0) return { isPaused: false };
       if (isPlain && room.isPaused) return { isPaused: true };
       rooms.change(room.roomId, () => ({ isPaused: false, handOffs: 0 }));
@@ -111,8 +111,8 @@ export function openRoomAnswers(
     return [...seats, ...people];
   }
 
-  /** The sessions that answer a message without mentions. */
-  function defaultAnswerers(room: Room): readonly string[] {
+  /** The sessions that respond to a message without mentions. */
+  function defaultResponders(room: Room): readonly string[] {
     const described = describe(room);
     if (room.mode === "room" || room.responder?.kind === "mentions") return [];
     if (room.responder?.kind === "everyone") {
@@ -157,21 +157,14 @@ export function openRoomAnswers(
   }
 
   async function takeTurn(roomId: string, turn: Turn, stopped: AbortSignal): Promise<void> {
-    const ended = new AbortController();
-    const stop = new Promise<undefined>((resolve) => {
-      stopped.addEventListener("abort", () => resolve(undefined), { once: true, signal: ended.signal });
-    });
-    const tooLong = wait(longestTurnMs, undefined, { signal: ended.signal }).then(() => {
+    const onTimeout = () => {
       throw new Error("it has worked for 20 minutes, so the next bot goes on");
-    });
-    tooLong.catch(() => {}); // cancelled below
+    };
     try {
-      const reply = await Promise.race([speak(roomId, turn, stopped), stop, tooLong]);
+      const reply = await awaitReply(speak(roomId, turn, stopped), { stopped, longestMs: longestTurnMs, onTimeout });
       if (reply && !isClosed && !stopped.aborted) handOver(roomId, turn, post(roomId, turn, reply));
     } catch (error) {
       if (!isClosed && !stopped.aborted) post(roomId, turn, `⚠ I could not answer: ${reasonOf(error)}`);
-    } finally {
-      ended.abort();
     }
   }
 
@@ -199,13 +192,13 @@ export function openRoomAnswers(
         instructions: room.instructions,
       },
     );
-    const answers = await agents.ask(conversationId, { parts: [{ type: "text", text }] });
-    const error = answers.findLast(({ info }) => info.role === "assistant")?.info.error;
+    const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }] });
+    const error = replies.findLast(({ info }) => info.role === "assistant")?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
     if (error?.name === "MessageAbortedError") return undefined; // stopped in the bot's own thread
     if (error) throw new Error(error.data?.message ?? error.name);
-    return answers.map(textOf).findLast((text) => text !== "");
+    return replies.map(replyTextOf).findLast((text) => text !== "");
   }
 
   function missedBy(room: Room, { sessionId, seenSeq }: Seat, { seq }: LoggedMessage): readonly MissedMessage[] {
@@ -270,8 +263,6 @@ function quoted({ seq, sender, text }: LoggedMessage): MissedMessage {
   return { seq, sender: { kind: sender.kind, name: sender.label }, text };
 }
 
-function textOf({ info, parts }: RuntimeMessage): string {
-  if (info.role !== "assistant") return "";
-  const texts = parts.flatMap((part) => (part.type === "text" && !part.synthetic && !part.ignored ? part.text : []));
-  return texts.join("\n\n").trim();
+function replyTextOf(message: RuntimeMessage): string {
+  return message.info.role === "assistant" ? shownTexts(message).join("\n\n").trim() : "";
 }

@@ -1,0 +1,29 @@
+import { setTimeout as wait } from "node:timers/promises";
+
+/** How long a bot may hold up the other bots of its room. */
+export const LONGEST_TURN_MS = 20 * 60_000;
+
+interface Limits {
+  /** Aborts when the turn is stopped. */
+  readonly stopped: AbortSignal;
+  readonly longestMs: number;
+  readonly onTimeout: () => undefined;
+}
+
+/** Waits for a bot's reply, but no longer than its turn lasts. Without a reply it resolves to undefined. */
+export async function awaitReply<Reply>(
+  reply: Promise<Reply>,
+  { stopped, longestMs, onTimeout }: Limits,
+): Promise<Reply | undefined> {
+  const ended = new AbortController();
+  const { signal } = ended;
+  const stop = new Promise<undefined>((resolve) => {
+    stopped.addEventListener("abort", () => resolve(undefined), { once: true, signal });
+  });
+  const timeout = wait(longestMs, undefined, { signal }).then(onTimeout, () => undefined);
+  try {
+    return await Promise.race([reply, stop, timeout]);
+  } finally {
+    ended.abort();
+  }
+}
