@@ -213,7 +213,7 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
   await atChat();
   await goBack(phone);
   await goBack(phone);
-  await longPress(button("Shop team, 1 items"), sheet("Shop"));
+  await longPress(button("Shop team, 1 item"), sheet("Shop"));
   await choose(/^Remove team/);
   await team("Shop").waitFor({ state: "detached" });
   await button("Launch").waitFor();

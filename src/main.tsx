@@ -4,6 +4,7 @@ import { createRoot } from "react-dom/client";
 import { AppRoot, ScreenErrorBoundary, SignInScreen, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
 import { startDraftPersistence } from "@/lib/drafts/drafts";
+import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 import { loadLaterMessages, setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
 import { hideSplashScreen, setupPhoneChrome } from "@/lib/phone/app-chrome";
@@ -20,6 +21,7 @@ import { createZendrel } from "@/orvane/sdk/client";
 import { readRepliesAloud } from "@/voice";
 
 setAppSkin(readStoredSkin());
+if (!isMacPlatform()) document.documentElement.dataset.scrollbars = "plain";
 installPhoneLinkHandler();
 // From the start: a share may arrive before the phone's screens have loaded.
 subscribeShares((payload) => pendingShare.change({ payload }));

@@ -51,7 +51,7 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
       {/* Room for the longest text, so that the button does not move between scenes. */}
       <div key={id} className="animate-rise mt-4 min-h-34 sm:min-h-19" style={staggerStyle(1)}>
         <h3 className="font-semibold text-xl">{translate(`onboarding.reel.${id}.title`)}</h3>
-        <p className="mt-1 text-ink-secondary">{translate(`onboarding.reel.${id}.body`)}</p>
+        <p className="mt-1 text-pretty text-ink-secondary">{translate(`onboarding.reel.${id}.body`)}</p>
       </div>
       <div className="my-4 flex justify-center">
         <StepDots

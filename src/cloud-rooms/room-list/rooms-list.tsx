@@ -115,11 +115,15 @@ export function RoomsList({ density, query }: RoomsListProps) {
             <li aria-hidden="true" className="mx-2.5 my-1 border-t" />
           )}
           {renderRows(rest, false)}
-          <CommandRow icon={<Plus />} onClick={browse}>
+          <CommandRow icon={<Plus />} density={density} onClick={browse}>
             {translate("rooms.addRooms")}
           </CommandRow>
           {archivedCount > 0 && (
-            <CommandRow icon={<Archive />} onClick={() => cloudRooms.openDialog({ mode: "archived" })}>
+            <CommandRow
+              icon={<Archive />}
+              density={density}
+              onClick={() => cloudRooms.openDialog({ mode: "archived" })}
+            >
               {translate("rooms.archivedRooms", { count: archivedCount })}
             </CommandRow>
           )}
@@ -131,7 +135,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
 }
 
 const HEADING =
-  "flex h-control w-full min-w-0 items-center gap-1 px-2.5 font-medium text-ink-secondary text-xs phone:h-11";
+  "flex h-control w-full min-w-0 items-center gap-1 px-2.5 font-medium text-ink-secondary text-xs phone:h-9 phone:items-end phone:px-5 phone:pb-1.5";
 
 const browse = () => cloudRooms.openDialog({ mode: "browse" });
 
@@ -235,7 +239,7 @@ function PhoneRoomRow({ room, bots, isPinned, isOpen, onOpen, onMenu }: RoomRowP
       <button
         type="button"
         aria-current={isOpen || undefined}
-        className="-outline-offset-2 flex min-h-16 w-full select-none items-center gap-3 rounded-lg px-2.5 text-start active:bg-raised"
+        className="-outline-offset-2 flex min-h-18 w-full select-none items-center gap-3.5 px-5 py-2 text-start active:bg-raised"
         {...press.handlers}
         onClick={() => {
           if (!press.consumedClick()) onOpen();
@@ -259,21 +263,25 @@ function PhoneRoomRow({ room, bots, isPinned, isOpen, onOpen, onMenu }: RoomRowP
   );
 }
 
+/** As wide as the avatars of the rows above. */
+const ICON_CELLS = { comfortable: "w-8", compact: "w-7", phone: "w-12.5" } as const;
+
 interface CommandRowProps {
   readonly icon: ReactNode;
+  readonly density: keyof typeof ICON_CELLS;
   readonly onClick: () => void;
   readonly children: ReactNode;
 }
 
-function CommandRow({ icon, onClick, children }: CommandRowProps) {
+function CommandRow({ icon, density, onClick, children }: CommandRowProps) {
   return (
     <li>
       <button
         type="button"
-        className="-outline-offset-2 flex h-9 w-full items-center gap-2.75 rounded-md px-3.5 text-ink-secondary transition-colors hover:bg-raised/60 hover:text-ink phone:h-12"
+        className="-outline-offset-2 flex h-9 w-full items-center gap-2.75 rounded-md px-2.5 text-ink-secondary transition-colors hover:bg-raised/60 hover:text-ink phone:h-12 phone:gap-3.5 phone:px-5"
         onClick={onClick}
       >
-        {icon}
+        <span className={classNames("grid flex-none place-items-center", ICON_CELLS[density])}>{icon}</span>
         {children}
       </button>
     </li>

@@ -57,7 +57,7 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
           <BrandMark className="mb-1 size-10" />
           <h1 className="text-2xl font-semibold">{isPhone ? title : headingOf(mode, title)}</h1>
           {isPhone && <p className="text-lg text-ink-secondary">Your team of agents, wherever you are.</p>}
-          <p className="text-pretty text-lg text-ink-secondary">{introOf(mode, codeSentTo)}</p>
+          <p className="text-balance text-lg text-ink-secondary">{introOf(mode, codeSentTo)}</p>
         </header>
 
         {shownReason && <Reason text={shownReason} />}

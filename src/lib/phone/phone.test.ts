@@ -23,7 +23,7 @@ test("pinned threads come first, and damaged storage pins none", () => {
 });
 
 test("previews are one line of text, and only later messages replace them", () => {
-  expect(previewText("See ![](a.png)  and\n[this](b) ```\ncode\n```")).toBe("See 🖼 Image and this");
+  expect(previewText("See ![](a.png)  **and**\n[this](b) ```\ncode\n```")).toBe("See 🖼 Image and this");
   expect(previewText("x".repeat(200))).toBe(`${"x".repeat(139)}…`);
   const record = (threadId: string, text: string, at: number) =>
     recordThreadPreview(threadId, { text, role: "bot", at });

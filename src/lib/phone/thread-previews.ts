@@ -1,6 +1,8 @@
 import { isRecord } from "@shared/values/is-record";
+import { oneLine } from "@shared/values/one-line";
 import { z } from "zod";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { stripMarkdown } from "@/lib/conversation/preview-line";
 import { createStoredValue } from "@/lib/storage/stored-value";
 
 const THREAD_PREVIEW_MAX_ENTRIES = 300;
@@ -39,12 +41,11 @@ export function forgetThreadPreview(threadId: string): void {
 
 /** A message as one line of plain text. */
 export function previewText(markdown: string): string {
-  const line = stripConfettiMarker(markdown)
+  const text = stripConfettiMarker(markdown)
     .replace(/```.*?```/gs, " ")
     .replace(/!\[([^\]]*)\]\([^)]*\)/g, (_, alt: string) => `🖼 ${alt || "Image"}`)
-    .replace(/\[([^\]]+)\]\([^)]*\)/g, "$1")
-    .replace(/\s+/g, " ")
-    .trim();
+    .replace(/\[([^\]]+)\]\([^)]*\)/g, "$1");
+  const line = oneLine(stripMarkdown(text));
   return line.length > THREAD_PREVIEW_MAX_CHARS ? `${line.slice(0, THREAD_PREVIEW_MAX_CHARS - 1).trimEnd()}…` : line;
 }
 
