@@ -133,7 +133,7 @@ test("while the user is away, a mascot moves only at work, in a call and to show
   await advance(5000);
   expect(await countPaints(5000)).toBeGreaterThan(0);
   const working = face();
-  await render({ state: "happy" });
+  await render({ state: "curious" });
   await advance(5000);
   expect(face()).not.toBe(working);
   expect(await countPaints(5000)).toBe(0);
