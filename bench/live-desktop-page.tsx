@@ -13,6 +13,8 @@ export interface LiveThread {
 
 const ROWS = 2000;
 const THREAD_ID = "t";
+/** Only the desktop shows the steps. Rows of tool calls cost more to paint than text, however short the turn is. */
+const CONFIG = { features: { showToolCalls: false }, vps: {}, onboarding: { completedAt: new Date().toISOString() } };
 
 declare global {
   var startLiveThread: (steps: number, isWatched: boolean) => Promise<LiveThread>;
@@ -32,7 +34,7 @@ globalThis.startLiveThread = async (stepCount, isWatched) => {
   const upcoming = chained.slice(ROWS);
   const tasks = [fakeTask(THREAD_ID, { busy: true, activity: "working" })];
   const bot = fakeBot("b", { threadId: THREAD_ID, tasks, busy: true, messages, activeLeafId: messages.at(-1)?.id });
-  const app = await startFakeApp([bot]);
+  const app = await startFakeApp([bot], { "GET /api/config": JSON.stringify(CONFIG) });
   if (isWatched) {
     storePanelView(bot.id, "live");
     app.container.querySelector<HTMLElement>(`button[aria-label="Bot's computer"]`)?.click();
