@@ -71,7 +71,7 @@ function StepStrip({ desktop: { thread, scene, dispatch } }: { readonly desktop:
       <ChunkedList
         items={groupSteps(steps, scene.upTo.length - 1)}
         Row={StepButton}
-        className="flex flex-none gap-0.5"
+        className="flex h-full flex-none items-center gap-0.5 contain-content [overflow-clip-margin:4px]"
       />
     </fieldset>
   );
