@@ -65,7 +65,7 @@ export class CallSession {
   #transcribes = false;
   /** What the user said last, while or after it is transcribed. */
   #heard = Promise.resolve("");
-  /** Aborts the response that is being found or spoken. */
+  /** Aborts the bot's current response, whether it is being generated or spoken. */
   #response: AbortController | undefined;
 
   constructor(line: CallLine, { instructions, settings, tools }: CallOptions) {
@@ -149,7 +149,7 @@ export class CallSession {
     return heard ? responseTo(heard, this.#instructions, this.#tools) : undefined;
   }
 
-  /** Speaks a response in place of the present one. */
+  /** Generates and speaks a response. It interrupts the current one. */
   #respond(find: () => Promise<VoiceResponse | undefined>): void {
     this.#response?.abort();
     const controller = new AbortController();

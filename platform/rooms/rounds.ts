@@ -10,7 +10,7 @@ import type { OpenCollection } from "../records/collection";
 import { awaitReply, LONGEST_TURN_MS } from "./await-reply";
 import { openRoundRecords, type RoundLine, type RoundMember, type RoundThread } from "./round-records";
 
-/** A message to which a room's bots are to respond. */
+/** A room's message and the bots that will respond to it. */
 export interface RoundRequest extends Pick<RoundThread, "threadId" | "room" | "members"> {
   readonly message: RoundLine;
   /** The ids of the bots that respond, in order. */

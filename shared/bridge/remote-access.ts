@@ -110,7 +110,7 @@ export const savedWorkspacesStateSchema = z.object({
 
 type SavedWorkspacesState = z.infer<typeof savedWorkspacesStateSchema>;
 
-/** The response to adding a workspace; nothing also means success. */
+/** The response to adding a workspace. An empty one also means success. */
 export const workspaceAddedSchema = z.object({ ok: z.boolean(), error: z.string().optional() }).nullish();
 
 type WorkspaceAdded = z.infer<typeof workspaceAddedSchema>;

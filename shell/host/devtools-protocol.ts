@@ -126,7 +126,7 @@ export interface Events {
 
 export interface KeyPress {
   readonly type: "keyDown" | "rawKeyDown" | "keyUp";
-  /** 1 for Alt, 2 for Control, 4 for Command and 8 for Shift, added up. */
+  /** A bit mask: 1 for Alt, 2 for Control, 4 for Command and 8 for Shift. */
   readonly modifiers: number;
   readonly key: string;
   readonly code: string;
@@ -174,7 +174,7 @@ export interface Header {
 
 export interface RequestPattern {
   readonly urlPattern: string;
-  /** Requests pause before they are sent, unless this is set. */
+  /** Pauses requests when their response arrives. By default, they pause before they are sent. */
   readonly requestStage?: "Response";
   readonly resourceType?: string;
 }

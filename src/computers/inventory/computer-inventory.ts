@@ -15,7 +15,7 @@ export interface InventorySource<Computer> {
 export interface InventoryState<Computer> {
   /** The last response; undefined until the first. */
   readonly response: InventoryResponse<Computer> | undefined;
-  /** Whether a response is awaited that the user asked for. */
+  /** Whether the list is being loaded. False for a reload after a change, which shows nothing. */
   readonly isLoading: boolean;
   readonly loadError: string;
   /** The key of the computer that is being changed, and what happens to it. */
@@ -84,7 +84,7 @@ export class ComputerInventory<Computer> {
     this.state.change({ change: undefined });
   }
 
-  /** Combines a new response with what is known beyond it. */
+  /** Completes a response with what is already known. Returns it unchanged by default. */
   protected merge(response: InventoryResponse<Computer>): InventoryResponse<Computer> {
     return response;
   }

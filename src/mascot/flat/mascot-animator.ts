@@ -19,7 +19,7 @@ export interface FlatLook extends Pick<FacePose, "gazeX" | "gazeY" | "lookAround
   readonly isPaused: boolean;
   /** Stops body motion; the face still animates. */
   readonly isCalm: boolean;
-  /** The face of a call, which the user follows without any input. */
+  /** Whether it is the face of a call. It keeps moving although the user, who listens, touches no key or pointer. */
   readonly speaks: boolean;
 }
 

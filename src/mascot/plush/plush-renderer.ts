@@ -28,7 +28,7 @@ export interface PlushRenderer {
   show(look: PlushLook): void;
   /** Whether a few frames per second are enough. */
   isQuiet(now: number, surroundings: Surroundings): boolean;
-  /** Whether the mascot may stay as it was drawn last while the user is away: not at work, and with its last change shown. */
+  /** Whether drawing can stop while the user is away: the mascot is not at work, and its last change was drawn. */
   canRest(drawnAt: number): boolean;
   draw(now: number, surroundings: Surroundings): void;
   blink(): void;

@@ -1,13 +1,11 @@
 import type { CompanionAccountState } from "@shared/bridge/remote-access";
 import type { PairingRouteMode } from "./endpoints";
 
-/** Opening a pairing takes several calls. Runs never overlap, and only the newest waits. */
-
+/** One attempt to open a pairing, which takes several calls. Runs never overlap, and only the newest waits. */
 export interface PairingRun {
   readonly routeMode: PairingRouteMode;
-  /** A newer state than the last one read. */
+  /** The account's state, if the caller has just received it, so that the run need not read it again. */
   readonly accountOverride?: CompanionAccountState;
-  /** The attempt that it belongs to. */
   readonly attempt: number;
 }
 

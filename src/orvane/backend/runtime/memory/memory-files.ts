@@ -96,7 +96,7 @@ async function listFolder(files: Files, path: string): Promise<readonly FileEntr
   return (await unlessNotFound(files.list(path))) ?? [];
 }
 
-/** Requests only a file that its folder lists: browsers log each 404 as an error. */
+/** Reads a file only if its folder lists it, because browsers log each 404 as an error. */
 async function readListed(files: Files, path: string, entries: readonly FileEntry[]): Promise<FileText> {
   return entries.some(({ name }) => path.endsWith(`/${name}`)) ? readText(files, path) : null;
 }
