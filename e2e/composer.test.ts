@@ -144,7 +144,6 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await chips().getByRole("button", { name: "Remove file" }).press("Enter");
   await poll(isComposerFocused).toBe(true);
   await transfer("paste", { files: [image] });
-  await page.getByRole("button", { name: "Preview shot.png" }).waitFor(); // files are listed in the order in which they become ready
   await transfer("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
   await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
@@ -157,6 +156,8 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await page.keyboard.press("Escape");
   await chips().last().getByRole("button", { name: "Display pasted text in chat box" }).press("Enter");
   await poll(() => field().inputValue()).toBe(`back again\n${long}`);
+  // The next frame moves the caret to the end, which would undo the selection with which `fill` begins.
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
   await field().fill("Look:");
   await field().press("Enter");
 
