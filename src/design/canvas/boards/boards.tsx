@@ -79,33 +79,60 @@ function labelColorsOn(background: string | undefined): CSSProperties | undefine
 
 type LayerRef = RefObject<HTMLElement | null>;
 
-/** Writes the transforms without a render, so that whatever is measured right after a viewport change is current. */
+/** Moves the layers without a render, so that whatever is measured right after a viewport change is current. */
 function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: LayerRef): void {
   useLayoutEffect(() => {
     const { viewport } = canvas;
-    const [boards, labels] = [boardLayer.current?.style, labelLayer.current?.style];
-    if (!boards || !labels) return;
+    if (!boardLayer.current || !labelLayer.current) return;
+    const boards = movableLayer(boardLayer.current);
+    const labels = movableLayer(labelLayer.current);
     let settleTimer: number | undefined;
-    /** With `will-change`, the boards stay rasterised for the zoom at which it was set. */
-    let rasterZoom = 0;
-    const applyTransform = () => {
+    /** While they move, the boards stay rasterised for the zoom at which they started. */
+    let rasterZoom: number | undefined;
+    const place = (way: "move" | "rest") => {
       const { x, y, zoom } = viewport.get();
-      boards.transform = `translate(${x}px, ${y}px) scale(${zoom})`;
-      labels.transform = `translate(${Math.round(x)}px, ${Math.round(y)}px)`;
+      boards[way](`translate(${x}px, ${y}px) scale(${zoom})`);
+      labels[way](`translate(${Math.round(x)}px, ${Math.round(y)}px)`);
     };
-    applyTransform();
+    const rest = () => {
+      rasterZoom = undefined;
+      place("rest");
+    };
+    rest();
     const unsubscribe = viewport.subscribe(() => {
-      applyTransform();
-      if (!boards.willChange) rasterZoom = viewport.get().zoom;
-      boards.willChange = "transform";
+      place("move");
+      const { zoom } = viewport.get();
+      rasterZoom ??= zoom;
       window.clearTimeout(settleTimer);
       // Pictures have no text to sharpen, so a pause in a pan must not rasterise them all twice.
-      if (wantsSnapshots(canvas) && viewport.get().zoom === rasterZoom) return;
-      settleTimer = window.setTimeout(() => boards.removeProperty("will-change"), SETTLE_MS);
+      if (wantsSnapshots(canvas) && zoom === rasterZoom) return;
+      settleTimer = window.setTimeout(rest, SETTLE_MS);
     });
     return () => {
       unsubscribe();
       window.clearTimeout(settleTimer);
+      rest();
     };
   }, [canvas, boardLayer, labelLayer]);
+}
+
+/**
+ * An element that moves often. While it does, a paused animation holds its transform: Chromium moves an animated element
+ * directly, but for a new inline style it works out all compositing layers of the window again.
+ */
+function movableLayer(element: HTMLElement) {
+  const effect = new KeyframeEffect(element, null, { duration: 1 });
+  const animation = new Animation(effect);
+  return {
+    move(transform: string) {
+      effect.setKeyframes({ transform: [transform, transform] });
+      if (animation.playState === "idle") animation.pause();
+      element.style.willChange = "transform";
+    },
+    rest(transform: string) {
+      animation.cancel();
+      element.style.transform = transform;
+      element.style.removeProperty("will-change");
+    },
+  };
 }
