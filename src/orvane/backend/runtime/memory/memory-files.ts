@@ -47,8 +47,9 @@ export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
 
 /** Reads the file for showing it or, with `mayWake`, before changing it. */
 export async function readMemoryFile(bot: BotRecord, path: string, { mayWake }: { mayWake: boolean }) {
+  const folder = path.replace(/\/[^/]*$/, "");
   const text = await withFiles(bot, { mayWake }, async (files) =>
-    mayWake ? readText(files, path) : readListed(files, path, await listFolder(files, path.replace(/\/[^/]*$/, ""))),
+    readListed(files, path, await listFolder(files, folder)),
   );
   const journalPath = memoryRelativePath(path);
   if (journalPath) memoryJournal.noteSeen(botIdOf(bot), journalPath, text);
