@@ -111,7 +111,7 @@ test("keeps what the user changes in the tokens while a permission is open", asy
     return { behavior: "allow" };
   };
   await turn("set token --ink to #111111", undefined, {}, { agent, ask });
-  expect(tokens()).toMatch(/--brand: #00ff00[^]*--ink: #111111/);
+  expect(tokens()).toMatch(/--brand: #00ff00.*--ink: #111111/s);
 });
 
 test("makes boards and fills those that are still empty, moves one and removes one", async () => {
