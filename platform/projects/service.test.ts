@@ -176,6 +176,16 @@ test("a bot's instructions are stored verbatim and survive other changes", async
   expect((await restarted.call("GET", path)).body).toMatchObject({ name: "Ranger", status: "active" });
 });
 
+test("a bot sees the instructions that its user edits during a turn", async () => {
+  const { call, firstBot, conversations } = startPlatform();
+  const bot = await firstBot();
+  await call("POST", `${bot}/sessions`, {});
+  const [conversation] = conversations.values();
+  const settings = conversation?.settings();
+  await call("PUT", `${bot}/agents/general/config`, { opencode: { prompt: "Be brief.", description: "Counts" } });
+  expect(settings).toMatchObject({ instructions: "Be brief.", blurb: "Counts" });
+});
+
 test("a session starts by itself, reports its stage, and delivers the initial prompt once", async () => {
   const { call, firstBot, computers, prompts, conversations } = startPlatform();
   const bot = await firstBot();
