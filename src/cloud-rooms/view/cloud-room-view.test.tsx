@@ -36,13 +36,31 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const renderWithStore = (element: React.ReactNode) =>
-  renderPage(<AppStoreContext value={createAppStore()}>{element}</AppStoreContext>);
+const renderWithStore = (element: React.ReactNode, store = createAppStore()) =>
+  renderPage(<AppStoreContext value={store}>{element}</AppStoreContext>);
 
-async function renderRoom() {
-  const page = await renderWithStore(<CloudRoomView target={{ projectId: "p", roomId: "r", thread: null }} />);
+async function renderRoom(store = createAppStore()) {
+  const page = await renderWithStore(<CloudRoomView target={{ projectId: "p", roomId: "r", thread: null }} />, store);
   await pass(0);
   return page;
+}
+const composer = () => document.querySelector("textarea") as HTMLTextAreaElement;
+
+/** Sends a message and leaves the room. Returns the function that lets the platform respond. */
+async function sendAndLeave(text: string, store = createAppStore()) {
+  let respond = () => {};
+  held[`POST ${ROOM}/messages`] = new Promise((resolve) => {
+    respond = resolve;
+  });
+  const page = await renderRoom(store);
+  await type(composer(), text);
+  composer().focus();
+  await press("Enter");
+  await page.unmount();
+  return () => {
+    respond();
+    return pass(0);
+  };
 }
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
@@ -73,24 +91,45 @@ test("a room stays on screen while the platform fails, until it is gone", async 
 });
 
 test("text that is written while an earlier message is still being sent is kept", async () => {
-  const composer = () => document.querySelector("textarea") as HTMLTextAreaElement;
-  let respond = () => {};
-  held[`POST ${ROOM}/messages`] = new Promise((resolve) => {
-    respond = () => resolve();
-  });
-  const left = await renderRoom();
-  await type(composer(), "one");
-  composer().focus();
-  await press("Enter");
-  await left.unmount();
+  const respond = await sendAndLeave("one");
   const page = await renderRoom();
   await type(composer(), "one and two");
-  respond();
-  await pass(0);
+  await respond();
   await page.unmount();
   const again = await renderRoom();
   expect(composer().value).toBe("one and two");
   await again.unmount();
+});
+
+test("a message that arrives after the room was opened again leaves the message box", async () => {
+  const respond = await sendAndLeave("one");
+  const page = await renderRoom();
+  expect(composer().value).toBe("one");
+  await respond();
+  expect(composer().value).toBe("");
+  await page.unmount();
+});
+
+test("a message that fails after the user has left its room is reported in the next chat", async () => {
+  const store = createAppStore();
+  const respond = await sendAndLeave("one", store);
+  failures[`POST ${ROOM}/messages`] = 500;
+  await respond();
+  expect(store.state().error).toBe("#dev · Refused");
+});
+
+test("leaving an unchanged topic does not undo what somebody else has changed meanwhile", async () => {
+  room = { ...room, topic: "Old topic" };
+  const page = await renderRoom();
+  await click(button("Old topic"));
+  room = { ...room, topic: "New topic" };
+  await pass(15_000);
+  expect(focused()).toBe("Topic");
+  await act(async () => (document.activeElement as HTMLElement).blur());
+  await pass(0);
+  expect(shown()).toContain("New topic");
+  expect(requests).not.toContain(`PATCH ${ROOM}`);
+  await page.unmount();
 });
 
 test("a refused name stays in its field, which keeps focus", async () => {
