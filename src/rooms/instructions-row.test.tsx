@@ -9,18 +9,34 @@ import { InstructionsRow } from "./instructions-row";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("closing unchanged instructions does not undo what another device has changed meanwhile", async () => {
+async function renderRow(bulletin: string) {
   const { requests } = installFakeBackend();
   const store = createAppStore();
-  const row = (bulletin: string) => (
+  const row = (shown: string) => (
     <AppStoreContext value={store}>
-      <InstructionsRow group={fakeGroup("g", { bulletin })} isReadOnly={false} isOlder={false} />
+      <InstructionsRow group={fakeGroup("g", { bulletin: shown })} isReadOnly={false} isOlder={false} />
     </AppStoreContext>
   );
-  const page = await renderPage(row("Be brief"));
-  await click(button("Be brief"));
-  await page.rerender(row("Be thorough"));
-  await act(async () => document.querySelector("textarea")?.blur());
+  const page = await renderPage(row(bulletin));
+  await click(button(bulletin));
+  return { ...page, requests, change: (changed: string) => page.rerender(row(changed)) };
+}
+const field = () => document.querySelector("textarea") as HTMLTextAreaElement;
+
+test("closing unchanged instructions does not undo what another device has changed meanwhile", async () => {
+  const { requests, change } = await renderRow("Be brief");
+  await change("Be thorough");
+  await act(async () => field().blur());
   expect(button("Be thorough")).toBeDefined();
   expect(requests).toEqual([]);
+});
+
+test("typed instructions are saved when another chat opens", async () => {
+  const { requests, unmount } = await renderRow("Be brief");
+  await act(async () => {
+    Reflect.set(HTMLTextAreaElement.prototype, "value", "Be kind", field());
+    field().dispatchEvent(new Event("input", { bubbles: true }));
+  });
+  await unmount();
+  expect(requests).toMatchObject([{ route: "PATCH /api/groups/g", body: { bulletin: "Be kind" } }]);
 });

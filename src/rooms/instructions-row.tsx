@@ -1,5 +1,5 @@
 import { ClipboardList } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
@@ -21,7 +21,6 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
   /** Undefined until the user types: closing the row must not undo what another device has changed meanwhile. */
   const [typed, setTyped] = useState<string>();
   const firstLine = bulletin.trim().split("\n")[0];
-  if (isOlder && !firstLine) return null;
 
   function close() {
     setEditing(false);
@@ -33,6 +32,11 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
       dispatch({ type: "patchGroup", groupId, patch: { bulletin: typed } });
     }
   }
+  // Opening another chat by keyboard removes the field without a blur event.
+  const saveOnLeaving = useEffectEvent(save);
+  useEffect(() => () => saveOnLeaving(), []);
+  if (isOlder && !firstLine) return null;
+
   function handleKey(event: KeyboardEvent) {
     const isSave = event.key === "Enter" && (event.ctrlKey || event.metaKey);
     if ((!isSave && event.key !== "Escape") || isImeComposing(event.nativeEvent)) return;
