@@ -2,9 +2,12 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
+import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, focused, press, renderPage } from "@/ui/test-page";
+import { cloudRooms } from "../client/store";
 import { ArchivedRoomsPanel } from "../dialog/archived-rooms-panel";
+import CloudRoomsDialog from "../dialog/rooms-dialog";
 import CloudRoomView from "./cloud-room-view";
 
 const ROOM = "/api/cloud-rooms/p/r";
@@ -28,7 +31,7 @@ beforeEach(() => {
     await held[request];
     const status = failures[request];
     if (status) return Response.json({ error: "Refused" }, { status });
-    return Response.json(url === ROOM ? { room } : { messages: [], last_seq: 0 });
+    return Response.json({ room, messages: [], last_seq: 0 });
   });
 });
 afterEach(() => {
@@ -48,21 +51,26 @@ const composer = () => document.querySelector("textarea") as HTMLTextAreaElement
 
 /** Sends a message and leaves the room. Returns the function that lets the platform respond. */
 async function sendAndLeave(text: string, store = createAppStore()) {
-  let respond = () => {};
-  held[`POST ${ROOM}/messages`] = new Promise((resolve) => {
-    respond = resolve;
-  });
+  const respond = hold(`POST ${ROOM}/messages`);
   const page = await renderRoom(store);
   await type(composer(), text);
   composer().focus();
   await press("Enter");
   await page.unmount();
+  return respond;
+}
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+/** Keeps the platform from responding to a request. Returns the function that lets it. */
+function hold(request: string): () => Promise<void> {
+  let respond = () => {};
+  held[request] = new Promise((resolve) => {
+    respond = resolve;
+  });
   return () => {
     respond();
     return pass(0);
   };
 }
-const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
   Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
   return act(async () => void field.dispatchEvent(new Event("input", { bubbles: true })));
@@ -76,6 +84,24 @@ test("archived rooms that could not be loaded are not reported as none", async (
   await pass(0);
   expect(shown()).toContain("Could not load rooms. Try again.");
   expect(shown()).not.toContain("No archived rooms");
+  await page.unmount();
+});
+
+test.each([
+  { isClosed: false, activeView: "room" },
+  { isClosed: true, activeView: "chat" },
+])("a created room opens if its dialog is still open (closed: $isClosed)", async ({ isClosed, activeView }) => {
+  const store = createAppStore();
+  store.dispatch({ type: "hydrate", bots: [fakeBot("p")], groups: [], sections: [], computerControl: {} });
+  const request = { mode: "create" } as const;
+  cloudRooms.openDialog(request);
+  const respond = hold("POST /api/cloud-rooms/p");
+  const page = await renderWithStore(<CloudRoomsDialog request={request} />, store);
+  await type(document.querySelector("input") as HTMLInputElement, "dev");
+  await click(button("Create room"));
+  if (isClosed) cloudRooms.closeDialog();
+  await respond();
+  expect(store.state().activeView).toBe(activeView);
   await page.unmount();
 });
 
