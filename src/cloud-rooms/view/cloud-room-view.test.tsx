@@ -13,6 +13,7 @@ import CloudRoomView from "./cloud-room-view";
 const ROOM = "/api/cloud-rooms/p/r";
 
 let room: object;
+let lastSeq: number;
 /** Error statuses by request. */
 let failures: Record<string, number>;
 /** What a request waits for. */
@@ -22,6 +23,7 @@ let requests: string[];
 beforeEach(() => {
   vi.useFakeTimers();
   room = { room_id: "r", project_id: "p", name: "dev", members: [{ kind: "person", user_id: "", label: "Ana" }] };
+  lastSeq = 0;
   failures = {};
   held = {};
   requests = [];
@@ -31,7 +33,7 @@ beforeEach(() => {
     await held[request];
     const status = failures[request];
     if (status) return Response.json({ error: "Refused" }, { status });
-    return Response.json({ room, messages: [], last_seq: 0 });
+    return Response.json({ room, messages: [], last_seq: lastSeq });
   });
 });
 afterEach(() => {
@@ -155,6 +157,18 @@ test("leaving an unchanged topic does not undo what somebody else has changed me
   await pass(0);
   expect(shown()).toContain("New topic");
   expect(requests).not.toContain(`PATCH ${ROOM}`);
+  await page.unmount();
+});
+
+test("a room under code or design mode stays unread until the user can see it", async () => {
+  lastSeq = 5;
+  const store = createAppStore();
+  store.dispatch({ type: "coverChat", on: true });
+  const page = await renderRoom(store);
+  expect(requests).not.toContain(`POST ${ROOM}/read`);
+  expect(cloudRooms.getState().viewing).toBeNull();
+  await act(async () => store.dispatch({ type: "coverChat", on: false }));
+  expect(requests).toContain(`POST ${ROOM}/read`);
   await page.unmount();
 });
 

@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { useDispatch } from "@/store";
+import { useStore } from "@/store";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
 import type { LoadedRoom } from "./use-room";
@@ -27,7 +27,7 @@ interface RoomActionsOptions {
 /** What the user can do in a room, and the notice about the last action. */
 export function useRoomActions({ base, roomId, name, userId, botName, loaded }: RoomActionsOptions) {
   const { record, newest, isGroupChat } = loaded;
-  const dispatch = useDispatch();
+  const { state, dispatch } = useStore();
   const [notice, setNotice] = useState<RoomNotice>();
   const stopping = useAction();
   const joining = useAction();
@@ -50,7 +50,9 @@ export function useRoomActions({ base, roomId, name, userId, botName, loaded }: 
         const text = isOff
           ? translate("rooms.offFor", { names: botName })
           : reasonOf(failure) || translate("rooms.sendFailed");
-        if (cloudRooms.getState().viewing === roomId) setNotice({ tone: "danger", text });
+        const { activeView, cloudRoom } = state();
+        const isOpen = activeView === "room" && cloudRoom?.roomId === roomId;
+        if (isOpen) setNotice({ tone: "danger", text });
         else dispatch({ type: "error", message: `#${name} · ${text}` }); // the user has left the room meanwhile
         throw failure;
       }
