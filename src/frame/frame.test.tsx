@@ -56,7 +56,7 @@ test("a quick question that could not be sent waits in the bot's message box", a
   await type("@ada How are you?");
   await press("Enter");
   (await take("POST /api/bots/ada/messages")).respond({ error: "Offline" }, 502);
-  await vi.waitFor(() => expect(readDraft(botDraftId("ada", "ada-t1")).text).toBe("How are you?"));
+  await act(() => vi.waitFor(() => expect(readDraft(botDraftId("ada", "ada-t1")).text).toBe("How are you?")));
 });
 
 function Broken(): never {

@@ -68,9 +68,9 @@ function hold(request: string): () => Promise<void> {
   held[request] = new Promise((resolve) => {
     respond = resolve;
   });
-  return () => {
+  return async () => {
     respond();
-    return pass(0);
+    await pass(0);
   };
 }
 function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
