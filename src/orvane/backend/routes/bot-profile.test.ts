@@ -6,14 +6,18 @@ import { startFakePlatform } from "../runtime/fake-platform";
 import { registerBotProfileRoutes } from "./bot-profile";
 
 const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
-const files = { read: vi.fn(), write: vi.fn(), remove: vi.fn() };
+const files = { list: vi.fn(async () => []), read: vi.fn(), write: vi.fn(), remove: vi.fn() };
+/** The threads whose computers were asked, in order. */
+const askedThreads: string[] = [];
 
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
 vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => bot }));
 vi.mock("../runtime/turns/computer/request-computer", async (original) => ({
   ...(await original()),
-  requestComputer: (_bot: unknown, _threadId: string, request: (handle: object) => unknown) =>
-    request({ filesWithoutWaking: files }),
+  requestComputer: (_bot: unknown, threadId: string, request: (handle: object) => unknown) => {
+    askedThreads.push(threadId);
+    return request({ filesWithoutWaking: files });
+  },
 }));
 
 registerBotProfileRoutes();
@@ -70,6 +74,17 @@ test("a memory file that can't be read is neither overwritten nor reported as de
   expect((await call("DELETE", "memory/file?path=a.md")).error).toBe("Disk error");
   expect(files.write).not.toHaveBeenCalled();
   expect(files.remove).not.toHaveBeenCalled();
+});
+
+test("a memory file is saved where it was read, even if the user opens another thread meanwhile", async () => {
+  askedThreads.length = 0;
+  files.read.mockImplementationOnce(async () => {
+    bot.activeThreadId = "other";
+    return { type: "text", content: "old" };
+  });
+  expect((await call("PUT", "memory/file", { text: "new" })).text).toBe("new");
+  bot.activeThreadId = "t";
+  expect(askedThreads.slice(0, 2)).toEqual(["t", "t"]);
 });
 
 const failedCall = { event_id: "e", action: "tool.call", outcome: "failed", error_message: "No", duration_ms: 1250 };

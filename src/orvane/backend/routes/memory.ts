@@ -39,14 +39,15 @@ export function registerMemoryRoutes(): void {
     if (!entry) throw new HttpError("That change is no longer in the journal", 404);
     if (entry.before === undefined) throw new HttpError(NOT_SEEN, 409);
     const path = memoryPath(entry.path);
-    const current = await readMemoryFile(bot, path, { mayWake: true });
+    const { activeThreadId: threadId } = bot;
+    const current = await readMemoryFile(bot, path, { mayWake: true, threadId });
     if (current !== entry.after) {
       throw new HttpError(
         "The file changed after this, so undoing it would lose the newer text. Edit it by hand instead.",
         409,
       );
     }
-    await changeMemoryFile(bot, path, { before: current, after: entry.before, via: "revert" });
+    await changeMemoryFile(bot, path, { threadId, before: current, after: entry.before, via: "revert" });
     return changedFileResponse(bot, path, entry.before);
   });
 
@@ -64,22 +65,24 @@ export function registerMemoryRoutes(): void {
     const bot = await loadBot(params.id);
     const { path: wanted, text, expectedHash } = writeSchema.parse(await body());
     const path = memoryPath(wanted || MEMORY_INDEX_FILE);
-    const before = await readMemoryFile(bot, path, { mayWake: true });
+    const { activeThreadId: threadId } = bot;
+    const before = await readMemoryFile(bot, path, { mayWake: true, threadId });
     const current = await memoryDocument(path, before);
     if (expectedHash && current.exists && expectedHash !== current.hash) {
       return jsonResponse({ current: current.text, currentHash: current.hash }, 409);
     }
-    await changeMemoryFile(bot, path, { before, after: text, via: "ui" });
+    await changeMemoryFile(bot, path, { threadId, before, after: text, via: "ui" });
     return changedFileResponse(bot, path, text);
   });
 
   registerDelete("/api/bots/:id/memory/file", async ({ params, url }) => {
     const bot = await loadBot(params.id);
     const wanted = url.searchParams.get("path");
-    if (!bot.activeThreadId || !wanted) throw new HttpError("Nothing to delete");
+    const { activeThreadId: threadId } = bot;
+    if (!threadId || !wanted) throw new HttpError("Nothing to delete");
     const path = memoryPath(wanted);
-    const before = await readMemoryFile(bot, path, { mayWake: true });
-    await changeMemoryFile(bot, path, { before, after: null, via: "ui" });
+    const before = await readMemoryFile(bot, path, { mayWake: true, threadId });
+    await changeMemoryFile(bot, path, { threadId, before, after: null, via: "ui" });
     return jsonResponse({ overview: await memoryOverview(bot) });
   });
 }

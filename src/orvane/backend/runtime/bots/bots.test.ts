@@ -8,7 +8,7 @@ import { loadBotAgent, updateAgentConfig } from "./agent";
 import { emitBotFrame, onSessionsLoaded, onThreadRemoved } from "./bot-events";
 import { type BotRecord, createBotRecord } from "./bot-record";
 import { loadBotsFromCloud, refreshBots } from "./load-bots";
-import { archiveBot, provisionBot } from "./projects";
+import { archiveBot, provisionBot, renameBot } from "./projects";
 import { addFirstBot, findBot, listBots, markRoomSeatSessions, requireBot, setBots } from "./registry";
 import { createActiveThread, deleteThreadSession, reloadBotSessions, renameThreadSession } from "./thread-sessions";
 import { rememberCloudTitle } from "./thread-titles";
@@ -126,6 +126,11 @@ test("a stale list from the platform does not undo local changes", async () => {
     "t1 Tea",
   ]);
   expect(bot.activeThreadId).toBe("t3");
+
+  platform.responses["PATCH /projects/b1"] = {};
+  await renameBot(bot, "Ada");
+  await loadBotsFromCloud();
+  expect(serializeBot(bot).name).toBe("Ada");
 
   platform.responses["POST /projects/provision"] = project("b9");
   platform.responses["DELETE /projects/b1"] = {};

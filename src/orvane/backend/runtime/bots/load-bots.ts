@@ -54,7 +54,7 @@ export async function loadBot(botId: string): Promise<BotRecord> {
 export async function loadBotsFromCloud(): Promise<Bots> {
   loadsStarted += 1;
   const number = loadsStarted;
-  const projects = await readActiveProjects();
+  const projects = withLocalChanges(await readActiveProjects());
   const loaded = new Map(projects.map((project) => [project.project_id, recordFor(project)]));
   await Promise.all([...loaded.values()].map(listThreads));
 

@@ -10,11 +10,24 @@ import { memoryJournal } from "./memory-journal";
 import { MEMORY_INDEX_FILE, MEMORY_ROOT, memoryRelativePath } from "./memory-paths";
 
 // The memory files are on the computer of the bot's active thread. Changing one wakes the computer; reading does not.
+// Another thread can become active during a wake, so a change takes the thread that was active at first.
 
 type Files = SessionHandle["files"];
 
 /** A file's text; null if the file does not exist. */
 export type FileText = string | null;
+
+interface FilesOptions {
+  readonly mayWake: boolean;
+  readonly threadId?: string | null;
+}
+
+interface MemoryFileChange {
+  readonly threadId: string | null;
+  readonly before: FileText;
+  readonly after: FileText;
+  readonly via: "ui" | "revert";
+}
 
 const BUDGET = { maxLines: 200, maxBytes: 20_000 };
 const NO_THREAD = "Send this bot a message first — its computer is created with the first thread.";
@@ -46,8 +59,9 @@ export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
 }
 
 /** Reads the file for showing it or, with `mayWake`, before changing it. */
-export async function readMemoryFile(bot: BotRecord, path: string, { mayWake }: { mayWake: boolean }) {
-  const text = await withFiles(bot, { mayWake }, async (files) =>
+export async function readMemoryFile(bot: BotRecord, path: string, options: FilesOptions) {
+  const { mayWake } = options;
+  const text = await withFiles(bot, options, async (files) =>
     mayWake ? readText(files, path) : readListed(files, path, await listFolder(files, path.replace(/\/[^/]*$/, ""))),
   );
   const journalPath = memoryRelativePath(path);
@@ -59,9 +73,9 @@ export async function readMemoryFile(bot: BotRecord, path: string, { mayWake }: 
 export async function changeMemoryFile(
   bot: BotRecord,
   path: string,
-  { before, after, via }: { before: FileText; after: FileText; via: "ui" | "revert" },
+  { threadId, before, after, via }: MemoryFileChange,
 ): Promise<void> {
-  await withFiles<unknown>(bot, { mayWake: true }, (files) =>
+  await withFiles<unknown>(bot, { mayWake: true, threadId }, (files) =>
     after === null
       ? unlessNotFound(files.remove(path))
       : files.write(path, new Blob([after], { type: "text/markdown" })),
@@ -77,12 +91,12 @@ export async function memoryDocument(path: string, text: FileText): Promise<Memo
 
 async function withFiles<Result>(
   bot: BotRecord,
-  options: { mayWake: boolean },
+  { mayWake, threadId = bot.activeThreadId }: FilesOptions,
   request: (files: Files) => Promise<Result>,
 ): Promise<Result> {
-  if (!bot.activeThreadId) throw new HttpError("This bot has no computer yet", 409);
+  if (!threadId) throw new HttpError("This bot has no computer yet", 409);
   try {
-    return await requestComputer(bot, bot.activeThreadId, (handle) => request(handle.filesWithoutWaking), options);
+    return await requestComputer(bot, threadId, (handle) => request(handle.filesWithoutWaking), { mayWake });
   } catch (error) {
     if (!(error instanceof ComputerAsleepError)) throw error;
     const { name } = bot.project;

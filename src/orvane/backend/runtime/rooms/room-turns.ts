@@ -124,6 +124,7 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
+  const seenUpTo = findRoomThread(threadId)?.thread.relayedUpTo[turn.member.id] ?? 0;
   const prompt = promptOf(request, isCatchingUp);
   const attachments = attachmentCount(message, turn);
   const written = () => seatRows(seat).filter(({ id }) => !before.has(id));
@@ -140,6 +141,10 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   const sent = addUserMessage(bot, live.threadId, prompt, { hasOwnTurn: true });
   await deliverToThread(bot, live.threadId, sent).catch((error) => {
     stopFollowing();
+    // The bot's next prompt must include what this one would have told it.
+    changeRoomThread(threadId, ({ relayedUpTo }) => ({
+      relayedUpTo: { ...relayedUpTo, [turn.member.id]: seenUpTo },
+    }));
     outcome(reasonOf(error));
     throw error;
   });

@@ -1,0 +1,42 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { ScriptedAgent } from "../turns/scripted-agent";
+import { addRoom, changeRoomThread } from "./room-list";
+import { activeThread, createRoom, newUserMessage } from "./room-records";
+import { startRoomTurns } from "./room-turns";
+import { roomMemberIdentity } from "./transcript";
+
+vi.mock("@/lib/session/identity", () => ({
+  getToken: async () => "token",
+  currentIdentity: () => undefined,
+  recoverAuth: async () => false,
+}));
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+test("a bot that refused a message is told about it with the next one", async () => {
+  vi.useFakeTimers();
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  const agent = new ScriptedAgent("seat");
+  const { id } = roomMemberIdentity(agent.bot);
+  const room = createRoom({ name: "Lab", memberIds: [id] });
+  const thread = activeThread(room);
+  addRoom({ ...room, threads: [{ ...thread, seats: { [id]: agent.threadId } }] });
+  const say = async (text: string) => {
+    const message = newUserMessage(thread, { text });
+    changeRoomThread(thread.threadId, ({ userMessages }) => ({ userMessages: [...userMessages, message] }));
+    startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message);
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+
+  const outOfCredits = () => Response.json({ message: "Out of credits" }, { status: 402 });
+  agent.intercept = (request) => (request === "POST prompt" ? outOfCredits() : undefined);
+  await say("Water the plants");
+  expect(agent.messages).toEqual([]);
+  agent.intercept = () => undefined;
+  await say("Try again");
+  expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
+});
