@@ -7,7 +7,8 @@ import { registerBotProfileRoutes } from "./bot-profile";
 
 const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
 const memory = [{ name: "MEMORY.md" }, { name: "a.md" }];
-const files = { list: vi.fn(async () => memory), read: vi.fn(), write: vi.fn(), remove: vi.fn() };
+const readOld = async () => ({ type: "text", content: "old" });
+const files = { list: vi.fn(async () => memory), read: vi.fn(readOld), write: vi.fn(), remove: vi.fn() };
 /** The threads whose computers were asked, in order. */
 const askedThreads: string[] = [];
 
@@ -70,7 +71,8 @@ test.each([`GET ${CONFIG}`, "GET /skills"])("a failure of %s is reported, and no
 });
 
 test("a memory file that can't be read is neither overwritten nor reported as deleted", async () => {
-  files.read.mockRejectedValue(new SdkApiError("Disk error", { status: 500 }));
+  const failure = new SdkApiError("Disk error", { status: 500 });
+  files.read.mockRejectedValueOnce(failure).mockRejectedValueOnce(failure);
   expect((await call("PUT", "memory/file", { text: "new", expectedHash: "old" })).error).toBe("Disk error");
   expect((await call("DELETE", "memory/file?path=a.md")).error).toBe("Disk error");
   expect(files.write).not.toHaveBeenCalled();
@@ -81,7 +83,7 @@ test("a memory file is saved where it was read, even if the user opens another t
   askedThreads.length = 0;
   files.read.mockImplementationOnce(async () => {
     bot.activeThreadId = "other";
-    return { type: "text", content: "old" };
+    return readOld();
   });
   expect((await call("PUT", "memory/file", { text: "new" })).text).toBe("new");
   bot.activeThreadId = "t";
