@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/errors/reason";
 import { parseMessage } from "@shared/grammar/parse-message";
 import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage, RuntimeMessageInfo } from "@shared/runtime/messages";
@@ -114,7 +115,7 @@ export class Agent {
   #begin(model: Model | undefined, greets: boolean, respond?: typeof summarize): void {
     const controller = new AbortController();
     const ended = this.#runTurn(controller, model, greets, respond)
-      .catch((error) => console.error(`[agent] A turn of ${this.#record.id} failed:`, error))
+      .catch((error) => this.#fail(error))
       .finally(() => {
         this.#turn = undefined;
         if (this.#waiting.length > 0) this.#begin(this.#waitingModel, false);
@@ -155,6 +156,16 @@ export class Agent {
     };
     await runTurn(turn, respond).finally(release);
     if (!controller.signal.aborted) options.onTurnEnd();
+  }
+
+  /** Reports a turn that could not run. The waiting messages are dropped, because they would start the next one at once. */
+  #fail(thrown: unknown): void {
+    const sessionID = this.#record.id;
+    console.error(`[agent] A turn of ${sessionID} failed:`, thrown);
+    this.#waiting = [];
+    const error = { name: "AgentError", data: { message: reasonOf(thrown) } };
+    this.#emit({ type: "session.error", properties: { sessionID, error } });
+    this.#emit({ type: "session.idle", properties: { sessionID } });
   }
 
   /** Plain text sent while a question is open answers it (returns true); a recognised request skips the question. */

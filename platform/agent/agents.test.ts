@@ -42,12 +42,14 @@ const callConnector = vi.fn<BotConnectors["call"]>();
 let agents: Agents;
 let computer: Computer;
 let settings: AgentSettings;
+let readSettings: () => AgentSettings;
 
 beforeEach(async () => {
   faults.replace({ pace: 0 });
   agents = openAgents(platform, computers, outbox);
   computer = computers.create("ada");
   await computer.wake();
+  readSettings = () => settings;
   settings = {
     botName: "Bea",
     blurb: "",
@@ -481,6 +483,30 @@ test("faults can kill the runtime after a prompt or cut its event stream", async
   await expect.poll(() => thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
 });
 
+test("a turn that can't begin is reported, and the conversation goes on", async () => {
+  const error = vi.spyOn(console, "error").mockImplementation(() => {});
+  const thread = openThread();
+  let failures = 3;
+  readSettings = () => {
+    if (failures-- > 0) throw new Error("The disk is full");
+    return settings;
+  };
+  await thread.prompt("say: x");
+  expect((await thread.until("session.error")).properties.error.data?.message).toBe("The disk is full");
+  await thread.until("session.idle");
+  readSettings = () => settings;
+  expect(await thread.reply("say: Back")).toBe("Back");
+  error.mockRestore();
+});
+
+test("a command that has ended stays so, whatever it left running prints later", async () => {
+  const thread = openThread({ allows: true });
+  await thread.reply("run `(until [ -e go ]; do sleep 0.1; done; echo late; touch printed) &`");
+  await computer.files.write("go", "");
+  await thread.reply("run `until [ -e printed ]; do sleep 0.1; done; sleep 1`");
+  expect(thread.tools.map(({ state }) => state.status)).toEqual(["completed", "completed"]);
+});
+
 test("a computer that is put to sleep ends the turn, and does not wake for the rest of it", async () => {
   const thread = openThread({ allows: true });
   await thread.prompt("run `sleep 60`\nrun `touch later`");
@@ -523,7 +549,7 @@ async function restart(): Promise<void> {
 function openThread({ id, allows = false }: { id?: string; allows?: boolean } = {}): WatchedThread {
   const opening = {
     computerId: computer.id,
-    settings: () => settings,
+    settings: () => readSettings(),
     workspace: () => workspaces.forTurn(computer),
     onTitle: () => {},
     onReply: () => {},

@@ -87,14 +87,14 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     },
     prompt(sessionID, text, { messageID, note } = {}) {
       const agent = find(sessionID);
-      if (!agent) throw new Error(`There is no conversation ${sessionID}`);
+      if (!agent) throw new Error("The thread was deleted");
       if (agent.conversation.messages.some(({ info }) => info.id === messageID)) return;
       const notes = note ? [{ type: "text" as const, text: note, synthetic: true }] : [];
       agent.prompt({ parts: [{ type: "text", text }, ...notes] }, false, messageID);
     },
     async ask(sessionID, request) {
       const agent = find(sessionID);
-      if (!agent) throw new Error(`There is no conversation ${sessionID}`);
+      if (!agent) throw new Error("The thread was deleted");
       if (faults().refusePrompt) throw new Error("Refused on purpose");
       const { id } = agent.prompt(request);
       await agent.idle();

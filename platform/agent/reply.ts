@@ -68,7 +68,10 @@ export class Reply {
     this.#conversation.changePart(running);
     let timer: NodeJS.Timeout | undefined;
     let newest = "";
+    let isOver = false;
     const show = (output: string) => {
+      // What a command has left running in the background still prints after the call has ended.
+      if (isOver) return;
       newest = output;
       timer ??= setTimeout(() => {
         timer = undefined;
@@ -92,6 +95,7 @@ export class Reply {
       if (thrown instanceof PermissionDenied) throw thrown;
       return { ok: false, error };
     } finally {
+      isOver = true;
       clearTimeout(timer);
     }
   }

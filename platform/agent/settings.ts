@@ -9,7 +9,10 @@ export interface Profile {
   readonly instructions: string;
 }
 
-/** The settings of the bot that an agent works for; read again for every turn. */
+/**
+ * The settings of the bot that an agent works for; read again for every turn. Only the profile is always current, because
+ * the bot may change it after a question that the user takes long to answer.
+ */
 export interface AgentSettings extends Profile {
   readonly botName: string;
   /** Returns the profile that it replaced. */

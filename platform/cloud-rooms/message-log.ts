@@ -1,8 +1,8 @@
-import { appendFileSync, existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
-import { dirname } from "node:path";
+import { appendFileSync, existsSync, readFileSync, rmSync } from "node:fs";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
+import { appendLine } from "../records/append-line";
 
 const messageSchema = z.object({
   id: z.string(),
@@ -66,8 +66,7 @@ export class MessageLog {
   /** Numbers and stores a message. Once this has returned, it survives a crash. */
   post(message: Pick<LoggedMessage, "text" | "sender" | "replyTo">): LoggedMessage {
     const posted = { id: crypto.randomUUID(), seq: this.lastSeq + 1, at: new Date().toISOString(), ...message };
-    mkdirSync(dirname(this.#file), { recursive: true, mode: 0o700 });
-    appendFileSync(this.#file, `${JSON.stringify(posted)}\n`, { mode: 0o600 });
+    appendLine(this.#file, JSON.stringify(posted));
     this.#index(posted);
     this.#onPosted(posted);
     return posted;

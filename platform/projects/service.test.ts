@@ -78,7 +78,10 @@ function standInAgents() {
       conversations.set(sessionID, conversation);
       return sessionID;
     },
-    prompt: (sessionID, text) => void prompts.push({ sessionID, text }),
+    prompt(sessionID, text) {
+      if (!conversations.has(sessionID)) throw new Error("The thread was deleted");
+      prompts.push({ sessionID, text });
+    },
     ask: async () => [],
     abort: async () => {},
     isWorking: () => false,
@@ -99,7 +102,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
   const computers = standInComputers();
   const standIn = standInAgents();
   const platform = { records: (name, schema) => openCollection(records, name, schema) } as Platform;
-  const { api } = openProjects(
+  const { api, unattended } = openProjects(
     platform,
     computers,
     standIn.agents,
@@ -115,7 +118,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
       templateOf: () => undefined,
       installItem: () => Promise.reject(new Error("not here")),
     },
-    { byId: () => undefined },
+    { byId: (userId) => ({ userId }) as User },
   );
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
@@ -136,7 +139,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
     return { status: response.status, body: await response.json() };
   };
   const firstBot = async () => `/projects/${(await call("GET", "/projects")).body[0].project_id}`;
-  return { ...standIn, computers, records, call, firstBot };
+  return { ...standIn, computers, records, call, firstBot, unattended };
 }
 
 test("a new user gets the starter bots once, and cannot access another user's bots", async () => {
@@ -171,6 +174,16 @@ test("a bot's instructions are stored verbatim and survive other changes", async
   expect(body.block.opencode).toEqual({ prompt, description: "Scouts", model: "zendrel/lighthouse" });
   expect(body.block.skills).toEqual(["notes"]);
   expect((await restarted.call("GET", path)).body).toMatchObject({ name: "Ranger", status: "active" });
+});
+
+test("a bot sees the instructions that its user edits during a turn", async () => {
+  const { call, firstBot, conversations } = startPlatform();
+  const bot = await firstBot();
+  await call("POST", `${bot}/sessions`, {});
+  const [conversation] = conversations.values();
+  const settings = conversation?.settings();
+  await call("PUT", `${bot}/agents/general/config`, { opencode: { prompt: "Be brief.", description: "Counts" } });
+  expect(settings).toMatchObject({ instructions: "Be brief.", blurb: "Counts" });
 });
 
 test("a session starts by itself, reports its stage, and delivers the initial prompt once", async () => {
@@ -265,6 +278,24 @@ test("handing work to another bot starts a session with that prompt", async () =
   const [colleague] = conversation?.settings().colleagues ?? [];
   await colleague?.hand("Count the apples");
   await vi.waitFor(() => expect(prompts).toEqual([{ sessionID: "ses_2", text: "Count the apples" }]));
+});
+
+test("an unattended run fails if its thread or its bot is deleted before the prompt", async () => {
+  const { agents, call, firstBot, computers, prompts, unattended } = startPlatform();
+  computers.wakeAll();
+  const bot = await firstBot();
+  const newThread = async () => (await call("POST", `${bot}/sessions`, {})).body.session_id;
+  const run = (sessionId: string) => unattended.run({ sessionId, messageId: "msg_1", prompt: "Count the apples" });
+  const failure = { status: "failed", error: "The thread was deleted" };
+
+  // Deleting a thread deletes its conversation first, which ends the turn that the run waits for.
+  vi.spyOn(agents, "whenIdle").mockImplementationOnce(agents.remove);
+  expect(await run(await newThread())).toEqual(failure);
+
+  const waiting = await newThread();
+  await call("DELETE", bot);
+  expect(await run(waiting)).toEqual(failure);
+  expect(prompts).toEqual([]);
 });
 
 test("a transcript lists texts and tool calls, and whether the turn has ended", async () => {

@@ -71,16 +71,7 @@ export function openProjects(
   api.route("/", commitRoutes(services.workspaces));
   return {
     api,
-    findThread(sessionId) {
-      const session = sessions.find(sessionId);
-      const project = session && projects.find(session.projectId);
-      if (!session || !project || project.isArchived) return undefined;
-      const { projectId, computerId, conversationId, customName, title } = session;
-      const ownerId = sessionOwnerId(session, project);
-      const owner = users.byId(ownerId);
-      if (!owner || !belongsToAccount(owner, project.ownerId)) return undefined;
-      return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
-    },
+    findThread,
     metadataOf: (sessionId) => sessions.find(sessionId)?.metadata ?? {},
     findOwnThread(projectId, { userId }, idPrefix) {
       const project = projects.find(projectId);
@@ -95,7 +86,7 @@ export function openProjects(
       if (!project || project.isArchived) return undefined;
       return user && belongsToAccount(user, project.ownerId) ? userId : project.ownerId;
     },
-    unattended: unattendedRuns(sessions, starts, agents),
+    unattended: unattendedRuns(sessions, starts, agents, (sessionId) => findThread(sessionId) !== undefined),
     startThread: (thread) => starts.begin(thread).sessionId,
     requireProject: requireProject(projects),
     findForUser(projectId, user) {
@@ -136,4 +127,15 @@ export function openProjects(
       return projectIds;
     },
   };
+
+  function findThread(sessionId: string): Thread | undefined {
+    const session = sessions.find(sessionId);
+    const project = session && projects.find(session.projectId);
+    if (!session || !project || project.isArchived) return undefined;
+    const { projectId, computerId, conversationId, customName, title } = session;
+    const ownerId = sessionOwnerId(session, project);
+    const owner = users.byId(ownerId);
+    if (!owner || !belongsToAccount(owner, project.ownerId)) return undefined;
+    return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
+  }
 }

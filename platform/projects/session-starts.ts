@@ -171,9 +171,15 @@ export function sessionStarts(
     if (!session || !project) throw new Error(`Session ${sessionId} has gone`);
     const { projectId } = project;
     const ownerId = sessionOwnerId(session, project);
+    const profile = () => profileOf(projects.find(projectId) ?? project);
     return {
       botName: project.name,
-      ...profileOf(project),
+      get blurb() {
+        return profile().blurb;
+      },
+      get instructions() {
+        return profile().instructions;
+      },
       changeProfile: (profile) => changeProfile(projectId, profile),
       skills: grantedSkills(project.agent.skills),
       routines: botRoutines({ projectId, ownerId, agentName: project.agent.name }),

@@ -27,14 +27,20 @@ export interface UnattendedRuns {
 
 const THREAD_DELETED: RunOutcome = { status: "failed", error: "The thread was deleted" };
 
-export function unattendedRuns(sessions: SessionRecords, starts: SessionStarts, agents: Agents): UnattendedRuns {
+export function unattendedRuns(
+  sessions: SessionRecords,
+  starts: SessionStarts,
+  agents: Agents,
+  /** False once the thread or its bot was deleted, or its owner has left the bot's account. */
+  isOpen: (sessionId: string) => boolean,
+): UnattendedRuns {
   return {
     addThread(thread) {
       if (!sessions.find(thread.sessionId)) sessions.add(thread);
     },
     async run({ sessionId, messageId, prompt, note }) {
       const session = sessions.find(sessionId);
-      if (!session) return THREAD_DELETED;
+      if (!session || !isOpen(sessionId)) return THREAD_DELETED;
       try {
         await starts.start(session);
       } catch (error) {
@@ -43,7 +49,12 @@ export function unattendedRuns(sessions: SessionRecords, starts: SessionStarts, 
       const conversationId = sessions.find(sessionId)?.conversationId;
       if (!conversationId) return THREAD_DELETED;
       await agents.whenIdle(conversationId);
-      agents.prompt(conversationId, prompt, { messageID: messageId, note });
+      if (!isOpen(sessionId)) return THREAD_DELETED;
+      try {
+        agents.prompt(conversationId, prompt, { messageID: messageId, note });
+      } catch (error) {
+        return { status: "failed", error: reasonOf(error) };
+      }
       await agents.whenIdle(conversationId);
       return sessions.find(sessionId) ? outcomeOf(agents.history(conversationId), messageId) : THREAD_DELETED;
     },

@@ -1,9 +1,14 @@
-import { appendFileSync, mkdtempSync, rmSync, statSync } from "node:fs";
+import { appendFileSync, mkdtempSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { z } from "zod";
 import { openCollection } from "./collection";
+
+vi.mock("node:fs", async (original) => {
+  const real = await original<typeof import("node:fs")>();
+  return { ...real, appendFileSync: vi.fn(real.appendFileSync) };
+});
 
 test("the log is compacted after many writes, and neither compaction nor a crash loses records", () => {
   const folder = mkdtempSync(join(tmpdir(), "collection-"));
@@ -21,4 +26,19 @@ test("the log is compacted after many writes, and neither compaction nor a crash
   const read = open();
   expect([read.get("first"), read.get("long")?.trim(), read.get("last")]).toEqual(["kept", "29", "after the crash"]);
   expect(read.values()).toHaveLength(3);
+});
+
+test("a write that fails halfway on a full disk does not spoil the next one", () => {
+  const folder = mkdtempSync(join(tmpdir(), "collection-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const open = () => openCollection(folder, "notes", z.string());
+  const notes = open();
+  notes.put("first", "kept");
+  vi.mocked(appendFileSync).mockImplementationOnce((file, line) => {
+    writeFileSync(file, String(line).slice(0, 10), { flag: "a" });
+    throw new Error("The disk is full");
+  });
+  expect(() => notes.put("second", "refused")).toThrow("The disk is full");
+  notes.put("third", "kept");
+  expect(open().values()).toEqual(["kept", "kept"]);
 });

@@ -1,7 +1,8 @@
-import { appendFileSync, existsSync, mkdirSync, readFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { appendFileSync, existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { z } from "zod";
+import { appendLine } from "./append-line";
 
 /** Records by id, persisted in one file. Once `put` or `remove` has returned, the change survives a crash. */
 export interface Collection<Value> {
@@ -63,9 +64,8 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   }
 
   function append(change: { id: string; value?: Value }): void {
-    const line = `${JSON.stringify(change)}\n`;
-    mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-    appendFileSync(file, line, { mode: 0o600 });
+    const line = JSON.stringify(change);
+    appendLine(file, line);
     added += line.length;
   }
 
