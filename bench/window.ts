@@ -69,7 +69,7 @@ export async function openOurs(
     cookieHost: "127.0.0.1",
   });
   const options = { data, page: join(projectFolder, "dist/page"), browser: program, startOptions: [] };
-  const instance = { receive() {}, release() {} };
+  const instance = { receive() {}, stopReceiving() {}, release() {} };
   await showApp({
     browser,
     bus,

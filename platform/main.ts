@@ -89,6 +89,7 @@ let isStopping = false;
 async function stop(): Promise<void> {
   if (isStopping) return;
   isStopping = true;
+  lock.withdraw();
   server.close();
   await stopServices();
   lock.release();

@@ -5,7 +5,7 @@ import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
 import { SessionBus } from "./host/linux/session-bus";
-import { takeInstance } from "./instance/instance";
+import { type Instance, takeInstance } from "./instance/instance";
 import { createUpdater } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
 
@@ -29,10 +29,11 @@ const settings = new Promise<object>((resolve) => process.once("message", (messa
 /** Clean-up steps, added during start-up and run in reverse order on quit. */
 const cleanups: (() => unknown)[] = [];
 let isQuitting = false;
+let instance: Instance | undefined;
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) process.on(signal, quit);
 
 const openBus = SessionBus.open();
-const instance = await takeInstance(options.data, parameters).catch(failStart);
+instance = await takeInstance(options.data, parameters).catch(failStart);
 if (!instance) await leave({ kind: "handed-over" });
 else {
   cleanups.push(() => instance.release());
@@ -80,6 +81,7 @@ else {
 async function quit(): Promise<void> {
   if (isQuitting) return;
   isQuitting = true;
+  instance?.stopReceiving();
   for (const end of cleanups.reverse()) await end();
   process.exit();
 }

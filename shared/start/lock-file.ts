@@ -6,7 +6,7 @@ import { writeFileAtomically } from "../files/atomic-write";
 
 const holderSchema = z.object({
   pid: z.number(),
-  /** The URL or local socket where the holder listens; empty while it is starting. */
+  /** The URL or local socket where the holder listens; empty while it starts or shuts down. */
   address: z.string(),
   /** Extra data for later processes that find the lock taken. */
   about: z.unknown(),
@@ -18,10 +18,13 @@ export type LockHolder = z.infer<typeof holderSchema>;
 export interface Lock {
   /** Writes the holder's address into the lock file, for later processes to find. */
   announce(address: string, about?: unknown): void;
+  /** Call this before a shutdown that takes time: later processes then wait for the release. */
+  withdraw(): void;
   release(): void;
 }
 
-const START_TIMEOUT_MS = 30_000;
+/** How long a holder may take to start or to shut down. */
+const NO_ADDRESS_TIMEOUT_MS = 30_000;
 const WRITE_TIMEOUT_MS = 1000;
 const POLL_INTERVAL_MS = 50;
 
@@ -57,6 +60,13 @@ function lockAt(file: string): Lock {
     announce(address, about) {
       writeFileAtomically(file, holderText(address, about), { flush: false });
     },
+    withdraw() {
+      try {
+        writeFileAtomically(file, holderText(""), { flush: false });
+      } catch {
+        // A full disk must not keep the holder from shutting down.
+      }
+    },
     release: () => rmSync(file, { force: true }),
   };
 }
@@ -77,7 +87,7 @@ function readHolder(file: string): LockHolder | undefined {
 async function isHolderAlive(holder: LockHolder, file: string): Promise<boolean> {
   if (holder.pid === process.pid || !isRunning(holder.pid)) return false;
   if (holder.address) return accepts(holder.address);
-  return isYoungerThan(START_TIMEOUT_MS, file);
+  return isYoungerThan(NO_ADDRESS_TIMEOUT_MS, file);
 }
 
 function isYoungerThan(milliseconds: number, file: string): boolean {

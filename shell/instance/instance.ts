@@ -5,7 +5,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Lock, takeLock } from "@shared/start/lock-file";
 
-const MAX_MESSAGE_LENGTH = 100_000;
+/** More than a command line can hold. */
+const MAX_MESSAGE_LENGTH = 10_000_000;
 const MAX_SOCKET_PATH_BYTES = 100;
 const SOCKET_TIMEOUT_MS = 5000;
 
@@ -13,6 +14,8 @@ const SOCKET_TIMEOUT_MS = 5000;
 export interface Instance {
   /** Sets the listener for the command-line arguments that later launches forward. */
   receive(take: (parameters: readonly string[]) => void): void;
+  /** Call this when the app starts to quit: later launches then wait for the release, and open the app again. */
+  stopReceiving(): void;
   /** Releases the data folder, so that a new instance can start while this process is still shutting down. */
   release(): void;
 }
@@ -51,10 +54,14 @@ async function listen(lock: Lock, address: string): Promise<Instance> {
       take = handler;
       for (const parameters of early.splice(0)) handler(parameters);
     },
+    stopReceiving() {
+      lock.withdraw();
+      server.close();
+    },
     release() {
-      lock.release();
       server.close();
       if (process.platform !== "win32") rmSync(address, { force: true });
+      lock.release();
     },
   };
 }

@@ -10,7 +10,10 @@ export async function registerQuickSwitcher(
 ): Promise<void> {
   const [preferred] = ACCELERATORS;
   for (const accelerator of ACCELERATORS) {
-    if (!(await shortcuts.register(accelerator, () => open(accelerator)))) continue;
+    const release = await shortcuts
+      .register(accelerator, () => open(accelerator))
+      .catch((error) => console.warn(`[orvane] could not register ${accelerator}:`, error));
+    if (!release) continue;
     if (accelerator !== preferred) {
       console.info(`[orvane] quick switcher on ${accelerator} (${preferred} is held by another app)`);
     }

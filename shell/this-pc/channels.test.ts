@@ -11,10 +11,11 @@ import {
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { modelRouter } from "@shared/this-pc/model-router";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { registerThisPcHandlers } from "./channels";
 import { ControlOverlay } from "./control-overlay/control-overlay";
 import { changedApps, defaultApps } from "./default-apps";
+import { macPermissionOffer } from "./start-this-pc";
 import { Supervisor } from "./supervisor";
 
 let root: string;
@@ -80,6 +81,12 @@ test("only a dialog of the shell approves a folder", async () => {
   expect(folders.map(({ path }) => path)).toEqual([join(root, "picked")]);
 });
 
+test("a sign-out stops the computer also if that can't be saved", async () => {
+  writeFileSync(join(root, "data"), "not a folder");
+  await expect(call("halt", "Signed out of Orvane")).rejects.toThrow();
+  expect(await call("status")).toMatchObject({ halted: true, stopConfirmed: true });
+});
+
 test("lists the files of approved folders, the nearest first", async () => {
   const folder = join(root, "picked");
   const deep = join(folder, "1/2/3/4/5/6");
@@ -111,4 +118,14 @@ test("a default app that is gone gives way to the first installed one", () => {
   expect(defaultApps(chosen, system)).toMatchObject({ browser: "firefox", editor: "code", terminal: null });
   rmSync(join(root, "firefox"));
   expect(defaultApps(chosen, system).browser).toBe("chromium");
+});
+
+test("missing permissions of macOS are offered once, but again after a time without a window", async () => {
+  const showMessage = vi.fn(async () => "Later");
+  showMessage.mockRejectedValueOnce(new Error("The window shows no page"));
+  const offer = macPermissionOffer({ showMessage });
+  for (const calls of [1, 2, 2]) {
+    await offer({ type: "permissions", screenRecording: false, accessibility: true });
+    expect(showMessage).toHaveBeenCalledTimes(calls);
+  }
 });

@@ -84,7 +84,7 @@ function prebuiltDriverFolder(appDir: string): string | null {
 }
 
 /** Returns a function that offers to open the system's settings, once, if macOS withholds a permission. */
-function macPermissionOffer(dialogs: Pick<Dialogs, "showMessage">): SupervisorOptions["offerMacPermissions"] {
+export function macPermissionOffer(dialogs: Pick<Dialogs, "showMessage">): SupervisorOptions["offerMacPermissions"] {
   let isOffered = false;
   return async ({ screenRecording, accessibility }: Extract<FromWorker, { type: "permissions" }>) => {
     const word = (isGranted: boolean) => (isGranted ? "granted" : "MISSING");
@@ -99,11 +99,14 @@ function macPermissionOffer(dialogs: Pick<Dialogs, "showMessage">): SupervisorOp
     const advice =
       'Turn on "Orvane Zoravar" under System Settings › Privacy & Security for each, then come back — the next action ' +
       "picks it up. Without them the agent can still use files, commands and its own browser window.";
-    const answer = await dialogs.showMessage({
+    const question = {
       title: "Orvane Zoravar",
       message: "Orvane needs permission to control this Mac",
       detail: ["Still missing:", ...missing, "", advice].join("\n"),
       buttons: ["Open System Settings", "Later"],
+    };
+    const answer = await dialogs.showMessage(question).catch(() => {
+      isOffered = false; // The app goes on without its window, which has to open for a dialog.
     });
     const page = privacyPage(screenRecording ? "accessibility" : "screen");
     if (answer !== "Open System Settings" || !page) return;

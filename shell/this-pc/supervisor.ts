@@ -178,13 +178,14 @@ export class Supervisor {
   halt(reason = STOPPED_HERE, thread?: string): LocalComputerStatus {
     if (thread === undefined) {
       this.#halted = reason;
-      if (reason === SIGNED_OUT) this.#saved.change({ halted: reason });
       this.#options.overlay.hide();
     }
     if (this.#worker) this.#stop.begin(thread);
     else this.#stop.confirm();
     this.send({ type: "halt", reason, ...(thread !== undefined && { thread }) });
     this.broadcast();
+    // Last, because it fails on a full disk.
+    if (thread === undefined && reason === SIGNED_OUT) this.#saved.change({ halted: reason });
     return this.status();
   }
 

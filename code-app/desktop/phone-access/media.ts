@@ -22,8 +22,8 @@ export class Media {
   readonly #folder: SealedFolder;
   /** The platform sees the ids, so they must not say which file they stand for. */
   readonly #idKey = randomBytes(32);
-  /** When the media of `publish` were published. */
-  readonly #fetched = new Map<string, number>();
+  /** When each medium was last published. */
+  readonly #publishedAt = new Map<string, number>();
   readonly #published = new Map<string, Promise<IdeMediaRef>>();
 
   constructor(folder: SealedFolder) {
@@ -33,14 +33,16 @@ export class Media {
   /** For a file that the phone fetches right away. */
   async publish(content: MediaContent): Promise<IdeMediaRef> {
     const id = randomBytes(16).toString("hex");
-    this.#fetched.set(id, Date.now());
+    this.#publishedAt.set(id, Date.now());
     return this.#write(id, content);
   }
 
+  /** Deletes what was published an hour ago and not since, such as earlier versions of a picture. */
   async removeOld(): Promise<void> {
-    for (const [id, publishedAt] of this.#fetched) {
+    for (const [id, publishedAt] of this.#publishedAt) {
       if (Date.now() - publishedAt < KEPT_MS) continue;
-      this.#fetched.delete(id);
+      this.#publishedAt.delete(id);
+      this.#published.delete(id);
       for (const name of await this.#folder.list("media")) {
         if (name.startsWith(id)) await this.#folder.remove({ path: ["media", name] });
       }
@@ -50,6 +52,7 @@ export class Media {
   /** For a picture in a transcript: the same key gives the same media, without loading its content again. */
   publishOnce(key: string, load: () => Promise<MediaContent>): Promise<IdeMediaRef> {
     const id = createHmac("sha256", this.#idKey).update(key).digest("hex").slice(0, 32);
+    this.#publishedAt.set(id, Date.now());
     const known = this.#published.get(id);
     if (known) return known;
     const published = load().then((content) => this.#write(id, content));

@@ -261,6 +261,20 @@ test("a command acts once, also if its file is copied back after a restart", asy
   expect(said()).toBe(2);
 });
 
+test("a command that arrives while the daemon can't be reached waits for it", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { agentId, root, send, restart } = await setUp();
+  const { port } = daemonPort;
+  daemonPort.port = 1;
+  await restart();
+  const sent = send({ kind: "mode", agentId, modeId: "plan" });
+  await vi.waitUntil(() => existsSync(join(root, "inbox")) && readdirSync(join(root, "inbox")).length > 0);
+  vi.advanceTimersByTime(30_000);
+  daemonPort.port = port;
+  expect(await sent).toMatchObject({ ok: true });
+});
+
 test("nothing but the shared chats and the remote folder can be reached", async () => {
   const { agentId, root, home, call, send, state } = await setUp({ isShared: false });
   expect((await state()).agents).toEqual([]);

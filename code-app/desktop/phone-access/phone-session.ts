@@ -49,7 +49,7 @@ export class PhoneSession {
       runCommand(command, { daemon: () => this.#daemon(), chat: (id) => this.#publisher.chat(id), folder, media }),
     );
     this.#publisher = new Publisher(folder, media, () => {
-      const work = [inbox.take(), inbox.removeOldFiles(), media.removeOld()];
+      const work = [this.#client && inbox.take(), inbox.removeOldFiles(), media.removeOld()];
       Promise.all(work).catch((error) => console.warn("[phone access] could not tidy up:", reasonOf(error)));
     });
     this.#tunnel = new Tunnel({

@@ -71,6 +71,11 @@ export class DesignFolder {
     if (manifest) await this.save(MANIFEST_PATH, serializeManifest(change(manifest)));
   }
 
+  /** Changes the tokens as they are on disk now, like `changeBoard`. */
+  async changeTokens(change: (tokens: string) => string): Promise<void> {
+    await this.save(TOKENS_PATH, change((await this.read(TOKENS_PATH)) ?? ""));
+  }
+
   async save(path: string, text: string): Promise<void> {
     await replaceFile(await pathInside(this.#folder, path), text);
   }

@@ -41,7 +41,7 @@ function setUp() {
     prompt: string,
     signal = new AbortController().signal,
     toolServers: ToolServers = {},
-    more: Partial<Pick<TurnContext, "images" | "signIn">> = {},
+    more: Partial<Pick<TurnContext, "images" | "signIn" | "agent" | "ask">> = {},
   ) {
     const items: TimelineItem[] = [];
     await runTurn(prompt, {
@@ -50,10 +50,10 @@ function setUp() {
       workspace: { id: "w", projectId: "w", folder, name: "w", hasCustomName: false, allowed: [] },
       toolServers,
       memory,
-      ...more,
       signal,
       append: (item) => items.push(item),
       ask: async ({ name }) => ({ behavior: name.startsWith("mcp__") ? "allow" : "deny" }),
+      ...more,
     });
     return items.map((item) => (item.type === "assistant_message" ? item.text : "")).join("");
   }
@@ -99,6 +99,19 @@ test("changes texts, styles and tokens, and says what a design cannot hold", asy
   expect([title?.text, card?.style, card?.children?.[0]?.style.color]).toEqual(["Hello!", {}, "red"]);
   expect(readFileSync(file("tokens.css"), "utf8")).toContain("--brand: #0000ff");
   expect(reply).toContain("cannot hold background-image");
+});
+
+test("keeps what the user changes in the tokens while a permission is open", async () => {
+  const { turn, file } = setUp();
+  await turn("set token --brand to #0000ff");
+  const tokens = () => readFileSync(file("tokens.css"), "utf8");
+  const agent = { model: "local-fast", currentModeId: "default" } as AgentRecord;
+  const ask: TurnContext["ask"] = async () => {
+    writeFileSync(file("tokens.css"), tokens().replace("#0000ff", "#00ff00"));
+    return { behavior: "allow" };
+  };
+  await turn("set token --ink to #111111", undefined, {}, { agent, ask });
+  expect(tokens()).toMatch(/--brand: #00ff00.*--ink: #111111/s);
 });
 
 test("makes boards and fills those that are still empty, moves one and removes one", async () => {

@@ -110,10 +110,11 @@ export async function* savesFor(edit: DesignEdit, folder: DesignFolder, selectio
     }
     case "set-token": {
       const before = (await folder.read(TOKENS_PATH)) ?? "";
-      const after = setTokenValue(before, "", edit.token, edit.value);
-      if (after === before) throw new ImpossibleEdit(`${edit.token} already has that value, so I changed nothing.`);
+      const change = (tokens: string) => setTokenValue(tokens, "", edit.token, edit.value);
+      if (change(before) === before)
+        throw new ImpossibleEdit(`${edit.token} already has that value, so I changed nothing.`);
       const summary = `I set ${edit.token} to ${edit.value}.`;
-      yield { filePath: TOKENS_PATH, summary, run: () => folder.save(TOKENS_PATH, after) };
+      yield { filePath: TOKENS_PATH, summary, run: () => folder.changeTokens(change) };
     }
   }
 }

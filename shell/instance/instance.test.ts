@@ -1,0 +1,47 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type Instance, takeInstance } from "./instance";
+
+let folder: string;
+let running: Instance;
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), "orvane-instance-"));
+  const first = await takeInstance(folder, []);
+  if (!first) throw new Error("Another instance runs in a new folder");
+  running = first;
+  appearAsOtherProcess();
+});
+afterEach(() => {
+  running.release();
+  rmSync(folder, { recursive: true });
+});
+
+/** A lock of this process itself counts as left over, so the tests give it the id of another live process. */
+function appearAsOtherProcess(): void {
+  const file = join(folder, "window-in-use.json");
+  writeFileSync(file, JSON.stringify({ ...JSON.parse(readFileSync(file, "utf8")), pid: process.ppid }));
+}
+
+test("a later launch hands over its command line, however long, and ends", async () => {
+  const receive = vi.fn();
+  running.receive(receive);
+  const link = `orvanebot://thread/${"x".repeat(120_000)}`;
+  expect(await takeInstance(folder, [link])).toBeUndefined();
+  expect(receive).toHaveBeenCalledExactlyOnceWith([link]);
+});
+
+test("a launch while the app quits waits for the release, and then becomes the running instance", async () => {
+  const receive = vi.fn();
+  running.receive(receive);
+  running.stopReceiving();
+  appearAsOtherProcess();
+  const next = takeInstance(folder, ["orvanebot://thread/1"]);
+  running.release();
+  const instance = await next;
+  expect(instance).toBeDefined();
+  expect(receive).not.toHaveBeenCalled();
+  instance?.release();
+});
