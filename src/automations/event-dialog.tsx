@@ -12,6 +12,8 @@ export interface EventDialogProps {
   /** Below the title. */
   readonly subtitle?: ReactNode;
   readonly onClose: () => void;
+  /** Keeps the dialog open, for while it saves: a refusal is shown in it, beside what was typed. */
+  readonly isCloseDisabled?: boolean;
   readonly footer?: ReactNode;
   /** A maximum width. */
   readonly className?: string;
@@ -27,6 +29,7 @@ export function EventDialog({
   title,
   subtitle,
   onClose,
+  isCloseDisabled = false,
   footer,
   className,
   style,
@@ -38,7 +41,7 @@ export function EventDialog({
       role="dialog"
       aria-modal="true"
       aria-label={label}
-      onClose={onClose}
+      onClose={() => isCloseDisabled || onClose()}
       backdropClassName="items-center justify-center p-3 max-md:items-end max-md:p-0"
       className={classNames("w-full max-md:max-w-none!", className)}
       style={style}
@@ -56,7 +59,7 @@ export function EventDialog({
             <h2 className="wrap-break-word font-semibold text-xl">{title}</h2>
             {subtitle}
           </div>
-          <IconButton icon={<X />} label={translate("common.close")} onClick={onClose} />
+          <IconButton icon={<X />} label={translate("common.close")} disabled={isCloseDisabled} onClick={onClose} />
         </header>
         <div className="min-h-0 flex-1 overflow-y-auto px-5 py-4">{children}</div>
         {footer && <footer className="flex flex-wrap items-center gap-2 border-t px-5 py-3">{footer}</footer>}

@@ -91,9 +91,10 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
       title={isEdit ? "Edit event" : "New event"}
       className="max-w-190"
       onClose={onClose}
+      isCloseDisabled={saving.isRunning}
       footer={
         <>
-          <Button size="large" className="ml-auto" onClick={onClose}>
+          <Button size="large" className="ml-auto" disabled={saving.isRunning} onClick={onClose}>
             {translate("common.cancel")}
           </Button>
           <Button

@@ -119,6 +119,7 @@ export function QuickCreateDialog({
       className={anchor ? "max-w-107.5 md:fixed" : "max-w-107.5"}
       style={position}
       onClose={onClose}
+      isCloseDisabled={saving.isRunning}
       footer={
         <>
           <Button
@@ -126,6 +127,7 @@ export function QuickCreateDialog({
             size="large"
             title="Choose repeating schedules and other options"
             className="-ml-2 mr-auto"
+            disabled={saving.isRunning}
             onClick={openEditor}
           >
             More options

@@ -37,10 +37,7 @@ export function useMemory(botId: string, active: boolean) {
   useEffect(() => {
     if (active) void refresh();
   }, [active]);
-  useEffect(() => {
-    if (editor.file?.dirty || editor.drafts.length > 0) unsavedEditors.set(botId, editor);
-    else unsavedEditors.delete(botId);
-  }, [botId, editor]);
+  useEffect(() => keepUnsaved(botId, editor), [botId, editor]);
 
   return {
     ...editor,
@@ -65,8 +62,12 @@ export function useMemory(botId: string, active: boolean) {
       run("save", async () => {
         const result = await saveMemoryFile(botId, sent.path, sent.text, expectedHash);
         if (!result.ok) return dispatch({ type: "conflicted", path: sent.path, conflict: result.conflict });
-        dispatch({ type: "saved", sent, hash: result.hash });
+        const saved = { type: "saved", sent, hash: result.hash } as const;
+        dispatch(saved);
         setOverview(result.overview);
+        // The effect above does this only while the panel is open.
+        const unsaved = unsavedEditors.get(botId);
+        if (unsaved) keepUnsaved(botId, editorReducer(unsaved, saved));
       }),
     remove: (path: string) =>
       run("delete", async () => {
@@ -74,4 +75,9 @@ export function useMemory(botId: string, active: boolean) {
         dispatch({ type: "deleted", path });
       }),
   };
+}
+
+function keepUnsaved(botId: string, editor: EditorState): void {
+  if (editor.file?.dirty || editor.drafts.length > 0) unsavedEditors.set(botId, editor);
+  else unsavedEditors.delete(botId);
 }

@@ -63,8 +63,12 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
       await fetchLocalApi(botPath(bot.id, `soul/${action}`), request).finally(file.reload);
     });
   }
-  function moveBlurb() {
-    derived.patch({ soul: bot.description, description: firstLineSentence(bot.description) });
+  /** The blurb is cut only once the soul has it: a bot without an agent can save the one, but not the other. */
+  async function moveBlurb() {
+    const { id, description } = bot;
+    derived.patch({ soul: description });
+    const saved = await store.flushBotPatches(id);
+    if (saved?.soul) derived.patch({ description: firstLineSentence(description) });
   }
 
   return (

@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { installFakeBackend } from "@/store/fake-backend";
+import { renderPage } from "@/ui/test-page";
+import { type Memory, useMemory } from "./use-memory";
+
+const OVERVIEW = "GET /api/bots/b/memory";
+const FILE = "GET /api/bots/b/memory/file?path=MEMORY.md";
+
+let memory: Memory;
+
+function Panel() {
+  memory = useMemory("b", true);
+  return null;
+}
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("a save that ends after the panel has closed leaves no unsaved text behind", async () => {
+  const { take } = installFakeBackend();
+  const answer = async (route: string, json: object) => {
+    const request = await take(route);
+    await act(async () => request.respond(json));
+  };
+  const panel = await renderPage(<Panel />);
+  await answer(OVERVIEW, {});
+  await answer(FILE, { text: "old", hash: "1" });
+  await act(async () => memory.dispatch({ type: "typed", text: "mine" }));
+  let saving: Promise<void> | undefined;
+  await act(async () => {
+    saving = memory.file && memory.save(memory.file, "1");
+  });
+  await panel.unmount();
+  await answer("PUT /api/bots/b/memory/file", { hash: "2", overview: {} });
+  await saving;
+
+  const reopened = await renderPage(<Panel />);
+  expect(memory.file).toBeUndefined();
+  await answer(OVERVIEW, {});
+  await answer(FILE, { text: "mine, and the bot's", hash: "3" });
+  expect(memory.file).toEqual({ path: "MEMORY.md", text: "mine, and the bot's", hash: "3", dirty: false });
+  await reopened.unmount();
+});
