@@ -3,6 +3,7 @@
  * so that one bad layer never costs the board.
  */
 
+import { fnv1a32 } from "../values/fnv1a32";
 import { isRecord } from "../values/is-record";
 import { normalizeOverrides, normalizeProperties, normalizeProps, normalizeVariant } from "./component-fields";
 import { COMPONENT_REF, INSTANCE_LAYER_ID, isDesignId, MODE_NAME, newDesignId, VARIABLE_NAME } from "./ids";
@@ -66,10 +67,12 @@ interface Position {
   readonly taken: Set<string>;
   readonly level: number;
   readonly isInInstance: boolean;
+  readonly random: () => number;
 }
 
+/** Gives layers without a valid id the same ones each time, so that a file reads as changed only if its text is. */
 export function parseArtboard(text: string): DesignNode {
-  return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"));
+  return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"), randomFrom(text));
 }
 
 /** Normalises the tree and returns the text of its file. */
@@ -78,8 +81,8 @@ export function serializeArtboard(tree: unknown): string {
 }
 
 /** Returns a new tree whose root is a frame. Layers past `MAX_NODES` or `MAX_DEPTH` are cut off. */
-export function normalizeArtboard(raw: unknown): DesignNode {
-  const position = { taken: new Set<string>(), level: 0, isInInstance: false };
+export function normalizeArtboard(raw: unknown, random = Math.random): DesignNode {
+  const position = { taken: new Set<string>(), level: 0, isInInstance: false, random };
   const root = typeof raw === "object" && raw !== null && normalizeNode({ ...raw, type: "frame" }, position);
   if (!root) throw new Error("That artboard is not a node tree");
   return root;
@@ -107,6 +110,7 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
   const content = type && nodeContent(type, raw);
   if (!type || !content) return undefined;
 
+  const { random } = position;
   const isFrame = type === "frame";
   const isComponent = isFrame && raw.component === true;
   const instanceOf = matching(COMPONENT_REF, raw.instanceOf);
@@ -128,7 +132,7 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
     variant: isFrame ? normalizeVariant(raw.variant) : undefined,
     properties: isComponent ? normalizeProperties(raw.properties) : undefined,
     props: instanceOf ? normalizeProps(raw.props) : undefined,
-    overrides: instanceOf ? normalizeOverrides(raw.overrides, normalizeDetached) : undefined,
+    overrides: instanceOf ? normalizeOverrides(raw.overrides, (tree) => normalizeDetached(tree, random)) : undefined,
     mode: isFrame ? matching(MODE_NAME, raw.mode) : undefined,
     bind: normalizeBindings(raw.bind, type),
     shader: isFrame ? normalizeShader(raw.shader) : undefined,
@@ -137,8 +141,8 @@ function normalizeNode(raw: unknown, position: Position): DesignNode | undefined
 }
 
 /** A detached tree keeps the ids of its main component, so it has an id space of its own. */
-function normalizeDetached(raw: unknown): DesignNode | undefined {
-  return normalizeNode(raw, { taken: new Set(), level: 1, isInInstance: true });
+function normalizeDetached(raw: unknown, random: () => number): DesignNode | undefined {
+  return normalizeNode(raw, { taken: new Set(), level: 1, isInInstance: true, random });
 }
 
 function nodeType(raw: RawRecord): DesignNodeType | undefined {
@@ -164,11 +168,21 @@ function nodeContent(type: DesignNodeType, raw: RawRecord): Partial<DesignNode> 
   }
 }
 
-function claimId(raw: unknown, type: DesignNodeType, { taken, isInInstance }: Position): string {
+function claimId(raw: unknown, type: DesignNodeType, { taken, isInInstance, random }: Position): string {
   const wanted = isDesignId(raw) ? raw : isInInstance && matching(INSTANCE_LAYER_ID, raw);
-  const id = wanted && !taken.has(wanted) ? wanted : newDesignId(type, taken);
+  const id = wanted && !taken.has(wanted) ? wanted : newDesignId(type, taken, random);
   taken.add(id);
   return id;
+}
+
+/** The same text gives the same numbers. */
+function randomFrom(text: string): () => number {
+  let seed: number | undefined;
+  let count = 0;
+  return () => {
+    seed ??= fnv1a32(text);
+    return fnv1a32(`${seed} ${count++}`) / 2 ** 32;
+  };
 }
 
 function normalizeBindings(raw: unknown, type: DesignNodeType): DesignNode["bind"] {

@@ -78,6 +78,13 @@ test("a board that an agent saved while the editor changed it keeps both changes
   expect(title()).toMatchObject({ text: "Old", style: {} });
 });
 
+test("the first change of a board whose layers have no valid ids is saved", async () => {
+  write(path("artboards/home.json"), '{"id":"Home","children":[{"text":"Old"},{"id":"heroTitle","text":"Hi"}]}');
+  const { artboards } = await store.open(folder);
+  await store.writeArtboard(folder, "home", JSON.parse(JSON.stringify(artboards.home).replace("Old", "New")));
+  expect(JSON.parse(read("artboards/home.json")).children).toMatchObject([{ text: "New" }, { text: "Hi" }]);
+});
+
 test("after a restart, only the last eight designs that still exist can be reopened", async () => {
   const others = Array.from({ length: 8 }, (_, index) => join(home, `other-${index}`));
   for (const other of others) await store.adopt(fs.mkdirSync(other, { recursive: true }) ?? other);
@@ -160,7 +167,7 @@ test("reports only what others changed, also when they go back to the text that 
   await store.writeArtboard(folder, "home", { id: "root" });
   await store.deleteArtboard(folder, "never-written");
   const saved = read("artboards/home.json");
-  write(path(".history/1.json"), "{}");
+  for (const file of [".history/1.json", ".attachments/1.png", "assets/1.png"]) write(path(file), "{}");
   write(path("tokens.css"), ":root {}");
   await expect.poll(() => reported).toEqual(["tokens.css"]);
 

@@ -1,6 +1,6 @@
 import { type FSWatcher, watch } from "node:fs";
 import { basename, resolve } from "node:path";
-import { ARTBOARDS_DIR, DESIGN_DIR, HISTORY_DIR } from "@shared/design/folder-layout";
+import { ARTBOARDS_DIR, ASSETS_DIR, DESIGN_DIR } from "@shared/design/folder-layout";
 import { TEMPORARY_SUFFIX } from "@shared/files/atomic-write";
 
 const WATCH_DEBOUNCE_MS = 120;
@@ -73,7 +73,7 @@ export function watchFolders(
   function handleEvent(prefix: string, name: string): void {
     // A watcher stays with a folder that is removed or replaced, as a version control checkout does.
     if (ownNames.has(name)) attachLater();
-    else if (name !== HISTORY_DIR && !name.endsWith(TEMPORARY_SUFFIX)) report(prefix + name);
+    else if (!isIgnored(name)) report(prefix + name);
   }
 
   function report(file: string): void {
@@ -91,4 +91,9 @@ export function watchFolders(
     detach();
     clearTimeout(debounceTimer);
   };
+}
+
+/** Whether the name is not part of the design's text: the images, or a hidden one such as the version history. */
+function isIgnored(name: string): boolean {
+  return name === ASSETS_DIR || name.startsWith(".") || name.endsWith(TEMPORARY_SUFFIX);
 }

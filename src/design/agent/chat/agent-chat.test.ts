@@ -137,6 +137,12 @@ test("a turn that cannot start leaves the text in the field and says why", async
   expect(summary()).toEqual([["error", "No such agent"]]);
   expect(chat.agent.get()).toMatchObject({ run: null, draft: { text: "hello" } });
 
+  const sending = sendDraft(chat);
+  close();
+  await sending;
+  await openChat();
+  expect(chat.agent.get().draft.text).toBe("hello");
+
   chat.agent.set({ engines: null });
   await sendDraft(chat);
   expect(chat.agent.get().draft.text).toBe("hello");
@@ -219,4 +225,12 @@ test("Stop works before the run has an id, and a nudge continues the chat", asyn
   send({ type: "done", sessionId: "chat-1", error: "Stopped" });
   await vi.waitFor(() => expect(prompts).toHaveLength(3));
   expect(prompts[2]).toMatchObject({ sessionId: "chat-1", prompt: expect.stringContaining("Keep going") });
+  await finish();
+
+  bridge.prompt.mockImplementationOnce(async () => {
+    stopTurn(chat);
+    throw new Error("gone");
+  });
+  expect(await sendPrompt(chat, { text: "third" })).toBe("gone");
+  expect(prompts).toHaveLength(3);
 });

@@ -2,7 +2,7 @@ import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/t
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { selectedBoard } from "../../model/session";
 import { turnChanges } from "../review/turn-changes";
-import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
+import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT, unsentDrafts } from "./agent-chat";
 import { notifyTurnEnded } from "./notify-turn-ended";
 import type { PromptImage } from "./prompt-images";
 import { appendRow, applyEvent, type Conversation, freshId, isWaitingForUser, settleRows, withoutRow } from "./rows";
@@ -29,7 +29,9 @@ export async function sendDraft(chat: AgentChat): Promise<void> {
   if (!text || !canSend(chat)) return;
   chat.agent.set({ draft: EMPTY_DRAFT });
   const failure = await sendPrompt(chat, { text, images: draft.images });
-  if (failure && chat.agent.get().draft === EMPTY_DRAFT) chat.agent.set({ draft });
+  if (!failure || chat.agent.get().draft !== EMPTY_DRAFT) return;
+  chat.agent.set({ draft });
+  unsentDrafts.set(chat.folder, draft); // The design may have been closed meanwhile.
 }
 
 export function canSend(chat: AgentChat): boolean {
@@ -78,7 +80,7 @@ export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: P
     try {
       await start(continued?.id ?? null);
     } catch (error) {
-      if (!continued) throw error;
+      if (!continued || agent.get().run?.stopping) throw error;
       agent.set({ session: null });
       await start(null);
     }
