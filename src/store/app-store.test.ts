@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { recoverAuth } from "@/lib/session/identity";
 import { createAppStore } from "./app-store";
 import { fakeBot, fakeTask, fakeText, installFakeBackend } from "./fake-backend";
 
@@ -224,6 +225,25 @@ test("of two quick thread switches, only the second takes effect", async () => {
   first.respond({ bot: fakeBot("b1", { threadId: "b1-t1" }) });
   await new Promise((resolve) => setTimeout(resolve, 150));
   expect(bot().threadId).toBe("b1-t2");
+});
+
+test("choosing the shown thread again cancels a switch that is still loading", async () => {
+  const { store, take, bot } = await openStore(fakeBot("b1"));
+  store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
+  store.dispatch({ type: "select", id: "b1" });
+  store.dispatch({ type: "updateProject", botId: "b1", projectId: "p", patch: { name: "Later" } });
+  const update = await take("PATCH /api/bots/b1/projects/p");
+  (await take("POST /api/bots/b1/tasks/b1-t2")).respond({ bot: fakeBot("b1", { threadId: "b1-t2" }) });
+  update.respond({ bot: fakeBot("b1", { projects: [{ id: "p", name: "Later" }] }) });
+  await vi.waitFor(() => expect(bot().projects).toHaveLength(1));
+  expect(bot().threadId).toBe("b1-t1");
+});
+
+test("a session that the platform rejects ends although a request to save settings is waiting for its renewal", async () => {
+  const { store, take } = await openStore(fakeBot("b1"));
+  store.dispatch({ type: "updateBot", botId: "b1", patch: { approvalMode: "auto" } });
+  await take("PATCH /api/bots/b1");
+  expect(await recoverAuth()).toBe(false);
 });
 
 test("a card reopens when its answer cannot be delivered", async () => {

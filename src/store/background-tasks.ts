@@ -53,7 +53,9 @@ export function startBackgroundTasks(
     endMotion();
     followConversation();
   });
-  const removeSignOutStep = onBeforeSignOut(() => botSettings.flushAll());
+  const removeSignOutStep = onBeforeSignOut(async (isRejected) => {
+    if (!isRejected) await botSettings.flushAll();
+  });
   window.addEventListener("focus", refreshOnFocus);
   document.addEventListener("visibilitychange", followVisibility);
   return () => {

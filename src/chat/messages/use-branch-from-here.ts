@@ -3,6 +3,7 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useStore } from "@/store";
@@ -13,7 +14,8 @@ import { branchPrompt } from "./branch-prompt";
 export function useBranchFromHere(messageId: string): () => Promise<void> {
   const { botId } = useChatThread();
   const { state, dispatch } = useStore();
-  return async () => {
+  const { run } = useAction();
+  async function branch() {
     const shown = state().bots.find(({ id }) => id === botId);
     if (!shown) return;
     const prompt = branchPrompt(activeBranch(shown), messageId);
@@ -29,5 +31,6 @@ export function useBranchFromHere(messageId: string): () => Promise<void> {
     } catch (error) {
       dispatch({ type: "error", message: reasonOf(error) });
     }
-  };
+  }
+  return () => run(branch);
 }

@@ -24,7 +24,7 @@ let identity: Identity | undefined;
 let restoreError: string | undefined;
 let recovery: Promise<boolean> | undefined;
 const listeners = new Set<(identity: Identity | undefined) => void>();
-const beforeSignOut = new Set<() => Promise<void>>();
+const beforeSignOut = new Set<SignOutStep>();
 
 export function currentIdentity(): Identity | undefined {
   return identity;
@@ -40,8 +40,14 @@ export function onIdentityChange(listener: (identity: Identity | undefined) => v
   return () => listeners.delete(listener);
 }
 
-/** Registers a step that runs at each sign-out, while the credential is still available. */
-export function onBeforeSignOut(step: () => Promise<void>): () => void {
+/**
+ * `isRejected` means that the platform no longer accepts the credential. A step must then not wait for a request to the
+ * platform, which may itself be waiting for the sign-out.
+ */
+type SignOutStep = (isRejected: boolean) => Promise<void>;
+
+/** Registers a step that runs at each sign-out, while the credential is still stored. */
+export function onBeforeSignOut(step: SignOutStep): () => void {
   beforeSignOut.add(step);
   return () => beforeSignOut.delete(step);
 }
@@ -125,8 +131,8 @@ export function recoverAuth(): Promise<boolean> {
   return attempt;
 }
 
-export async function signOut(): Promise<void> {
-  for (const step of [...beforeSignOut]) await step().catch(() => {});
+export async function signOut(isRejected = false): Promise<void> {
+  for (const step of [...beforeSignOut]) await step(isRejected).catch(() => {});
   desktopBridge()
     ?.localComputer?.halt("Signed out of Orvane")
     .catch(() => {});
@@ -144,7 +150,7 @@ async function renewOrSignOut(): Promise<boolean> {
     // A network error does not sign the user out: a later request may succeed.
     if (!(failure instanceof SignInError && failure.isRejection)) return false;
   }
-  await signOut();
+  await signOut(true);
   return false;
 }
 

@@ -5,6 +5,7 @@ import type { BotProfile } from "../actions";
 import type { Effects } from "./effect";
 import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
 import { request } from "./request";
+import { shownThreadOf } from "./threads";
 
 export const botEffects = {
   async deleteBot({ botId }, store, before) {
@@ -78,10 +79,14 @@ export const botEffects = {
     store.apply({ type: "botAdded", bot });
   },
 
-  async select({ id }, _store, before) {
+  async select({ id }, store, before) {
     const bot = before.bots.find((candidate) => candidate.id === id);
     const group = before.groups.find((candidate) => candidate.id === id);
-    if (bot?.threadId && id === before.selectedId) void refreshThread(bot.threadId); // retry: the last load may have failed
+    if (bot?.threadId && id === before.selectedId) {
+      // The user chose the shown thread: another one that is still loading must not replace it.
+      store.beginNewest(shownThreadOf(id));
+      void refreshThread(bot.threadId); // retry: the last load may have failed
+    }
     if (before.isChatCovered) return;
     if (bot?.unread) await markBotRead(id, bot.threadId);
     else if (group?.unread) await markGroupRead(id);

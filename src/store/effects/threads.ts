@@ -111,7 +111,8 @@ async function createThread(store: StoreAccess, botId: string, projectId: string
   return bot;
 }
 
-function shownThreadOf(botId: string): string {
+/** The `beginNewest` key of the requests that decide which thread of a bot is shown. */
+export function shownThreadOf(botId: string): string {
   return `thread of ${botId}`;
 }
 
