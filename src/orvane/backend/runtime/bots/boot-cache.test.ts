@@ -48,6 +48,22 @@ test("the cache restores bots only for the user who saved it", async () => {
   expect(requireBot("b").busy.size).toBe(0);
 });
 
+test("only the active and the newest threads are cached, but local rows of all threads", async () => {
+  const bot = { ...createBotRecord({ project_id: "b", name: "Ada" }), activeThreadId: "t0" };
+  const note = { id: "note", role: "user", kind: "text", text: "Not sent", at: 1 } as const;
+  bot.keptRows.set("t1", [{ row: note }]);
+  for (let at = 0; at < 100; at++) bot.messages.set(`t${at}`, [{ ...note, id: `r${at}`, at }]);
+  setBots([bot]);
+  for (const _ of ["one reload", "another"]) {
+    await saveBootCache();
+    setBots([]);
+    await restoreBootCache();
+  }
+  const { messages, keptRows } = requireBot("b");
+  expect([...messages.keys()]).toEqual(["t0", ...Array.from({ length: 20 }, (_, index) => `t${80 + index}`)]);
+  expect(keptRows.get("t1")).toEqual([{ row: note }]);
+});
+
 test("rows are cached under the ids they will have after a reload", async () => {
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const live = liveRecordFor(bot, "t");

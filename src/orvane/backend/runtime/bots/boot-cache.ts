@@ -14,6 +14,8 @@ const DATABASE = "orvanebot.registry";
 const STORE = "snapshot";
 const KEY = "v1";
 
+/** Threads whose rows are cached, besides the bots' active ones. Each save writes them all. */
+const MAX_CACHED_THREADS = 20;
 const MAX_CACHED_ROWS = 200;
 const OUTPUT_LIMIT = 100_000;
 const SAVE_DELAY_MS = 1500;
@@ -66,7 +68,13 @@ export async function saveBootCache(): Promise<void> {
   const userId = currentIdentity()?.userId;
   if (!userId) return;
   const bots = listBots();
-  const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
+  const threadIds = threadsToCache(bots);
+  const snapshot: Snapshot = {
+    userId,
+    savedAt: Date.now(),
+    order: bots.map(botIdOf),
+    bots: bots.map((bot) => cachedBot(bot, threadIds)),
+  };
   await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.put(snapshot, KEY))).catch(() => {});
 }
 
@@ -86,9 +94,22 @@ export async function restoreBootCache(): Promise<boolean> {
   return true;
 }
 
-function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
+/** The active threads and those with the newest messages. */
+function threadsToCache(bots: readonly BotRecord[]): ReadonlySet<string> {
+  const threads = bots.flatMap(({ messages }) =>
+    [...messages].map(([threadId, rows]) => ({ threadId, changedAt: rows.at(-1)?.at ?? 0 })),
+  );
+  const newest = threads.toSorted((one, other) => other.changedAt - one.changedAt).slice(0, MAX_CACHED_THREADS);
+  return new Set([
+    ...newest.map(({ threadId }) => threadId),
+    ...bots.flatMap(({ activeThreadId }) => activeThreadId ?? []),
+  ]);
+}
+
+function cachedBot(bot: BotRecord, threadIds: ReadonlySet<string>): Snapshot["bots"][number] {
   const { project, sessions, activeThreadId, messages, readAt } = bot;
-  const threads = [...messages].map(([threadId, rows]) => {
+  const cached = [...messages].filter(([threadId]) => threadIds.has(threadId));
+  const threads = cached.map(([threadId, rows]) => {
     const newest = rows.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, cachedRow(row)));
     return [threadId, newest] as const;
   });
@@ -99,7 +120,7 @@ function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
     messages: Object.fromEntries(threads),
     readAt: Object.fromEntries(readAt),
     keptRows: Object.fromEntries(
-      [...messages.keys()].map((threadId) => [threadId, [...localRowsToSave(bot, threadId)]]),
+      [...messages.keys(), ...bot.keptRows.keys()].map((threadId) => [threadId, [...localRowsToSave(bot, threadId)]]),
     ),
     sent: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, sentTo(threadId)])),
   };

@@ -125,6 +125,7 @@ function clearThreadState(bot: BotRecord, threadId: string): void {
   const collections = [bot.messages, bot.live, bot.busy, bot.waiting, bot.usage, bot.readAt, bot.unreadable];
   for (const held of collections) held.delete(threadId);
   notifyThreadRemoved(bot, threadId);
+  bot.keptRows.delete(threadId); // closing the live thread has saved its local rows
 }
 
 async function postSession(bot: BotRecord, body: object): Promise<CloudSession> {
