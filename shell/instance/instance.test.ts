@@ -28,7 +28,7 @@ function appearAsOtherProcess(): void {
 test("a later launch hands over its command line, however long, and ends", async () => {
   const receive = vi.fn();
   running.receive(receive);
-  const link = `orvanebot://thread/${"x".repeat(120_000)}`;
+  const link = `orvanebot://thread/${"x".repeat(300_000)}`;
   expect(await takeInstance(folder, [link])).toBeUndefined();
   expect(receive).toHaveBeenCalledExactlyOnceWith([link]);
 });
@@ -38,7 +38,9 @@ test("a launch while the app quits waits for the release, and then becomes the r
   running.receive(receive);
   running.stopReceiving();
   appearAsOtherProcess();
+  const looks = vi.spyOn(process, "kill");
   const next = takeInstance(folder, ["orvanebot://thread/1"]);
+  await vi.waitFor(() => expect(looks.mock.calls.length).toBeGreaterThan(2), { timeout: 10_000 });
   running.release();
   const instance = await next;
   expect(instance).toBeDefined();
