@@ -1,11 +1,14 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { botDraftId } from "@/lib/drafts/draft";
+import { readDraft } from "@/lib/drafts/drafts";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, focused, press, renderPage } from "@/ui/test-page";
+import { button, click, focused, press, renderPage, type } from "@/ui/test-page";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
+import { QuickAskPanel } from "./quick-ask/quick-ask-panel";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
 import { actionForKey } from "./use-frame-keys";
 
@@ -39,6 +42,21 @@ test("shows computer requests one at a time and in full, and ignores a key press
   await new Promise((resolve) => setTimeout(resolve, 500));
   await click(button("Allow"));
   expect((await take("POST /api/local-computer/asks/two")).body).toEqual({ decision: "allow" });
+});
+
+test("a quick question that could not be sent waits in the bot's message box", async () => {
+  const { take } = installFakeBackend();
+  const store = createAppStore();
+  store.dispatch({ type: "hydrate", bots: [fakeBot("ada")], groups: [], sections: [], computerControl: {} });
+  await renderPage(
+    <AppStoreContext value={store}>
+      <QuickAskPanel shortcut="" onClose={() => {}} />
+    </AppStoreContext>,
+  );
+  await type("@ada How are you?");
+  await press("Enter");
+  (await take("POST /api/bots/ada/messages")).respond({ error: "Offline" }, 502);
+  await act(() => vi.waitFor(() => expect(readDraft(botDraftId("ada", "ada-t1")).text).toBe("How are you?")));
 });
 
 function Broken(): never {

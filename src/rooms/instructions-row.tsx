@@ -1,5 +1,5 @@
 import { ClipboardList } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
@@ -17,25 +17,35 @@ export interface InstructionsRowProps {
 export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowProps) {
   const { id: groupId, bulletin } = group;
   const dispatch = useDispatch();
-  /** The edited text; undefined while the row is closed. */
-  const [draft, setDraft] = useState<string>();
+  const [isEditing, setEditing] = useState(false);
+  /** Undefined until the user types: closing the row must not undo what another device has changed meanwhile. */
+  const [typed, setTyped] = useState<string>();
   const firstLine = bulletin.trim().split("\n")[0];
+
+  function close() {
+    setEditing(false);
+    setTyped(undefined);
+  }
+  function save() {
+    close();
+    if (typed !== undefined && typed !== bulletin) {
+      dispatch({ type: "patchGroup", groupId, patch: { bulletin: typed } });
+    }
+  }
+  // Opening another chat by keyboard removes the field without a blur event.
+  const saveOnLeaving = useEffectEvent(save);
+  useEffect(() => () => saveOnLeaving(), []);
   if (isOlder && !firstLine) return null;
 
-  function save() {
-    if (draft === undefined) return;
-    setDraft(undefined);
-    if (draft !== bulletin) dispatch({ type: "patchGroup", groupId, patch: { bulletin: draft } });
-  }
   function handleKey(event: KeyboardEvent) {
     const isSave = event.key === "Enter" && (event.ctrlKey || event.metaKey);
     if ((!isSave && event.key !== "Escape") || isImeComposing(event.nativeEvent)) return;
     event.preventDefault();
     event.stopPropagation();
     if (isSave) save();
-    else setDraft(undefined);
+    else close();
   }
-  if (draft !== undefined) {
+  if (isEditing) {
     return (
       <div className="flex-none border-b px-4 py-2">
         <TextArea
@@ -43,8 +53,8 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
           rows={4}
           label={translate("room.setup.instructions")}
           placeholder={translate("room.bulletin.placeholder")}
-          value={draft}
-          onChange={({ target }) => setDraft(target.value)}
+          value={typed ?? bulletin}
+          onChange={({ target }) => setTyped(target.value)}
           onKeyDown={handleKey}
           onBlur={save}
         />
@@ -58,7 +68,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
       title={translate("room.bulletin.title")}
       disabled={isReadOnly}
       className="flex h-9 flex-none items-center gap-2 border-b px-4 text-start text-ink-secondary text-sm -outline-offset-2 transition-colors enabled:hover:text-ink phone:h-11"
-      onClick={() => setDraft(bulletin)}
+      onClick={() => setEditing(true)}
     >
       <ClipboardList className="size-3.5 flex-none text-ink-tertiary" />
       <span dir="auto" className="truncate">

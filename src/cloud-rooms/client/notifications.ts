@@ -45,8 +45,9 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
   });
 
   function isRead({ room_id }: RoomSummary): boolean {
-    const { activeView, cloudRoom } = store.state();
-    return activeView === "room" && cloudRoom?.roomId === room_id && document.hasFocus();
+    const { activeView, cloudRoom, isChatCovered } = store.state();
+    const isOpen = activeView === "room" && cloudRoom?.roomId === room_id;
+    return isOpen && !isChatCovered && document.hasFocus();
   }
 
   async function notifyOfRoom(room: RoomSummary, from: number): Promise<void> {

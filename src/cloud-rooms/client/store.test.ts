@@ -145,4 +145,10 @@ test("only new mentions notify, the newest three of a room, and none from a room
     ...{ type: "openCloudRoom", target: { projectId: "p", roomId: "talk", thread: null } },
   });
   for (const { close } of notifications) expect(close).toHaveBeenCalled();
+
+  Object.assign(state, { isChatCovered: true }); // as by code mode
+  api["/p/open/messages?limit=50&after=16"] = { messages: [message(17, "@all five")], last_seq: 17 };
+  api[""] = listWith(17);
+  await cloudRooms.refresh();
+  await vi.waitFor(() => expect(shown.at(-1)).toBe("#open · Bob: @all five"));
 });

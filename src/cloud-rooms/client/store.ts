@@ -22,7 +22,7 @@ export interface CloudRoomsState {
   readonly rooms: readonly RoomSummary[];
   /** The message of the last failed refresh. */
   readonly error: string | null;
-  /** The id of the room that is open. */
+  /** The id of the room that the user can see, except while the page is hidden. */
   readonly viewing: string | null;
   readonly dialog: RoomsDialogRequest | null;
   /** Null until loaded. */

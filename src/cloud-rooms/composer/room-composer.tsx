@@ -1,6 +1,7 @@
 import { ArrowUp, AtSign, Users } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
+import { useDraft } from "@/lib/drafts/use-draft";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { IconButton, PersonOrBotAvatar } from "@/ui";
@@ -34,7 +35,7 @@ export function RoomComposer(props: RoomComposerProps) {
   const { draftId, placeholder, roomName, projectId, participants, autoFocus = false, onSend } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
-  const [text, setText] = useState(() => readDraft(draftId).text);
+  const text = useDraft(draftId, (draft) => draft.text);
   const [caret, setCaret] = useState(text.length);
   const [isSending, setSending] = useState(false);
   /** The position of the mention whose suggestions were closed. */
@@ -62,7 +63,6 @@ export function RoomComposer(props: RoomComposerProps) {
   const choose = (next: number) => setChosen({ mention: mentionKey, index: next });
 
   function write(next: string, caretAt: number) {
-    setText(next);
     setCaret(caretAt);
     editDraft(draftId, { text: next });
   }

@@ -2,14 +2,18 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
+import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, focused, press, renderPage } from "@/ui/test-page";
+import { cloudRooms } from "../client/store";
 import { ArchivedRoomsPanel } from "../dialog/archived-rooms-panel";
+import CloudRoomsDialog from "../dialog/rooms-dialog";
 import CloudRoomView from "./cloud-room-view";
 
 const ROOM = "/api/cloud-rooms/p/r";
 
 let room: object;
+let lastSeq: number;
 /** Error statuses by request. */
 let failures: Record<string, number>;
 /** What a request waits for. */
@@ -19,6 +23,7 @@ let requests: string[];
 beforeEach(() => {
   vi.useFakeTimers();
   room = { room_id: "r", project_id: "p", name: "dev", members: [{ kind: "person", user_id: "", label: "Ana" }] };
+  lastSeq = 0;
   failures = {};
   held = {};
   requests = [];
@@ -28,7 +33,7 @@ beforeEach(() => {
     await held[request];
     const status = failures[request];
     if (status) return Response.json({ error: "Refused" }, { status });
-    return Response.json(url === ROOM ? { room } : { messages: [], last_seq: 0 });
+    return Response.json({ room, messages: [], last_seq: lastSeq });
   });
 });
 afterEach(() => {
@@ -36,15 +41,38 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const renderWithStore = (element: React.ReactNode) =>
-  renderPage(<AppStoreContext value={createAppStore()}>{element}</AppStoreContext>);
+const renderWithStore = (element: React.ReactNode, store = createAppStore()) =>
+  renderPage(<AppStoreContext value={store}>{element}</AppStoreContext>);
 
-async function renderRoom() {
-  const page = await renderWithStore(<CloudRoomView target={{ projectId: "p", roomId: "r", thread: null }} />);
+async function renderRoom(store = createAppStore()) {
+  const page = await renderWithStore(<CloudRoomView target={{ projectId: "p", roomId: "r", thread: null }} />, store);
   await pass(0);
   return page;
 }
+const composer = () => document.querySelector("textarea") as HTMLTextAreaElement;
+
+/** Sends a message and leaves the room. Returns the function that lets the platform respond. */
+async function sendAndLeave(text: string, store = createAppStore()) {
+  const respond = hold(`POST ${ROOM}/messages`);
+  const page = await renderRoom(store);
+  await type(composer(), text);
+  composer().focus();
+  await press("Enter");
+  await page.unmount();
+  return respond;
+}
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+/** Keeps the platform from responding to a request. Returns the function that lets it. */
+function hold(request: string): () => Promise<void> {
+  let respond = () => {};
+  held[request] = new Promise((resolve) => {
+    respond = resolve;
+  });
+  return async () => {
+    respond();
+    await pass(0);
+  };
+}
 function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
   Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
   return act(async () => void field.dispatchEvent(new Event("input", { bubbles: true })));
@@ -61,6 +89,24 @@ test("archived rooms that could not be loaded are not reported as none", async (
   await page.unmount();
 });
 
+test.each([
+  { isClosed: false, activeView: "room" },
+  { isClosed: true, activeView: "chat" },
+])("a created room opens if its dialog is still open (closed: $isClosed)", async ({ isClosed, activeView }) => {
+  const store = createAppStore();
+  store.dispatch({ type: "hydrate", bots: [fakeBot("p")], groups: [], sections: [], computerControl: {} });
+  const request = { mode: "create" } as const;
+  cloudRooms.openDialog(request);
+  const respond = hold("POST /api/cloud-rooms/p");
+  const page = await renderWithStore(<CloudRoomsDialog request={request} />, store);
+  await type(document.querySelector("input") as HTMLInputElement, "dev");
+  await click(button("Create room"));
+  if (isClosed) cloudRooms.closeDialog();
+  await respond();
+  expect(store.state().activeView).toBe(activeView);
+  await page.unmount();
+});
+
 test("a room stays on screen while the platform fails, until it is gone", async () => {
   const page = await renderRoom();
   failures[`GET ${ROOM}`] = 500;
@@ -73,24 +119,57 @@ test("a room stays on screen while the platform fails, until it is gone", async 
 });
 
 test("text that is written while an earlier message is still being sent is kept", async () => {
-  const composer = () => document.querySelector("textarea") as HTMLTextAreaElement;
-  let respond = () => {};
-  held[`POST ${ROOM}/messages`] = new Promise((resolve) => {
-    respond = () => resolve();
-  });
-  const left = await renderRoom();
-  await type(composer(), "one");
-  composer().focus();
-  await press("Enter");
-  await left.unmount();
+  const respond = await sendAndLeave("one");
   const page = await renderRoom();
   await type(composer(), "one and two");
-  respond();
-  await pass(0);
+  await respond();
   await page.unmount();
   const again = await renderRoom();
   expect(composer().value).toBe("one and two");
   await again.unmount();
+});
+
+test("a message that arrives after the room was opened again leaves the message box", async () => {
+  const respond = await sendAndLeave("one");
+  const page = await renderRoom();
+  expect(composer().value).toBe("one");
+  await respond();
+  expect(composer().value).toBe("");
+  await page.unmount();
+});
+
+test("a message that fails after the user has left its room is reported in the next chat", async () => {
+  const store = createAppStore();
+  const respond = await sendAndLeave("one", store);
+  failures[`POST ${ROOM}/messages`] = 500;
+  await respond();
+  expect(store.state().error).toBe("#dev · Refused");
+});
+
+test("leaving an unchanged topic does not undo what somebody else has changed meanwhile", async () => {
+  room = { ...room, topic: "Old topic" };
+  const page = await renderRoom();
+  await click(button("Old topic"));
+  room = { ...room, topic: "New topic" };
+  await pass(15_000);
+  expect(focused()).toBe("Topic");
+  await act(async () => (document.activeElement as HTMLElement).blur());
+  await pass(0);
+  expect(shown()).toContain("New topic");
+  expect(requests).not.toContain(`PATCH ${ROOM}`);
+  await page.unmount();
+});
+
+test("a room under code or design mode stays unread until the user can see it", async () => {
+  lastSeq = 5;
+  const store = createAppStore();
+  store.dispatch({ type: "coverChat", on: true });
+  const page = await renderRoom(store);
+  expect(requests).not.toContain(`POST ${ROOM}/read`);
+  expect(cloudRooms.getState().viewing).toBeNull();
+  await act(async () => store.dispatch({ type: "coverChat", on: false }));
+  expect(requests).toContain(`POST ${ROOM}/read`);
+  await page.unmount();
 });
 
 test("a refused name stays in its field, which keeps focus", async () => {

@@ -46,7 +46,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
   const canPost = room !== undefined && isMember && room.archived_at === null && room.can_write;
   const name = room?.name ?? summary?.name ?? "";
   const botName = bots.find(({ id }) => id === projectId)?.name;
-  const actions = useRoomActions({ base, userId, botName: botName ?? name, loaded });
+  const actions = useRoomActions({ base, roomId, name, userId, botName: botName ?? name, loaded });
   const newFromSeq = useNewFromSeq(newest.data?.messages, summary?.unread ?? 0, userId);
   useReadMark(base, roomId, lastSeq, isMember);
   useEffect(() => rememberMyRoomName(ownMember?.label, userId), [ownMember?.label, userId]);

@@ -73,7 +73,9 @@ interface TextFormProps extends Pick<ComponentProps<"input">, "placeholder" | "m
 /** A field that saves on Enter and when it is left, and stays open if that fails. */
 function TextForm(props: TextFormProps) {
   const { before, label, normalize = String, isInvalid, onSave, onError, onClose, ...field } = props;
-  const [text, setText] = useState(before);
+  /** Undefined until the user types: leaving the field must not undo what somebody else has changed meanwhile. */
+  const [typed, setTyped] = useState<string>();
+  const text = typed ?? before;
   const [isSaving, setSaving] = useState(false);
   const isDone = useRef(false);
 
@@ -114,7 +116,7 @@ function TextForm(props: TextFormProps) {
       trailing={isSaving && <Spinner className="size-3.5" />}
       value={text}
       onChange={({ target }) => {
-        setText(normalize(target.value));
+        setTyped(normalize(target.value));
         onError("");
       }}
       onKeyDown={handleKeyDown}

@@ -1,17 +1,20 @@
 import { useEffect, useRef } from "react";
 import { isPageVisible } from "@/lib/page-visibility/page-visibility";
+import { useAppStore } from "@/store";
 import { fetchCloudRoomsApi } from "../client/request";
 import { cloudRooms } from "../client/store";
 
-/** Marks an open room as read up to its newest message while the page is visible. */
+/** Marks an open room as read up to its newest message while the user can see it. */
 export function useReadMark(base: string, roomId: string, lastSeq: number, isMember: boolean): void {
+  const isCovered = useAppStore((state) => state.isChatCovered);
   const marked = useRef(0);
   useEffect(() => {
+    if (isCovered) return undefined;
     cloudRooms.setViewing(roomId);
     return () => cloudRooms.setViewing(null);
-  }, [roomId]);
+  }, [roomId, isCovered]);
   useEffect(() => {
-    if (!isMember) return undefined;
+    if (!isMember || isCovered) return undefined;
     const mark = () => {
       if (lastSeq <= marked.current || !isPageVisible()) return;
       marked.current = lastSeq;
@@ -23,5 +26,5 @@ export function useReadMark(base: string, roomId: string, lastSeq: number, isMem
     mark();
     document.addEventListener("visibilitychange", mark);
     return () => document.removeEventListener("visibilitychange", mark);
-  }, [base, roomId, lastSeq, isMember]);
+  }, [base, roomId, lastSeq, isMember, isCovered]);
 }

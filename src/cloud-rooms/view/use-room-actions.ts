@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
+import { useStore } from "@/store";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
 import type { LoadedRoom } from "./use-room";
@@ -14,6 +15,9 @@ interface RoomNotice {
 interface RoomActionsOptions {
   /** The room's path in the rooms API. */
   readonly base: string;
+  readonly roomId: string;
+  /** The room's name. */
+  readonly name: string;
   readonly userId: string;
   /** The bot in which the room lives. */
   readonly botName: string;
@@ -21,7 +25,9 @@ interface RoomActionsOptions {
 }
 
 /** What the user can do in a room, and the notice about the last action. */
-export function useRoomActions({ base, userId, botName, loaded: { record, newest, isGroupChat } }: RoomActionsOptions) {
+export function useRoomActions({ base, roomId, name, userId, botName, loaded }: RoomActionsOptions) {
+  const { record, newest, isGroupChat } = loaded;
+  const { state, dispatch } = useStore();
   const [notice, setNotice] = useState<RoomNotice>();
   const stopping = useAction();
   const joining = useAction();
@@ -40,9 +46,14 @@ export function useRoomActions({ base, userId, botName, loaded: { record, newest
         const { paused } = await fetchCloudRoomsApi(`${base}/messages`, { method: "POST", body });
         if (paused === true) setNotice({ tone: "accent", text: translate("rooms.paused") });
       } catch (failure) {
-        if (roomErrorProblem(failure) === "disabled") {
-          setNotice({ tone: "danger", text: translate("rooms.offFor", { names: botName }) });
-        } else showError(failure, translate("rooms.sendFailed"));
+        const isOff = roomErrorProblem(failure) === "disabled";
+        const text = isOff
+          ? translate("rooms.offFor", { names: botName })
+          : reasonOf(failure) || translate("rooms.sendFailed");
+        const { activeView, cloudRoom } = state();
+        const isOpen = activeView === "room" && cloudRoom?.roomId === roomId;
+        if (isOpen) setNotice({ tone: "danger", text });
+        else dispatch({ type: "error", message: `#${name} · ${text}` }); // the user has left the room meanwhile
         throw failure;
       }
       await Promise.all([newest.reload(), isGroupChat && record.reload()]);

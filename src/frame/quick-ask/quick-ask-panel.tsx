@@ -1,5 +1,7 @@
 import { type KeyboardEvent, useId, useState } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
+import { botDraftId } from "@/lib/drafts/draft";
+import { appendToDraft } from "@/lib/drafts/drafts";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
@@ -33,7 +35,8 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
   }
   function ask({ id: botId, threadId }: Bot, text: string) {
     open(botId);
-    dispatch({ type: "send", botId, threadId, text });
+    const keep = () => appendToDraft(botDraftId(botId, threadId), text);
+    dispatch({ type: "send", botId, threadId, text, onError: keep });
   }
   function handleEnter(withShift: boolean) {
     const entry = entries[highlighted];
