@@ -7,7 +7,7 @@ import { RELEASE } from "@shared/start/release";
 import { version } from "../package.json";
 import { bridgeMembers } from "./bridge/members";
 import { isCodeLink } from "./code/chat-link";
-import { startCodeMode } from "./code/code-mode";
+import { type CodeMode, startCodeMode } from "./code/code-mode";
 import { CODE_ORIGIN } from "./code/page-files";
 import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
@@ -186,39 +186,27 @@ export async function showApp(start: Start): Promise<void> {
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());
 
-  const reportFailure = (name: string, detail: string) => {
-    const notice = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };
-    dialogs.showMessage(notice).catch(() => {}); // The window is closing, which also ends the download.
-  };
-  const downloads = { draftFolder: join(options.data, "downloads"), folder: downloadsFolder(), reportFailure };
   await Promise.all([
     windowState.restore(window),
     network.serve(dialogs.origin, (request, frameId) => dialogs.handleRequest(request, frameId)),
     network.serve(PICTURES_ORIGIN, pictures),
-    // The live voice service's player runs in a hidden frame of the app's page.
-    process.env.ORVANE_LIVE_VOICE_URL &&
-      network.rewriteResponses(new URL(process.env.ORVANE_LIVE_VOICE_URL).origin, (headers) =>
-        withAppFrameAncestor(headers, APP_ORIGIN),
-      ),
     code && network.serve(CODE_ORIGIN, (request, frameId) => code.handleRequest(request, frameId)),
-    receiveDownloads(browser.devtools, downloads),
+    allowLiveVoiceFrame(network),
+    receiveDownloads(browser.devtools, {
+      draftFolder: join(options.data, "downloads"),
+      folder: downloadsFolder(),
+      reportFailure(name, detail) {
+        const notice = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };
+        dialogs.showMessage(notice).catch(() => {}); // The window is closing, which also ends the download.
+      },
+    }),
   ]);
 
-  const openLink = (commandLine: readonly string[]) => {
-    const link = deepLinkFrom(commandLine);
-    const codeLink = commandLine.find(isCodeLink);
-    const folder = commandLine.find(isAbsolute);
-    if (link) {
-      code?.leaveCode();
-      links.openDeepLink(link);
-    } else if (codeLink) code?.openLink(codeLink);
-    else if (folder) code?.openFolder(folder);
-  };
-  openLink(parameters);
+  openFrom(parameters, { links, code });
   instance.receive((commandLine) => {
     if (windowLife.reopen(commandLine)) return;
     window.bringForward().catch(() => {}); // The window is closing.
-    openLink(commandLine);
+    openFrom(commandLine, { links, code });
   });
 
   const checkSize = enforceMinimumSize(window);
@@ -236,11 +224,9 @@ export async function showApp(start: Start): Promise<void> {
     code?.leaveCode();
     window.messages.send("quick-switcher:open", accelerator);
   });
+  const hasCode = code?.host.available() === true;
   if (mayClaimLinks(appDir, info.packaged)) {
-    const script = [join(appDir, "scripts/start.mjs"), ...options.startOptions];
-    const command = linkCommand({ script, dataFolder: options.data, environment: process.env });
-    const registry = schemeRegistry({ command, icon: join(options.page, "orvane-icon.png") });
-    page.firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
+    page.firstLoad.then(() => claimLinks(linkRegistry(appDir, options), { hasCode }));
   }
   const zoom = new PageZoom(windowState.defaultZoom);
   page.firstLoad
@@ -265,7 +251,7 @@ export async function showApp(start: Start): Promise<void> {
   const prepared = window.prepare({
     origin: APP_ORIGIN,
     bridge: "vyr",
-    plan: bridgeMembers(APP_ORIGIN, { hasCode: code?.host.available() === true }),
+    plan: bridgeMembers(APP_ORIGIN, { hasCode }),
     events: {
       moved(place) {
         windowState.moved(place);
@@ -290,4 +276,33 @@ export async function showApp(start: Start): Promise<void> {
   await Promise.all([served, prepared]);
   await page.load();
   if (process.env.ORVANEBOT_DEVTOOLS) await window.openDeveloperTools();
+}
+
+/** The live voice service's player runs in a hidden frame of the app's page. */
+async function allowLiveVoiceFrame(network: Network): Promise<void> {
+  const address = process.env.ORVANE_LIVE_VOICE_URL;
+  if (!address) return;
+  await network.rewriteResponses(new URL(address).origin, (headers) => withAppFrameAncestor(headers, APP_ORIGIN));
+}
+
+/** Opens the link or folder that a command line names. */
+function openFrom(
+  commandLine: readonly string[],
+  { links, code }: { readonly links: DeepLinks; readonly code: CodeMode | undefined },
+): void {
+  const link = deepLinkFrom(commandLine);
+  const codeLink = commandLine.find(isCodeLink);
+  const folder = commandLine.find(isAbsolute);
+  if (link) {
+    code?.leaveCode();
+    links.openDeepLink(link);
+  } else if (codeLink) code?.openLink(codeLink);
+  else if (folder) code?.openFolder(folder);
+}
+
+/** Registers link schemes with the system, which then starts this app with the options of this start. */
+function linkRegistry(appDir: string, { data, page, startOptions }: Start["options"]) {
+  const script = [join(appDir, "scripts/start.mjs"), ...startOptions];
+  const command = linkCommand({ script, dataFolder: data, environment: process.env });
+  return schemeRegistry({ command, icon: join(page, "orvane-icon.png") });
 }

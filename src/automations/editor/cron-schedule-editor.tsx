@@ -1,6 +1,6 @@
 import { useId } from "react";
 import { Field, SelectField, TextField } from "@/ui";
-import type { CronChoice, CronForm } from "./cron-form";
+import { type CronChoice, type CronForm, scheduleFromEditor } from "./cron-form";
 import { NextRunsPreview } from "./next-runs-preview";
 
 const MONTH_OPTIONS = Array.from({ length: 12 }, (_, month) => ({
@@ -29,7 +29,13 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
     onChange: ({ target }: { readonly target: { readonly value: string } }) =>
       onChange({ ...value, [field]: target.value }),
   });
-  const errorProps = { "aria-invalid": error ? true : undefined, "aria-describedby": error ? errorId : undefined };
+  /** Marks a field as invalid if the form, with the other field replaced, still has an error. */
+  const errorProps = (otherField: Partial<CronForm>) =>
+    error !== "" &&
+    scheduleFromEditor("cron", { ...value, ...otherField }, Date.now()).error !== "" && {
+      "aria-invalid": true,
+      "aria-describedby": errorId,
+    };
   return (
     <div className="flex flex-col gap-3">
       {choice === "cron" ? (
@@ -44,7 +50,7 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
               placeholder="0 9 1 * *"
               spellCheck={false}
               autoComplete="off"
-              {...errorProps}
+              {...errorProps({ timeZone: "UTC" })}
               {...valueProps("expression")}
             />
           )}
@@ -90,7 +96,7 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
             placeholder="America/New_York"
             spellCheck={false}
             autoComplete="off"
-            {...errorProps}
+            {...errorProps({ expression: "0 0 * * *" })}
             {...valueProps("timeZone")}
           />
         )}

@@ -6,7 +6,8 @@ import { startFakePlatform } from "../runtime/fake-platform";
 import { registerBotProfileRoutes } from "./bot-profile";
 
 const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
-const files = { list: vi.fn(async () => []), read: vi.fn(), write: vi.fn(), remove: vi.fn() };
+const memory = [{ name: "MEMORY.md" }, { name: "a.md" }];
+const files = { list: vi.fn(async () => memory), read: vi.fn(), write: vi.fn(), remove: vi.fn() };
 /** The threads whose computers were asked, in order. */
 const askedThreads: string[] = [];
 

@@ -56,10 +56,12 @@ test.each([
 
 test("write replaces or creates a file and leaves no temporary files", async () => {
   const disk = { "/workspace/a.md": "old" };
-  fakeSandbox(disk);
+  const { requests } = fakeSandbox(disk);
   expect(await files.write("a.md", "newer")).toEqual({ path: "/workspace/a.md", bytes: 5 });
   await files.create("/b.txt");
   expect(disk).toEqual({ "/workspace/a.md": "newer", "/workspace/b.txt": "" });
+  // A browser would log the failed rename of a missing file as an error.
+  expect(requests.map(({ body }) => body)).not.toContainEqual(expect.objectContaining({ from: "/workspace/b.txt" }));
 });
 
 test("a failed write preserves the old file", async () => {

@@ -121,17 +121,19 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       const bytes = content instanceof Blob ? content : new Blob([content]);
       await files.mkdir(folder || "/").catch(ignore);
       const id = crypto.randomUUID();
-      const [[stored], isFolder] = await Promise.all([
+      const [[stored], present] = await Promise.all([
         files.upload(bytes, folder || "/", `.${name}.zendrel-write-${id}`),
-        isFolderAt(folder || "/", target),
+        typeOfEntry(folder || "/", target),
       ]);
       if (!stored) throw new SdkApiError(`Upload returned no file for ${target}`, { code: "UPLOAD_NO_RESULT" });
       const fresh = absolutePath(stored.path);
-      if (isFolder) {
+      if (present === "directory") {
         await files.remove(fresh).catch(ignore);
         throw new SdkApiError(`${target} is a folder`, { code: "INVALID_PATH" });
       }
-      await replace(target, fresh, `${target}.zendrel-write-backup-${id}`);
+      // A rename of a missing file would only fail, and browsers log each 404 as an error.
+      if (present === "none") await place(target, fresh);
+      else await replace(target, fresh, `${target}.zendrel-write-backup-${id}`);
       return { path: target, bytes: stored.size ?? bytes.size };
     },
 
@@ -158,9 +160,10 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
   return files;
 
   /** Guards `write`: replacing a folder as if it were a file would delete all its contents. */
-  async function isFolderAt(folder: string, path: string): Promise<boolean> {
-    const entries = await files.list(folder).catch(() => []);
-    return entries.some((entry) => entry.path === path && entry.type === "directory");
+  async function typeOfEntry(folder: string, path: string): Promise<FileEntry["type"] | "none" | "unknown"> {
+    const entries = await files.list(folder).catch(() => undefined);
+    if (!entries) return "unknown";
+    return entries.find((entry) => entry.path === path)?.type ?? "none";
   }
 
   /** Moves the old file to `backup` and the new one into place. Restores the backup if that fails. */
@@ -171,13 +174,21 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       (error) => !(error instanceof SdkApiError),
     );
     try {
-      await files.rename(fresh, target);
+      await place(target, fresh);
     } catch (error) {
       if (hasBackup) await files.rename(backup, target).catch(ignore);
-      await files.remove(fresh).catch(ignore);
       throw error;
     }
     if (hasBackup) await files.remove(backup).catch(ignore);
+  }
+
+  async function place(target: string, fresh: string): Promise<void> {
+    try {
+      await files.rename(fresh, target);
+    } catch (error) {
+      await files.remove(fresh).catch(ignore);
+      throw error;
+    }
   }
 }
 

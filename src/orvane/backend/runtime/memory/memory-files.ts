@@ -60,10 +60,8 @@ export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
 
 /** Reads the file for showing it or, with `mayWake`, before changing it. */
 export async function readMemoryFile(bot: BotRecord, path: string, options: FilesOptions) {
-  const { mayWake } = options;
-  const text = await withFiles(bot, options, async (files) =>
-    mayWake ? readText(files, path) : readListed(files, path, await listFolder(files, path.replace(/\/[^/]*$/, ""))),
-  );
+  const folder = path.replace(/\/[^/]*$/, "");
+  const text = await withFiles(bot, options, async (files) => readListed(files, path, await listFolder(files, folder)));
   const journalPath = memoryRelativePath(path);
   if (journalPath) memoryJournal.noteSeen(botIdOf(bot), journalPath, text);
   return text;
