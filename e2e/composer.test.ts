@@ -156,6 +156,7 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await page.keyboard.press("Escape");
   await chips().last().getByRole("button", { name: "Display pasted text in chat box" }).press("Enter");
   await poll(() => field().inputValue()).toBe(`back again\n${long}`);
+  await chips().getByText("Uploading…").waitFor({ state: "detached" }); // until then, Enter sends nothing
   // The next frame moves the caret to the end, which would undo the selection with which `fill` begins.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
   await field().fill("Look:");

@@ -91,8 +91,9 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await runInThread("echo second > notes/plan.txt");
   await shows("second");
   await expectAccessible(page);
+  const copied = button(panel, "Copied").waitFor(); // shown for a moment only
   await button(panel, "Copy").click();
-  await button(panel, "Copied").waitFor();
+  await copied;
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("second\n");
   await button(panel, "Ask about it").click();
   await messageText(page, "Take a look at /workspace/notes/plan.txt and tell me what's in it.").waitFor();

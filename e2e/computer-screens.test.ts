@@ -127,10 +127,9 @@ describe("the computer panel", () => {
     const choose = (name: string) => destinations.getByRole("button", { name }).click();
     await destinations.waitFor();
     expect(await destinations.getByRole("button").count()).toBe(6);
-    expect(await destinations.getByRole("button", { name: "This computer" }).getAttribute("title")).toContain("Enable");
-    expect(await destinations.getByRole("button", { name: "Browser" }).getAttribute("title")).toContain(
-      "not available",
-    );
+    const reason = (name: string) => destinations.getByRole("button", { name }).getAttribute("title");
+    await expect.poll(() => reason("This computer")).toContain("Enable");
+    await expect.poll(() => reason("Browser")).toContain("not available");
 
     await choose("Off");
     await panel.getByText("This bot's computer is off").waitFor();

@@ -186,12 +186,15 @@ test("a new chat that stays silent is started again once", async () => {
         if (name === "fetchAgentTimeline")
           return async (id: string) => (silent.has(id) ? { entries: [] } : target.fetchAgentTimeline(id));
         if (name === "subscribeAgentTimeline")
-          return async (id: string, listener: () => void) =>
-            silent.has(id) ? () => {} : target.subscribeAgentTimeline(id, listener);
+          return async (id: string, listener: () => void) => {
+            if (!silent.has(id)) return target.subscribeAgentTimeline(id, listener);
+            await vi.waitUntil(() => existsSync(join(folder, "seen"))); // The wait for a first word begins after this.
+            return () => {};
+          };
         return target[name];
       },
     });
-  const { prompt } = await setUp({ stallMs: 300, wrapClient });
+  const { folder, prompt } = await setUp({ stallMs: 300, wrapClient });
   const turn = prompt("run `test -e seen && echo second || { touch seen; sleep 60; }`", { auto: true });
   const { error, sessionId } = await turn.done();
   expect([error, silent.has(sessionId!)]).toEqual([null, false]);

@@ -53,6 +53,8 @@ export function zoomOf(page: Page): Promise<number> {
 
 /** Pans the element to the middle of the canvas and sets the zoom, both with the wheel. */
 export async function showAtZoom(page: Page, element: Locator, zoom: number): Promise<void> {
+  // What was selected just before comes into view on the next frame.
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
   const middle = await centerOn(page.getByLabel("Design canvas"));
   const at = await centerOn(element);
   const zoomDelta = -100 * Math.log(zoom / (await zoomOf(page)));

@@ -56,8 +56,9 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
   await page.mouse.up();
   await page.getByRole("gridcell", { name: "Item" }).hover();
   await expect.poll(selected).toBe("B2:C3");
+  const copied = page.getByText("Copied").waitFor(); // shown for a moment only
   await page.keyboard.press("Control+c");
-  await page.getByText("Copied").waitFor();
+  await copied;
   expect(await clipboard()).toBe('12\t"the ""good"" one"\n-3.5\t"two\nlines"');
   await expectAccessible(page);
   await page.getByRole("gridcell", { name: "抹茶" }).dblclick();

@@ -186,6 +186,7 @@ test("a recorded screen step points at its click, and windows and the mascot fol
   await mascot.click();
   await portal().getByRole("status").filter({ hasText: /./ }).waitFor();
   const { x, y } = await restingBox(mascot);
+  const cheered = portal().getByText("Wheee!").waitFor(); // shown for a moment only
   await drag({ x: x + 30, y: y + 30 }, -80, -80);
-  await portal().getByText("Wheee!").waitFor();
+  await cheered;
 });

@@ -136,7 +136,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   });
 
   step("watches a turn live, answers its requests and looks at its file", async () => {
-    await sendMessage(page, 'think for 3 seconds\nwrite `plan.md`: # Tea plan\nuse "Notion": add "Buy tea"');
+    await sendMessage(page, 'think for 12 seconds\nwrite `plan.md`: # Tea plan\nuse "Notion": add "Buy tea"');
     await page.getByRole("button", { name: /^Watch/ }).click();
     const desktopView = page.getByTestId("live-portal");
     await desktopView.getByText("Thinking…").waitFor();

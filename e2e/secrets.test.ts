@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative } from "node:path";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { signInWithCode } from "./app";
 import { runTurn } from "./bot-turns";
 import { callApi } from "./conversation";
@@ -88,7 +88,9 @@ describe.skipIf(!canShowWindows)(title, () => {
     };
     for (const [name, secret] of Object.entries(planted)) expect(secret.length, name).toBeGreaterThan(15);
     const inOutput = leaksIn("the output", Buffer.from(app.output()), planted);
-    expect([...inOutput, ...leaksInFolder(desktop.home, planted)]).toEqual([]);
+    // The browser's last processes may remove a file that is about to be read.
+    const inFiles = await vi.waitFor(() => leaksInFolder(desktop.home, planted));
+    expect([...inOutput, ...inFiles]).toEqual([]);
   });
 });
 

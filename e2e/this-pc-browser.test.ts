@@ -132,7 +132,10 @@ describe("the user's own browser", () => {
     expect(await tools.call("browser_act", { observationId: form.observationId, ...fill })).toMatchObject({
       picked: "Lisbon, Portugal",
     });
-    expect(theirs.pages().map((page) => new URL(page.url()).pathname)).toEqual(["/links", "/shop", "/form"]);
+    // Playwright learns of the tabs by itself.
+    await expect
+      .poll(() => theirs.pages().map((page) => new URL(page.url()).pathname))
+      .toEqual(["/links", "/shop", "/form"]);
 
     await tools.halt("thread-1");
     await expect(tools.call("browser_observe")).rejects.toThrow("no longer connected");

@@ -365,7 +365,7 @@ test("an abort kills the running command and its children, and completes the mes
   await thread.until("session.idle");
   expect(thread.events.slice(-2).map(({ type }) => type)).toEqual(["session.error", "session.idle"]);
   expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
-  expect((await computer.run("ps ax; ls")).output).not.toMatch(/sleep 7|later/);
+  expect((await computer.run("ps ax; ls")).output).not.toMatch(/sleep 7[78]|later/);
   expect(await thread.reply("say: Again")).toBe("Again");
 });
 

@@ -29,16 +29,17 @@ test("an abort kills a command and all its descendants, even those that left its
     onOutput: () => stop.abort(),
   });
   expect({ exitCode, output }).toEqual({ exitCode: null, output: "started\n" });
-  expect((await computer.run("ps ax")).output).not.toContain("sleep 7");
+  // Without a sandbox, this also lists what other tests run.
+  expect((await computer.run("ps ax")).output).not.toMatch(/sleep 7[012]/);
 });
 
 test("an idle computer falls asleep, and the next command wakes it", async () => {
   service.faults.replace({ sleep: 10 });
   const computer = service.computers.create("ada");
-  await computer.run("sleep 100", { inBackground: true });
+  await computer.run("sleep 73", { inBackground: true });
   await expect.poll(() => computer.state).toBe("asleep");
   service.faults.replace({});
-  expect((await computer.run("ps ax")).output).not.toContain("sleep 100");
+  expect((await computer.run("ps ax")).output).not.toContain("sleep 73");
 });
 
 test.runIf(process.platform === "linux")("other users cannot learn a computer's id from its processes", async () => {

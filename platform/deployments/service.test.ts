@@ -170,9 +170,7 @@ test("a deployment that a crash interrupted has failed, and its build is gone", 
   const source = await upload("crashed", { "index.html": "a" });
   await call("POST", "", { slug: "crashed", source, build: { command: "sleep 1000", out_dir: null } });
   await call("POST", "/crashed/deploy", {});
-  await vi.waitFor(async () => expect((await appOf("crashed")).latest_deployment.status).toBe("building"), {
-    timeout: 10_000,
-  });
+  await vi.waitFor(async () => expect((await appOf("crashed")).latest_deployment.status).toBe("building"));
   const crashed = deployments;
   deployments = start();
   expect((await appOf("crashed")).latest_deployment).toMatchObject({

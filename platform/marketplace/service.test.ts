@@ -20,7 +20,6 @@ const marketplace = openMarketplace(platform, { startThread });
 const workspace = filesIn(folder);
 createTopLevelFolders(folder);
 
-const PATIENCE = { timeout: 10_000 };
 const file = (target: string, content: unknown = "x") => ({ target, content });
 const item = (name: string, fields: object) => ({ name, type: "registry:skill", ...fields });
 const REGISTRY = {
@@ -70,7 +69,7 @@ async function call(method: string, path: string, body?: object) {
 
 test("what the platform ships can be found, and every item installs", async () => {
   for (const address of ["orvane/office", "orvane/makers"]) await call("POST", "/marketplace/sources", { address });
-  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.loading).toBe(false), PATIENCE);
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.loading).toBe(false));
   const { items, total } = (await call("GET", "/marketplace/items")).body;
   expect(total).toBeGreaterThanOrEqual(12);
   for (const { id } of items) expect((await marketplace.install(id, workspace)).files).not.toEqual([]);
@@ -89,9 +88,9 @@ test("a slow registry's items appear once it has answered; what could leave the 
   const broken = [`${address}/broken`, "http://127.0.0.1:1"];
   for (const source of [address, ...broken]) await call("POST", "/marketplace/sources", { address: source });
   expect((await call("POST", "/marketplace/sources", { address: "file:///etc" })).status).toBe(400);
-  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(1), PATIENCE);
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(1));
   release();
-  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(0), PATIENCE);
+  await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.pending).toBe(0));
   expect(warn.mock.calls.filter(([text]) => String(text).includes("could not be loaded"))).toHaveLength(2);
 
   const { items } = (await call("GET", "/marketplace/items?query=registry:skill%20127")).body;

@@ -185,7 +185,7 @@ test("goes on watching after the design's folder was removed and put back", asyn
   await expect.poll(() => reported).toContain("design.json");
   reported.length = 0;
   fs.renameSync(`${folder}-copy`, folder);
-  await expect.poll(() => reported, { timeout: 10_000 }).toContain("artboards");
+  await expect.poll(() => reported).toContain("artboards");
   write(path("artboards/new.json"), "{}");
   await expect.poll(() => reported).toContain("artboards/new.json");
 });

@@ -33,9 +33,6 @@ for argument; do case "$argument" in /out:*) out="\${argument#/out:}";; esac; do
 cp "$(dirname "$0")/helper" "$out" && chmod +x "$out"
 `;
 
-/** Starting a process can take seconds on a busy machine. */
-const eventually = (check: () => void) => vi.waitFor(check, { timeout: 15_000 });
-
 describe.skipIf(process.platform === "win32")("dictation", () => {
   let root: string;
   let framework: string;
@@ -63,14 +60,14 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
   test("a later start replaces a run without a word, and the helper is built once", async () => {
     const speech = create();
     await speech.start(send, { endpointMs: 1234.6 });
-    await eventually(() => expect(events).toEqual([{ channel: "transcript", partial: true, text: "endpoint 1235" }]));
+    await vi.waitFor(() => expect(events).toEqual([{ channel: "transcript", partial: true, text: "endpoint 1235" }]));
     events = [];
     await speech.start(send, { endpointMs: -5 });
-    await eventually(() => expect(events).toHaveLength(1));
+    await vi.waitFor(() => expect(events).toHaveLength(1));
     const [first = 0, second = 0] = lines(join(root, "speech/pids")).map(Number);
-    await eventually(() => expect(() => process.kill(first, 0)).toThrow());
+    await vi.waitFor(() => expect(() => process.kill(first, 0)).toThrow());
     speech.finish();
-    await eventually(() =>
+    await vi.waitFor(() =>
       expect(events).toEqual([
         { channel: "transcript", partial: true, text: "endpoint 0" },
         { channel: "transcript", partial: false, text: "all of it" },
@@ -85,7 +82,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
     const speech = create();
     const starts = [speech.start(send, { endpointMs: 3 }), speech.start(send, { endpointMs: 4 })];
     await Promise.all(starts);
-    await eventually(() => expect(events).toEqual([{ channel: "transcript", partial: true, text: "endpoint 4" }]));
+    await vi.waitFor(() => expect(events).toEqual([{ channel: "transcript", partial: true, text: "endpoint 4" }]));
     speech.stop();
 
     rmSync(join(root, "speech"), { recursive: true });
@@ -108,7 +105,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
   ])("$fault ends the run with the reason $reason", async ({ endpointMs, reason }) => {
     if (reason === "helper-build-failed") writeFileSync(join(framework, "broken"), "");
     await create().start(send, { endpointMs });
-    await eventually(() => expect(events.at(-1)).toEqual({ channel: "end", code: 1, reason }));
+    await vi.waitFor(() => expect(events.at(-1)).toEqual({ channel: "end", code: 1, reason }));
   });
 
   test("other systems have no dictation", async () => {

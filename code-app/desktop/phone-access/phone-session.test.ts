@@ -120,18 +120,18 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
     const command = buildIdeCommand(request);
     if (isKept) writeFileSync(join(home, "kept"), await sealIdeMessage(keys, "p2d", `inbox:${command.id}`, command));
     await write(commandFile(command.id), command);
-    const result = await vi.waitUntil(() => read(resultFile(command.id)), { timeout: 20_000, interval: 50 });
+    const result = await vi.waitUntil(() => read(resultFile(command.id)), { interval: 50 });
     return { ...ideCommandResultSchema.parse(result), id: command.id };
   }
   /** The chat as the phone sees it, once it has the given text. */
   async function detailWith(text: string) {
     const detail = () => read(agentFile(`agents/${agentId}.json`, agentId));
-    await expect.poll(async () => JSON.stringify(await detail()), { timeout: 20_000 }).toContain(text);
+    await expect.poll(async () => JSON.stringify(await detail())).toContain(text);
     return ideAgentDetailSchema.parse(await detail());
   }
   return {
     ...{ home, folder, root, daemon, chat, agentId, call, read, write, send, detailWith },
-    state: async () => ideRemoteStateSchema.parse(await vi.waitUntil(() => read(STATE_FILE), { timeout: 20_000 })),
+    state: async () => ideRemoteStateSchema.parse(await vi.waitUntil(() => read(STATE_FILE))),
     async open(media: { readonly id: string } | undefined) {
       const id = media?.id ?? "";
       const { chunks } = ideMediaHeaderSchema.parse(await read(mediaFile(id)));

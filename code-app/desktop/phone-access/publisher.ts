@@ -34,7 +34,7 @@ export class Publisher {
   readonly #followed = new Map<string, Followed>();
   readonly #heartbeat: NodeJS.Timeout;
   #client: DaemonClient | undefined;
-  #engines: readonly ProviderEntry[] = [];
+  #engines: readonly ProviderEntry[] | undefined;
   #overview: Overview | undefined;
   #focus: IdeRemoteState["focus"];
   readonly #stopped = new AbortController();
@@ -81,6 +81,7 @@ export class Publisher {
     this.#client = client;
     this.#engines = engines;
     for (const id of this.#followed.keys()) this.#follow(id);
+    this.#schedule();
   }
 
   changed(overview: Overview): void {
@@ -94,7 +95,7 @@ export class Publisher {
     const agent = this.#overview?.agents.find(({ id }) => id === agentId);
     const workspace = this.#overview?.workspaces.find(({ id }) => id === agent?.workspaceId);
     if (!followed || !agent || !workspace) return undefined;
-    const engine = this.#engines.find(({ provider }) => provider === agent.provider);
+    const engine = this.#engines?.find(({ provider }) => provider === agent.provider);
     return { agent, workspace, engine, rows: followed.rows.rows };
   }
 
@@ -146,7 +147,7 @@ export class Publisher {
   }
 
   async #write(): Promise<void> {
-    if (!this.#overview) return;
+    if (!this.#overview || !this.#engines) return; // Without its engine, a chat would be published without its mode.
     const chats = [...this.#followed.keys()].flatMap((id) => this.chat(id) ?? []);
     for (const chat of chats) await this.#writeChat(chat);
     const state: IdeRemoteState = {

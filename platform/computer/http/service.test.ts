@@ -6,7 +6,10 @@ import { WebSocket } from "ws";
 import type { Computer } from "../computer";
 import { canSandbox, startComputers, type TestedComputers } from "../start-for-tests";
 
-/** A test server that responds with its argument, the URL and any credentials it received, and echoes socket data. */
+/**
+ * A test server that responds with its argument, the URL and any credentials it received, and echoes socket data. No
+ * other test may use its port: without a sandbox, all computers share their ports.
+ */
 const SERVER = `
   require("http").createServer(({ url, headers }, answer) =>
       answer.end([process.argv[1], url, headers.authorization, headers.cookie].filter(Boolean).join(" ")))
@@ -14,7 +17,7 @@ const SERVER = `
       socket.write("HTTP/1.1 101 Switching Protocols\\r\\nconnection: upgrade\\r\\nupgrade: echo\\r\\n\\r\\n");
       socket.pipe(socket);
     })
-    .listen(3000, () => console.log("ready"));`;
+    .listen(3210, () => console.log("ready"));`;
 
 let service: TestedComputers;
 beforeAll(async () => {
@@ -62,10 +65,10 @@ test.runIf(await canSandbox())("two computers serve pages and sockets on the sam
   const one = await awake();
   const two = await awake();
   await Promise.all([serve(one, "one"), serve(two, "two")]);
-  expect(await text(await ask(one, 3000, "/a?b"))).toBe("one /a?b");
-  expect(await text(await ask(two, 3000, "/"))).toBe("two /");
+  expect(await text(await ask(one, 3210, "/a?b"))).toBe("one /a?b");
+  expect(await text(await ask(two, 3210, "/"))).toBe("two /");
 
-  const upgrade = { host: hostOf(two, 3000), connection: "upgrade", upgrade: "echo" };
+  const upgrade = { host: hostOf(two, 3210), connection: "upgrade", upgrade: "echo" };
   const socket = await new Promise<Duplex>((resolve) =>
     open(upgrade, "/")
       .once("upgrade", (_, joined) => resolve(joined))
@@ -75,14 +78,14 @@ test.runIf(await canSandbox())("two computers serve pages and sockets on the sam
   expect(String(await new Promise((resolve) => socket.once("data", resolve)))).toBe("hello");
   socket.destroy();
 
-  expect((await ask(one, 3001, "/")).statusCode).toBe(502);
+  expect((await ask(one, 3211, "/")).statusCode).toBe(502);
   expect((await ask(one, 8000, "/")).statusCode).toBe(404);
 });
 
 test("a preview on the platform's origin needs the owner's credentials, which are not forwarded", async () => {
   const computer = await awake();
   await serve(computer, "page");
-  const path = `${computer.id}/3000/a`;
+  const path = `${computer.id}/3210/a`;
   expect([(await service.fetchAs("", path)).status, (await service.fetchAs("bob", path)).status]).toEqual([401, 404]);
   expect(await (await service.fetchAs("ada", path)).text()).toBe("page /a");
   expect(await (await service.fetchAs("", `${path}?token=ada&b=c`)).text()).toBe("page /a?b=c");
@@ -93,7 +96,7 @@ test("a preview on the platform's origin needs the owner's credentials, which ar
 
   const asPage = { cookie, "sec-fetch-mode": "navigate", host: `127.0.0.1:${service.port}` };
   const { location } = (await send(asPage, `/v1/p/${path}`)).headers;
-  expect(location).toBe(`http://p3000-${computer.id}.localhost:${service.port}/a`);
+  expect(location).toBe(`http://p3210-${computer.id}.localhost:${service.port}/a`);
 });
 
 test("a terminal can be resized, and deleting it closes its socket", async () => {

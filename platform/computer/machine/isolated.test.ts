@@ -12,7 +12,7 @@ const MB = 1024 * 1024;
 const folder = mkdtempSync(join(tmpdir(), "orvane-isolated-"));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-describe.runIf(await canSandbox())("a sandbox", { timeout: 30_000 }, () => {
+describe.runIf(await canSandbox())("a sandbox", () => {
   let machine: Machine;
   beforeAll(async () => {
     createTopLevelFolders(folder);

@@ -17,6 +17,7 @@ test("without namespaces programs run in the computer's folder, and still end wi
   const short = run("pwd; while :; do touch ../tmp/beat; sleep 0.02; done &");
   await short.ended;
   expect(short.output.text.trim()).toBe(join(folder, "workspace"));
+  await expect.poll(() => existsSync(join(folder, "tmp/beat"))).toBe(true);
   const long = run("sleep 50");
   await machine.stop();
   await long.ended;

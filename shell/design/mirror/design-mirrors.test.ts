@@ -107,7 +107,7 @@ test("a page that is empty or half-written leaves its board as it is", async () 
   const [board, full] = [readBoard("home"), readPage("home.html")];
   for (const text of ["", full.slice(0, full.indexOf("</body>"))]) {
     fs.writeFileSync(page("home.html"), text);
-    await expect.poll(() => readPage("home.html"), { timeout: 10_000 }).toBe(full);
+    await expect.poll(() => readPage("home.html")).toBe(full);
     expect(readBoard("home")).toEqual(board);
   }
   fs.writeFileSync(path("artboards/home.json"), "{ broken");
@@ -176,12 +176,12 @@ test("an edit pauses the rendering of the boards that nobody waits for", async (
     return render(request);
   };
   await mirrors.start(folder);
-  await expect.poll(() => starts.length, { timeout: 10_000 }).toBe(1);
+  await expect.poll(() => starts.length).toBe(1);
   const editedAt = performance.now();
   writeBoard("home", "Edited");
   await expect.poll(() => readPage("home.html")).toContain("Edited");
   finishFirst();
-  await expect.poll(() => starts.length, { timeout: 10_000 }).toBeGreaterThan(1);
+  await expect.poll(() => starts.length).toBeGreaterThan(1);
   expect((starts[1] ?? 0) - editedAt).toBeGreaterThan(700);
 });
 

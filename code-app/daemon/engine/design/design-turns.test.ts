@@ -59,7 +59,7 @@ function setUp() {
   }
   const boards = () => allArtboards(parseManifest(readFileSync(file("design.json"), "utf8")));
   const tree = (id: string) => parseArtboard(readFileSync(file(`artboards/${id}.json`), "utf8"));
-  return { folder, file, turn, boards, tree };
+  return { folder, file, turn, boards, tree, memory };
 }
 
 /** The layers as an outline: "Home(Title Card(Note))". */
@@ -127,7 +127,7 @@ test("makes boards and fills those that are still empty, moves one and removes o
 });
 
 test("repairs a board that it broke, and after a stop does the lines that were left", async () => {
-  const { turn, tree, file } = setUp();
+  const { turn, tree, file, memory } = setUp();
   await turn('break board "Home"');
   expect(() => tree("home")).toThrow("not valid JSON");
   await turn('The artboard "Home" (design/artboards/home.json) doesn\'t load: … Fix that file so it is valid.');
@@ -138,7 +138,8 @@ test("repairs a board that it broke, and after a stop does the lines that were l
 
   const stop = new AbortController();
   const silent = turn('stay silent for 70 seconds\nremove "Title"', stop.signal);
-  setTimeout(() => stop.abort(), 200);
+  await expect.poll(() => memory.unfinished).toHaveLength(1);
+  stop.abort();
   await expect(silent).rejects.toThrow();
   await turn("Keep going from where you stopped. Save each board as soon as it is done.");
   expect(outline(tree("home"))).toBe("Home(Card(Note))");

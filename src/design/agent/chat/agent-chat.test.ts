@@ -76,7 +76,7 @@ function send(event: RunEvent, run = prompts.length): void {
 }
 async function finish(error: string | null = null): Promise<void> {
   send({ type: "done", sessionId: "chat-1", error });
-  await vi.waitFor(() => expect(chat.agent.get().run).toBeNull(), { timeout: 5_000 });
+  await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
 }
 const colored = (board: string, color: string) => {
   const tree = design.session.document.get().snapshot?.artboards.get(board);
@@ -223,7 +223,7 @@ test("Stop works before the run has an id, and a nudge continues the chat", asyn
   await sendPrompt(chat, { text: "second" });
   stopTurn(chat, "nudge");
   send({ type: "done", sessionId: "chat-1", error: "Stopped" });
-  await vi.waitFor(() => expect(prompts).toHaveLength(3), { timeout: 5_000 });
+  await vi.waitFor(() => expect(prompts).toHaveLength(3));
   expect(prompts[2]).toMatchObject({ sessionId: "chat-1", prompt: expect.stringContaining("Keep going") });
   await finish();
 
