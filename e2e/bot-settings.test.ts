@@ -101,6 +101,7 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   await button(identity, "View full").click();
   await expectAccessible(page);
   await page.keyboard.press("Escape");
+  await expect.poll(async () => (await storedBot(bot)).description).toBe("Keeps the books.");
 
   const soul = await openBotSettings(page, "Soul");
   const editor = field("Standing instructions (SOUL.md)");
@@ -115,6 +116,7 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   await expectAccessible(page);
   await app.faults({ pace: 0 });
   await button(soul, "Save again").click();
+  await expect.poll(async () => (await storedBot(bot)).soul).toBe('Sign off with "Yours, Ida"');
   await expectReply(page, "hello", "Yours, Ida");
 
   await page.reload();

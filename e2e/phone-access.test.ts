@@ -38,8 +38,9 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   }
   const state = () => request("GET", "state");
   async function copyPairingLink(): Promise<string> {
+    const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // shown for a moment only
     await press("Copy link");
-    await code.getByRole("button", { name: "Copied", exact: true }).waitFor();
+    await copied;
     const message = code.getByRole("textbox", { name: "Message" });
     await code.getByRole("button", { name: /^write/ }).click();
     await message.press("ControlOrMeta+V");
