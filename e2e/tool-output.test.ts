@@ -140,7 +140,8 @@ test("a served page can be shown from its file after its server stops, and Reloa
   await preview.getByRole("button", { name: "Reload preview" }).click();
   await expect.poll(() => heading.textContent()).toBe("Second");
 
-  await sendAndWait("run `pkill -f '[s]erve.mjs site --port 3000'`");
+  const server = "-f '[s]erve.mjs site --port 3000'";
+  await sendAndWait(`run \`pkill ${server}; while pgrep ${server}; do sleep 0.1; done\``);
   await preview.getByRole("button", { name: "Reload preview" }).click();
   const answer = preview.locator("iframe").contentFrame().locator("body");
   await expect.poll(() => answer.textContent()).toContain("Nothing answers on port 3000");

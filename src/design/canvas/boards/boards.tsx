@@ -121,12 +121,15 @@ function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: 
  * directly, but for a new inline style it works out all compositing layers of the window again.
  */
 function movableLayer(element: HTMLElement) {
-  const effect = new KeyframeEffect(element, null, { duration: 1 });
+  const effect = new KeyframeEffect(element, null, { duration: 1, fill: "both" });
   const animation = new Animation(effect);
   return {
     move(transform: string) {
       effect.setKeyframes({ transform: [transform, transform] });
-      if (animation.playState === "idle") animation.pause();
+      if (animation.playState !== "paused") {
+        animation.currentTime = 0;
+        animation.pause();
+      }
       element.style.willChange = "transform";
     },
     rest(transform: string) {
