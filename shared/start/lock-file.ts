@@ -23,7 +23,7 @@ export interface Lock {
   release(): void;
 }
 
-/** How long a holder may take to start or to shut down. */
+/** How long the process that holds the lock may take to start or to shut down. */
 const NO_ADDRESS_TIMEOUT_MS = 30_000;
 const WRITE_TIMEOUT_MS = 1000;
 const POLL_INTERVAL_MS = 50;
@@ -64,7 +64,7 @@ function lockAt(file: string): Lock {
       try {
         writeFileAtomically(file, holderText(""), { flush: false });
       } catch {
-        // A full disk must not keep the holder from shutting down.
+        // The process must shut down even if the disk is full.
       }
     },
     release: () => rmSync(file, { force: true }),

@@ -10,7 +10,7 @@ import { memoryJournal } from "./memory-journal";
 import { MEMORY_INDEX_FILE, MEMORY_ROOT, memoryRelativePath } from "./memory-paths";
 
 // The memory files are on the computer of the bot's active thread. Changing one wakes the computer; reading does not.
-// Another thread can become active during a wake, so a change takes the thread that was active at first.
+// The user can open another thread while the computer wakes, so a change keeps to the thread that was active before.
 
 type Files = SessionHandle["files"];
 
