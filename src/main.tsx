@@ -18,6 +18,7 @@ import { readStoredSkin, setAppSkin } from "@/lib/skins/skins";
 import { bootBackend } from "@/orvane/backend/boot";
 import { currentConfig } from "@/orvane/backend/routes/config";
 import { createZendrel } from "@/orvane/sdk/client";
+import { NoticeHost } from "@/ui";
 import { readRepliesAloud } from "@/voice";
 
 setAppSkin(readStoredSkin());
@@ -31,7 +32,13 @@ const screen = isGallery ? startGallery() : startApp();
 // Nothing is shown before its language has loaded, so that no text changes from English at the start.
 await setLanguage(currentConfig().language || navigator.language);
 root.render(<StartingScreen />);
-root.render(<ScreenErrorBoundary>{await screen}</ScreenErrorBoundary>);
+const shown = await screen;
+root.render(
+  <>
+    <ScreenErrorBoundary>{shown}</ScreenErrorBoundary>
+    <NoticeHost />
+  </>,
+);
 requestAnimationFrame(hideSplashScreen);
 startStoreUpdateWatch();
 

@@ -26,7 +26,6 @@ import { PinnedMessageBar } from "./header/pinned-message-bar";
 import { ThreadLocationLine } from "./header/thread-location-line";
 import { lastUserMessage } from "./last-messages";
 import { RoutineRunBanner } from "./routines/routine-run-banner";
-import { StoreBanners } from "./store-banners";
 import { BackgroundActivityBar } from "./switcher/background-activity-bar";
 import { VerificationRun } from "./tools/run/verification-run-view";
 
@@ -77,7 +76,6 @@ export function BotChatView({ bot }: BotChatViewProps) {
       />
       <BackgroundActivityBar bot={view} />
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
-      <StoreBanners />
       <RoutineRunBanner botId={botId} threadId={threadId} />
       <PinnedMessageBar
         threadId={threadId}

@@ -8,7 +8,6 @@ export { EffortChips } from "./models/effort-chips";
 export { ModelPicker } from "./models/model-picker";
 export { ThreadRows, turnStartMessage } from "./rows/thread-rows";
 export { ShareMenu } from "./sharing/share-menu";
-export { StoreBanners } from "./store-banners";
 export { GroupThreadSwitcher } from "./switcher/store-switchers";
 export { ServicePreview } from "./tools/preview/service-preview";
 export { VerificationPanel } from "./tools/run/verification-panel";

@@ -7,7 +7,7 @@ import { editDraft, readDraft, writeDraft } from "@/lib/drafts/drafts";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance } from "@/lib/records/instance";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, fakeGroup, installFakeBackend } from "@/store/fake-backend";
+import { fakeBot, fakeGroup, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { Composer } from "./composer";
@@ -57,14 +57,14 @@ test.each([
   },
   { when: "the engines are not known yet", text: "look @Bo", engines: [], isSent: true },
 ])("an image in a room, when $when: sent is $isSent", async ({ text, engines, isSent }) => {
-  const { take, store, draftId } = await renderRoom({}, engines);
+  const { take, draftId } = await renderRoom({}, engines);
   expect(placeholder()).toBe("Message Crew — @ to bring a bot in");
   const file = fileAttachment("a.png", "/workspace/uploads/a.png", 1);
   await act(async () => editDraft(draftId, { text, attachments: [{ ...file, kind: "image", mime: "image/png" }] }));
   await click(button("Send message"));
   expect(readDraft(draftId).text).toBe(isSent ? "" : text);
   if (isSent) expect((await take("POST /api/groups/g/messages")).body.text).toContain(`${text}\n\n<attached-image `);
-  else expect(store.state().error).toBe("The selected responder does not support image attachments.");
+  else expect(shownError()).toBe("The selected responder does not support image attachments.");
 });
 
 test("lists the messages queued in a busy room, and interrupts the turn to send the first", async () => {

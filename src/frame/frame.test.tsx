@@ -4,7 +4,7 @@ import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { botDraftId } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { fakeBot, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, focused, press, renderPage, type } from "@/ui/test-page";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
@@ -38,7 +38,7 @@ test("shows computer requests one at a time and in full, and ignores a key press
   expect(first.body).toEqual({ decision: "deny" });
   await act(async () => first.respond({ error: "That request is no longer waiting" }, 409));
   await act(() => vi.waitFor(() => expect(store.state().computerAsks).toHaveLength(1)));
-  expect(store.state().error).toBe("That request is no longer waiting");
+  expect(shownError()).toBe("That request is no longer waiting");
   await new Promise((resolve) => setTimeout(resolve, 500));
   await click(button("Allow"));
   expect((await take("POST /api/local-computer/asks/two")).body).toEqual({ decision: "allow" });

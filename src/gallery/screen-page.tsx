@@ -1,5 +1,4 @@
 import type { ComponentType, ReactNode } from "react";
-import { StoreBanners } from "@/chat";
 import { CapabilitiesProvider } from "@/frame";
 import { useLanguage } from "@/lib/language/use-language";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -37,7 +36,6 @@ export function ScreenPage({ title, serverNote, Screen, children }: ScreenPagePr
       <CapabilitiesProvider>
         <AppStoreProvider>
           <ThreadDirectoryProvider>
-            <StoreBanners />
             <div className="relative flex min-h-0 flex-1 overflow-auto">
               <Screen />
             </div>

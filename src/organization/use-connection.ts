@@ -3,8 +3,8 @@ import { parseOrganizationBranding } from "@shared/organization/branding";
 import { useEffect, useState } from "react";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
 
 export type OrganizationBridge = NonNullable<DesktopBridge["organization"]>;
 

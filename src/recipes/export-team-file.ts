@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { saveFile } from "@/lib/files/save-file";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 
 interface RecipeDocument {
   readonly package: { readonly id: string };
@@ -15,6 +16,6 @@ export async function exportTeamFile(section: string): Promise<void> {
     const file = new Blob([JSON.stringify(recipe, null, 2)], { type: "application/json" });
     saveFile(file, `${recipe.package.id}.recipe.json`);
   } catch (error) {
-    window.alert(`Couldn't share this team: ${reasonOf(error)}`);
+    showError(`Couldn't share this team: ${reasonOf(error)}`);
   }
 }

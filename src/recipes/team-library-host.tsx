@@ -1,10 +1,10 @@
-import { Suspense, useDeferredValue, useEffect, useEffectEvent, useState } from "react";
+import { Suspense, useDeferredValue, useEffect, useEffectEvent } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
+import { showNotice } from "@/lib/notices/notices";
 import { useAppStore } from "@/store";
-import { Notice } from "@/ui";
 import { closeTeamLibrary, openTeamLibrary, useLibraryRequest } from "./team-library";
 import type { ImportedTeam } from "./use-import-team";
 
@@ -17,30 +17,22 @@ export function TeamLibraryHost({ onImported }: { readonly onImported: () => voi
   const request = useLibraryRequest();
   // A deferred render waits for the dialog's code. An urgent one would commit the fallback, which React keeps for 300 ms.
   const shown = useDeferredValue(request);
-  const [imported, setImported] = useState<ImportedTeam>();
   useInstallLinks();
 
   return (
-    <>
-      <Suspense>
-        {request && shown && (
-          <TeamLibraryDialog
-            request={shown}
-            onClose={closeTeamLibrary}
-            onImported={(team) => {
-              closeTeamLibrary();
-              setImported(team);
-              onImported();
-            }}
-          />
-        )}
-      </Suspense>
-      {imported && (
-        <Notice durationMs={NOTICE_MS} onClose={() => setImported(undefined)}>
-          {noticeFor(imported)}
-        </Notice>
+    <Suspense>
+      {request && shown && (
+        <TeamLibraryDialog
+          request={shown}
+          onClose={closeTeamLibrary}
+          onImported={(team) => {
+            closeTeamLibrary();
+            showNotice({ text: noticeFor(team), shownMs: NOTICE_MS });
+            onImported();
+          }}
+        />
       )}
-    </>
+    </Suspense>
   );
 }
 

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { FindInThread, PinnedMessageBar, StoreBanners, useFindShortcut } from "@/chat";
+import { FindInThread, PinnedMessageBar, useFindShortcut } from "@/chat";
 import { Composer } from "@/composer";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
@@ -50,7 +50,6 @@ export function RoomView({ group }: RoomViewProps) {
       />
       {isPhone && isChangeable && !isSettingUp && !group.dm && <PhoneRoomBar group={group} members={members} />}
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindThreadId(undefined)} />}
-      <StoreBanners />
       {!isSettingUp && <InstructionsRow group={group} isReadOnly={!isChangeable} isOlder={isOlder} />}
       <PinnedMessageBar
         threadId={threadId}

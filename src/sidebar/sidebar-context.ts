@@ -1,20 +1,16 @@
 import { createContext, useContext } from "react";
-import type { SidebarNotice } from "./archive/archive-bots";
 import type { SidebarOverlay } from "./overlays/overlay";
 
 /** What the sidebar provides to its rows. */
 export interface SidebarHost {
   /** Opens a picker or dialog, replacing any that is open. */
   readonly open: (overlay: SidebarOverlay) => void;
-  /** Shows the result or the error of an operation once it settles. */
-  readonly report: (work: Promise<SidebarNotice | undefined>) => void;
   /** Whether each bot is expanded, by bot id. Stored here because searching unmounts rows. */
   readonly unfoldedBots: Map<string, boolean>;
 }
 
 export const SidebarContext = createContext<SidebarHost>({
   open: () => {},
-  report: () => {},
   unfoldedBots: new Map(),
 });
 

@@ -21,7 +21,6 @@ import { SidebarOverlays } from "./overlays/sidebar-overlays";
 import { normalizeQuery } from "./search";
 import { SidebarList } from "./sections/sidebar-list";
 import { SidebarContext } from "./sidebar-context";
-import { SidebarNotice, useReports } from "./sidebar-notice";
 import { useListFocusRecovery } from "./use-list-focus-recovery";
 
 export interface SidebarProps {
@@ -46,9 +45,7 @@ export function Sidebar({ belowList }: SidebarProps) {
   const [overlay, setOverlay] = useState<SidebarOverlay>();
   const closeOverlay = useCallback(() => setOverlay(undefined), []);
   const [unfoldedBots] = useState(() => new Map<string, boolean>());
-  const reports = useReports();
-  const { report } = reports;
-  const host = useMemo(() => ({ open: setOverlay, report, unfoldedBots }), [report, unfoldedBots]);
+  const host = useMemo(() => ({ open: setOverlay, unfoldedBots }), [unfoldedBots]);
   const { isPinned, pin } = useAttentionPinned();
   const tools = useToolItems();
 
@@ -99,7 +96,6 @@ export function Sidebar({ belowList }: SidebarProps) {
         </footer>
       </aside>
       {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} />}
-      <SidebarNotice {...reports} />
     </SidebarContext>
   );
 }

@@ -9,7 +9,7 @@ import type { ModelSelection } from "@/lib/records/model-selection";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import type { RuntimeEvent } from "@/lib/records/runtime-event";
 import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webhook";
-import type { ById, CloudRoomTarget, Notice, RoutinesFocus } from "./app-state";
+import type { ById, CloudRoomTarget, RoutinesFocus } from "./app-state";
 import type { BotPatch, ThreadPatch } from "./settings/settings-patch";
 
 /**
@@ -66,8 +66,8 @@ interface BotActions {
     updateBotDefault?: boolean;
     resetApprovalToAsk?: boolean;
   };
-  /** Creates a blank bot if `role` is omitted. If `onError` is given, the store does not show the error itself. */
-  newBot: { role?: BotProfile; onCreated?: (bot: Bot) => void; onError?: (reason: string) => void };
+  /** Creates a blank bot if `role` is omitted. */
+  newBot: { role?: BotProfile; onCreated?: (bot: Bot) => void } & WithOnError;
   duplicateBot: { botId: string };
   botCreationPending: { on: boolean };
   /** `id` is the id of a bot or a group. */
@@ -182,13 +182,11 @@ interface WorkActions {
   createRoutine: { input: Partial<Routine> };
   updateRoutine: { routineId: string; patch: Partial<Routine> };
   deleteRoutine: { routineId: string };
-  /** If `onError` is given, the store does not show the error itself. */
   runRoutine: {
     routineId: string;
     onStarted?: (run: RoutineRun) => void;
-    onError?: (reason: string) => void;
     onSettled?: () => void;
-  };
+  } & WithOnError;
   cancelRoutineRun: { runId: string };
   markRoutineRunSeen: { runId: string };
   webhooksHydrated: {
@@ -236,9 +234,7 @@ interface ViewActions {
   focusMessage: { threadId: string; messageId: string };
   focusMessageConsumed: { nonce: number };
   connected: { value: boolean };
-  /** Cleared automatically after a timeout. */
-  error: { message: string | null };
-  /** Cleared automatically after a timeout. */
-  notice: { notice: Notice | null };
+  /** Shows a notice, and the selected bot looks alarmed. */
+  error: { message: string };
   mascotMotionEnded: { nonce: number };
 }

@@ -74,8 +74,6 @@ export interface AppState {
   readonly connected: boolean;
   /** Whether the bots have been loaded. */
   readonly hydrated: boolean;
-  readonly error: string | null;
-  readonly notice: Notice | null;
 
   /** The user's decisions, by request id. An entry is removed if its delivery fails. */
   readonly decidedRequests: ById<"allow" | "deny" | "answer">;
@@ -139,12 +137,6 @@ interface MessageFocus {
   readonly messageId: string;
   readonly nonce: number;
   readonly consumed: boolean;
-}
-
-export interface Notice {
-  readonly kind: "thread-gone";
-  /** The bot that is shown instead. */
-  readonly botName: string | null;
 }
 
 /** The model variants that the engine reported during a thread's last turn. */
@@ -237,8 +229,6 @@ export const INITIAL_APP_STATE: AppState = {
   mascotMotion: null,
   connected: false,
   hydrated: false,
-  error: null,
-  notice: null,
   decidedRequests: {},
   pendingQueued: {},
   consumedQueueIds: [],

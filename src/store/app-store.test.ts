@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { closeAllNotices } from "@/lib/notices/notices";
 import { recoverAuth } from "@/lib/session/identity";
 import { createAppStore } from "./app-store";
-import { fakeBot, fakeTask, fakeText, installFakeBackend } from "./fake-backend";
+import { fakeBot, fakeTask, fakeText, installFakeBackend, shownError } from "./fake-backend";
 
 let stop: (() => void) | undefined;
 beforeEach(() => localStorage.clear());
@@ -17,6 +18,7 @@ async function openStore(...bots: ReturnType<typeof fakeBot>[]) {
   const backend = installFakeBackend();
   const store = createAppStore();
   stop = store.start();
+  closeAllNotices();
   const { take, source } = backend;
   source().emit({ kind: "hello", resumed: false }, "0");
   (await take("GET /api/bots?")).respond({ bots });
@@ -28,7 +30,7 @@ async function openStore(...bots: ReturnType<typeof fakeBot>[]) {
     if (!first) throw new Error("There is no bot");
     return first;
   };
-  return { ...backend, store, bot, errorShown: () => vi.waitFor(() => expect(store.state().error).not.toBeNull()) };
+  return { ...backend, store, bot, errorShown: () => vi.waitFor(() => expect(shownError()).toBeDefined()) };
 }
 
 const sent = (id: string, text: string, sendId: string, parentId: string | null) =>
@@ -55,7 +57,7 @@ test("two quick messages are sent in order, and a rejected one does not affect t
 
   second.respond({ error: "No room" }, 500);
   await errorShown();
-  expect(store.state().error).toBe("No room");
+  expect(shownError()).toBe("No room");
   expect(onError).toHaveBeenCalledWith("No room");
   expect(bot()).toMatchObject({ messages: [{ id: "old" }, { id: "m1" }], activeLeafId: "m1" });
 });
@@ -121,7 +123,7 @@ test("a rejected change is reverted with an error, and a newer pending change is
   first.respond({ error: "That name is taken" }, 502);
   (await take("GET /api/bots/b1")).respond({ bot: fakeBot("b1", { name: "Old", title: "First" }) });
   await errorShown();
-  expect(store.state().error).toBe("That name is taken");
+  expect(shownError()).toBe("That name is taken");
   expect(bot()).toMatchObject({ name: "Old", title: "Second", pinned: undefined });
   expect((await take("PATCH /api/bots/b1")).body).toEqual({ title: "Second" });
 });
@@ -204,7 +206,7 @@ test("work does not start with a model that could not be saved", async () => {
   store.dispatch({ type: "send", botId: "b1", text: "go" });
   (await take("PATCH /api/bots/b1")).respond({ bot: fakeBot("b1") });
   await errorShown();
-  expect(store.state().error).toBe("The approval level or model could not be saved, so this work was not started");
+  expect(shownError()).toBe("The approval level or model could not be saved, so this work was not started");
   expect(requests).toEqual([]);
   expect(bot()).toMatchObject({ busy: false, messages: [], modelSelection: { model: "m1" } });
 });

@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { showError as showErrorNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { EngineInstance } from "@/lib/records/instance";
 import { withActionDefaults } from "./action-defaults";
@@ -8,7 +9,6 @@ import { startBackgroundTasks } from "./background-tasks";
 import type { StoreAccess } from "./effects/effect";
 import { runEffect } from "./effects/effects";
 import { createNewThreads } from "./effects/new-threads";
-import { NOTICE_SHOWN_MS } from "./effects/notices";
 import { request } from "./effects/request";
 import { createRequestOrder } from "./effects/request-order";
 import { type StoreSync, startStoreSync } from "./feed/feed";
@@ -100,11 +100,8 @@ export function createAppStore(): AppStore {
   }
 
   function showError(reason: string): void {
-    const isNewest = order.beginNewest("error");
     apply({ type: "error", message: reason });
-    setTimeout(() => {
-      if (isNewest() && access.state().error === reason) apply({ type: "error", message: null });
-    }, NOTICE_SHOWN_MS);
+    showErrorNotice(reason);
   }
 
   let sync: StoreSync | undefined;

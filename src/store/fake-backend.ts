@@ -1,4 +1,5 @@
 import { vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import type { StreamFrame } from "@/lib/records/frame";
 
 export { fakeBot, fakeGroup, fakeTask, fakeText } from "./fake-records";
@@ -80,4 +81,9 @@ export function installFakeBackend() {
       });
     },
   };
+}
+
+/** The text of the newest error notice. */
+export function shownError(): string | undefined {
+  return shownNotices.get().notices.findLast(({ isError }) => isError)?.text;
 }

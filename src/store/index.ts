@@ -7,3 +7,4 @@ export type { BotPatch } from "./settings/settings-patch";
 export { useOnComputerStart } from "./use-on-computer-start";
 export { useSaveConfig } from "./use-save-config";
 export { useSaveKey } from "./use-save-key";
+export { rememberPlace } from "./user-place";

@@ -1,3 +1,5 @@
+import { translate } from "@/lib/language/translate";
+import { showNotice } from "@/lib/notices/notices";
 import type { AppAction } from "./actions";
 import { type AppState, ownsThread } from "./app-state";
 
@@ -39,6 +41,6 @@ export function revealThread(navigator: Navigator, reference: ThreadReference): 
   }
   const bot = bots.find(({ id }) => id === reference.botId);
   if (bot) navigator.dispatch({ type: "select", id: bot.id });
-  navigator.dispatch({ type: "notice", notice: { kind: "thread-gone", botName: bot?.name ?? null } });
+  showNotice({ text: bot ? translate("thread.goneShowing", { name: bot.name }) : translate("thread.gone") });
   return false;
 }

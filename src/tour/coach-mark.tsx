@@ -77,6 +77,7 @@ export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps
         />
         <div
           data-tour-card=""
+          data-above-layers=""
           className="coach-mark-card pointer-events-auto absolute"
           style={{ left, top: y, width, translate: isPlacedByLowerEdge ? "0 -100%" : "0 0" }}
         >

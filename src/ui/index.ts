@@ -7,7 +7,7 @@
  * - a menu at the pointer: `FloatingMenu`
  * - content or a form: `Dialog`; on the phone also `BottomSheet`
  * - confirming an irreversible action: `ModalShell`
- * - a toast after an action: `Notice`
+ * - a message that outlives its screen: `showNotice` and `showError` in `lib/notices`
  */
 
 export { Badge, KeyCap } from "./badge";
@@ -34,12 +34,13 @@ export { InitialsAvatar } from "./initials-avatar";
 export { InitialsBadge } from "./initials-badge";
 export { InlineRenameField, NameEditor } from "./inline-rename-field";
 export { ListRow } from "./list-row";
+export { LoadError, LoadedView } from "./loaded-view";
 export { LoadingLine } from "./loading-line";
 export { LongText } from "./long-text";
 export { FloatingMenu, type MenuPoint, PointPopoverMenu, PopoverMenu } from "./menu";
 export { MenuItem, MenuSection, MenuSeparator } from "./menu-item";
 export { ModeSwitcher } from "./mode-switcher";
-export { Notice } from "./notice";
+export { NoticeHost } from "./notice-host";
 export { PageHeader } from "./page-header";
 export { PathCrumbs } from "./path-crumbs";
 export { PersonOrBotAvatar } from "./person-or-bot-avatar";

@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
 import { act, useRef, useState } from "react";
 import { afterEach, expect, test, vi } from "vitest";
+import { showNotice } from "@/lib/notices/notices";
 import { runBackHandler } from "@/lib/overlays/back-handlers";
 import { Button } from "./button";
 import { ModalShell } from "./confirm-dialog";
 import { Dialog } from "./dialog";
 import { PopoverMenu } from "./menu";
 import { MenuItem } from "./menu-item";
-import { Notice } from "./notice";
+import { NoticeHost } from "./notice-host";
 import { usePopover } from "./popover";
 import { button, click, focused, press, renderPage } from "./test-page";
 
@@ -165,16 +166,14 @@ test("arrows, Home, End and letters move through a menu; Tab closes it and stays
 });
 
 test("a notice restores focus when it closes", async () => {
-  const screen = (isShown: boolean) => (
+  page = await renderPage(
     <>
-      <Button>Archive</Button>
-      {isShown && <Notice onClose={() => {}}>Archived</Notice>}
-    </>
+      <Button onClick={() => showNotice({ text: "Archived" })}>Archive</Button>
+      <NoticeHost />
+    </>,
   );
-  page = await renderPage(screen(true));
   await click(button("Archive"));
   await click(button("Close"));
-  await page.rerender(screen(false));
   expect(focused()).toBe("Archive");
 });
 

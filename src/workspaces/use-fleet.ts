@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useCallback, useEffect, useState } from "react";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import type { FleetStatus } from "./fleet";
 
 export interface Fleet {

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useShellState } from "@/lib/newest-state/use-shell-state";
+import { useShellState } from "@/lib/loading/use-shell-state";
 import { companyBackupsBridge, organizationBridge } from "./company-backups-bridge";
 import { CompanyBackupsCard } from "./company-backups-card";
 import { organizationConnectionSchema } from "./company-records";

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import type { CompanyBackupsBridge } from "./company-backups-bridge";
 import type { CompanyBackupList, CompanyBackupState } from "./company-records";
 

@@ -2,7 +2,7 @@ import { Suspense, useCallback, useState } from "react";
 import { fetchConnectedServices } from "@/connectors";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
-import { useLoaded } from "@/lib/newest-state/use-loaded";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, Button, SettingsCard, StatusTag } from "@/ui";
 import { Hint, RowList } from "../section-parts";

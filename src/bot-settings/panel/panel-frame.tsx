@@ -1,6 +1,5 @@
 import { X } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
-import { StoreBanners } from "@/chat";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { useLayoutClass } from "@/lib/layout/layout-class";
@@ -61,8 +60,6 @@ export function PanelFrame({ title, closeLabel, leading, children }: PanelFrameP
           <IconButton icon={<X />} label={closeLabel} style={chrome.noDragStyle} onClick={close} />
         </div>
       </header>
-      {/* The store reports refused saves above the thread, which is out of sight then. */}
-      {coversThread && <StoreBanners />}
       {children}
     </div>
   );

@@ -1,7 +1,7 @@
 import { type CloudRoomMember, type RoomPerson, roomPersonSchema } from "@shared/rooms/cloud-rooms";
 import { useCallback, useMemo } from "react";
 import { z } from "zod";
-import { useLoaded } from "@/lib/newest-state/use-loaded";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { currentIdentity } from "@/lib/session/identity";
 import { useDerived } from "@/store/use-derived";
 import { fetchCloudRoomsApi } from "../client/request";

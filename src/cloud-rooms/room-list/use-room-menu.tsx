@@ -3,19 +3,11 @@ import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import { Archive, ArchiveRestore, Bell, BellOff, ExternalLink, Pencil, Pin, PinOff, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { showError } from "@/lib/notices/notices";
 import { haptic } from "@/lib/phone/haptic";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useDispatch } from "@/store";
-import {
-  BottomSheet,
-  ListRow,
-  MenuItem,
-  type MenuPoint,
-  MenuSection,
-  MenuSeparator,
-  Notice,
-  PointPopoverMenu,
-} from "@/ui";
+import { BottomSheet, ListRow, MenuItem, type MenuPoint, MenuSection, MenuSeparator, PointPopoverMenu } from "@/ui";
 import {
   isRoomPinned,
   type RoomNotifyMode,
@@ -44,13 +36,11 @@ export function useRoomMenu(): {
 } {
   const dispatch = useDispatch();
   const [shown, setShown] = useState<Shown>();
-  const [error, setError] = useState("");
   const close = () => setShown(undefined);
 
   async function change(work: Promise<void>, fallback: string) {
     close();
-    setError("");
-    await work.catch((failure) => setError(reasonOf(failure) || fallback));
+    await work.catch((failure) => showError(reasonOf(failure) || fallback));
   }
   /** Closes the room if it is on screen, because it is no longer there. */
   function leave({ room_id }: RoomSummary) {
@@ -70,19 +60,13 @@ export function useRoomMenu(): {
     );
   const unarchive = (room: RoomSummary) => change(setRoomArchived(room, false), translate("rooms.unarchiveFailed"));
 
-  const element = (
-    <>
-      {shown && renderShown(shown)}
-      {error && <Notice onClose={() => setError("")}>{error}</Notice>}
-    </>
-  );
   return {
     openMenu: (room, at) => setShown({ kind: "menu", room, at }),
     openSheet(room) {
       haptic("medium");
       setShown({ kind: "sheet", room });
     },
-    element,
+    element: shown && renderShown(shown),
   };
 
   function renderShown(shown: Shown): ReactNode {

@@ -2,6 +2,7 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
+import { shownError } from "@/store/fake-backend";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, focused, press, renderPage } from "@/ui/test-page";
@@ -143,7 +144,7 @@ test("a message that fails after the user has left its room is reported in the n
   const respond = await sendAndLeave("one", store);
   failures[`POST ${ROOM}/messages`] = 500;
   await respond();
-  expect(store.state().error).toBe("#dev · Refused");
+  expect(shownError()).toBe("#dev · Refused");
 });
 
 test("leaving an unchanged topic does not undo what somebody else has changed meanwhile", async () => {

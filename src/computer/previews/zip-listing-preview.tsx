@@ -2,7 +2,7 @@ import { ChevronLeft, Folder } from "lucide-react";
 import { useCallback, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { formatBytes } from "@/lib/attachments/byte-size";
-import { useLoaded } from "@/lib/newest-state/use-loaded";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { countOf } from "@/lib/text/count-of";
 import { readZipText, type ZipListEntry, zipEntryList } from "@/lib/zip/zip-reader";
 import { Button } from "@/ui";

@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { Observable } from "@/lib/observable/observable";
 import type { InventoryResponse } from "./computer-records";
 

@@ -1,10 +1,10 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useReducer, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { pollInTurn } from "@/lib/polling/poll-in-turn";
 import type { Question } from "@/ui";
 import type { PageDialogue } from "../page-dialogue";

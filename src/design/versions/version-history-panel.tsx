@@ -3,7 +3,7 @@ import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { BookmarkPlus, RotateCcw, X } from "lucide-react";
 import { type FormEvent, useCallback, useEffect, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
-import { useLoaded } from "@/lib/newest-state/use-loaded";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { formatDateTime } from "@/lib/time/clock-time";
 import { Button, IconButton, SelectField, Spinner, TextField } from "@/ui";

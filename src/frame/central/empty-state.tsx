@@ -1,4 +1,3 @@
-import { StoreBanners } from "@/chat";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch } from "@/store";
@@ -10,7 +9,6 @@ const PLACEHOLDER_BOT = { name: "", color: "green" };
 export function EmptyState() {
   return (
     <main className="flex min-w-0 flex-1 flex-col">
-      <StoreBanners />
       <WithoutBots />
     </main>
   );

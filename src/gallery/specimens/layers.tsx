@@ -1,6 +1,7 @@
 import { Archive, Copy, Pencil, Pin, Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { showError, showNotice } from "@/lib/notices/notices";
 import {
   BottomSheet,
   Button,
@@ -9,7 +10,6 @@ import {
   ListRow,
   MenuItem,
   ModalShell,
-  Notice,
   PopoverMenu,
   SideSheet,
   TextField,
@@ -205,24 +205,11 @@ function SheetRows({ onPick }: { readonly onPick: () => void }) {
 }
 
 function NoticeSample() {
-  const [shownAt, setShownAt] = useState<number>();
-  const close = () => setShownAt(undefined);
+  const undo = { label: translate("common.undo"), run: () => {} };
   return (
     <>
-      <Button onClick={() => setShownAt(Date.now())}>Notice</Button>
-      {shownAt && (
-        <Notice
-          key={shownAt}
-          onClose={close}
-          action={
-            <Button variant="plain" onClick={close}>
-              {translate("common.undo")}
-            </Button>
-          }
-        >
-          {translate("chat.table.copied")}
-        </Notice>
-      )}
+      <Button onClick={() => showNotice({ text: translate("chat.table.copied"), action: undo })}>Notice</Button>
+      <Button onClick={() => showError("503 Service Unavailable", { title: translate("common.save") })}>Error</Button>
     </>
   );
 }

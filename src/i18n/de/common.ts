@@ -9,4 +9,5 @@ export const common = {
   "common.add": "Hinzufügen",
   "common.delete": "Löschen",
   "common.undo": "Rückgängig",
+  "common.tryAgain": "Erneut versuchen",
 } satisfies MessageTable;

@@ -7,4 +7,5 @@ export const common = {
   "common.add": "Add",
   "common.delete": "Delete",
   "common.undo": "Undo",
+  "common.tryAgain": "Try again",
 } as const;

@@ -9,4 +9,5 @@ export const common = {
   "common.add": "Añadir",
   "common.delete": "Eliminar",
   "common.undo": "Deshacer",
+  "common.tryAgain": "Intentar de nuevo",
 } satisfies MessageTable;

@@ -9,4 +9,5 @@ export const common = {
   "common.add": "Ajouter",
   "common.delete": "Supprimer",
   "common.undo": "Annuler l'action",
+  "common.tryAgain": "Réessayer",
 } satisfies MessageTable;

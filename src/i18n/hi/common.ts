@@ -9,4 +9,5 @@ export const common = {
   "common.add": "जोड़ें",
   "common.delete": "मिटाएँ",
   "common.undo": "पूर्ववत करें",
+  "common.tryAgain": "फिर से कोशिश करें",
 } satisfies MessageTable;

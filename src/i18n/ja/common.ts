@@ -9,4 +9,5 @@ export const common = {
   "common.add": "追加",
   "common.delete": "削除",
   "common.undo": "元に戻す",
+  "common.tryAgain": "もう一度試す",
 } satisfies MessageTable;

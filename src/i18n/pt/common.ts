@@ -9,4 +9,5 @@ export const common = {
   "common.add": "Adicionar",
   "common.delete": "Excluir",
   "common.undo": "Desfazer",
+  "common.tryAgain": "Tentar novamente",
 } satisfies MessageTable;

@@ -9,4 +9,5 @@ export const common = {
   "common.add": "Додати",
   "common.delete": "Видалити",
   "common.undo": "Скасувати дію",
+  "common.tryAgain": "Спробувати ще раз",
 } satisfies MessageTable;

@@ -9,4 +9,5 @@ export const common = {
   "common.add": "新增",
   "common.delete": "刪除",
   "common.undo": "復原",
+  "common.tryAgain": "再試一次",
 } satisfies MessageTable;

@@ -9,4 +9,5 @@ export const common = {
   "common.add": "添加",
   "common.delete": "删除",
   "common.undo": "撤销",
+  "common.tryAgain": "重试",
 } satisfies MessageTable;

@@ -51,7 +51,7 @@ function hideCodeWindow(): void {
     .catch(() => {});
 }
 
-function currentAppMode(): AppMode {
+export function currentAppMode(): AppMode {
   chosen ??= storedMode();
   return isAvailable(chosen) ? chosen : "orvane";
 }

@@ -1,6 +1,6 @@
 import type { EN_MESSAGES, MessageKey, MessageTable } from "@/i18n/en";
 import { START_MESSAGES } from "@/i18n/en/start-messages";
-import { createResponseOrder } from "../newest-state/response-order";
+import { createResponseOrder } from "../loading/response-order";
 import { Observable } from "../observable/observable";
 
 export type { MessageKey, MessageTable };

@@ -9,10 +9,21 @@ export class ApiError extends Error {
   }
 }
 
+/**
+ * The header with the id of an attempt. The backend handles requests with the same id, method and path once, and gives
+ * the later ones the first one's response.
+ */
+export const ATTEMPT_HEADER = "x-orvane-attempt";
+
 export interface LocalRequest extends RequestInit {
   /** Serialised as the request body. */
   readonly json?: unknown;
   readonly timeoutMs?: number;
+  /**
+   * For a request that creates something: stays the same until it has succeeded, so that trying again never creates a
+   * second one. `useAction` provides it.
+   */
+  readonly attemptId?: string;
   /** The message for an error response without an `error` text; by default, its HTTP status. */
   readonly errorText?: (status: number) => string;
 }
@@ -22,12 +33,12 @@ export interface LocalRequest extends RequestInit {
  * for an error status.
  */
 export async function fetchLocalApi<Result = unknown>(path: string, options: LocalRequest = {}): Promise<Result> {
-  const { json, timeoutMs, errorText, signal, ...request } = options;
+  const { json, timeoutMs, attemptId, errorText, signal, ...request } = options;
   const limits = [signal, timeoutMs === undefined ? undefined : AbortSignal.timeout(timeoutMs)].filter(
     (limit) => !!limit,
   );
   const response = await fetch(path, {
-    headers: { "content-type": "application/json" },
+    headers: { "content-type": "application/json", ...(attemptId && { [ATTEMPT_HEADER]: attemptId }) },
     ...request,
     ...(json !== undefined && { body: JSON.stringify(json) }),
     ...(limits.length > 0 && { signal: AbortSignal.any(limits) }),

@@ -1,32 +1,123 @@
 import { reasonOf } from "@shared/errors/reason";
-import { useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { type NoticeContent, showError, showNotice } from "@/lib/notices/notices";
+import { Observable, useObservable } from "@/lib/observable/observable";
 
-export interface Action {
+export interface Action<Result = unknown> {
   readonly isRunning: boolean;
   /** The message of the last run's failure; empty if it succeeded or is still running. */
   readonly error: string;
-  /** Does nothing while an earlier run is in progress. Never rejects. */
-  run(work: () => Promise<unknown>): Promise<void>;
+  /** What the last run returned, if it succeeded. */
+  readonly result: Result | undefined;
+  /**
+   * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
+   * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
+   * creates a second one. `onDone` is called after a success, unless the component is gone by then: close dialogs and
+   * open screens there, not in `work`.
+   */
+  run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void): Promise<void>;
   clearError(): void;
 }
 
-/** The busy flag and error of a control that runs one asynchronous action at a time. */
-export function useAction(fallbackError = ""): Action {
-  const [state, setState] = useState({ isRunning: false, error: "" });
-  const isLocked = useRef(false);
-  async function run(work: () => Promise<unknown>) {
-    if (isLocked.current) return;
-    isLocked.current = true;
-    setState({ isRunning: true, error: "" });
-    let error = "";
-    try {
-      await work();
-    } catch (failure) {
-      error = reasonOf(failure) || fallbackError;
-    }
-    isLocked.current = false;
-    setState({ isRunning: false, error });
+export interface ActionOptions<Result = unknown> {
+  /** The error text for a failure without a message. */
+  readonly fallbackError?: string;
+  /**
+   * Names the operation and its subject, such as `deploy ${botId} ${path}`. Every component with the same key shows the
+   * same run, also one that is mounted later.
+   */
+  readonly key?: string;
+  /** The operation in a few words. A notice shows it above the error once no component can. */
+  readonly title?: string;
+  /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
+  readonly doneNotice?: (result: Result) => NoticeContent;
+}
+
+/**
+ * The busy flag, error and result of an operation that runs once at a time. The run belongs to the app, not to the
+ * component: if nobody shows its outcome any more, a notice does.
+ */
+export function useAction<Result = unknown>(options: ActionOptions<Result> | string = {}): Action<Result> {
+  const given = typeof options === "string" ? { fallbackError: options } : options;
+  const { key } = given;
+  const [own] = useState(() => new Operation<Result>());
+  const operation = key === undefined ? own : sharedOperation<Result>(key);
+  const state = useObservable(operation.state);
+  const isMounted = useRef(false);
+  // Layout effects: a failure that arrives right after the commit must already find the component gone.
+  useLayoutEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+  useLayoutEffect(() => operation.mount(key), [operation, key]);
+  return {
+    ...state,
+    run: (work, onDone) => operation.run(work, given, (result) => isMounted.current && onDone?.(result)),
+    clearError: () => operation.state.change({ error: "" }),
+  };
+}
+
+interface OperationState<Result> {
+  readonly isRunning: boolean;
+  readonly error: string;
+  readonly result: Result | undefined;
+}
+
+/** The operations that have a key, while one runs, a component shows it, or its outcome is still of interest. */
+const shared = new Map<string, Operation<never>>();
+
+function sharedOperation<Result>(key: string): Operation<Result> {
+  const known = shared.get(key) ?? new Operation<never>();
+  shared.set(key, known);
+  // The key names the kind of operation, so everybody who uses it expects the same result.
+  return known as unknown as Operation<Result>;
+}
+
+/** For a sign-out: the next user must not see these outcomes. */
+export function forgetSharedOperations(): void {
+  shared.clear();
+}
+
+class Operation<Result> {
+  readonly state = new Observable<OperationState<Result>>({ isRunning: false, error: "", result: undefined });
+  #mounted = 0;
+  #attemptId: string | undefined;
+
+  mount(key?: string): () => void {
+    this.#mounted += 1;
+    if (key !== undefined) shared.set(key, this as unknown as Operation<never>);
+    return () => {
+      this.#mounted -= 1;
+      const { isRunning, error, result } = this.state.get();
+      const isOver = !isRunning && !error && result === undefined;
+      if (key !== undefined && this.#mounted === 0 && isOver) shared.delete(key);
+    };
   }
-  const clearError = () => setState((current) => ({ ...current, error: "" }));
-  return { ...state, run, clearError };
+
+  async run(
+    work: (attemptId: string) => Promise<Result>,
+    options: ActionOptions<Result>,
+    onDone: (result: Result) => void,
+  ): Promise<void> {
+    if (this.state.get().isRunning) return;
+    const { fallbackError = "", title, doneNotice } = options;
+    this.#attemptId ??= crypto.randomUUID();
+    this.state.change({ isRunning: true, error: "", result: undefined });
+    try {
+      const result = await work(this.#attemptId);
+      this.#attemptId = undefined;
+      this.state.change({ isRunning: false, result });
+      if (doneNotice && this.#mounted === 0) showNotice(doneNotice(result));
+      onDone(result);
+    } catch (failure) {
+      const error = reasonOf(failure) || fallbackError;
+      this.state.change({ isRunning: false, error });
+      if (this.#mounted > 0) return;
+      const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone) };
+      showError(error, { title, action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
+    }
+  }
 }

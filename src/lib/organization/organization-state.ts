@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
+import { createResponseOrder } from "@/lib/loading/response-order";
 
 /** An unexpired enrolment, whether or not the organisation is currently reachable. */
 export interface OrganizationState {

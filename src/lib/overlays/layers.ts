@@ -120,7 +120,7 @@ function handleKeyInside(event: KeyboardEvent): void {
 
 function handleKey(layer: Layer, event: KeyboardEvent): void {
   if (event.defaultPrevented || isImeComposing(event)) return;
-  if (event.key === "Escape" && !isInTourCard(event.target)) {
+  if (event.key === "Escape" && !isAboveLayers(event.target)) {
     event.preventDefault();
     event.stopPropagation();
     layer.close();
@@ -142,8 +142,8 @@ function handleTab(layer: Layer, event: KeyboardEvent): void {
 
 function keepTabInside(layer: Layer, event: KeyboardEvent): void {
   if (!layer.backdrop && !layer.panel.contains(document.activeElement)) return;
-  const tourCard = layer.backdrop && document.querySelector<HTMLElement>(TOUR_CARD);
-  const target = tabTarget(tourCard ? [layer.panel, tourCard] : [layer.panel], event.shiftKey);
+  const above = layer.backdrop ? document.querySelectorAll<HTMLElement>(ABOVE_LAYERS) : [];
+  const target = tabTarget([layer.panel, ...above], event.shiftKey);
   if (!target) return;
   event.preventDefault();
   target.focus();
@@ -155,7 +155,7 @@ let isPressHandled = false;
 function closeNonModalLayers(event: PointerEvent): void {
   isPressHandled = false;
   const pressed = event.target;
-  if (!(pressed instanceof Element) || isInTourCard(pressed)) return;
+  if (!(pressed instanceof Element) || isAboveLayers(pressed)) return;
   for (const layer of layers.toReversed()) {
     if (layer.backdrop || layer.panel.contains(pressed) || layer.opener?.contains(pressed)) return;
     isPressHandled = true;
@@ -164,13 +164,13 @@ function closeNonModalLayers(event: PointerEvent): void {
 }
 
 /**
- * The guided tour explains open menus and dialogs on a card above them. Pressing it does not close them, and Tab reaches
- * it from a dialog. It handles Escape itself.
+ * The guided tour's card and the notices lie above open menus and dialogs. Pressing them does not close those, and Tab
+ * reaches them from a dialog. They handle Escape themselves.
  */
-const TOUR_CARD = "[data-tour-card]";
+const ABOVE_LAYERS = "[data-above-layers]";
 
-function isInTourCard(target: EventTarget | null): boolean {
-  return target instanceof Element && target.closest(TOUR_CARD) !== null;
+function isAboveLayers(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest(ABOVE_LAYERS) !== null;
 }
 
 function isInside(layer: Layer, event: Event): boolean {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { z } from "zod";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
 import { pollEvery } from "@/lib/polling/poll-every";
 
 const CREDITS_POLL_MS = 60_000;

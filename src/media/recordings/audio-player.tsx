@@ -1,7 +1,7 @@
 import { Pause, Play } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { useLoaded } from "@/lib/newest-state/use-loaded";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { clockDuration } from "@/lib/time/duration";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";

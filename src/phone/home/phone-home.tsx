@@ -12,7 +12,6 @@ import { Button, IconButton, Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ListHeader, QuietLine } from "../lists/list-header";
 import { PullToRefresh } from "../lists/pull-to-refresh";
-import { ScreenBanners } from "../lists/screen-banners";
 import { SearchBar } from "../lists/search-bar";
 import { PhoneNewRoomSheet, PhoneNewSheet, PhoneNewTeamSheet } from "../sheets/new-sheets";
 import { PhoneTeamMenuSheet } from "../sheets/team-sheets";
@@ -63,7 +62,6 @@ export function PhoneHome() {
           />
         </div>
       </div>
-      <ScreenBanners />
       <PullToRefresh className="pb-4" onScroll={followScroll}>
         <MessageSearchResults
           query={typed}

@@ -25,7 +25,6 @@ import { FolderEmoji } from "@/ui/folder-emoji";
 import { ListHeader, QuietLine } from "../lists/list-header";
 import { PullToRefresh } from "../lists/pull-to-refresh";
 import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
-import { ScreenBanners } from "../lists/screen-banners";
 import { SearchBar } from "../lists/search-bar";
 import { PhoneThreadRow, type ThreadRowActions } from "./phone-thread-row";
 import { phoneThreads, splitThreadsByFolder } from "./phone-threads";
@@ -109,7 +108,6 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
           />
         </div>
       )}
-      <ScreenBanners />
       <PullToRefresh className="pb-[max(env(safe-area-inset-bottom),1rem)]">
         {threads.length === 0 ? (
           <NoThreads botId={botId} onStart={startThread} />

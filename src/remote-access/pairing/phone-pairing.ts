@@ -6,7 +6,7 @@ import type {
 } from "@shared/bridge/remote-access";
 
 import { type MessageKey, translate } from "@/lib/language/translate";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import { Observable } from "@/lib/observable/observable";
 import { pollEvery } from "@/lib/polling/poll-every";
 import { companionAccountBridge, companionBridge } from "../bridges";

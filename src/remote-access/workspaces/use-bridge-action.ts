@@ -6,13 +6,13 @@ export function useBridgeAction(): Action {
   const action = useAction("The desktop app could not do that. Try again.");
   return {
     ...action,
-    run: (work) =>
-      action.run(async () => {
+    run: (work, onDone) =>
+      action.run(async (attemptId) => {
         try {
-          await work();
+          return await work(attemptId);
         } catch (failure) {
           throw new Error(bridgeErrorText(failure));
         }
-      }),
+      }, onDone),
   };
 }

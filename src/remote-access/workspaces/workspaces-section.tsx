@@ -1,8 +1,8 @@
 import type { SavedWorkspace } from "@shared/bridge/remote-access";
 import { Check, Cloud, Monitor, Trash2 } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
+import { useShellState } from "@/lib/loading/use-shell-state";
 import type { Action } from "@/lib/local-api/use-action";
-import { useShellState } from "@/lib/newest-state/use-shell-state";
 import { useAppStore } from "@/store";
 import { Button, CopyCommandRow, Disclosure, ErrorLine, Field, IconButton, Plate, SettingsCard, TextField } from "@/ui";
 import { computerSharingBridge, savedWorkspacesBridge } from "../bridges";

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { LANGUAGE_OPTIONS, loadLanguage, type MessageKey, translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
-import { createResponseOrder } from "@/lib/newest-state/response-order";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import { useAppStore, useSaveConfig } from "@/store";
 import { ErrorLine, SelectField, SettingRow } from "@/ui";
 

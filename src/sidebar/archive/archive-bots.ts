@@ -1,37 +1,34 @@
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { type NoticeContent, report } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
 import { deleteTeam } from "@/store/team-requests";
 import { archiveBlockedReason } from "./archivable-bot";
 
-/** A temporary message that reports the result of a sidebar action. */
-export interface SidebarNotice {
-  readonly text: string;
-  readonly isError?: boolean;
-  /** The bot that was just archived; the notice offers Undo for it. */
-  readonly archived?: Pick<Bot, "id" | "name">;
-}
+/** How long the result of a sidebar action shows. */
+const SHOWN_MS = 5000;
 
 /** Archives a bot on all devices. Does nothing if the bot can no longer be archived. */
-export async function archiveBot(store: AppStore, botId: string): Promise<SidebarNotice | undefined> {
+export async function archiveBot(store: AppStore, botId: string): Promise<NoticeContent | undefined> {
   const bots = visibleBots(store);
   const bot = bots.find(({ id }) => id === botId);
   if (!bot || archiveBlockedReason(bots, botId)) return undefined;
   await setHidden(store, botId, true);
   leaveArchived(store);
-  return { text: translate("sidebar.bot.archived", { name: bot.name }), archived: { id: bot.id, name: bot.name } };
+  const undo = { label: translate("common.undo"), run: () => report(restoreBot(store, bot)) };
+  return { text: translate("sidebar.bot.archived", { name: bot.name }), action: undo, shownMs: SHOWN_MS };
 }
 
 /** Restores an archived bot and selects it. */
-export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<SidebarNotice> {
+export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<NoticeContent> {
   await setHidden(store, id, false);
   store.dispatch({ type: "select", id });
-  return { text: translate("sidebar.archived.restored", { name }) };
+  return { text: translate("sidebar.archived.restored", { name }), shownMs: SHOWN_MS };
 }
 
 /** Restores several bots and selects the first. Rejects with the first error; bots already restored stay restored. */
-export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<SidebarNotice> {
+export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<NoticeContent> {
   await Promise.all(bots.map(({ id }) => setHidden(store, id, false)));
   const [first] = bots;
   if (first) store.dispatch({ type: "select", id: first.id });
@@ -39,6 +36,7 @@ export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promis
   return {
     text:
       count === 1 ? translate("sidebar.archived.restoredOne") : translate("sidebar.archived.restoredMany", { count }),
+    shownMs: SHOWN_MS,
   };
 }
 
@@ -52,7 +50,7 @@ export function teamMembers({ bots, groups }: Pick<ReturnType<AppStore["state"]>
  * Deletes the team's group chats, archives its bots, then deletes the team. If a step fails, earlier steps are not
  * rolled back.
  */
-export async function archiveTeamSection(store: AppStore, team: string): Promise<SidebarNotice> {
+export async function archiveTeamSection(store: AppStore, team: string): Promise<NoticeContent> {
   const { bots, groups } = teamMembers(store.state(), team);
   try {
     for (const { id: groupId } of groups) {
@@ -64,7 +62,7 @@ export async function archiveTeamSection(store: AppStore, team: string): Promise
   } finally {
     leaveArchived(store, team);
   }
-  return { text: translate("sidebar.section.archived", { name: team }) };
+  return { text: translate("sidebar.section.archived", { name: team }), shownMs: SHOWN_MS };
 }
 
 async function setHidden(store: AppStore, botId: string, hidden: boolean): Promise<void> {

@@ -1,28 +1,24 @@
-import { reasonOf } from "@shared/errors/reason";
 import { Trash2, Undo2 } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { showNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useStore } from "@/store";
 import { Button, Dialog, IconButton, ModalShell } from "@/ui";
 import { confirmBotAction } from "../bots/confirm-bot-action";
-import { restoreBot, restoreBots, type SidebarNotice } from "./archive-bots";
-
-export interface ArchivedBotsDialogProps {
-  readonly onDone: (notice: SidebarNotice) => void;
-  readonly onClose: () => void;
-}
+import { restoreBot, restoreBots } from "./archive-bots";
 
 /** Lists archived bots to restore or delete permanently. Closes when none are left. */
-export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps) {
+export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }) {
   const store = useStore();
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => hidden));
   const deleting = useAppStore(({ deletingBots }) => deletingBots);
   /** `restoringIds` are the bots being restored; `botsToDelete` are those awaiting delete confirmation. */
   const [restoringIds, setRestoringIds] = useState<readonly string[]>([]);
   const [botsToDelete, setBotsToDelete] = useState<readonly Bot[]>([]);
-  const [error, setError] = useState("");
+  const { run, error } = useAction();
   const isBusy = restoringIds.length > 0 || bots.some(({ id }) => deleting[id]);
 
   const close = useEffectEvent(onClose);
@@ -33,13 +29,9 @@ export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps)
 
   async function restore(wanted: readonly Bot[]) {
     setRestoringIds(wanted.map(({ id }) => id));
-    setError("");
-    try {
-      const [only, ...others] = wanted;
-      onDone(only && others.length === 0 ? await restoreBot(store, only) : await restoreBots(store, wanted));
-    } catch (cause) {
-      setError(reasonOf(cause));
-    }
+    const [only, ...others] = wanted;
+    const isOne = only && others.length === 0;
+    await run(async () => showNotice(await (isOne ? restoreBot(store, only) : restoreBots(store, wanted))));
     setRestoringIds([]);
   }
   function remove() {

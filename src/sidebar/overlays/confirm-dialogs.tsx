@@ -1,11 +1,11 @@
 import { Archive, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
+import { report } from "@/lib/notices/notices";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useStore } from "@/store";
 import { ModalShell } from "@/ui";
 import { archiveBot, archiveTeamSection, teamMembers } from "../archive/archive-bots";
 import { confirmBotAction } from "../bots/confirm-bot-action";
-import { useSidebar } from "../sidebar-context";
 
 interface ConfirmProps {
   readonly onClose: () => void;
@@ -18,7 +18,6 @@ export function ConfirmBotDialog({
   onClose,
 }: ConfirmProps & { readonly botId: string; readonly action: "archive" | "delete" }) {
   const store = useStore();
-  const { report } = useSidebar();
   const name = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name);
   if (name === undefined) return null;
   const Icon = action === "archive" ? Archive : Trash2;
@@ -40,7 +39,6 @@ export function ConfirmBotDialog({
 /** Confirms archiving a team's bots and deleting its group chats. */
 export function ConfirmArchiveTeamDialog({ team, onClose }: ConfirmProps & { readonly team: string }) {
   const store = useStore();
-  const { report } = useSidebar();
   const { bots, groups } = useAppStore((state) => {
     const members = teamMembers(state, team);
     return { bots: members.bots.length, groups: members.groups.length };

@@ -1,7 +1,6 @@
 import { useAppStore, useStore } from "@/store";
 import { ArchivedBotsDialog } from "../archive/archived-bots-dialog";
 import { CreateGroupDialog } from "../groups/create-group-dialog";
-import { useSidebar } from "../sidebar-context";
 import { SectionPicker } from "../teams/section-picker";
 import { TeamDialog } from "../teams/team-dialog";
 import { FolderDialog } from "../threads/folder-dialog";
@@ -14,7 +13,6 @@ interface Closable {
 
 /** Renders the sidebar's open picker or dialog. */
 export function SidebarOverlays({ overlay, onClose }: Closable & { readonly overlay: SidebarOverlay }) {
-  const { report } = useSidebar();
   switch (overlay.kind) {
     case "bot-team":
     case "group-team":
@@ -36,7 +34,7 @@ export function SidebarOverlays({ overlay, onClose }: Closable & { readonly over
     case "new-group":
       return <CreateGroupDialog onClose={onClose} />;
     case "archived-bots":
-      return <ArchivedBotsDialog onDone={(notice) => report(Promise.resolve(notice))} onClose={onClose} />;
+      return <ArchivedBotsDialog onClose={onClose} />;
   }
 }
 

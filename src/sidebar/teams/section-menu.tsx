@@ -1,5 +1,6 @@
 import { Archive, Pencil, Share, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
+import { report } from "@/lib/notices/notices";
 import { exportTeamFile } from "@/recipes";
 import { useAppStore, useStore } from "@/store";
 import { deleteTeam } from "@/store/team-requests";
@@ -12,7 +13,7 @@ import { useSidebar } from "../sidebar-context";
 /** The menu of a team's section header. Deleting a team keeps its bots and group chats. */
 export function SectionMenu({ team, ...menu }: OpenMenu & { readonly team: string }) {
   const store = useStore();
-  const { open, report } = useSidebar();
+  const { open } = useSidebar();
   const { isOccupied, blockedReason } = useAppStore((state) => {
     const { bots, groups } = teamMembers(state, team);
     return { isOccupied: bots.length + groups.length > 0, blockedReason: archiveTeamBlockedReason(state.bots, team) };

@@ -39,7 +39,7 @@ export const botEffects = {
     }
   },
 
-  async newBot({ role, onCreated, onError }, store, before) {
+  async newBot({ role, onCreated }, store, before) {
     if (before.botCreationPending) return;
     store.apply({ type: "botCreationPending", on: true });
     try {
@@ -50,9 +50,6 @@ export const botEffects = {
         store.showError(translate("newBot.profileFailed", { error }));
         store.apply({ type: "toggleSettings", open: true, section: "soul" });
       }
-    } catch (error) {
-      if (!onError) throw error;
-      onError(reasonOf(error));
     } finally {
       store.apply({ type: "botCreationPending", on: false });
     }

@@ -1,4 +1,3 @@
-import { reasonOf } from "@shared/errors/reason";
 import type { RoutineRun } from "@/lib/records/routine";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import type { Effects } from "./effect";
@@ -23,7 +22,7 @@ export const routineEffects = {
     await request("POST", ["routine-runs", runId, "seen"]);
   },
 
-  async runRoutine({ routineId, onStarted, onError, onSettled }, store, before) {
+  async runRoutine({ routineId, onStarted, onSettled }, store, before) {
     const routine = before.routines.find(({ id }) => id === routineId);
     const group = before.groups.find(({ id }) => routine?.target === "room-goal" && id === routine.groupId);
     const workers = before.bots.filter(({ id }) => id === routine?.botId || group?.memberIds.includes(id));
@@ -31,9 +30,6 @@ export const routineEffects = {
       await ensureSettingsSaved(store, workers);
       const { run } = await request<{ run: RoutineRun }>("POST", ["routines", routineId, "run"]);
       onStarted?.(run);
-    } catch (error) {
-      if (!onError) throw error;
-      onError(reasonOf(error));
     } finally {
       onSettled?.();
     }

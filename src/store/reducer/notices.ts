@@ -1,6 +1,6 @@
 import { type Changes, withMascotMotion } from "./changes";
 
-/** One-off requests to the UI: scroll targets, errors and notices. */
+/** One-off requests to the UI: scroll targets and avatar motions. */
 export const noticeChanges = {
   revealThread: (state, { threadId }) => ({
     ...state,
@@ -12,11 +12,7 @@ export const noticeChanges = {
   }),
   focusMessageConsumed: (state, { nonce }) =>
     state.focusMessage?.nonce === nonce ? { ...state, focusMessage: { ...state.focusMessage, consumed: true } } : state,
-  error(state, { message }) {
-    const next = { ...state, error: message };
-    return message && state.selectedId ? withMascotMotion(next, state.selectedId, "alert") : next;
-  },
-  notice: (state, { notice }) => ({ ...state, notice }),
+  error: (state) => (state.selectedId ? withMascotMotion(state, state.selectedId, "alert") : state),
   mascotMotionEnded: (state, { nonce }) =>
     state.mascotMotion?.nonce === nonce ? { ...state, mascotMotion: null } : state,
 } satisfies Changes;

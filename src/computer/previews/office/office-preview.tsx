@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback } from "react";
-import { useLoaded } from "@/lib/newest-state/use-loaded";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { Skeleton } from "@/ui";
 import type { OfficePreviewKind } from "../file-kinds";
 import { DeckPreview } from "./deck-preview";

@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
-import { useLoaded } from "@/lib/newest-state/use-loaded";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { Button, Skeleton } from "@/ui";
 import { showNotice } from "../../actions/editor";
 import type { DesignSession } from "../../model/session";

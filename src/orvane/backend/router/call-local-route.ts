@@ -1,4 +1,5 @@
 import { isRecord } from "@shared/values/is-record";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { HttpError } from "./responses";
 import { dispatchLocalRoute } from "./router";
 
@@ -6,11 +7,17 @@ import { dispatchLocalRoute } from "./router";
  * Calls an `/api/` route from within the backend, for work that consists of what the user can do step by step. The
  * result is not validated against the type argument.
  */
-export async function callLocalRoute<Result = unknown>(method: string, path: string, body?: object): Promise<Result> {
+export async function callLocalRoute<Result = unknown>(
+  method: string,
+  path: string,
+  body?: object,
+  attemptId?: string,
+): Promise<Result> {
   const response = await dispatchLocalRoute(
     new Request(`http://local.invalid${path}`, {
       method,
-      ...(body && { headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
+      headers: { "content-type": "application/json", ...(attemptId && { [ATTEMPT_HEADER]: attemptId }) },
+      ...(body && { body: JSON.stringify(body) }),
     }),
   );
   if (!response) throw new Error(`${method} ${path} has no handler`);

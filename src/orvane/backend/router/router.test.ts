@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { z } from "zod";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { HttpError, jsonResponse } from "./responses";
 import { dispatchLocalRoute, registerGet, registerPost } from "./router";
 
@@ -54,6 +55,30 @@ test.each([
   const response = await send(path);
   expect(response?.status).toBe(status);
   expect(await response?.json()).toEqual({ error: failure instanceof Error ? failure.message : failure });
+});
+
+test("requests of one attempt are handled once, and a failed one goes on where it stopped", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  const created: string[] = [];
+  let isFull = true;
+  const create = async (name: string) => {
+    await Promise.resolve();
+    created.push(name);
+  };
+  registerPost("/api/teams/:name", async ({ params, attempt }) => {
+    await attempt.once("team", () => create(params.name));
+    if (isFull) throw new HttpError("No room", 503);
+    await create(`bot of ${params.name}`);
+    return jsonResponse({ id: created.length }, 201);
+  });
+  const post = (name: string, attemptId: string) =>
+    send(`/api/teams/${name}`, { method: "POST", headers: { [ATTEMPT_HEADER]: attemptId } });
+  const responses = await Promise.all([post("crew", "a"), post("crew", "a")]);
+  expect(responses.map((response) => response?.status)).toEqual([503, 503]);
+  isFull = false;
+  for (const _ of [1, 2]) expect(await (await post("crew", "a"))?.json()).toEqual({ id: 2 });
+  expect(created).toEqual(["crew", "bot of crew"]);
+  expect(await (await post("crew", "b"))?.json()).toEqual({ id: 4 });
 });
 
 test("a response or request of an unexpected shape gives a readable error", async () => {

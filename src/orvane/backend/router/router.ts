@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
+import { type Attempt, handleOnce } from "./attempts";
 import { errorResponse, HttpError } from "./responses";
 
 /** The parameter names in a route template, such as "id" for "/api/bots/:id". */
@@ -24,6 +25,8 @@ export interface RouteContext<Param extends string = string> {
    * safe.
    */
   readonly body: () => Promise<Record<string, unknown>>;
+  /** For a route that creates something in several steps: see `Attempt.once`. */
+  readonly attempt: Attempt;
 }
 
 export type RouteHandler<Param extends string = string> = (
@@ -82,7 +85,9 @@ export async function dispatchLocalRoute(request: Request): Promise<Response | u
     if (!found) return undefined;
     const { route, match } = found;
     const params = Object.fromEntries(route.keys.map((key, index) => [key, decodeSegment(match[index + 1] ?? "")]));
-    return await route.handler({ request, url, params, body: bodyReader(request) });
+    return await handleOnce(request, (attempt) =>
+      Promise.resolve(route.handler({ request, url, params, body: bodyReader(request), attempt })),
+    );
   } catch (error) {
     if (error instanceof HttpError) {
       console.warn(`[orvane backend] ${label} → ${error.status}: ${error.message}`);

@@ -2,7 +2,7 @@
 import { act, useCallback } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { useLoaded } from "./use-loaded";
+import { useLoaded } from "./use-loading";
 import { type ShellState, useShellState } from "./use-shell-state";
 
 vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
@@ -89,5 +89,5 @@ test("a load that was replaced never shows, neither its old result nor its late 
   const error = new Error("newest");
   await act(async () => newest.reject(error));
   await act(async () => late.resolve("late"));
-  expect(loaded).toEqual({ status: "failed", error });
+  expect(loaded).toEqual({ status: "failed", reason: "newest", error });
 });

@@ -1,5 +1,6 @@
+import { ignored } from "@shared/errors/ignored";
 import { useCallback, useEffect, useState } from "react";
-import { createResponseOrder } from "./response-order";
+import { LatestValue, useLatestValue } from "./latest-value";
 
 export interface ShellState<State> {
   /** Undefined until the first state arrives. */
@@ -13,46 +14,31 @@ export interface ShellState<State> {
 }
 
 /**
- * State that the desktop shell keeps. The newest request wins, and a state that the shell pushes meanwhile beats its
- * response. `read` and `subscribe` must be stable.
+ * State that the desktop shell keeps and pushes. `read` and `subscribe` must be stable. See `LatestValue` for which
+ * response counts.
  */
 export function useShellState<State>(
   read: () => Promise<State | undefined>,
   subscribe?: (listener: (state: State) => void) => () => void,
 ): ShellState<State> {
-  const [state, setState] = useState<State>();
-  const [hasFailed, setFailed] = useState(false);
-  const [order] = useState(createResponseOrder);
-
+  const [latest] = useState(() => new LatestValue<State | undefined>());
   const request = useCallback(
     async (call: () => Promise<State | undefined>) => {
-      const isCurrent = order.begin();
-      try {
-        const next = await call();
-        if (!isCurrent()) return;
-        setState(next);
-        setFailed(false);
-      } catch (failure) {
-        if (isCurrent()) setFailed(true);
-        throw failure;
-      }
+      await latest.request(call);
     },
-    [order],
+    [latest],
   );
   const reload = useCallback(() => request(read), [request, read]);
 
   useEffect(() => {
-    const unsubscribe = subscribe?.((pushed) => {
-      order.supersede();
-      setState(pushed);
-      setFailed(false);
-    });
-    reload().catch(() => {}); // `hasFailed` reports it.
+    const unsubscribe = subscribe?.((pushed) => latest.set(pushed));
+    reload().catch(ignored("`hasFailed` reports it"));
     return () => {
-      order.supersede();
+      latest.cancel();
       unsubscribe?.();
     };
-  }, [order, reload, subscribe]);
+  }, [latest, reload, subscribe]);
 
-  return { state, hasFailed, reload, request };
+  const { status, value } = useLatestValue(latest);
+  return { state: value, hasFailed: status === "failed", reload, request };
 }

@@ -1,0 +1,53 @@
+import { useCallback, useSyncExternalStore } from "react";
+import type { ZodType } from "zod";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { readEntry, writeEntry } from "./stored-entries";
+
+/**
+ * What the user types into forms, editors and cards, while it is neither saved nor discarded. It survives its component
+ * and a reload. The message box has drafts of its own (`drafts.ts`).
+ */
+const KEY = "vym-kept-inputs";
+
+/** The inputs that were read or changed since the page loaded. */
+const inputs = new Map<string, unknown>();
+const listeners = new Set<() => void>();
+
+export interface KeptInput<Value> {
+  readonly value: Value;
+  /** Whether it differs from what is saved. */
+  readonly isChanged: boolean;
+  change(value: Value): void;
+  /** Call it once the input was saved or the user has discarded it: the saved value shows again. */
+  end(): void;
+}
+
+/**
+ * State for a form field that must not be lost with its component. `id` names the field and its subject, such as
+ * `edit ${messageId}`. `saved` is what shows until the user changes it; it must be stable. `shape` must be too.
+ */
+export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Value>): KeptInput<Value> {
+  const read = useCallback((): Value => {
+    if (!inputs.has(id)) inputs.set(id, shape.safeParse(readEntry(KEY, id)).data);
+    return (inputs.get(id) as Value | undefined) ?? saved; // `shape` has checked it
+  }, [id, saved, shape]);
+  const value = useSyncExternalStore(subscribe, read);
+  return {
+    value,
+    isChanged: !isDeepEqual(value, saved),
+    change: (next) => keepInput(id, isDeepEqual(next, saved) ? undefined : next),
+    end: () => keepInput(id, undefined),
+  };
+}
+
+/** Replaces a kept input from outside its form; undefined ends it. */
+export function keepInput(id: string, value: unknown): void {
+  inputs.set(id, value);
+  writeEntry(KEY, id, value);
+  for (const changed of listeners) changed();
+}
+
+function subscribe(changed: () => void): () => void {
+  listeners.add(changed);
+  return () => listeners.delete(changed);
+}

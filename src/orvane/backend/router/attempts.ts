@@ -1,0 +1,60 @@
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
+
+/**
+ * A request that creates something, and its repetitions. The page sends the same attempt id until it has seen a success:
+ * a double click, a retry after a timeout and "Try again" are one attempt.
+ */
+export interface Attempt {
+  /** The id that the page gave, or a new one. Pass it on where the platform stores such an id. */
+  readonly id: string;
+  /** Runs a step unless an earlier request of this attempt has completed it; then returns that one's result. */
+  once<Result>(step: string, run: () => Promise<Result>): Promise<Result>;
+}
+
+interface KnownAttempt extends Attempt {
+  /** By method and path. Only running and successful requests are kept. */
+  readonly responses: Map<string, Promise<Response>>;
+}
+
+/** The newest attempts, oldest first. */
+const attempts = new Map<string, KnownAttempt>();
+const KEPT_ATTEMPTS = 200;
+
+/** Runs a handler, or returns the response of an earlier request of the same attempt that runs or has succeeded. */
+export async function handleOnce(request: Request, handle: (attempt: Attempt) => Promise<Response>): Promise<Response> {
+  const id = request.headers.get(ATTEMPT_HEADER);
+  if (!id) return handle(createAttempt(crypto.randomUUID()));
+  const attempt = attempts.get(id) ?? createAttempt(id);
+  attempts.delete(id);
+  attempts.set(id, attempt);
+  for (const oldest of [...attempts.keys()].slice(0, -KEPT_ATTEMPTS)) attempts.delete(oldest);
+
+  const name = `${request.method} ${new URL(request.url).pathname}`;
+  const handled = attempt.responses.get(name) ?? handle(attempt);
+  attempt.responses.set(name, handled);
+  const forget = () => attempt.responses.get(name) === handled && attempt.responses.delete(name);
+  try {
+    const response = await handled;
+    if (!response.ok) forget();
+    return response.clone(); // the original is never read, so that it can be cloned again
+  } catch (error) {
+    forget();
+    throw error;
+  }
+}
+
+function createAttempt(id: string): KnownAttempt {
+  const steps = new Map<string, Promise<unknown>>();
+  return {
+    id,
+    responses: new Map(),
+    once<Result>(step: string, run: () => Promise<Result>): Promise<Result> {
+      const known = steps.get(step) as Promise<Result> | undefined; // a step's name stands for one type of result
+      if (known) return known;
+      const result = run();
+      steps.set(step, result);
+      result.catch(() => steps.delete(step));
+      return result;
+    },
+  };
+}

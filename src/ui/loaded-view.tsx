@@ -1,0 +1,51 @@
+import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Loading } from "@/lib/loading/use-loading";
+import { errorHeadline } from "@/lib/turn-errors/error-headline";
+import { Banner } from "./banner";
+import { Button } from "./button";
+import { LoadingLine } from "./loading-line";
+
+export interface LoadedViewProps<Value> {
+  readonly of: Pick<Loading<Value>, "loaded" | "reload">;
+  /** What to say, or to render, until the first value or failure. */
+  readonly loading: ReactNode;
+  /** Stands for an empty list. */
+  readonly empty?: ReactNode;
+  readonly children: (value: Value) => ReactNode;
+}
+
+/**
+ * Renders what is loaded. A failure shows its reason and "Try again", above the last value if there is one, so that it
+ * never looks like an empty list.
+ */
+export function LoadedView<Value>({ of: { loaded, reload }, loading, empty, children }: LoadedViewProps<Value>) {
+  const failure = loaded.status === "failed" && <LoadError reason={loaded.reason} onRetry={reload} />;
+  if (loaded.status !== "loaded" && loaded.value === undefined) {
+    if (failure) return failure;
+    return typeof loading === "string" ? <LoadingLine>{loading}</LoadingLine> : loading;
+  }
+  const value = loaded.value as Value; // `undefined` is a value too, once the status is "loaded"
+  const isEmpty = Array.isArray(value) && value.length === 0 && empty !== undefined;
+  return (
+    <>
+      {failure}
+      {isEmpty ? empty : children(value)}
+    </>
+  );
+}
+
+interface LoadErrorProps {
+  readonly reason: string;
+  readonly onRetry: () => void;
+}
+
+/** Why something could not be loaded, with a way to try again. */
+export function LoadError({ reason, onRetry }: LoadErrorProps) {
+  const headline = errorHeadline(reason);
+  return (
+    <Banner details={headline && reason} action={<Button onClick={onRetry}>{translate("common.tryAgain")}</Button>}>
+      {headline ?? reason}
+    </Banner>
+  );
+}

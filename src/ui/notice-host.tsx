@@ -1,0 +1,130 @@
+import { X } from "lucide-react";
+import { type FocusEvent, type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { translate } from "@/lib/language/translate";
+import { type AppNotice, closeNotice, NOTICE_SHOWN_MS, shownNotices } from "@/lib/notices/notices";
+import { useObservable } from "@/lib/observable/observable";
+import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
+import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
+import { errorHeadline } from "@/lib/turn-errors/error-headline";
+import { Banner } from "./banner";
+import { Button, IconButton } from "./button";
+
+/** Renders what `showNotice` and `showError` show, above everything else. The page has one. */
+export function NoticeHost() {
+  const { notices } = useObservable(shownNotices);
+  const container = useFullscreenElement() ?? document.body;
+  return createPortal(
+    // `data-above-layers` lets a dialog's Tab key reach the notices.
+    <div
+      data-above-layers=""
+      className="pointer-events-none fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom)+6rem)] z-80 flex max-h-[calc(100dvh-8rem)] flex-col items-center gap-2 overflow-y-auto"
+    >
+      {notices
+        .filter(({ isError }) => isError)
+        .map((notice) => (
+          <ShownNotice key={notice.id} notice={notice} />
+        ))}
+      {/* Always there, because screen readers announce only changes within a known region. */}
+      <div role="status" className="contents">
+        {notices
+          .filter(({ isError }) => !isError)
+          .map((notice) => (
+            <ShownNotice key={notice.id} notice={notice} />
+          ))}
+      </div>
+    </div>,
+    container,
+  );
+}
+
+function ShownNotice({ notice }: { readonly notice: AppNotice }) {
+  const { id, title, text, isError, action, shownMs = NOTICE_SHOWN_MS } = notice;
+  const [isHeld, setHeld] = useState(false);
+  const isVisible = useIsPageVisible();
+  const close = useEffectEvent(() => closeNotice(id));
+  const leftMs = useRef(shownMs);
+  useEffect(() => {
+    if (isHeld || !isVisible || leftMs.current === Number.POSITIVE_INFINITY) return undefined;
+    const startedAt = performance.now();
+    const timer = setTimeout(() => close(), leftMs.current);
+    return () => {
+      clearTimeout(timer);
+      leftMs.current -= performance.now() - startedAt;
+    };
+  }, [isHeld, isVisible]);
+
+  const cameFrom = useRef<HTMLElement>(null);
+  function takeFocus({ currentTarget, relatedTarget }: FocusEvent) {
+    setHeld(true);
+    if (relatedTarget instanceof HTMLElement && !currentTarget.contains(relatedTarget))
+      cameFrom.current = relatedTarget;
+  }
+  useEffect(
+    () => () => {
+      if (isFocusLost()) focusFirstOf([cameFrom.current]);
+    },
+    [],
+  );
+  function closeOnEscape(event: KeyboardEvent) {
+    if (event.key !== "Escape") return;
+    event.stopPropagation();
+    closeNotice(id);
+  }
+  function act() {
+    closeNotice(id);
+    action?.run();
+  }
+
+  const headline = isError ? errorHeadline(text) : undefined;
+  const content = (
+    <>
+      {title && <p className="font-medium">{title}</p>}
+      {headline ?? text}
+    </>
+  );
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the handlers suspend the timer, and Escape closes the notice
+    <div
+      className="pointer-events-auto max-w-full flex-none rounded-lg bg-card shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
+      onPointerEnter={() => setHeld(true)}
+      onPointerLeave={() => setHeld(false)}
+      onFocus={takeFocus}
+      onBlur={() => setHeld(false)}
+      onKeyDown={closeOnEscape}
+    >
+      {isError ? (
+        <div className="max-w-xl">
+          <Banner
+            details={headline && text}
+            action={action && <Button onClick={act}>{action.label}</Button>}
+            onClose={() => closeNotice(id)}
+          >
+            {content}
+          </Banner>
+        </div>
+      ) : (
+        <div className="flex min-h-11 items-center gap-2.5 py-1.5 pr-2 pl-3.5">
+          <div className="wrap-anywhere min-w-0 flex-1">{content}</div>
+          {action && (
+            <Button variant="plain" className="flex-none text-accent-text!" onClick={act}>
+              {action.label}
+            </Button>
+          )}
+          <IconButton icon={<X />} label={translate("common.close")} onClick={() => closeNotice(id)} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** An element in full screen hides everything outside it. */
+function useFullscreenElement(): Element | null {
+  const [element, setElement] = useState(() => document.fullscreenElement);
+  useEffect(() => {
+    const follow = () => setElement(document.fullscreenElement);
+    document.addEventListener("fullscreenchange", follow);
+    return () => document.removeEventListener("fullscreenchange", follow);
+  }, []);
+  return element;
+}
