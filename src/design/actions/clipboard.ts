@@ -9,7 +9,7 @@ import { cloneWithFreshIds, collectIds, findParent, insertNode } from "../model/
 import { boardTree, currentPage, type DesignSession, selectedLayers, selectedTree } from "../model/session";
 import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 
 const MAX_PASTED_TEXT = 5_000;
 
@@ -28,7 +28,7 @@ export async function copyText(session: DesignSession, text: string): Promise<bo
     await navigator.clipboard.writeText(text);
     return true;
   } catch {
-    showNotice(session, "Couldn't copy");
+    showHint(session, "Couldn't copy");
     return false;
   }
 }

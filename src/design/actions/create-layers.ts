@@ -14,7 +14,7 @@ import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { boardTree, type DesignSession } from "../model/session";
 import { type Flips, isShapeTool, type ShapeTool, shapeVectorNode } from "../model/vector/vector-nodes";
 import { commitBoard } from "./commit";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 
 /** `box` counts from inside the parent's border, in design pixels. For a click it has no size. */
 export function createLayer(
@@ -66,7 +66,7 @@ export async function dropImages(
 ): Promise<void> {
   const images = files.filter(({ name }) => IMAGE_FILE_NAME.test(name));
   if (images.length === 0) {
-    showNotice(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
+    showHint(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
     return;
   }
   const saved = await noticeFailure(session, Promise.all(images.map((file) => saveImage(session, file))));
@@ -104,7 +104,7 @@ async function noticeFailure<Result>(session: DesignSession, request?: Promise<R
   try {
     return await request;
   } catch (error) {
-    showNotice(session, bridgeErrorText(error));
+    showHint(session, bridgeErrorText(error));
     return undefined;
   }
 }

@@ -5,7 +5,7 @@ import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import type { Size } from "../model/geometry";
 import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
-import { showNotice } from "./editor";
+import { showHint } from "./editor";
 
 export interface PictureSettings {
   readonly format: PictureExport["format"];
@@ -23,16 +23,16 @@ export async function exportPicture(session: DesignSession, { format, scale }: P
   try {
     const { boardHtml, layerHtml } = await import("../export/page-html");
     const measured = layer && measureForExport(board.id, layer.id);
-    if (layer && !measured) return showNotice(session, "That layer has no size to export");
+    if (layer && !measured) return showHint(session, "That layer has no size to export");
     const html =
       layer && measured ? layerHtml({ board, tree, layer, ...measured }, tokens) : boardHtml(board, tree, tokens);
     const vector = format === "svg" ? await vectorPicture(board.id, layer ?? tree, !layer) : undefined;
     const { width, height } = vector ?? measured?.size ?? board;
     const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
     const file = await bridge.exportDesign(request);
-    if (file) showNotice(session, `Exported ${name} as ${format.toUpperCase()}`);
+    if (file) showHint(session, `Exported ${name} as ${format.toUpperCase()}`);
   } catch (error) {
-    showNotice(session, bridgeErrorText(error));
+    showHint(session, bridgeErrorText(error));
   }
 }
 
@@ -69,10 +69,10 @@ export async function exportVideo(
     const { name, width, height } = board;
     const html = playingBoardHtml(board, tree, tokens);
     const file = signal.aborted ? null : await bridge.exportVideo({ folder, name, html, width, height, seconds });
-    if (file) showNotice(session, `Exported ${name} as a WebM video`);
-    else if (signal.aborted) showNotice(session, "Video cancelled, nothing saved");
+    if (file) showHint(session, `Exported ${name} as a WebM video`);
+    else if (signal.aborted) showHint(session, "Video cancelled, nothing saved");
   } catch (error) {
-    showNotice(session, bridgeErrorText(error));
+    showHint(session, bridgeErrorText(error));
   } finally {
     signal.removeEventListener("abort", cancel);
     unsubscribe?.();

@@ -5,7 +5,7 @@ import { withManifest, withTree } from "../model/document/snapshot";
 import { fitBoardLimits, updatePage } from "../model/pages";
 import { currentPage, type DesignSession } from "../model/session";
 import { newBoardIds } from "./boards";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 import { fitBoxes } from "./viewport";
 
 /** Adds a web page to the current page as a new board. Rejects with a message for the user. */
@@ -29,7 +29,7 @@ export async function importWebsite(session: DesignSession, url: string, device:
   editor.set({ importOpen: false, pageId });
   select(session, { board: id, nodes: [] });
   fitBoxes(session, [board]);
-  showNotice(session, describeImport(imported));
+  showHint(session, describeImport(imported));
 }
 
 function describeImport({ title, nodes, height, truncated, cut }: WebsiteImport): string {

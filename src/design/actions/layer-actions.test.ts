@@ -36,9 +36,9 @@ test("a click in a flex frame joins its flow, and a drag is placed freely", () =
 test("dropped images cascade, and a drop that cannot be saved says why and adds nothing", async () => {
   const drop = (...files: File[]) => dropImages(session, "home", "card", { x: 10, y: 20 }, files);
   await drop(new File(["a"], "notes.pdf"));
-  expect(session.editor.get().notice).toMatch(/^Only PNG, JPEG/);
+  expect(session.editor.get().hint).toMatch(/^Only PNG, JPEG/);
   await drop(new File(["a"], "small.png"), new File([new Uint8Array(16 * 1024 * 1024)], "huge.png"));
-  expect([session.editor.get().notice, childIds("card")]).toEqual(["Images can be up to 15 MB", []]);
+  expect([session.editor.get().hint, childIds("card")]).toEqual(["Images can be up to 15 MB", []]);
 
   await drop(new File(["a"], "logo.v2.png"), new File(["b"], "photo.JPG"));
   expect(layer("card")?.children).toMatchObject([
@@ -73,7 +73,7 @@ test("cut deletes nothing if the clipboard refuses the copy", async () => {
   vi.spyOn(navigator.clipboard, "writeText").mockRejectedValue(new Error("denied"));
   selectLayers("card");
   await cutSelection(session);
-  expect([session.editor.get().notice, childIds("root")]).toEqual(["Couldn't copy", ["row", "card"]]);
+  expect([session.editor.get().hint, childIds("root")]).toEqual(["Couldn't copy", ["row", "card"]]);
 });
 
 test("2 MB of unclosed tags paste as one text, cut short", async () => {

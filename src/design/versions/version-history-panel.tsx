@@ -8,7 +8,7 @@ import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { formatDateTime } from "@/lib/time/clock-time";
 import { Button, IconButton, SelectField, Spinner, TextField } from "@/ui";
 import { showBoard } from "../actions/boards";
-import { showNotice } from "../actions/editor";
+import { showHint } from "../actions/editor";
 import { TitledMessage } from "../chrome/design-layout";
 import { useCapturedKeys } from "../chrome/use-captured-keys";
 import { useDesignSession, useEditorState } from "../session-context";
@@ -99,10 +99,10 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
     try {
       await saveVersion(session, { kind: "named", name: trimmed });
       setName(null);
-      showNotice(session, `Saved version “${trimmed}”`);
+      showHint(session, `Saved version “${trimmed}”`);
       onSaved();
     } catch (error) {
-      showNotice(session, bridgeErrorText(error));
+      showHint(session, bridgeErrorText(error));
     }
     setSaving(false);
   }
@@ -209,10 +209,10 @@ function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly
         copyId = copied.id;
         return copied.snapshot;
       });
-      showNotice(session, `Copied ${board.name} into the design`);
+      showHint(session, `Copied ${board.name} into the design`);
       showBoard(session, copyId);
     } catch (error) {
-      showNotice(session, bridgeErrorText(error));
+      showHint(session, bridgeErrorText(error));
     }
   }
 
