@@ -1,4 +1,5 @@
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { showError } from "@/lib/notices/notices";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import type { DesignTool, EditorState } from "../model/editor-store";
 import type { DesignSelection } from "../model/selection";
@@ -32,5 +33,5 @@ export function openContextMenu({ editor }: DesignSession, contextMenu: NonNulla
 
 /** Shows the design in the system's file manager. */
 export function revealFolder(session: DesignSession): void {
-  session.bridge.reveal(session.folder).catch((error) => showHint(session, bridgeErrorText(error)));
+  session.bridge.reveal(session.folder).catch((error) => showError(bridgeErrorText(error)));
 }

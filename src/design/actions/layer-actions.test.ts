@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import { findNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
@@ -38,7 +39,8 @@ test("dropped images cascade, and a drop that cannot be saved says why and adds 
   await drop(new File(["a"], "notes.pdf"));
   expect(session.editor.get().hint).toMatch(/^Only PNG, JPEG/);
   await drop(new File(["a"], "small.png"), new File([new Uint8Array(16 * 1024 * 1024)], "huge.png"));
-  expect([session.editor.get().hint, childIds("card")]).toEqual(["Images can be up to 15 MB", []]);
+  expect(shownNotices.get().notices).toMatchObject([{ text: "Images can be up to 15 MB", isError: true }]);
+  expect(childIds("card")).toEqual([]);
 
   await drop(new File(["a"], "logo.v2.png"), new File(["b"], "photo.JPG"));
   expect(layer("card")?.children).toMatchObject([

@@ -3,11 +3,11 @@ import { useEffect, useState } from "react";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { showError } from "@/lib/notices/notices";
 import { hasAgentWork } from "../agent/chat/use-open-chat";
-import { createDesignSession, type DesignSession } from "../model/session";
+import { createDesignSession, type DesignSession, hasRunningWork } from "../model/session";
 
 /**
- * Closed sessions whose work goes on, by folder: their last edits are not on disk yet, their agent is at work, or its
- * changes can still be undone. Opening that folder again resumes them.
+ * Closed sessions whose work goes on, by folder: their last edits are not on disk yet, an operation or the agent still
+ * runs, or the agent's changes can still be undone. Opening that folder again resumes them.
  */
 const keptSessions = new Map<string, DesignSession>();
 
@@ -42,7 +42,7 @@ async function saveRest(session: DesignSession): Promise<void> {
     const action = { label: "Try again", run: () => void saveRest(session) };
     const title = `Your last changes to ${baseName(folder)} aren't saved`;
     showError(saveError, { title, action, shownMs: Number.POSITIVE_INFINITY });
-  } else if (!hasAgentWork(session)) {
+  } else if (!hasAgentWork(session) && !hasRunningWork(session)) {
     keptSessions.delete(folder);
     window.removeEventListener("beforeunload", document.sendUnsaved);
   }
