@@ -7,6 +7,7 @@ import type {
   TimelineItem,
   TimelineMessage,
 } from "@shared/code/daemon-protocol";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignTurn } from "../design-turn";
 import { permissionCard, permissionResponse } from "../permissions/permission-card";
@@ -120,7 +121,7 @@ export class DesignRun {
     try {
       const watch = await this.#watch(agentId, 0);
       const timer = stallMs !== undefined && setTimeout(() => this.#restartIfSilent(agentId, watch), stallMs);
-      await watch.timeline.catchUp().catch(() => {}); // The end of the turn reads the entries again.
+      await watch.timeline.catchUp().catch(ignored("the end of the turn reads the entries again"));
       await this.#followToEnd(agentId, watch);
       if (timer) clearTimeout(timer);
     } catch (error) {
@@ -216,7 +217,7 @@ export class DesignRun {
         result = await daemon.waitForFinish(agentId, WAIT_MS);
       }
       if (!watch.isOpen) return;
-      await watch.timeline.catchUp().catch(() => {}); // What is missing is in the last message.
+      await watch.timeline.catchUp().catch(ignored("what is missing is in the last message"));
       watch.close();
       if (!this.#hasSpoken && result.lastMessage) turn.emit({ type: "text", text: result.lastMessage, delta: true });
       await this.#end(agentId, this.#errorOf(result));
@@ -234,7 +235,9 @@ export class DesignRun {
 
   async #waitForAnswers(agentId: string, watch: Watch): Promise<void> {
     while (watch.isOpen) {
-      const agent = await this.#options.daemon.fetchAgent(agentId).catch(() => null);
+      const agent = await this.#options.daemon
+        .fetchAgent(agentId)
+        .catch(ignored("a lost connection fails the wait for the end, which is reported", null));
       const requests = agent?.pendingPermissions ?? [];
       if (requests.length === 0) return;
       const answered = new Promise<void>((resolve) => {
@@ -249,7 +252,7 @@ export class DesignRun {
     const { daemon, turn } = this.#options;
     if (!watch.isOpen || this.#hasLife || this.#isStopping) return;
     watch.close();
-    await daemon.cancelAgent(agentId).catch(() => {}); // It is replaced either way.
+    await daemon.cancelAgent(agentId).catch(ignored("it is replaced either way"));
     void this.#leaveAuto(agentId);
     turn.emit({ type: "step", label: "The engine was slow to start; trying again" });
     try {
