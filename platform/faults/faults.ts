@@ -6,6 +6,7 @@ const faultsInForce = z.looseObject({
   delay: z.record(z.string(), z.number()).optional(),
   refuse: z.record(z.string(), z.number().int().min(400).max(599)).optional(),
   drop: z.array(z.string()).optional(),
+  lose: z.array(z.string()).optional(),
 });
 
 export type FaultsInForce = z.infer<typeof faultsInForce>;
@@ -38,7 +39,7 @@ export class Faults {
   /** Middleware that applies the faults to a request; mount it before the routes. */
   readonly middleware = async (context: Context, next: Next): Promise<Response | undefined> => {
     const path = context.req.path;
-    const { delay = {}, refuse = {}, drop = [] } = this.#inForce;
+    const { delay = {}, refuse = {}, drop = [], lose = [] } = this.#inForce;
     const delayed = Object.keys(delay).find((beginning) => path.startsWith(beginning));
     if (delayed) await this.#delay(delay[delayed] ?? 0);
     if (drop.some((beginning) => path.startsWith(beginning))) {
@@ -48,6 +49,7 @@ export class Faults {
     const refused = Object.keys(refuse).find((beginning) => path.startsWith(beginning));
     if (refused) return Response.json({ message: "Refused on purpose", code: "fault" }, { status: refuse[refused] });
     await next();
+    if (lose.some((beginning) => path.startsWith(beginning))) context.env.incoming.socket.destroy();
     return undefined;
   };
 

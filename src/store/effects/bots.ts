@@ -4,7 +4,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
 import type { Effects } from "./effect";
 import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
-import { request } from "./request";
+import { create, request } from "./request";
 import { shownThreadOf } from "./threads";
 
 export const botEffects = {
@@ -58,21 +58,13 @@ export const botEffects = {
   async duplicateBot({ botId }, store, before) {
     const original = before.bots.find(({ id }) => id === botId);
     if (!original) return;
-    const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"]);
+    const name = `${original.name} copy`;
     const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
       original;
-    const { bot } = await request<{ bot: Bot }>("PATCH", ["bots", blank.id], {
-      name: `${original.name} copy`,
-      title,
-      description,
-      soul,
-      notifications,
-      modelSelection,
-      computer,
-      cloudBackend,
-      avatarUrl,
-      avatarCrop,
-    });
+    const profile = { name, title, description, soul, notifications, modelSelection };
+    const { bot } = await create(["bots"], { name }, ({ bot: { id } }: BotCreated) =>
+      request<BotCreated>("PATCH", ["bots", id], { ...profile, computer, cloudBackend, avatarUrl, avatarCrop }),
+    );
     store.apply({ type: "botAdded", bot });
   },
 
@@ -94,11 +86,15 @@ export const botEffects = {
   },
 } satisfies Effects;
 
+interface BotCreated {
+  readonly bot: Bot;
+}
+
 /** If saving the profile fails, still returns the created bot, with the error, so that the user can finish it. */
 async function createBot(profile?: BotProfile): Promise<{ readonly bot: Bot; readonly error?: string }> {
-  if (!profile) return request("POST", ["bots"]);
+  if (!profile) return create(["bots"]);
   const { name, title, description, soul } = profile;
-  const { bot: created } = await request<{ bot: Bot }>("POST", ["bots"], { name, title, description });
+  const { bot: created } = await create<BotCreated>(["bots"], { name, title, description });
   return request<{ bot: Bot }>("PATCH", ["bots", created.id], { name, title, description, soul }).catch(
     (error: unknown) => ({ bot: created, error: reasonOf(error) }),
   );

@@ -17,8 +17,35 @@ export function request<Result = unknown>(
   json?: object,
   query?: Readonly<Record<string, string>>,
 ): Promise<Result> {
-  const address = `/api/${path.map(encodeURIComponent).join("/")}`;
+  const address = addressOf(path);
   return fetchLocalApi<Result>(query ? `${address}?${new URLSearchParams(query)}` : address, { method, json });
+}
+
+/** The attempt ids of the creations that have not succeeded yet, by address and body. */
+const unfinished = new Map<string, string>();
+
+/**
+ * Creates something and finishes it. Until both have succeeded, an equal call is the same attempt, so that it is never
+ * created twice.
+ */
+export async function create<Created, Finished = Created>(
+  path: readonly string[],
+  json: object | undefined,
+  finish: (created: Created) => Promise<Finished>,
+): Promise<Finished>;
+export async function create<Created>(path: readonly string[], json?: object): Promise<Created>;
+export async function create(path: readonly string[], json?: object, finish = async (created: unknown) => created) {
+  const address = addressOf(path);
+  const key = address + JSON.stringify(json);
+  const attemptId = unfinished.get(key) ?? crypto.randomUUID();
+  unfinished.set(key, attemptId);
+  const finished = await finish(await fetchLocalApi(address, { method: "POST", json, attemptId }));
+  unfinished.delete(key);
+  return finished;
+}
+
+function addressOf(path: readonly string[]): string {
+  return `/api/${path.map(encodeURIComponent).join("/")}`;
 }
 
 /** Most bot and group routes return the updated record. */

@@ -1,3 +1,4 @@
+import { statusOf } from "@shared/errors/status";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 
 /**
@@ -7,8 +8,15 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 export interface Attempt {
   /** The id that the page gave, or a new one. Pass it on where the platform stores such an id. */
   readonly id: string;
-  /** Runs a step unless an earlier request of this attempt has completed it; then returns that one's result. */
-  once<Result>(step: string, run: () => Promise<Result>): Promise<Result>;
+  /**
+   * Runs a step unless an earlier request of this attempt has completed it; then returns that one's result. If the
+   * response to an earlier run was lost, `findCreated` looks first for what that run has created nevertheless.
+   */
+  once<Result>(
+    step: string,
+    run: () => Promise<Result>,
+    findCreated?: () => Promise<Result | undefined>,
+  ): Promise<Result>;
 }
 
 interface KnownAttempt extends Attempt {
@@ -20,15 +28,20 @@ interface KnownAttempt extends Attempt {
 const attempts = new Map<string, KnownAttempt>();
 const KEPT_ATTEMPTS = 200;
 
-/** Runs a handler, or returns the response of an earlier request of the same attempt that runs or has succeeded. */
-export async function handleOnce(request: Request, handle: (attempt: Attempt) => Promise<Response>): Promise<Response> {
-  const id = request.headers.get(ATTEMPT_HEADER);
-  if (!id) return handle(createAttempt(crypto.randomUUID()));
+/** The attempt with this id, for a request that carries one in its body. */
+export function attemptWithId(id: string): KnownAttempt {
   const attempt = attempts.get(id) ?? createAttempt(id);
   attempts.delete(id);
   attempts.set(id, attempt);
   for (const oldest of [...attempts.keys()].slice(0, -KEPT_ATTEMPTS)) attempts.delete(oldest);
+  return attempt;
+}
 
+/** Runs a handler, or returns the response of an earlier request of the same attempt that runs or has succeeded. */
+export async function handleOnce(request: Request, handle: (attempt: Attempt) => Promise<Response>): Promise<Response> {
+  const id = request.headers.get(ATTEMPT_HEADER);
+  if (!id) return handle(createAttempt(crypto.randomUUID()));
+  const attempt = attemptWithId(id);
   const name = `${request.method} ${new URL(request.url).pathname}`;
   const handled = attempt.responses.get(name) ?? handle(attempt);
   attempt.responses.set(name, handled);
@@ -45,16 +58,26 @@ export async function handleOnce(request: Request, handle: (attempt: Attempt) =>
 
 function createAttempt(id: string): KnownAttempt {
   const steps = new Map<string, Promise<unknown>>();
+  /** The steps that may have succeeded although they failed here. */
+  const uncertain = new Set<string>();
   return {
     id,
     responses: new Map(),
-    once<Result>(step: string, run: () => Promise<Result>): Promise<Result> {
+    once<Result>(step: string, run: () => Promise<Result>, findCreated?: () => Promise<Result | undefined>) {
       const known = steps.get(step) as Promise<Result> | undefined; // a step's name stands for one type of result
       if (known) return known;
-      const result = run();
+      const result = uncertain.has(step) && findCreated ? findCreated().then((found) => found ?? run()) : run();
       steps.set(step, result);
-      result.catch(() => steps.delete(step));
+      result.catch((error: unknown) => {
+        steps.delete(step);
+        if (isResponseLost(error)) uncertain.add(step);
+      });
       return result;
     },
   };
+}
+
+/** Whether a failed request may have succeeded: it got no response, or one from a gateway or a crashed service. */
+export function isResponseLost(error: unknown): boolean {
+  return (statusOf(error) ?? 500) >= 500;
 }
