@@ -1,3 +1,4 @@
+import type { Socket } from "node:net";
 import type { Context, Next } from "hono";
 import { z } from "zod";
 
@@ -49,7 +50,7 @@ export class Faults {
     const refused = Object.keys(refuse).find((beginning) => path.startsWith(beginning));
     if (refused) return Response.json({ message: "Refused on purpose", code: "fault" }, { status: refuse[refused] });
     await next();
-    if (lose.some((beginning) => path.startsWith(beginning))) context.env.incoming.socket.destroy();
+    if (lose.some((beginning) => path.startsWith(beginning))) await breakOff(context.env.incoming.socket);
     return undefined;
   };
 
@@ -64,4 +65,14 @@ export class Faults {
       this.#delays.add(end);
     });
   }
+}
+
+/** Ends the connection within the response: if it ended before, a browser would silently repeat the request. */
+function breakOff(socket: Socket): Promise<void> {
+  return new Promise((resolve) => {
+    socket.write("HTTP/1.1 200 OK\r\ncontent-length: 1\r\n\r\n", () => {
+      socket.destroy();
+      resolve();
+    });
+  });
 }

@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
-import type { Effects } from "./effect";
+import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
 import { create, request } from "./request";
 import { shownThreadOf } from "./threads";
@@ -22,7 +22,7 @@ export const botEffects = {
   },
 
   async markUnread({ botId }) {
-    await request("PATCH", ["bots", botId], { unread: true }).catch(() => {});
+    await request("PATCH", ["bots", botId], { unread: true });
   },
 
   updateBot({ botId, patch }, store, before) {
@@ -43,7 +43,7 @@ export const botEffects = {
     if (before.botCreationPending) return;
     store.apply({ type: "botCreationPending", on: true });
     try {
-      const { bot, error } = await createBot(role);
+      const { bot, error } = await createBot(store, role);
       store.apply({ type: "botAdded", bot });
       onCreated?.(bot);
       if (error) {
@@ -58,13 +58,24 @@ export const botEffects = {
   async duplicateBot({ botId }, store, before) {
     const original = before.bots.find(({ id }) => id === botId);
     if (!original) return;
-    const name = `${original.name} copy`;
     const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
       original;
-    const profile = { name, title, description, soul, notifications, modelSelection };
-    const { bot } = await create(["bots"], { name }, ({ bot: { id } }: BotCreated) =>
-      request<BotCreated>("PATCH", ["bots", id], { ...profile, computer, cloudBackend, avatarUrl, avatarCrop }),
-    );
+    const profile = {
+      name: `${original.name} copy`,
+      title,
+      description,
+      soul,
+      notifications,
+      modelSelection,
+      computer,
+      cloudBackend,
+      avatarUrl,
+      avatarCrop,
+    };
+    const { bot } = await store.once(["copy", botId], async (attemptId) => {
+      const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"], undefined, { attemptId });
+      return request<{ bot: Bot }>("PATCH", ["bots", blank.id], profile);
+    });
     store.apply({ type: "botAdded", bot });
   },
 
@@ -86,15 +97,14 @@ export const botEffects = {
   },
 } satisfies Effects;
 
-interface BotCreated {
-  readonly bot: Bot;
-}
-
 /** If saving the profile fails, still returns the created bot, with the error, so that the user can finish it. */
-async function createBot(profile?: BotProfile): Promise<{ readonly bot: Bot; readonly error?: string }> {
-  if (!profile) return create(["bots"]);
+async function createBot(
+  store: StoreAccess,
+  profile?: BotProfile,
+): Promise<{ readonly bot: Bot; readonly error?: string }> {
+  if (!profile) return create(store, ["bots"]);
   const { name, title, description, soul } = profile;
-  const { bot: created } = await create<BotCreated>(["bots"], { name, title, description });
+  const { bot: created } = await create<{ bot: Bot }>(store, ["bots"], { name, title, description });
   return request<{ bot: Bot }>("PATCH", ["bots", created.id], { name, title, description, soul }).catch(
     (error: unknown) => ({ bot: created, error: reasonOf(error) }),
   );

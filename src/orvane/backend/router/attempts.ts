@@ -8,15 +8,13 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 export interface Attempt {
   /** The id that the page gave, or a new one. Pass it on where the platform stores such an id. */
   readonly id: string;
+  /** Runs a step unless an earlier request of this attempt has completed it; then returns that one's result. */
+  once<Result>(step: string, run: () => Promise<Result>): Promise<Result>;
   /**
-   * Runs a step unless an earlier request of this attempt has completed it; then returns that one's result. If the
-   * response to an earlier run was lost, `findCreated` looks first for what that run has created nevertheless.
+   * Like `once`, for what the platform creates without an id from here. If an earlier try was not refused but failed
+   * without an answer, `find` first looks for what it may have created.
    */
-  once<Result>(
-    step: string,
-    run: () => Promise<Result>,
-    findCreated?: () => Promise<Result | undefined>,
-  ): Promise<Result>;
+  create<Result>(step: string, create: () => Promise<Result>, find: () => Promise<Result | undefined>): Promise<Result>;
 }
 
 interface KnownAttempt extends Attempt {
@@ -58,26 +56,35 @@ export async function handleOnce(request: Request, handle: (attempt: Attempt) =>
 
 function createAttempt(id: string): KnownAttempt {
   const steps = new Map<string, Promise<unknown>>();
-  /** The steps that may have succeeded although they failed here. */
-  const uncertain = new Set<string>();
+  const unanswered = new Set<string>();
+  function once<Result>(step: string, run: () => Promise<Result>): Promise<Result> {
+    const known = steps.get(step) as Promise<Result> | undefined; // a step's name stands for one type of result
+    if (known) return known;
+    const result = run();
+    steps.set(step, result);
+    result.catch(() => steps.delete(step));
+    return result;
+  }
   return {
     id,
     responses: new Map(),
-    once<Result>(step: string, run: () => Promise<Result>, findCreated?: () => Promise<Result | undefined>) {
-      const known = steps.get(step) as Promise<Result> | undefined; // a step's name stands for one type of result
-      if (known) return known;
-      const result = uncertain.has(step) && findCreated ? findCreated().then((found) => found ?? run()) : run();
-      steps.set(step, result);
-      result.catch((error: unknown) => {
-        steps.delete(step);
-        if (isResponseLost(error)) uncertain.add(step);
-      });
-      return result;
-    },
+    once,
+    create: (step, create, find) =>
+      once(step, async () => {
+        const created = unanswered.has(step) ? await find() : undefined;
+        if (created !== undefined) return created;
+        try {
+          return await create();
+        } catch (error) {
+          if (isUnanswered(error)) unanswered.add(step);
+          throw error;
+        }
+      }),
   };
 }
 
-/** Whether a failed request may have succeeded: it got no response, or one from a gateway or a crashed service. */
-export function isResponseLost(error: unknown): boolean {
-  return (statusOf(error) ?? 500) >= 500;
+/** Whether a failed request may have had its effect: the connection broke, it timed out, or the server failed. */
+export function isUnanswered(error: unknown): boolean {
+  const status = statusOf(error);
+  return status === undefined || status >= 500;
 }

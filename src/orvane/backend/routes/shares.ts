@@ -34,7 +34,7 @@ export function registerShareRoutes(): void {
       });
       return z.object({ share: shareSchema }).parse(response).share;
     };
-    const created = await attempt.once("share", create, async () =>
+    const created = await attempt.create("share", create, async () =>
       // A share has no field for the attempt. One with the same content serves the user just as well.
       (await listShares(bot, params.threadId)).find(
         (share) =>

@@ -61,7 +61,7 @@ export function registerSkillLibraryRoutes(): void {
         base_version: current?.version ?? 0,
       });
     return jsonResponse(
-      await attempt.once("version", save, async () => (current?.body === text ? current : undefined)),
+      await attempt.create("version", save, async () => (current?.body === text ? current : undefined)),
     );
   });
 

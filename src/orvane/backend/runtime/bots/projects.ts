@@ -81,7 +81,7 @@ async function provisionOnce(
     startedAt: Date.now(),
     known: new Set(listBots().map(botIdOf)),
   }));
-  return attempt.once("bot", create, async () => {
+  return attempt.create("bot", create, async () => {
     const isCreated = ({ project_id: id, name: given, created_at }: CloudProject) =>
       given === name && !known.has(id) && (timeOf(created_at) ?? 0) > startedAt - CLOCK_TOLERANCE_MS;
     return (await readActiveProjects()).find(isCreated);

@@ -70,7 +70,7 @@ export function createSessionOnce(
   attempt: Attempt,
   create: () => Promise<CloudSession>,
 ): Promise<CloudSession> {
-  return attempt.once(`session of ${botIdOf(bot)}`, create, async () => {
+  return attempt.create(`session of ${botIdOf(bot)}`, create, async () => {
     const sessions = await listBotSessions(botIdOf(bot));
     const isUnused = ({ session_id: id }: CloudSession) => !bot.messages.get(id)?.length;
     return sessions.find((session) => session.metadata?.[ATTEMPT_KEY] === attempt.id && isUnused(session));

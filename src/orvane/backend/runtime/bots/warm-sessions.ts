@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
-import { isResponseLost } from "../../router/attempts";
+import { isUnanswered } from "../../router/attempts";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions } from "./platform-records";
 
@@ -115,7 +115,7 @@ async function claim(
   const body = { session_id, ...(agentName && { agent_name: agentName }) };
   const path = `/projects/${projectId}/sessions`;
   const session = await platform.post(`${path}/warm/claim`, body).then(readSession, async (error: unknown) => {
-    if (isResponseLost(error)) uncertain.add(session_id);
+    if (isUnanswered(error)) uncertain.add(session_id);
     if (!uncertain.has(session_id)) return undefined;
     const listed = readSessions(await platform.get(path)); // a warm session is not listed until it is claimed
     return listed.find((other) => other.session_id === session_id);

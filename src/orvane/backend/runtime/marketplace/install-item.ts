@@ -60,7 +60,7 @@ export async function installItem(
 async function startInstallOnce(bot: BotRecord, itemId: string, attempt: Attempt): Promise<CloudSession> {
   const path = `/projects/${botIdOf(bot)}/marketplace/install-session`;
   const known = await attempt.once("before the install", async () => new Set(bot.sessions.map(idOf)));
-  return attempt.once(
+  return attempt.create(
     "install",
     async () => requireSession(await cloudApi.post(path, { id: itemId }, INSTALL_TIMEOUT)),
     async () => {
