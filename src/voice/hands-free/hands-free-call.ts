@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { isApprovalMessage, pendingApprovals, teamChangeOf } from "@/lib/approvals/approval-request";
 import { spokenApprovalPrompt } from "@/lib/approvals/spoken-approval";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -87,9 +88,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
 
   function pause(phase: HandsFreePhase): void {
     view.change({ phase, interim: "" });
-    desktopBridge()
-      ?.speechStop?.()
-      .catch(() => {}); // it was not listening
+    desktopBridge()?.speechStop?.().catch(ignored("it was not listening"));
   }
 
   function say(text: string, speaker: Speaker): void {
@@ -235,7 +234,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
         isOn = false;
         for (const end of ending) end?.();
         readAloudPlayer.stop();
-        bridge?.speechStop?.().catch(() => {}); // it was not listening
+        bridge?.speechStop?.().catch(ignored("it was not listening"));
       };
     },
     listen,
