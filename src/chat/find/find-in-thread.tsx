@@ -59,7 +59,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
       setFound({ status: "loaded", value });
       await show(value[0], 0);
     } catch (error) {
-      if (!signal.aborted) setFound(failedLoad(error, undefined, translate("chat.find.failed")));
+      if (!signal.aborted) setFound(failedLoad<readonly SearchHit[]>(error, undefined, translate("chat.find.failed")));
     }
   }
   function step(by: number) {
