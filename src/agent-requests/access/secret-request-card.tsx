@@ -24,7 +24,7 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
   const { secret } = message;
   const { label, dismissed, resumed } = secret;
   const outcome = secretCardOutcome(secret);
-  const action = useAction({ key: `secret card ${message.id}`, title: label });
+  const action = useAction({ key: `secret card ${message.id} ${outcome}`, title: label });
   const post = (name: string) => requestForCard("secret", { botId, threadId, messageId: message.id }, name);
   if (outcome === "dismissed" && (resumed || !secret.error)) return null;
 
