@@ -1,4 +1,5 @@
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import type { FolderPicker } from "../computer/folder-picker";
 import type { Dialogs } from "../host/dialogs/dialogs";
@@ -24,7 +25,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   const { supervisor, folders, dialogs, bringForward, showInFileManager, extensionFolder } = dependencies;
 
   const ask = async (message: string, detail: string): Promise<"allow" | "deny"> => {
-    await bringForward().catch(() => {}); // The question has a window of its own.
+    await bringForward().catch(ignored("the question has a window of its own"));
     const question = { title: "Orvane Zoravar", message, detail, buttons: ["Allow", "Deny"] };
     return (await dialogs.showMessage(question)) === "Allow" ? "allow" : "deny";
   };
