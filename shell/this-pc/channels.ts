@@ -47,7 +47,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   handle("set-defaults", (choices) => supervisor.setDefaults(choices));
   handle("set-keep-awake", (isOn) => supervisor.setKeepAwake(isOn === true));
   handle("set-desktop-control", (isOn) => supervisor.setDesktopControl(isOn === true));
-  handle("reconnect", () => supervisor.send({ type: "reconnect" }));
+  handle("reconnect", () => supervisor.reconnect());
   handle("set-fast-key", (key) => supervisor.fast.setKey(key));
   handle("set-fast-enabled", (isOn) => supervisor.setFastMode(isOn === true));
   handle("sign-in-open", (address) => {

@@ -154,6 +154,12 @@ export class Supervisor {
     this.send(message);
   }
 
+  /** Connects the worker anew, or starts it if it is missing, for example because the keyring was locked before. */
+  async reconnect(): Promise<void> {
+    if (this.#worker) this.send({ type: "reconnect" });
+    else if (!this.#isShuttingDown) await this.#startWorker();
+  }
+
   async pair(pairing: unknown): Promise<void> {
     const given = isRecord(pairing) ? pairing : {};
     const text = (value: unknown) => (typeof value === "string" ? value : "");
