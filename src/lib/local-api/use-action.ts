@@ -18,6 +18,8 @@ export interface Action<Result = unknown> {
    */
   run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void): Promise<void>;
   clearError(): void;
+  /** For an operation with a key: nobody needs its last result any more. */
+  clearResult(): void;
 }
 
 export interface ActionOptions<Result = unknown> {
@@ -57,6 +59,7 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
     ...state,
     run: (work, onDone) => operation.run(work, given, (result) => isMounted.current && onDone?.(result)),
     clearError: () => operation.state.change({ error: "" }),
+    clearResult: () => operation.state.change({ result: undefined }),
   };
 }
 
