@@ -24,6 +24,7 @@ test("a voice message plays on while it is scrolled away, and is unmounted only 
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   let reportNear = (_isNear: boolean) => {};
   const proximity = {
+    start: () => () => {},
     watch(_: Element, onChange: (isNear: boolean) => void) {
       reportNear = onChange;
       return () => {};
