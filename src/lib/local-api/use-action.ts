@@ -17,6 +17,11 @@ export interface Action<Result = unknown> {
    * open screens there, not in `work`.
    */
   run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void): Promise<void>;
+  /**
+   * Like `run`, but during a run it waits for its end, and takes the place of another call that waits. For saving a whole
+   * record that the user changes on meanwhile.
+   */
+  runNext: Action<Result>["run"];
   clearError(): void;
 }
 
@@ -31,7 +36,7 @@ export interface ActionOptions<Result = unknown> {
   /** The operation in a few words. A notice shows it above the error once no component can. */
   readonly title?: string;
   /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
-  readonly doneNotice?: (result: Result) => NoticeContent;
+  readonly doneNotice?: (result: Result) => NoticeContent | undefined;
 }
 
 /**
@@ -53,9 +58,14 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
     };
   }, []);
   useLayoutEffect(() => operation.mount(key), [operation, key]);
+  const start =
+    (method: "run" | "runNext"): Action<Result>["run"] =>
+    (work, onDone) =>
+      operation[method](work, given, (result) => isMounted.current && onDone?.(result));
   return {
     ...state,
-    run: (work, onDone) => operation.run(work, given, (result) => isMounted.current && onDone?.(result)),
+    run: start("run"),
+    runNext: start("runNext"),
     clearError: () => operation.state.change({ error: "" }),
   };
 }
@@ -81,10 +91,19 @@ export function forgetSharedOperations(): void {
   shared.clear();
 }
 
+type RunArguments<Result> = [
+  work: (attemptId: string) => Promise<Result>,
+  options: ActionOptions<Result>,
+  onDone: (result: Result) => void,
+];
+
 class Operation<Result> {
   readonly state = new Observable<OperationState<Result>>({ isRunning: false, error: "", result: undefined });
   #mounted = 0;
   #attemptId: string | undefined;
+  /** The call of `runNext` that waits. */
+  #next: (() => Promise<void>) | undefined;
+  #closeNotice = () => {};
 
   mount(key?: string): () => void {
     this.#mounted += 1;
@@ -97,12 +116,16 @@ class Operation<Result> {
     };
   }
 
-  async run(
-    work: (attemptId: string) => Promise<Result>,
-    options: ActionOptions<Result>,
-    onDone: (result: Result) => void,
-  ): Promise<void> {
+  runNext(...call: RunArguments<Result>): Promise<void> {
+    if (!this.state.get().isRunning) return this.run(...call);
+    return new Promise((resolve) => {
+      this.#next = () => this.runNext(...call).then(resolve);
+    });
+  }
+
+  async run(...[work, options, onDone]: RunArguments<Result>): Promise<void> {
     if (this.state.get().isRunning) return;
+    this.#closeNotice(); // its "Try again" would undo what this run does
     const { fallbackError = "", title, doneNotice } = options;
     this.#attemptId ??= crypto.randomUUID();
     this.state.change({ isRunning: true, error: "", result: undefined });
@@ -110,14 +133,19 @@ class Operation<Result> {
       const result = await work(this.#attemptId);
       this.#attemptId = undefined;
       this.state.change({ isRunning: false, result });
-      if (doneNotice && this.#mounted === 0) showNotice(doneNotice(result));
+      const notice = this.#mounted === 0 && doneNotice?.(result);
+      if (notice) showNotice(notice);
       onDone(result);
     } catch (failure) {
       const error = reasonOf(failure) || fallbackError;
       this.state.change({ isRunning: false, error });
-      if (this.#mounted > 0) return;
-      const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone) };
-      showError(error, { title, action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
+      if (this.#mounted === 0 && !this.#next) {
+        const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone) };
+        this.#closeNotice = showError(error, { title, action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
+      }
     }
+    const next = this.#next;
+    this.#next = undefined;
+    void next?.();
   }
 }
