@@ -21,7 +21,7 @@ interface Draft {
 export function ModelPricesCard() {
   const stored = useAppStore(({ config }) => config?.billing);
   const saveConfig = useSaveConfig();
-  const saving = useAction();
+  const saving = useAction({ title: translate("usage.prices.title") });
   const [draft, setDraft] = useState(() => draftOf(stored));
   // The store keeps the record as long as its content is the same.
   if (draft.stored !== stored) setDraft(draftOf(stored));
