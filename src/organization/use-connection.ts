@@ -1,4 +1,5 @@
 import type { DesktopBridge } from "@shared/bridge";
+import { ignored } from "@shared/errors/ignored";
 import { parseOrganizationBranding } from "@shared/organization/branding";
 import { useEffect, useState } from "react";
 import { z } from "zod";
@@ -52,7 +53,7 @@ export function useConnection(bridge: OrganizationBridge): Connection {
   const action = useNamedAction<ConnectionAction>();
 
   useEffect(() => {
-    bridge.settingsOpened?.().catch(() => {}); // The shell need not know.
+    bridge.settingsOpened?.().catch(ignored("the shell only refreshes its state earlier"));
     const unsubscribe = bridge.onState((pushed) => {
       const next = stateSchema.safeParse(pushed).data;
       if (!next) return;

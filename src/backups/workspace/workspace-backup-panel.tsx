@@ -13,7 +13,7 @@ export function WorkspaceBackupPanel() {
   const resource = useApiResource<unknown>(BACKUP_STATUS_PATH);
   const { loaded } = resource;
   const status = loaded.status === "loaded" ? readBackupStatus(loaded.value) : undefined;
-  const action: BackupCardProps["action"] = useNamedAction();
+  const action: BackupCardProps["action"] = useNamedAction({ title: translate("settings.section.backups") });
   const isBlocked = action.running !== undefined || !status || !!status.busy || !!status.pendingRestore;
   useFocusAfterAction(action.running !== undefined);
 

@@ -13,8 +13,8 @@ export interface Action<Result = unknown> {
   /**
    * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
    * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
-   * creates a second one. `onDone` is called after a success, unless the component is gone by then: close dialogs and
-   * open screens there, not in `work`.
+   * creates a second one. `onDone` is called after a success, once the controls are enabled again, unless the component
+   * is gone by then: close dialogs and open screens there, not in `work`.
    */
   run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void): Promise<void>;
   /**
@@ -135,6 +135,7 @@ class Operation<Result> {
       this.state.change({ isRunning: false, result });
       const notice = this.#mounted === 0 && doneNotice?.(result);
       if (notice) showNotice(notice);
+      await undefined; // React renders first, so that a dialog which closes can return the focus to its opener
       onDone(result);
     } catch (failure) {
       const error = reasonOf(failure) || fallbackError;

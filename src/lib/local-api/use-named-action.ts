@@ -6,7 +6,11 @@ export interface NamedAction<Name extends string, Result = unknown> extends Pick
   /** The action that `error` is about. */
   readonly failed: Name | undefined;
   /** Like `Action.run`. */
-  run(name: Name, ...call: Parameters<Action<Result>["run"]>): Promise<void>;
+  run<Value extends Result>(
+    name: Name,
+    work: (attemptId: string) => Promise<Value>,
+    onDone?: (result: Value) => void,
+  ): Promise<void>;
 }
 
 /** Like `useAction`, for a component with several actions that must not run at the same time. */
@@ -20,10 +24,15 @@ export function useNamedAction<Name extends string, Result = unknown>(
     failed: error ? name : undefined,
     error,
     clearError,
-    run: (next, work, onDone) =>
-      run((attemptId) => {
+    run<Value extends Result>(next: Name, work: (id: string) => Promise<Value>, onDone?: (result: Value) => void) {
+      let finish = () => {};
+      const start = async (attemptId: string) => {
         setName(next);
-        return work(attemptId);
-      }, onDone),
+        const result = await work(attemptId);
+        finish = () => onDone?.(result);
+        return result;
+      };
+      return run(start, () => finish());
+    },
   };
 }

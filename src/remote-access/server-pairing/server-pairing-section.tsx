@@ -40,8 +40,9 @@ function ServerPairing() {
   const [scope, setScope] = useState<PairingScope>("admin");
   const [code, setCode] = useState<PairingCode>();
   const [now, setNow] = useState(Date.now);
-  const creation = useAction();
-  const signOut = useNamedAction<string>();
+  const title = translate("remote.serverPairing.title");
+  const creation = useAction<PairingCode>({ title });
+  const signOut = useNamedAction<string>({ title });
   const list = useApiResource<unknown>("/api/auth/sessions");
 
   useEffect(() => {
@@ -52,10 +53,13 @@ function ServerPairing() {
 
   function create() {
     signOut.clearError();
-    return creation.run(async () => {
-      setCode(await createPairingCode(scope));
-      setNow(Date.now());
-    });
+    return creation.run(
+      () => createPairingCode(scope),
+      (created) => {
+        setCode(created);
+        setNow(Date.now());
+      },
+    );
   }
   function endSession({ id }: ServerSession) {
     creation.clearError();
