@@ -162,7 +162,7 @@ function SecretRow({ bot, secret, addButton, onRemoved }: SecretRowProps) {
   const question = removalQuestion(secret, bot.name);
   const query = secret.source === "mine" ? "?personal=1" : "";
   const path = botPath(bot.id, `secrets/${encodeURIComponent(secret.name)}${query}`);
-  const removal = useAction({ key: path, title: question.title });
+  const removal = useAction({ key: path, title: `Remove ${secret.name} from ${bot.name}` });
   const [isConfirming, setConfirming] = useState(false);
 
   function remove() {
