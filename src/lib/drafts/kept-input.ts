@@ -18,10 +18,10 @@ export interface KeptInput<Value> {
   /** Whether it differs from what is saved. */
   readonly isChanged: boolean;
   /**
-   * A function gets the current value. Use one for the outcome of a save: the user may have typed on meanwhile, and the
-   * component may be gone.
+   * A function gets the current value, and ends the input if it returns undefined. Use one for the outcome of a save: the
+   * user may have typed on meanwhile, and the component may be gone.
    */
-  change(next: Value | ((current: Value) => Value)): void;
+  change(next: Value | ((current: Value) => Value | undefined)): void;
   /** Call it once the input was saved or the user has discarded it: the saved value shows again. */
   end(): void;
 }
