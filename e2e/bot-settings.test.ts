@@ -136,21 +136,22 @@ test("an operation that fails after its panel has closed is reported, and typed 
   const secrets = await openBotSettings(page, "Secrets");
   await button(secrets, "Remove MY_KEY").waitFor();
   const platformPath = `/v1/projects/${bot.id}/secrets`;
-  await app.faults({ delay: { [platformPath]: 1500 }, refuse: { [platformPath]: 500 } });
+  // Replacing the faults ends their delays.
+  await app.faults({ delay: { [platformPath]: 600_000 }, refuse: { [platformPath]: 500 } });
   await button(secrets, "Remove MY_KEY").click();
   await button(page.getByRole("alertdialog"), "Remove secret").click();
   await button(botSettingsPanel(page), "Close settings").click();
+  await app.faults({ delay: { [`${platformPath}/`]: 600_000 } });
   const notice = page.getByRole("alert").filter({ hasText: "Remove MY_KEY from Gone" });
   await notice.waitFor();
 
-  // The second try is slow too. The section that is open at its end shows the result.
-  await app.faults({ delay: { [`${platformPath}/`]: 1500 } });
+  // The section that is open when the second try ends shows its result.
   await button(notice, "Try again").click();
   await openBotSettings(page, "Secrets");
   await secrets.getByText("Removing…").waitFor();
+  await app.faults({ pace: 0 });
   await secrets.getByText("No secrets yet").waitFor();
 
-  await app.faults({ pace: 0 });
   const memory = await openBotSettings(page, "Memory");
   await field("Bot memory").fill("Call me Captain");
   const soul = await openBotSettings(page, "Soul");
