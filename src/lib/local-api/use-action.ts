@@ -23,6 +23,8 @@ export interface Action<Result = unknown> {
    */
   runNext: Action<Result>["run"];
   clearError(): void;
+  /** For an operation with a key: nobody needs its last result any more. */
+  clearResult(): void;
 }
 
 export interface ActionOptions<Result = unknown> {
@@ -67,6 +69,7 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
     run: start("run"),
     runNext: start("runNext"),
     clearError: () => operation.state.change({ error: "" }),
+    clearResult: () => operation.state.change({ result: undefined }),
   };
 }
 
