@@ -50,7 +50,7 @@ export interface Connection {
 export function useConnection(bridge: OrganizationBridge): Connection {
   const [{ state, error }, setShown] = useState<Shown>({ state: undefined, error: "" });
   const [order] = useState(createResponseOrder);
-  const action = useNamedAction<ConnectionAction>();
+  const action = useNamedAction<ConnectionAction>({ title: translate("settings.section.organization") });
 
   useEffect(() => {
     bridge.settingsOpened?.().catch(ignored("the shell only refreshes its state earlier"));

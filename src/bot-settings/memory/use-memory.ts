@@ -21,7 +21,7 @@ export type Memory = ReturnType<typeof useMemory>;
 export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active: boolean) {
   const overview = useApiResource<MemoryOverview>(botPath(botId, "memory"), { isEnabled: active });
   const editor = useKeptInput(`memory of ${botId}`, EMPTY_EDITOR, editorShape);
-  const opening = useAction<EditorEvent>();
+  const opening = useAction<EditorEvent>({ isQuiet: true });
   const saving = useAction<SaveResult>({
     key: `save memory ${botId}`,
     title: `${name}’s memory`,

@@ -59,7 +59,7 @@ function SkillRow({ botId, skill, onChanged }: SkillRowProps) {
   const { name, description, enabled, source, warnings } = skill;
   const path = botPath(botId, `skills/${encodeURIComponent(name)}`);
   const change = useAction({ key: path, title: `Skill ${name}`, fallbackError: "Could not update this skill." });
-  const reading = useAction<string>("Could not load this skill.");
+  const reading = useAction<string>({ isQuiet: true, fallbackError: "Could not load this skill." });
   const [dialog, setDialog] = useState<OpenDialog>();
   const closeDialog = () => setDialog(undefined);
 

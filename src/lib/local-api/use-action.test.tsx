@@ -47,6 +47,15 @@ test("an error shows in its component, or in a notice with a second try once the
   expect(attempts).toHaveLength(3);
 });
 
+test("nobody learns that reading failed for a component that is gone", async () => {
+  await show({ isQuiet: true });
+  let fail = (_error: Error) => {};
+  await act(async () => void action.run(() => new Promise((_, reject) => (fail = reject))));
+  await show();
+  await act(async () => fail(new Error("Offline")));
+  expect(notices()).toEqual([]);
+});
+
 test("a run with a key goes on without its component, which finds the run and its result when it comes back", async () => {
   const options = { key: "deploy b1 site", doneNotice: (text: string) => ({ title: "Deployed", text }) };
   const onDone = vi.fn();

@@ -37,6 +37,8 @@ export interface ActionOptions<Result = unknown> {
   readonly key?: string;
   /** The operation in a few words. A notice shows it above the error once no component can. */
   readonly title?: string;
+  /** For reading something that only the component wants to show: no notice reports a failure once it is gone. */
+  readonly isQuiet?: boolean;
   /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
   readonly doneNotice?: (result: Result) => NoticeContent | undefined;
 }
@@ -129,7 +131,7 @@ class Operation<Result> {
   async run(...[work, options, onDone]: RunArguments<Result>): Promise<void> {
     if (this.state.get().isRunning) return;
     this.#closeNotice(); // its "Try again" would undo what this run does
-    const { fallbackError = "", title, doneNotice } = options;
+    const { fallbackError = "", title, isQuiet = false, doneNotice } = options;
     this.#attemptId ??= crypto.randomUUID();
     this.state.change({ isRunning: true, error: "", result: undefined });
     try {
@@ -143,7 +145,7 @@ class Operation<Result> {
     } catch (failure) {
       const error = reasonOf(failure) || fallbackError;
       this.state.change({ isRunning: false, error });
-      if (this.#mounted === 0 && !this.#next) {
+      if (this.#mounted === 0 && !this.#next && !isQuiet) {
         const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone) };
         this.#closeNotice = showError(error, { title, action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
       }
