@@ -2,9 +2,10 @@ import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
-import type { Effects } from "./effect";
+import { rememberPlace } from "../user-place";
+import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
-import { request } from "./request";
+import { create, request } from "./request";
 import { shownThreadOf } from "./threads";
 
 export const botEffects = {
@@ -22,7 +23,7 @@ export const botEffects = {
   },
 
   async markUnread({ botId }) {
-    await request("PATCH", ["bots", botId], { unread: true }).catch(() => {});
+    await request("PATCH", ["bots", botId], { unread: true });
   },
 
   updateBot({ botId, patch }, store, before) {
@@ -41,14 +42,16 @@ export const botEffects = {
 
   async newBot({ role, onCreated }, store, before) {
     if (before.botCreationPending) return;
+    const isStillHere = rememberPlace(store);
     store.apply({ type: "botCreationPending", on: true });
     try {
-      const { bot, error } = await createBot(role);
-      store.apply({ type: "botAdded", bot });
+      const { bot, error } = await createBot(store, role);
+      const isWanted = isStillHere();
+      addBot(store, bot, isWanted);
       onCreated?.(bot);
       if (error) {
         store.showError(translate("newBot.profileFailed", { error }));
-        store.apply({ type: "toggleSettings", open: true, section: "soul" });
+        if (isWanted) store.apply({ type: "toggleSettings", open: true, section: "soul" });
       }
     } finally {
       store.apply({ type: "botCreationPending", on: false });
@@ -58,10 +61,10 @@ export const botEffects = {
   async duplicateBot({ botId }, store, before) {
     const original = before.bots.find(({ id }) => id === botId);
     if (!original) return;
-    const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"]);
+    const isStillHere = rememberPlace(store);
     const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
       original;
-    const { bot } = await request<{ bot: Bot }>("PATCH", ["bots", blank.id], {
+    const profile = {
       name: `${original.name} copy`,
       title,
       description,
@@ -72,8 +75,12 @@ export const botEffects = {
       cloudBackend,
       avatarUrl,
       avatarCrop,
+    };
+    const { bot } = await store.once(["copy", botId], async (attemptId) => {
+      const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"], undefined, { attemptId });
+      return request<{ bot: Bot }>("PATCH", ["bots", blank.id], profile);
     });
-    store.apply({ type: "botAdded", bot });
+    addBot(store, bot, isStillHere());
   },
 
   async select({ id }, store, before) {
@@ -94,11 +101,19 @@ export const botEffects = {
   },
 } satisfies Effects;
 
+/** Opens the new bot, unless the user has gone elsewhere meanwhile. */
+function addBot(store: StoreAccess, bot: Bot, isWanted: boolean): void {
+  store.apply({ type: isWanted ? "botAdded" : "botPatched", bot });
+}
+
 /** If saving the profile fails, still returns the created bot, with the error, so that the user can finish it. */
-async function createBot(profile?: BotProfile): Promise<{ readonly bot: Bot; readonly error?: string }> {
-  if (!profile) return request("POST", ["bots"]);
+async function createBot(
+  store: StoreAccess,
+  profile?: BotProfile,
+): Promise<{ readonly bot: Bot; readonly error?: string }> {
+  if (!profile) return create(store, ["bots"]);
   const { name, title, description, soul } = profile;
-  const { bot: created } = await request<{ bot: Bot }>("POST", ["bots"], { name, title, description });
+  const { bot: created } = await create<{ bot: Bot }>(store, ["bots"], { name, title, description });
   return request<{ bot: Bot }>("PATCH", ["bots", created.id], { name, title, description, soul }).catch(
     (error: unknown) => ({ bot: created, error: reasonOf(error) }),
   );
