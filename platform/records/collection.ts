@@ -1,8 +1,8 @@
 import { appendFileSync, existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { z } from "zod";
-import { appendLine } from "./append-line";
 
 /** Records by id, persisted in one file. Once `put` or `remove` has returned, the change survives a crash. */
 export interface Collection<Value> {
