@@ -14,9 +14,14 @@ export interface Action<Result = unknown> {
    * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
    * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
    * creates a second one. `onDone` is called after a success, unless the component is gone by then: close dialogs and
-   * open screens there, not in `work`.
+   * open screens there, not in `work`. `texts` replaces the options of the same name, for an action with several
+   * subjects.
    */
-  run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void): Promise<void>;
+  run(
+    work: (attemptId: string) => Promise<Result>,
+    onDone?: (result: Result) => void,
+    texts?: Pick<ActionOptions, "title" | "fallbackError">,
+  ): Promise<void>;
   clearError(): void;
 }
 
@@ -30,8 +35,8 @@ export interface ActionOptions<Result = unknown> {
   readonly key?: string;
   /** The operation in a few words. A notice shows it above the error once no component can. */
   readonly title?: string;
-  /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
-  readonly doneNotice?: (result: Result) => NoticeContent;
+  /** The notice for a success that no component can show any more, if anybody needs to learn of it. */
+  readonly doneNotice?: (result: Result) => NoticeContent | undefined;
 }
 
 /**
@@ -55,7 +60,8 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
   useLayoutEffect(() => operation.mount(key), [operation, key]);
   return {
     ...state,
-    run: (work, onDone) => operation.run(work, given, (result) => isMounted.current && onDone?.(result)),
+    run: (work, onDone, texts) =>
+      operation.run(work, { ...given, ...texts }, (result) => isMounted.current && onDone?.(result)),
     clearError: () => operation.state.change({ error: "" }),
   };
 }
@@ -110,7 +116,8 @@ class Operation<Result> {
       const result = await work(this.#attemptId);
       this.#attemptId = undefined;
       this.state.change({ isRunning: false, result });
-      if (doneNotice && this.#mounted === 0) showNotice(doneNotice(result));
+      const notice = this.#mounted === 0 && doneNotice?.(result);
+      if (notice) showNotice(notice);
       onDone(result);
     } catch (failure) {
       const error = reasonOf(failure) || fallbackError;

@@ -18,10 +18,13 @@ export function useNamedAction<Name extends string>(options: ActionOptions | str
     failed: error ? name : undefined,
     error,
     clearError,
-    run: (next, work, onDone) =>
-      run((attemptId) => {
-        setName(next);
-        return work(attemptId);
-      }, onDone),
+    run: (next, work, ...more) =>
+      run(
+        (attemptId) => {
+          setName(next);
+          return work(attemptId);
+        },
+        ...more,
+      ),
   };
 }
