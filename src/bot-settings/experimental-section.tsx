@@ -23,7 +23,7 @@ export function BotExperimentalSection({ bot }: { readonly bot: Bot }) {
     const request = { method: "PATCH", json: { enabled: !enabled } };
     void changes.run(key, async () => {
       list.replace(await fetchLocalApi(botPath(bot.id, `features/${encodeURIComponent(key)}`), request));
-      if (key === "agent_rooms") void cloudRooms.refresh(); // shows or hides the Rooms section
+      if (key === "agent_rooms") void cloudRooms.reload(); // shows or hides the Rooms section
     });
   }
 

@@ -45,7 +45,7 @@ export function useImportTeam({ preview, cancelLoad, setError }: TeamLoader, onI
       const [room] = added.cloudRooms;
       const bot = added.bots.find(({ hidden }) => !hidden);
       if (room) {
-        void cloudRooms.refresh();
+        void cloudRooms.reload();
         dispatch({ type: "openCloudRoom", target: room });
       } else if (bot) {
         dispatch({ type: "select", id: bot.id });

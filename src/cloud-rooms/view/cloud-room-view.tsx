@@ -59,7 +59,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     [dispatch, projectId, roomId],
   );
   function leave() {
-    void cloudRooms.refresh();
+    void cloudRooms.reload();
     dispatch({ type: "showChat" });
     phoneNav.openHome();
   }
