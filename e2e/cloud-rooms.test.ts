@@ -230,13 +230,15 @@ test("a message whose answer is lost after its room was left is reported, and se
   });
   await composer().fill("Is anybody there?");
   await composer().press("Enter");
-  await page.getByRole("button", { name: /^Juno\b/ }).first().click();
+  await page.getByRole("button", { name: "Tools" }).hover();
+  await page.getByRole("menuitem", { name: "Today" }).click();
   await composer().waitFor({ state: "detached" });
   loseAnswer();
   const notice = page.getByRole("alert").filter({ hasText: "#storm · Could not send the message" });
   await notice.getByRole("button", { name: "Close" }).click();
   await page.unroute(posts);
 
+  await page.getByRole("button", { name: "Back", exact: true }).click();
   await openRoom("storm");
   expect(await composer().inputValue()).toBe("Is anybody there?");
   await composer().press("Enter");
