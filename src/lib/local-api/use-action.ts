@@ -23,6 +23,8 @@ export interface Action<Result = unknown> {
     texts?: Pick<ActionOptions, "title" | "fallbackError">,
   ): Promise<void>;
   clearError(): void;
+  /** For an operation with a key: nobody needs its last result any more. */
+  clearResult(): void;
 }
 
 export interface ActionOptions<Result = unknown> {
@@ -63,6 +65,7 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
     run: (work, onDone, texts) =>
       operation.run(work, { ...given, ...texts }, (result) => isMounted.current && onDone?.(result)),
     clearError: () => operation.state.change({ error: "" }),
+    clearResult: () => operation.state.change({ result: undefined }),
   };
 }
 
