@@ -41,7 +41,8 @@ export function useLoading<Value>(load: () => Promise<Value>, options: LoadingOp
       window.removeEventListener("focus", poll);
     };
   }, [isEnabled, latest, load, pollMs]);
-  return { loaded: useLatestValue(latest), reload, replace: (value) => latest.set(value) };
+  const replace = useCallback((value: Value) => latest.set(value), [latest]);
+  return { loaded: useLatestValue(latest), reload, replace };
 }
 
 /** Like `useLoading`, for what is never loaded again. */
