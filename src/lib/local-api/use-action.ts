@@ -10,14 +10,17 @@ export interface Action<Result = unknown> {
   readonly error: string;
   /** What the last run returned, if it succeeded. */
   readonly result: Result | undefined;
+  /** Which of several operations the last run was; see `useNamedAction`. */
+  readonly name: string | undefined;
   /**
    * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
    * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
    * creates a second one. `onDone` is called after a success, unless the component is gone by then: close dialogs and
    * open screens there, not in `work`.
    */
-  run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void): Promise<void>;
+  run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void, name?: string): Promise<void>;
   clearError(): void;
+  clearResult(): void;
 }
 
 export interface ActionOptions<Result = unknown> {
@@ -29,7 +32,7 @@ export interface ActionOptions<Result = unknown> {
    */
   readonly key?: string;
   /** The operation in a few words. A notice shows it above the error once no component can. */
-  readonly title?: string;
+  readonly title?: string | ((name: string | undefined) => string);
   /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
   readonly doneNotice?: (result: Result) => NoticeContent;
 }
@@ -55,16 +58,13 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
   useLayoutEffect(() => operation.mount(key), [operation, key]);
   return {
     ...state,
-    run: (work, onDone) => operation.run(work, given, (result) => isMounted.current && onDone?.(result)),
+    run: (work, onDone, name) => operation.run(work, given, (result) => isMounted.current && onDone?.(result), name),
     clearError: () => operation.state.change({ error: "" }),
+    clearResult: () => operation.state.change({ result: undefined }),
   };
 }
 
-interface OperationState<Result> {
-  readonly isRunning: boolean;
-  readonly error: string;
-  readonly result: Result | undefined;
-}
+type OperationState<Result> = Pick<Action<Result>, "isRunning" | "error" | "result" | "name">;
 
 /** The operations that have a key, while one runs, a component shows it, or its outcome is still of interest. */
 const shared = new Map<string, Operation<never>>();
@@ -82,7 +82,12 @@ export function forgetSharedOperations(): void {
 }
 
 class Operation<Result> {
-  readonly state = new Observable<OperationState<Result>>({ isRunning: false, error: "", result: undefined });
+  readonly state = new Observable<OperationState<Result>>({
+    isRunning: false,
+    error: "",
+    result: undefined,
+    name: undefined,
+  });
   #mounted = 0;
   #attemptId: string | undefined;
 
@@ -101,11 +106,13 @@ class Operation<Result> {
     work: (attemptId: string) => Promise<Result>,
     options: ActionOptions<Result>,
     onDone: (result: Result) => void,
+    name?: string,
   ): Promise<void> {
     if (this.state.get().isRunning) return;
-    const { fallbackError = "", title, doneNotice } = options;
+    const { fallbackError = "", doneNotice } = options;
+    const title = typeof options.title === "function" ? options.title(name) : options.title;
     this.#attemptId ??= crypto.randomUUID();
-    this.state.change({ isRunning: true, error: "", result: undefined });
+    this.state.change({ isRunning: true, error: "", result: undefined, name });
     try {
       const result = await work(this.#attemptId);
       this.#attemptId = undefined;
@@ -116,7 +123,7 @@ class Operation<Result> {
       const error = reasonOf(failure) || fallbackError;
       this.state.change({ isRunning: false, error });
       if (this.#mounted > 0) return;
-      const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone) };
+      const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone, name) };
       showError(error, { title, action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
     }
   }
