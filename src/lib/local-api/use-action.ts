@@ -35,7 +35,7 @@ export interface ActionOptions<Result = unknown> {
   /** The operation in a few words. A notice shows it above the error once no component can. */
   readonly title?: string | ((name: string | undefined) => string);
   /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
-  readonly doneNotice?: (result: Result) => NoticeContent;
+  readonly doneNotice?: (result: Result) => NoticeContent | undefined;
 }
 
 /**
@@ -118,7 +118,8 @@ class Operation<Result> {
       const result = await work(this.#attemptId);
       this.#attemptId = undefined;
       this.state.change({ isRunning: false, result });
-      if (doneNotice && this.#mounted === 0) showNotice(doneNotice(result));
+      const notice = this.#mounted === 0 ? doneNotice?.(result) : undefined;
+      if (notice) showNotice(notice);
       onDone(result);
     } catch (failure) {
       const error = reasonOf(failure) || fallbackError;
