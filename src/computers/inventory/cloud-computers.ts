@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
 import { translate } from "@/lib/language/translate";
@@ -67,7 +68,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
     this.#announce(removing);
     for (const delay of COMPUTER_RETRY_DELAYS) {
       await new Promise((resolve) => setTimeout(resolve, delay));
-      await this.reload().catch(() => {}); // The next check may succeed.
+      await this.reload().catch(ignored("the next check may succeed"));
       if (!this.#overrides.has(box.boxId)) return this.#announce(translate("vm.announce.cloudDeleted", { subject }));
     }
     // The computer may survive, so its state is shown again.
