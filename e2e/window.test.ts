@@ -5,7 +5,7 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { account, signOut, skipWelcome } from "./app";
-import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
 
 declare global {
@@ -45,6 +45,12 @@ describe.skipIf(!canShowWindows)(title, () => {
     expect(await second.ended).toBe(0);
     expect(second.output()).toContain("already running");
     expect(await (await heard(2)).jsonValue()).toContain("orvanebot://thread/second");
+
+    const folder = encodeURIComponent(join(desktop.home, "gone"));
+    await desktop.start(`orvanebot://new-thread?bot=1b4e28ba-2fa1-41d2-883f-0016d3cca427&folder=${folder}`);
+    const dialog = await app.dialog();
+    await dialog.getByText("Its folder does not exist on this computer.").waitFor();
+    await pressInDialog(dialog, "OK");
   });
 
   test("a bot's embedded page cannot access the bridge or navigate the window", async () => {

@@ -85,6 +85,7 @@ hosts = { page, platform: app.fetch, services };
 lock.announce(ownPageAddress, settings);
 report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: address + outboxPath });
 
+process.on("unhandledRejection", (error) => console.error("[platform] background work failed:", error));
 let isStopping = false;
 async function stop(): Promise<void> {
   if (isStopping) return;

@@ -1,6 +1,7 @@
 import { isAbsolute, join, resolve } from "node:path";
 import type { AppInfo } from "@shared/bridge";
 import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
+import { ignored } from "@shared/errors/ignored";
 import { compileSwift } from "@shared/programs/compile-program";
 import { pageFiles } from "@shared/start/page-files";
 import { RELEASE } from "@shared/start/release";
@@ -108,10 +109,17 @@ export async function showApp(start: Start): Promise<void> {
   const shortcuts = globalShortcuts(desktop);
   const previews = new PreviewSignIn();
   const dialogs = new Dialogs(browser, window, () => windowState.background);
+  /** Tells the user of a failure that no control of the page awaits. */
+  const reportFailure = async (message: string, detail: string) => {
+    await page.firstLoad; // A dialog needs the window's page.
+    const notice = { title: PRODUCT_NAME, message, detail, buttons: ["OK"] };
+    await dialogs.showMessage(notice).catch(ignored("the window is closing"));
+  };
   const windowGuard = new SingleWindowGuard(browser, {
     home: APP_ORIGIN,
     dialogs: dialogs.origin,
     openOutside: (address) => openWithSystem(address, options.browser),
+    reportFailure,
   });
   const secrets = new SecretStore(options.data);
   const folders = new FolderPicker(dialogs);
@@ -143,7 +151,7 @@ export async function showApp(start: Start): Promise<void> {
     origin: APP_ORIGIN,
   };
 
-  const links = new DeepLinks(window.messages);
+  const links = new DeepLinks(window.messages, reportFailure);
   const settingsRequests = new SettingsRequests(window.messages);
   const documentGone = () => {
     links.documentGone();
@@ -195,17 +203,14 @@ export async function showApp(start: Start): Promise<void> {
     receiveDownloads(browser.devtools, {
       draftFolder: join(options.data, "downloads"),
       folder: downloadsFolder(),
-      reportFailure(name, detail) {
-        const notice = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };
-        dialogs.showMessage(notice).catch(() => {}); // The window is closing, which also ends the download.
-      },
+      reportFailure: (name, detail) => reportFailure(`${name} wasn't saved`, detail),
     }),
   ]);
 
   openFrom(parameters, { links, code });
   instance.receive((commandLine) => {
     if (windowLife.reopen(commandLine)) return;
-    window.bringForward().catch(() => {}); // The window is closing.
+    window.bringForward().catch(ignored("the window is closing"));
     openFrom(commandLine, { links, code });
   });
 
@@ -220,7 +225,7 @@ export async function showApp(start: Start): Promise<void> {
   desktop.then((opened) => createTray({ browser, desktop: opened, window, title: PRODUCT_NAME, quit }));
   registerQuickSwitcher(shortcuts, (accelerator) => {
     if (windowLife.reopen()) return;
-    window.bringForward().catch(() => {}); // The browser has exited.
+    window.bringForward().catch(ignored("the browser has exited"));
     code?.leaveCode();
     window.messages.send("quick-switcher:open", accelerator);
   });
@@ -231,11 +236,11 @@ export async function showApp(start: Start): Promise<void> {
   const zoom = new PageZoom(windowState.defaultZoom);
   page.firstLoad
     .then(() => loadPageZoom(browser, join(options.data, "zoom-extension")))
-    .then((setZoom) => zoom.connect((factor) => void setZoom(factor).catch(() => {}))) // The window is closing.
+    .then((setZoom) => zoom.connect((factor) => void setZoom(factor).catch(ignored("the window is closing"))))
     .catch((error) => console.warn(`[orvane] the page's zoom cannot change: ${error.message}`));
   const actions = menuActions({
     window,
-    dialogs,
+    reportFailure,
     zoom,
     settings,
     distFolder: join(appDir, "dist"),

@@ -30,6 +30,7 @@ const settings = new Promise<object>((resolve) => process.once("message", (messa
 const cleanups: (() => unknown)[] = [];
 let isQuitting = false;
 let instance: Instance | undefined;
+process.on("unhandledRejection", (error) => console.error("[orvane] background work failed:", error));
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) process.on(signal, quit);
 
 const openBus = SessionBus.open();
@@ -82,8 +83,19 @@ async function quit(): Promise<void> {
   if (isQuitting) return;
   isQuitting = true;
   instance?.stopReceiving();
-  for (const end of cleanups.reverse()) await end();
+  await cleanUp();
   process.exit();
+}
+
+/** A step that fails must not keep the others, such as closing the browser, from running. */
+async function cleanUp(): Promise<void> {
+  for (const end of cleanups.reverse()) {
+    try {
+      await end();
+    } catch (error) {
+      console.error("[orvane] a clean-up step failed:", error);
+    }
+  }
 }
 
 async function restart(links: readonly string[]): Promise<void> {
@@ -95,7 +107,7 @@ async function restart(links: readonly string[]): Promise<void> {
 async function failStart(error: Error): Promise<never> {
   if (isQuitting) return new Promise(() => {}); // `quit` is about to exit the process.
   isQuitting = true;
-  for (const end of cleanups.reverse()) await end();
+  await cleanUp();
   return leave({ kind: "no-window", reason: error.message });
 }
 

@@ -10,8 +10,10 @@ export class DeepLinks {
   readonly #links: HeldEvents;
   /** Holds one link: a newer recipe replaces a queued one. */
   readonly #recipes: HeldEvents;
+  readonly #reportFailure: (message: string, detail: string) => void;
 
-  constructor(page: PageMessages) {
+  constructor(page: PageMessages, reportFailure: (message: string, detail: string) => void) {
+    this.#reportFailure = reportFailure;
     const capacity = Number.POSITIVE_INFINITY;
     this.#links = new HeldEvents(page, { channel: "deeplink:open", pendingChannel: "deeplink:pending", capacity });
     this.#recipes = new HeldEvents(page, {
@@ -24,8 +26,14 @@ export class DeepLinks {
   openDeepLink(link: string): void {
     const recipe = recipeLinkFrom(link);
     const checked = recipe ? { link: recipe } : checkLink(link);
-    if ("error" in checked) console.warn(`[deep-link] ignored a orvanebot://new-thread link: ${checked.error}`);
-    else (recipe ? this.#recipes : this.#links).deliver(checked.link);
+    if ("error" in checked) {
+      console.warn(`[deep-link] ignored a orvanebot://new-thread link: ${checked.error}`);
+      const advice =
+        checked.error === "folder-missing"
+          ? "Its folder does not exist on this computer. Create it or bring it back, then open the link again."
+          : "It is damaged. Copy it again from where you found it.";
+      this.#reportFailure("The link can't start a thread", advice);
+    } else (recipe ? this.#recipes : this.#links).deliver(checked.link);
   }
 
   /** Queues links again until the next document subscribes. */

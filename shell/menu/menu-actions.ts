@@ -1,14 +1,14 @@
 import { join } from "node:path";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { AppWindow } from "../host/app-window";
-import type { Dialogs } from "../host/dialogs/dialogs";
 import { openWithSystem } from "../host/system";
 import type { PageZoom } from "../window/page-zoom";
 import type { MenuActions } from "./app-menu";
 
 interface Options {
   readonly window: AppWindow;
-  readonly dialogs: Pick<Dialogs, "showMessage">;
+  readonly reportFailure: (message: string, detail: string) => void;
   readonly zoom: PageZoom;
   readonly settings: Promise<object>;
   /** The folder of the built app, which holds the licences of its packages. */
@@ -23,10 +23,10 @@ const webSettings = z.object({ webUrl: z.string() });
 
 /** What the menu's items do to the app's window. */
 export function menuActions(options: Options): MenuActions {
-  const { window, dialogs, zoom, settings, distFolder, openOutside, leaveCode, openSettings, quit } = options;
-  /** Reports a failure, as nobody awaits a menu item. */
+  const { window, reportFailure, zoom, settings, distFolder, openOutside, leaveCode, openSettings, quit } = options;
+  /** Nobody awaits a menu item. */
   const run = (action: () => Promise<unknown>) => () => {
-    action().catch((error) => console.warn(`[orvane menu] ${error instanceof Error ? error.message : error}`));
+    action().catch((error) => console.warn(`[orvane menu] ${reasonOf(error)}`));
   };
   return {
     close: run(() => window.close()),
@@ -46,16 +46,16 @@ export function menuActions(options: Options): MenuActions {
       window.setState((await window.place()).state === "fullscreen" ? "normal" : "fullscreen"),
     ),
     minimize: run(() => window.setState("minimized")),
-    openWebSite: run(async () => openOutside(webSettings.parse(await settings).webUrl)),
+    openWebSite: run(async () => {
+      const { webUrl } = webSettings.parse(await settings);
+      await openOutside(webUrl).catch((error) =>
+        reportFailure("The website could not be opened", `${error.message}. Its address is ${webUrl}`),
+      );
+    }),
     openNotices: run(async () => {
       const folder = join(distFolder, "third-party");
       await openWithSystem(folder).catch((error) =>
-        dialogs.showMessage({
-          title: "Orvane Zoravar",
-          message: "The folder with the notices could not be opened",
-          detail: `${error.message}. The folder is ${folder}`,
-          buttons: ["OK"],
-        }),
+        reportFailure("The folder with the notices could not be opened", `${error.message}. The folder is ${folder}`),
       );
     }),
   };

@@ -1,6 +1,8 @@
-import { mkdirSync, readFileSync, renameSync } from "node:fs";
+import { mkdirSync, renameSync } from "node:fs";
 import { join } from "node:path";
+import { reasonOf } from "@shared/errors/reason";
 import { writeFileAtomically } from "@shared/files/atomic-write";
+import { readTextIfExists } from "@shared/files/read-text";
 import { isRecord } from "@shared/values/is-record";
 import { type Encryption, encryptionWith } from "../host/encryption/encryption";
 import { userKey } from "../host/encryption/user-key";
@@ -30,7 +32,8 @@ export class SecretStore {
       const encrypted = isSecretName(name) && this.#read()[name];
       if (typeof encrypted !== "string") return null;
       return (await this.#open()).decrypt(Buffer.from(encrypted, "base64"));
-    } catch {
+    } catch (error) {
+      console.warn(`[secrets] ${name} is stored, but can't be read: ${reasonOf(error)}`);
       return null;
     }
   }
@@ -62,26 +65,16 @@ export class SecretStore {
   }
 
   #read(): Stored {
-    const text = this.#readText();
+    const text = readTextIfExists(this.#file);
     return text === undefined ? {} : (parse(text) ?? {});
   }
 
   /** Moves a corrupt file aside rather than overwriting it, so that it can still be recovered by hand. */
   #readForWriting(): Stored {
-    const text = this.#readText();
+    const text = readTextIfExists(this.#file);
     const stored = text === undefined ? {} : parse(text);
     if (!stored) renameSync(this.#file, `${this.#file}.damaged-${Date.now()}`);
     return stored ?? {};
-  }
-
-  /** Throws if the file exists but cannot be read, because a later write would lose its content. */
-  #readText(): string | undefined {
-    try {
-      return readFileSync(this.#file, "utf8");
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === "ENOENT") return undefined;
-      throw error;
-    }
   }
 
   #writeSecrets(stored: Stored): void {

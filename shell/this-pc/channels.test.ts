@@ -3,6 +3,8 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
+  readFileSync,
   realpathSync,
   rmSync,
   symlinkSync,
@@ -15,6 +17,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { registerThisPcHandlers } from "./channels";
 import { ControlOverlay } from "./control-overlay/control-overlay";
 import { changedApps, defaultApps } from "./default-apps";
+import { SavedState } from "./saved-state";
 import { macPermissionOffer } from "./start-this-pc";
 import { Supervisor } from "./supervisor";
 
@@ -85,6 +88,20 @@ test("a sign-out stops the computer also if that can't be saved", async () => {
   writeFileSync(join(root, "data"), "not a folder");
   await expect(call("halt", "Signed out of Orvane")).rejects.toThrow();
   expect(await call("status")).toMatchObject({ halted: true, stopConfirmed: true });
+});
+
+test("choices that can't be read are kept aside, not overwritten", () => {
+  const data = join(root, "damaged");
+  mkdirSync(data);
+  writeFileSync(join(data, "local-computer.json"), '{"folders": ["/home/me/proj');
+  new SavedState(data).change({ keepAwake: true });
+  const kept = readdirSync(data).map((name) => readFileSync(join(data, name), "utf8"));
+  expect(kept).toContain('{"folders": ["/home/me/proj');
+  expect(new SavedState(data).current).toMatchObject({ folders: [], keepAwake: true });
+});
+
+test("a sign-in window that no worker can open, or clear, is reported", async () => {
+  for (const channel of ["sign-in-open", "sign-in-clear"]) await expect(call(channel)).rejects.toThrow("try again");
 });
 
 test("lists the files of approved folders, the nearest first", async () => {

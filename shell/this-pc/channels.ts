@@ -51,9 +51,9 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   handle("set-fast-enabled", (isOn) => supervisor.setFastMode(isOn === true));
   handle("sign-in-open", (address) => {
     const url = toText(address);
-    supervisor.send({ type: "signInOpen", ...(/^https?:\/\//i.test(url) && { url }) });
+    supervisor.sendRequest({ type: "signInOpen", ...(/^https?:\/\//i.test(url) && { url }) });
   });
-  handle("sign-in-clear", () => supervisor.send({ type: "signInClear" }));
+  handle("sign-in-clear", () => supervisor.sendRequest({ type: "signInClear" }));
   handle("sign-in-refresh", () => supervisor.send({ type: "signInSites" }));
 
   page.handle("local-computer:pick-folder", async (start): Promise<ApprovedFolder | null> => {

@@ -16,6 +16,7 @@ export const FAST_SECRET = "local-computer.fast-key";
 const TEST_TIMEOUT_MS = 15_000;
 const SELF_TEST_TIMEOUT_MS = 300_000;
 const FORM_MESSAGE = `That does not look like an OpenRouter key (it starts with ${FAST_KEY_PREFIX}).`;
+const UNREADABLE_MESSAGE = "The saved key can't be read. Unlock this computer's keyring, or enter the key again.";
 
 /** Proves that a key works, that the router reaches the model, and how fast it responds from here. */
 const TEST_REQUEST = {
@@ -90,7 +91,7 @@ export class FastMode {
   async testKey(value?: unknown): Promise<KeyTest> {
     const typed = typeof value === "string" ? value.trim() : "";
     const key = typed || (await this.#options.secrets.get(FAST_SECRET));
-    if (!key) return { ok: false, error: "No key to test yet." };
+    if (!key) return { ok: false, error: this.status().configured ? UNREADABLE_MESSAGE : "No key to test yet." };
     if (!isFastKey(key)) return { ok: false, error: FORM_MESSAGE };
     return testFastKey(key, await this.#options.router());
   }

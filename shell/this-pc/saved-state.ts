@@ -1,7 +1,8 @@
-import { mkdirSync, readFileSync } from "node:fs";
+import { mkdirSync, renameSync } from "node:fs";
 import { join } from "node:path";
+import { reasonOf } from "@shared/errors/reason";
 import { writeFileAtomically } from "@shared/files/atomic-write";
-import { tryParseJson } from "@shared/values/try-parse-json";
+import { readTextIfExists } from "@shared/files/read-text";
 import { z } from "zod";
 
 const texts = z
@@ -36,7 +37,7 @@ export class SavedState {
 
   constructor(folder: string) {
     this.#folder = folder;
-    this.#saved = savedSchema.safeParse(tryParseJson(readText(this.#file))).data ?? { folders: [] };
+    this.#saved = readSaved(this.#file);
   }
 
   get current(): Saved {
@@ -59,10 +60,15 @@ export class SavedState {
   }
 }
 
-function readText(file: string): string {
+function readSaved(file: string): Saved {
   try {
-    return readFileSync(file, "utf8");
-  } catch {
-    return "";
+    const text = readTextIfExists(file);
+    if (text !== undefined) return savedSchema.parse(JSON.parse(text));
+  } catch (error) {
+    // Moved aside rather than overwritten, so that it can still be recovered by hand.
+    const aside = `${file}.damaged-${Date.now()}`;
+    renameSync(file, aside);
+    console.warn(`[local-computer] the approved folders and other choices are now in ${aside}: ${reasonOf(error)}`);
   }
+  return { folders: [] };
 }

@@ -148,6 +148,12 @@ export class Supervisor {
     this.#worker?.send(message);
   }
 
+  /** Sends what the user has just asked for. Throws if no worker runs, as nothing would happen. */
+  sendRequest(message: ToWorker): void {
+    if (!this.#worker) throw new Error("Bots can't use this computer right now. Wait a moment, then try again.");
+    this.send(message);
+  }
+
   async pair(pairing: unknown): Promise<void> {
     const given = isRecord(pairing) ? pairing : {};
     const text = (value: unknown) => (typeof value === "string" ? value : "");
@@ -169,7 +175,7 @@ export class Supervisor {
     await this.#options.secrets.delete(TOKEN_SECRET);
     this.#saved.replace({ folders: [...this.folders.paths] });
     this.#generation++;
-    void this.#endWorker();
+    this.#endWorker().catch((error) => console.warn("[local-computer] the worker didn't end:", error));
     await this.#setConnection("offline");
     this.broadcast();
   }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { Browser } from "../host/browser";
 import type { TargetInfo } from "../host/devtools-protocol";
 
@@ -14,6 +15,7 @@ interface Options {
   readonly dialogs: string;
   /** Opens a URL in the user's default browser. */
   readonly openOutside: (address: string) => Promise<void>;
+  readonly reportFailure: (message: string, detail: string) => void;
 }
 
 /** Confines the app to one window. External navigations and new windows are sent to the user's default browser. */
@@ -43,10 +45,12 @@ export class SingleWindowGuard {
     return undefined;
   }
 
-  /** Opens a clicked link externally. Failures are only logged, because no caller awaits the result. */
+  /** Opens a clicked link externally. */
   leave(address: string): void {
     if (URL.canParse(address) && new URL(address).origin === this.#options.home) return;
-    this.openOutside(address).catch((error) => console.warn(`[orvane] ${error.message}`));
+    this.openOutside(address).catch((error) =>
+      this.#options.reportFailure("The link could not be opened", `${error.message}. The address is ${address}`),
+    );
   }
 
   /** Whether the frame may navigate to this URL. Iframes are unrestricted. */
@@ -66,13 +70,13 @@ export class SingleWindowGuard {
 
   /** Closes a window that an iframe opened and never navigated. */
   async #closeIfEmpty(targetId: string): Promise<void> {
-    const found = await this.#browser.devtools.send("Target.getTargetInfo", { targetId }).catch(() => undefined);
+    const found = await this.#browser.devtools
+      .send("Target.getTargetInfo", { targetId })
+      .catch(ignored("it is closed"));
     if (found && /^(about:blank.*)?$/.test(found.targetInfo.url)) this.#close(targetId);
   }
 
   #close(targetId: string): void {
-    this.#browser.devtools.send("Target.closeTarget", { targetId }).catch(() => {
-      // The window is already closed.
-    });
+    this.#browser.devtools.send("Target.closeTarget", { targetId }).catch(ignored("it is already closed"));
   }
 }

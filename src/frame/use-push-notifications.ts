@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect } from "react";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { onPushTap, pushState, registerPush } from "@/lib/phone/push";
@@ -17,6 +18,8 @@ export function usePushNotifications(): void {
     });
     // This also runs after each lost connection. Do not ask again for a permission that was not given.
     const { status } = pushState.get();
-    if (status !== "denied" && status !== "prompt") void registerPush();
+    if (status !== "denied" && status !== "prompt") {
+      registerPush().catch(ignored("the next connection tries again"));
+    }
   }, [isLoaded, store]);
 }

@@ -262,6 +262,39 @@ test("a card reopens when its answer cannot be delivered", async () => {
   expect(bot().messages).toMatchObject([{ card: { answered: undefined } }]);
 });
 
+test("a creation that is repeated after a failure is one attempt, the next one is another", async () => {
+  const { store, take, bot, errorShown } = await openStore(fakeBot("b1"));
+  const duplicate = () => store.dispatch({ type: "duplicateBot", botId: "b1" });
+  duplicate();
+  const lost = await take("POST /api/bots");
+  lost.respond({ error: "No answer" }, 502);
+  await errorShown();
+  duplicate();
+  const repeated = await take("POST /api/bots");
+  repeated.respond({ bot: fakeBot("b2") });
+  (await take("PATCH /api/bots/b2")).respond({ bot: fakeBot("b2", { name: "Copy" }) });
+  await vi.waitFor(() => expect(bot().name).toBe("Copy"));
+  duplicate();
+  const next = await take("POST /api/bots");
+  expect(lost.attemptId).toBeTruthy();
+  expect(repeated.attemptId).toBe(lost.attemptId);
+  expect(next.attemptId).not.toBe(lost.attemptId);
+});
+
+test("an older list of engines never replaces a newer one", async () => {
+  const { store, take } = await openStore(fakeBot("b1"));
+  const shown = () => store.state().instances.map(({ instanceId }) => instanceId);
+  const listOf = (id: string) => ({ instances: [{ instanceId: id }] });
+  void store.refreshInstances();
+  const older = await take("GET /api/instances");
+  void store.refreshInstances();
+  (await take("GET /api/instances")).respond(listOf("new"));
+  await vi.waitFor(() => expect(shown()).toEqual(["new"]));
+  older.respond(listOf("old"));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(shown()).toEqual(["new"]);
+});
+
 test("frames that arrive during a reload are applied after it, in order", async () => {
   const { take, source, bot } = await openStore(fakeBot("b1"));
   source().emit({ kind: "hello", resumed: false }, "10");

@@ -3,6 +3,7 @@ import { showError as showErrorNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { EngineInstance } from "@/lib/records/instance";
 import { withActionDefaults } from "./action-defaults";
+import { actionTitle } from "./action-title";
 import type { AppAction } from "./actions";
 import { type AppState, INITIAL_APP_STATE } from "./app-state";
 import { startBackgroundTasks } from "./background-tasks";
@@ -25,6 +26,7 @@ export interface AppStore {
   flushBotPatches(botId: string): Promise<Bot | null>;
   /** Like `flushBotPatches`, but does not hurry the save. If it was refused, the bot has its earlier values. */
   botPatchesSettled(botId: string): Promise<Bot | null>;
+  /** Never rejects: it is retried until it succeeds. Resolves after the first try. */
   refreshInstances(): Promise<void>;
   /** Loads routines and webhooks again, until it succeeds. `routinesLoadState` shows a failure. */
   refreshRoutines(): void;
@@ -78,7 +80,7 @@ export function createAppStore(): AppStore {
     if (!NON_OPTIMISTIC_ACTIONS.has(action.type)) change(action, true);
     runEffect(action, access, before).catch((error: unknown) => {
       const reason = reasonOf(error);
-      showError(reason);
+      showError(reason, actionTitle(action));
       if ("onError" in action) action.onError?.(reason);
     });
   }
@@ -99,26 +101,26 @@ export function createAppStore(): AppStore {
     return action;
   }
 
-  function showError(reason: string): void {
+  function showError(reason: string, title?: string): void {
     apply({ type: "error", message: reason });
-    showErrorNotice(reason);
+    showErrorNotice(reason, { title });
   }
 
   let sync: StoreSync | undefined;
-
-  async function refreshInstances(): Promise<void> {
-    const response = await request<InstancesResponse>("GET", ["instances"]).catch(() => undefined);
-    if (response) apply({ type: "instances", instances: response.instances });
-  }
 
   return {
     dispatch,
     flushBotPatches: botSettings.flush,
     botPatchesSettled: botSettings.settled,
-    refreshInstances,
+    refreshInstances: async () => sync?.refreshInstances(),
     refreshRoutines: () => sync?.refreshRoutines(),
     async refreshModels(instanceId) {
-      const { instances } = await request<InstancesResponse>("POST", ["instances", instanceId, "refresh-models"]);
+      const { instances } = await request<{ readonly instances: readonly EngineInstance[] }>("POST", [
+        "instances",
+        instanceId,
+        "refresh-models",
+      ]);
+      sync?.instancesChanged();
       apply({ type: "instances", instances });
     },
     selectThread: (reference) => selectThread(access, reference),
@@ -128,14 +130,10 @@ export function createAppStore(): AppStore {
     start() {
       const started = startStoreSync(access);
       sync = started;
-      const stops = [started.stop, startBackgroundTasks(access, state.subscribe, refreshInstances)];
+      const stops = [started.stop, startBackgroundTasks(access, state.subscribe, started.refreshInstances)];
       return () => {
         for (const stop of stops) stop();
       };
     },
   };
-}
-
-interface InstancesResponse {
-  readonly instances: readonly EngineInstance[];
 }

@@ -1,4 +1,6 @@
 import { currentConversation, saveLastConversation } from "@/lib/conversation/last-conversation";
+import { forgetSharedOperations } from "@/lib/local-api/use-action";
+import { closeAllNotices } from "@/lib/notices/notices";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import type { StoreAccess } from "./effects/effect";
 import { readOpenThread, refreshThread } from "./effects/read-state";
@@ -55,6 +57,8 @@ export function startBackgroundTasks(
   });
   const removeSignOutStep = onBeforeSignOut(async (isRejected) => {
     if (!isRejected) await botSettings.flushAll();
+    closeAllNotices();
+    forgetSharedOperations();
   });
   window.addEventListener("focus", refreshOnFocus);
   document.addEventListener("visibilitychange", followVisibility);

@@ -1,4 +1,5 @@
 import { vi } from "vitest";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { shownNotices } from "@/lib/notices/notices";
 import type { StreamFrame } from "@/lib/records/frame";
 
@@ -8,6 +9,7 @@ export interface FakeRequest {
   /** Such as "POST /api/bots/b1/messages". */
   readonly route: string;
   readonly body: Readonly<Record<string, unknown>>;
+  readonly attemptId: string | null;
   respond(json: object, status?: number): void;
 }
 
@@ -46,7 +48,7 @@ export function installFakeBackend() {
   const refreshedThreads: string[] = [];
   FakeEventSource.opened = [];
   vi.stubGlobal("EventSource", FakeEventSource);
-  vi.stubGlobal("fetch", (address: string, { method = "GET", body }: RequestInit = {}) => {
+  vi.stubGlobal("fetch", (address: string, { method = "GET", body, headers }: RequestInit = {}) => {
     const threadId = /^\/api\/threads\/([^/]+)\/messages$/.exec(address)?.[1];
     if (threadId) {
       refreshedThreads.push(threadId);
@@ -58,6 +60,7 @@ export function installFakeBackend() {
       requests.push({
         route: `${method} ${address}`,
         body: JSON.parse(typeof body === "string" ? body : "{}"),
+        attemptId: new Headers(headers).get(ATTEMPT_HEADER),
         respond: (json, status = 200) => resolve(new Response(JSON.stringify(json), { status })),
       });
     });

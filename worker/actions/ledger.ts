@@ -1,6 +1,7 @@
-import { appendFileSync, mkdirSync, readFileSync } from "node:fs";
+import { appendFileSync, mkdirSync } from "node:fs";
 import { dirname } from "node:path";
 import { writeFileAtomically } from "@shared/files/atomic-write";
+import { readTextIfExists } from "@shared/files/read-text";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 
@@ -28,10 +29,11 @@ export class Ledger {
   readonly #entries = new Map<string, LedgerEntry>();
   #lines = 0;
 
+  /** Throws if the file cannot be read or written. */
   constructor(file: string) {
     this.#file = file;
     mkdirSync(dirname(file), { recursive: true });
-    for (const line of readLines(file)) {
+    for (const line of readTextIfExists(file)?.split("\n") ?? []) {
       const { data } = entry.safeParse(tryParseJson(line));
       // What was under way when the worker ended may or may not have happened.
       if (data) this.#keep(data.phase === "started" ? { ...data, phase: "unknown" } : data);
@@ -69,12 +71,4 @@ export class Ledger {
 
 function keyOf({ thread, actionId }: { readonly thread: string; readonly actionId: string }): string {
   return JSON.stringify([thread, actionId]);
-}
-
-function readLines(file: string): string[] {
-  try {
-    return readFileSync(file, "utf8").split("\n").filter(Boolean);
-  } catch {
-    return [];
-  }
 }

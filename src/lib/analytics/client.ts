@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { newClientId } from "@/lib/session/session-client";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
@@ -25,6 +26,8 @@ export class AnalyticsClient {
   capture(event: string, properties: Readonly<Record<string, unknown>>): void {
     const body = { key: this.#key, person: this.#userId, event, properties, at: new Date().toISOString() };
     const request = { method: "POST", keepalive: true, body: JSON.stringify(body) };
-    fetch(this.#address, { ...request, headers: { "content-type": "application/json" } }).catch(() => {});
+    fetch(this.#address, { ...request, headers: { "content-type": "application/json" } }).catch(
+      ignored("analytics never disturb the user"),
+    );
   }
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useSyncExternalStore } from "react";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { buildSetting } from "@/lib/settings/app-config";
@@ -44,11 +45,8 @@ export function availableAppModes(): AppMode[] {
   return (["orvane", "code", "design"] as const).filter(isAvailable);
 }
 
-/** Errors are ignored: the mode changes even if the code view could not be hidden. */
 function hideCodeWindow(): void {
-  desktopBridge()
-    ?.code?.hide?.()
-    .catch(() => {});
+  desktopBridge()?.code?.hide?.().catch(ignored("the mode changes even if the code view could not be hidden"));
 }
 
 export function currentAppMode(): AppMode {

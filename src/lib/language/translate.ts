@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { EN_MESSAGES, MessageKey, MessageTable } from "@/i18n/en";
 import { START_MESSAGES } from "@/i18n/en/start-messages";
 import { createResponseOrder } from "../loading/response-order";
@@ -97,7 +98,7 @@ export function matchLanguage(tag: string | undefined, codes: { has(code: string
 export async function setLanguage(tag?: string): Promise<void> {
   const code = matchLanguage(tag, LANGUAGE_TABLES);
   const isNewest = requests.begin();
-  const table = await loadLanguage(code).catch(() => undefined);
+  const table = await loadLanguage(code).catch(ignored("`isFallback` reports it"));
   if (!isNewest()) return;
   if (!table) return language.change({ isFallback: true });
   // Screen readers choose their voice by the `lang` attribute, and Chinese and Japanese their glyphs.

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { flushSync } from "react-dom";
 import { prefersReducedMotion } from "./reduced-motion";
 
@@ -8,6 +9,5 @@ export function withViewTransition(change: () => void): void {
     return;
   }
   const transition = document.startViewTransition(() => flushSync(change));
-  // A hidden page and a newer transition skip the animation, but not the change.
-  transition.ready.catch(() => {});
+  transition.ready.catch(ignored("a hidden page and a newer transition skip the animation, but not the change"));
 }

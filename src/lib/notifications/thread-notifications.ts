@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 /** A system notification about a thread. It replaces an earlier one with the same tag. */
 export interface ThreadNotice {
   readonly tag: string;
@@ -18,7 +19,7 @@ const openNotifications = new Map<string, OpenNotification>();
 /** Prompts only if the user has not decided yet. */
 export function requestNotificationPermission(): void {
   if (typeof Notification === "undefined" || Notification.permission !== "default") return;
-  Notification.requestPermission().catch(() => {}); // if the page may not prompt, notifications stay off
+  Notification.requestPermission().catch(ignored("notifications stay off where the page may not prompt"));
 }
 
 /** Does nothing without permission, or in browsers that allow only push notifications. */

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { phonePlugin } from "@/lib/bridge/bridge";
 import { relativeLuminance } from "@/lib/skins/luminance";
 
@@ -8,9 +9,12 @@ export async function setupPhoneChrome(): Promise<void> {
   const statusBar = phonePlugin("StatusBar");
   const keyboard = phonePlugin("Keyboard");
   const fitToSkin = () => statusBar?.setStyle({ style: isAppColorDark() ? "DARK" : "LIGHT" });
-  new MutationObserver(() => fitToSkin()?.catch(() => {})).observe(document.documentElement, {
-    attributeFilter: ["data-skin"],
-  });
+  new MutationObserver(() => fitToSkin()?.catch(ignored("the bar only keeps its colour"))).observe(
+    document.documentElement,
+    {
+      attributeFilter: ["data-skin"],
+    },
+  );
   await Promise.allSettled([
     fitToSkin(),
     statusBar?.setOverlaysWebView({ overlay: true }),
@@ -22,7 +26,7 @@ export async function setupPhoneChrome(): Promise<void> {
 export function hideSplashScreen(): void {
   phonePlugin("SplashScreen")
     ?.hide({ fadeOutDuration: SPLASH_FADE_MS })
-    .catch(() => {});
+    .catch(ignored("the phone hides it by itself after a while"));
 }
 
 /** A background that is not written as "#rrggbb" counts as dark. */

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import { phonePlugin } from "@/lib/bridge/bridge";
 
@@ -16,9 +17,9 @@ export function onPhoneBackButton(handle: () => boolean): () => void {
   const listening = app?.addListener("backButton", () => {
     if (handle()) return;
     if (phoneDepth() > 0) history.back();
-    else app.exitApp().catch(() => {});
+    else app.exitApp().catch(ignored("the app stays open, as the user sees"));
   });
   return () => {
-    listening?.then(({ remove }) => remove()).catch(() => {});
+    listening?.then(({ remove }) => remove()).catch(ignored("there is nothing to remove"));
   };
 }

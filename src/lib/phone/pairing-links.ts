@@ -1,4 +1,5 @@
 import { parseIdePairingLink } from "@shared/code-remote/pairing-link";
+import { ignored } from "@shared/errors/ignored";
 import { phonePlugin } from "@/lib/bridge/bridge";
 
 /** The phone app names the link that started it whenever it is asked. */
@@ -11,17 +12,14 @@ export function watchIdePairingLinks(onLink: (link: string) => void): () => void
   const pass = (link: string | undefined) => {
     if (!isStopped && link && parseIdePairingLink(link)) onLink(link);
   };
-  app?.getLaunchUrl().then(
-    (launch) => {
-      if (isStopped || isLaunchHandled) return;
-      isLaunchHandled = true;
-      pass(launch?.url);
-    },
-    () => {},
-  );
+  app?.getLaunchUrl().then((launch) => {
+    if (isStopped || isLaunchHandled) return;
+    isLaunchHandled = true;
+    pass(launch?.url);
+  }, ignored("the app was started without a link"));
   const listening = app?.addListener("appUrlOpen", ({ url }) => pass(url));
   return () => {
     isStopped = true;
-    listening?.then(({ remove }) => remove()).catch(() => {});
+    listening?.then(({ remove }) => remove()).catch(ignored("there is nothing to remove"));
   };
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import { nativePhonePlatform, phonePlugin } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -38,14 +39,17 @@ export function onPushTap(open: (target: PushTarget) => void): void {
 
 /**
  * Registers this phone for notifications, asking for the permission if needed. The outcome may come later, in
- * `pushState`. Does nothing while it is registered, and outside the phone apps.
+ * `pushState`. Rejects, and keeps the status, if the platform does not say whether it offers them. Does nothing while it is registered, and outside the phone apps.
  */
 export async function registerPush(): Promise<void> {
   const plugin = phonePlugin("PushNotifications");
   const platform = nativePhonePlatform();
   if (!plugin || !platform || isStarted) return;
   isStarted = true;
-  const { enabled } = await fetchLocalApi<{ enabled?: unknown }>("/api/push/status").catch(() => ({ enabled: false }));
+  const { enabled } = await fetchLocalApi<{ enabled?: unknown }>("/api/push/status").catch((error: unknown) => {
+    isStarted = false;
+    throw error;
+  });
   const permission = enabled === true ? await askPermission(plugin) : undefined;
   if (permission !== "granted") {
     isStarted = false;
@@ -53,7 +57,8 @@ export async function registerPush(): Promise<void> {
     setStatus(enabled === true ? refused : "unavailable");
     return;
   }
-  if (platform === "android") await plugin.createChannel(ANDROID_CHANNEL).catch(() => {});
+  if (platform === "android")
+    await plugin.createChannel(ANDROID_CHANNEL).catch(ignored("notifications then use the default channel"));
   await Promise.all([
     plugin.addListener("registration", ({ value }) => saveDevice(platform, value)),
     plugin.addListener("registrationError", () => setStatus("unavailable")),
@@ -68,9 +73,10 @@ export async function registerPush(): Promise<void> {
 async function askPermission(
   plugin: NonNullable<ReturnType<typeof phonePlugin<"PushNotifications">>>,
 ): Promise<string | undefined> {
-  const known = await plugin.checkPermissions().catch(() => undefined);
+  const known = await plugin.checkPermissions().catch(ignored("the user is asked instead"));
   if (known?.receive === "granted") return known.receive;
-  return (await plugin.requestPermissions().catch(() => undefined))?.receive;
+  return (await plugin.requestPermissions().catch(ignored('the status stays "prompt", with a button to try again')))
+    ?.receive;
 }
 
 async function saveDevice(platform: "android" | "ios", token: string): Promise<void> {
@@ -92,11 +98,9 @@ async function unregisterPush(): Promise<void> {
   setStatus("unsupported");
   if (token === undefined) return;
   const path = `/api/push/devices/${encodeURIComponent(token)}`;
-  const removed = fetchLocalApi(path, { method: "DELETE" }).catch(() => {});
+  const removed = fetchLocalApi(path, { method: "DELETE" }).catch(ignored("a sign-out never waits for the platform"));
   await Promise.race([removed, new Promise((resolve) => setTimeout(resolve, UNREGISTER_TIMEOUT_MS))]);
-  await phonePlugin("PushNotifications")
-    ?.removeAllListeners()
-    .catch(() => {});
+  await phonePlugin("PushNotifications")?.removeAllListeners().catch(ignored("the page reloads after a sign-out"));
 }
 
 onBeforeSignOut(unregisterPush);

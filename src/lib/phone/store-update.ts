@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { nativePhonePlatform, phonePlugin } from "@/lib/bridge/bridge";
 import { isWebAddress } from "@/lib/links/in-app-browser";
@@ -113,5 +114,5 @@ export function startStoreUpdateWatch(): void {
     ?.addListener("appStateChange", ({ isActive }) => {
       if (isActive && Date.now() - checkedAt >= PLAY_RECHECK_MS) void checkStoreUpdate();
     })
-    .catch(() => {});
+    .catch(ignored("the next start checks again"));
 }

@@ -1,12 +1,13 @@
+import { ignored } from "@shared/errors/ignored";
 /**
  * Runs a task again and again, also while the page is hidden. The interval is the pause before each run, so runs never
- * overlap. A failed run is ignored. Returns the function that stops it.
+ * overlap. Returns the function that stops it.
  */
 export function pollEvery(task: () => Promise<unknown>, intervalMs: number): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(run, intervalMs);
 
   async function run(): Promise<void> {
-    await task().catch(() => {});
+    await task().catch(ignored("the next run tries again"));
     if (timer !== undefined) timer = setTimeout(run, intervalMs);
   }
   return () => {

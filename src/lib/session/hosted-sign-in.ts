@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { deleteSecret, readSecret, STORAGE_UNAVAILABLE, sharedDatabase, writeSecret } from "./secrets";
@@ -121,10 +122,12 @@ async function clearSession(): Promise<void> {
   broadcastChange();
 }
 
-/** Fire-and-forget: the session has already ended locally. `keepalive` lets the request survive a page reload. */
+const ENDED_HERE = "the session has already ended on this device";
+
+/** `keepalive` lets the request survive a page reload. */
 function revokeSession(session: HostedSession): void {
   const headers = { authorization: `Bearer ${session.access_token}` };
-  postToAuthService("/sign-out", {}, { headers, keepalive: true }).catch(() => {});
+  postToAuthService("/sign-out", {}, { headers, keepalive: true }).catch(ignored(ENDED_HERE));
 }
 
 function broadcastChange(): void {
@@ -153,7 +156,7 @@ async function postToAuthService(path: string, body: object, options: RequestIni
   } catch {
     throw new SignInError(UNREACHABLE, 0);
   }
-  const payload: unknown = await response.json().catch(() => ({}));
+  const payload: unknown = await response.json().catch(ignored("the status tells enough", {}));
   if (response.ok) return payload;
   const { message = "" } = z.object({ message: z.string() }).safeParse(payload).data ?? {};
   throw new SignInError(message, response.status);

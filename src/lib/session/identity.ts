@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import {
   hostedLocalSignOut,
@@ -132,10 +133,10 @@ export function recoverAuth(): Promise<boolean> {
 }
 
 export async function signOut(isRejected = false): Promise<void> {
-  for (const step of [...beforeSignOut]) await step(isRejected).catch(() => {});
+  for (const step of [...beforeSignOut]) await step(isRejected).catch(ignored("no step may keep the user signed in"));
   desktopBridge()
     ?.localComputer?.halt("Signed out of Orvane")
-    .catch(() => {});
+    .catch(ignored("the sign-out must not depend on the shell"));
   identity = undefined;
   restoreError = undefined;
   await clearToken();

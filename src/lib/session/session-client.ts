@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { nativePhonePlatform } from "@/lib/bridge/bridge";
@@ -35,7 +36,7 @@ export async function fetchAuthSession(fetchFn: typeof fetch = fetch): Promise<A
   } catch (failure) {
     return { kind: "unreachable", error: reasonOf(failure) };
   }
-  const body: unknown = await response.json().catch(() => ({}));
+  const body: unknown = await response.json().catch(ignored("the status tells enough", {}));
   if (response.status === 401 || response.status === 403) {
     return { kind: "unauthenticated", error: errorOf(body) ?? String(response.status) };
   }
@@ -57,7 +58,7 @@ async function postAuthJson(path: string, body: object, fetchFn: typeof fetch = 
     return { ok: false, error: `could not reach the server (${reasonOf(failure)})` };
   }
   if (response.ok) return { ok: true };
-  const payload: unknown = await response.json().catch(() => ({}));
+  const payload: unknown = await response.json().catch(ignored("the status tells enough", {}));
   return { ok: false, error: errorOf(payload) ?? `${response.status} ${response.statusText}` };
 }
 

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { createStoredSwitch, useStoredSwitch } from "@/lib/storage/stored-switch";
 
 const REPLY_SOUND_FILE = "/sounds/reply-pop.mp3";
@@ -24,7 +25,7 @@ export function playReplySound(force = false): boolean {
     player ??= new Audio(REPLY_SOUND_FILE);
     player.volume = 0.6;
     player.currentTime = 0;
-    player.play().catch(() => {}); // browsers may block audio before the first click
+    player.play().catch(ignored("browsers may block audio before the first click"));
   } catch {
     return false;
   }

@@ -1,4 +1,5 @@
 import { translate } from "@/lib/language/translate";
+import { showError } from "@/lib/notices/notices";
 import { useObservable } from "@/lib/observable/observable";
 import { pushState, registerPush } from "@/lib/phone/push";
 import { Button, SettingRow } from "@/ui";
@@ -12,7 +13,11 @@ export function NotificationPermissionSetting() {
       title={translate("settings.notifications.title")}
       subtitle={translate(`settings.notifications.${status}`)}
     >
-      {status === "prompt" && <Button onClick={registerPush}>{translate("settings.notifications.enable")}</Button>}
+      {status === "prompt" && (
+        <Button onClick={() => void registerPush().catch(showError)}>
+          {translate("settings.notifications.enable")}
+        </Button>
+      )}
     </SettingRow>
   );
 }

@@ -2,9 +2,9 @@ import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
-import type { Effects } from "./effect";
+import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
-import { request } from "./request";
+import { create, request } from "./request";
 import { shownThreadOf } from "./threads";
 
 export const botEffects = {
@@ -22,7 +22,7 @@ export const botEffects = {
   },
 
   async markUnread({ botId }) {
-    await request("PATCH", ["bots", botId], { unread: true }).catch(() => {});
+    await request("PATCH", ["bots", botId], { unread: true });
   },
 
   updateBot({ botId, patch }, store, before) {
@@ -43,7 +43,7 @@ export const botEffects = {
     if (before.botCreationPending) return;
     store.apply({ type: "botCreationPending", on: true });
     try {
-      const { bot, error } = await createBot(role);
+      const { bot, error } = await createBot(store, role);
       store.apply({ type: "botAdded", bot });
       onCreated?.(bot);
       if (error) {
@@ -58,10 +58,9 @@ export const botEffects = {
   async duplicateBot({ botId }, store, before) {
     const original = before.bots.find(({ id }) => id === botId);
     if (!original) return;
-    const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"]);
     const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
       original;
-    const { bot } = await request<{ bot: Bot }>("PATCH", ["bots", blank.id], {
+    const profile = {
       name: `${original.name} copy`,
       title,
       description,
@@ -72,6 +71,10 @@ export const botEffects = {
       cloudBackend,
       avatarUrl,
       avatarCrop,
+    };
+    const { bot } = await store.once(["copy", botId], async (attemptId) => {
+      const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"], undefined, { attemptId });
+      return request<{ bot: Bot }>("PATCH", ["bots", blank.id], profile);
     });
     store.apply({ type: "botAdded", bot });
   },
@@ -95,10 +98,13 @@ export const botEffects = {
 } satisfies Effects;
 
 /** If saving the profile fails, still returns the created bot, with the error, so that the user can finish it. */
-async function createBot(profile?: BotProfile): Promise<{ readonly bot: Bot; readonly error?: string }> {
-  if (!profile) return request("POST", ["bots"]);
+async function createBot(
+  store: StoreAccess,
+  profile?: BotProfile,
+): Promise<{ readonly bot: Bot; readonly error?: string }> {
+  if (!profile) return create(store, ["bots"]);
   const { name, title, description, soul } = profile;
-  const { bot: created } = await request<{ bot: Bot }>("POST", ["bots"], { name, title, description });
+  const { bot: created } = await create<{ bot: Bot }>(store, ["bots"], { name, title, description });
   return request<{ bot: Bot }>("PATCH", ["bots", created.id], { name, title, description, soul }).catch(
     (error: unknown) => ({ bot: created, error: reasonOf(error) }),
   );

@@ -3,14 +3,14 @@ import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { deliver, steerQueuedMessage } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
-import { type GroupResponse, PAGE_QUERY, request } from "./request";
+import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
 
 export const groupEffects = {
   async createGroup({ memberIds, name, section }, store) {
     // A remote client has no group setup screen, so send default settings.
     const isRemote = isRemoteClient();
     const setup = isRemote ? { bulletin: "", defaultResponder: { kind: "mentions" } } : undefined;
-    const { group } = await request<GroupResponse>("POST", ["groups"], { memberIds, name, section, setup });
+    const { group } = await create<GroupResponse>(store, ["groups"], { memberIds, name, section, setup });
     if (!group) return;
     store.apply({ type: "groupPatched", group });
     store.apply({ type: "select", id: group.id });
@@ -47,7 +47,7 @@ export const groupEffects = {
   },
 
   async newGroupTask({ groupId }, store) {
-    applyResponse(store, await request("POST", ["groups", groupId, "tasks"], {}));
+    applyResponse(store, await create(store, ["groups", groupId, "tasks"], {}));
   },
 
   async switchGroupTask({ groupId, threadId }, store) {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { type CardAnswer, cardAnswer, dismissedCardAnswer, typedApprovalAnswer } from "@/lib/approvals/card-answer";
 import { reviewedPreviewSha } from "@/lib/approvals/reviewed-preview";
 import type { Bot } from "@/lib/records/bot";
@@ -14,7 +15,7 @@ export const messageEffects = {
     const bots = before.bots.filter(({ id }) => id === botId);
     const question = openQuestionCard(bots[0]?.messages ?? []);
     const reached = store.resolveThreadId(botId, threadId);
-    reached.catch(() => {}); // the rejection is handled below, where `reached` is awaited
+    reached.catch(ignored("handled below, where `reached` is awaited"));
     try {
       await deliver(store, { to: botId, sendId, text }, async () => {
         const sentTo = await reached;
@@ -38,7 +39,7 @@ export const messageEffects = {
 
   async interrupt({ botId, threadId }, store) {
     const reached = store.resolveThreadId(botId, threadId);
-    reached.catch(() => {}); // the rejection is handled below, where `reached` is awaited
+    reached.catch(ignored("handled below, where `reached` is awaited"));
     const stop = async () => {
       const stopped = await reached;
       await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
@@ -121,9 +122,11 @@ function answerTo(card: MessageCard, answer: string): RequestAnswer {
   return { behavior, reviewedSha256: behavior === "allow" ? reviewedPreviewSha(skill) : undefined };
 }
 
-/** Persists the state of a card without a request. Errors are ignored, because no turn depends on it. */
+/** Persists the state of a card without a request. */
 async function persistCard(botId: string, messageId: string, fields: Partial<MessageCard>): Promise<void> {
-  await request("POST", ["bots", botId, "cards", messageId], fields).catch(() => {});
+  await request("POST", ["bots", botId, "cards", messageId], fields).catch(
+    ignored("no turn depends on it, and the card only shows its choices again after a reload"),
+  );
 }
 
 function threadOf(

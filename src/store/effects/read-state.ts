@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { openThreadId } from "../app-state";
@@ -5,18 +6,20 @@ import { withUnread } from "../reducer/bots";
 import type { StoreAccess } from "./effect";
 import { request } from "./request";
 
-/** Marks a thread as read on the backend. Errors are ignored: the next view of the thread retries. */
+const NEXT_VIEW_RETRIES = "the next view of the thread marks it again";
+
+/** Marks a thread as read on the backend. */
 export async function markBotRead(botId: string, threadId: string): Promise<void> {
-  await request("POST", ["bots", botId, "read"], { threadId }).catch(() => {});
+  await request("POST", ["bots", botId, "read"], { threadId }).catch(ignored(NEXT_VIEW_RETRIES));
 }
 
 /** Makes the backend refresh a thread. New messages or errors arrive over the event stream. */
 export async function refreshThread(threadId: string): Promise<void> {
-  await request("GET", ["threads", threadId, "messages"]).catch(() => {});
+  await request("GET", ["threads", threadId, "messages"]).catch(ignored("the event stream brings the error"));
 }
 
 export async function markGroupRead(groupId: string): Promise<void> {
-  await request("POST", ["groups", groupId, "read"]).catch(() => {});
+  await request("POST", ["groups", groupId, "read"]).catch(ignored(NEXT_VIEW_RETRIES));
 }
 
 /** If the thread is unread and visible, marks it as read on the backend and in the returned record. */

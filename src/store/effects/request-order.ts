@@ -1,14 +1,22 @@
-/** Coordinates requests that share a `name`: drops stale responses or serialises the requests. */
+import { ignored } from "@shared/errors/ignored";
+
+/** Coordinates requests that share a name: drops stale responses, serialises them, or makes repetitions one attempt. */
 export interface RequestOrder {
   /** Supersedes earlier calls with this name. The returned function checks whether this call is still the newest. */
   beginNewest(name: string): () => boolean;
   /** Starts a request after the previous one with this name has settled. */
   inOrder<Result>(name: string, start: () => Promise<Result>): Promise<Result>;
+  /**
+   * Creates something. `create` gets the same attempt id for the same `subject` until it succeeds, so that the user can
+   * repeat an action whose response was lost, and still gets one thing.
+   */
+  once<Result>(subject: readonly unknown[], create: (attemptId: string) => Promise<Result>): Promise<Result>;
 }
 
 export function createRequestOrder(): RequestOrder {
   const newest = new Map<string, symbol>();
   const last = new Map<string, Promise<unknown>>();
+  const attempts = new Map<string, string>();
   return {
     beginNewest(name) {
       const own = Symbol(name);
@@ -17,10 +25,15 @@ export function createRequestOrder(): RequestOrder {
     },
     inOrder(name, start) {
       const result = (last.get(name) ?? Promise.resolve()).then(start);
-      last.set(
-        name,
-        result.catch(() => {}),
-      );
+      last.set(name, result.catch(ignored("the next request only waits; the caller handles the rejection")));
+      return result;
+    },
+    async once(subject, create) {
+      const name = JSON.stringify(subject);
+      const attemptId = attempts.get(name) ?? crypto.randomUUID();
+      attempts.set(name, attemptId);
+      const result = await create(attemptId);
+      if (attempts.get(name) === attemptId) attempts.delete(name);
       return result;
     },
   };

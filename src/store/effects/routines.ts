@@ -1,12 +1,12 @@
 import type { RoutineRun } from "@/lib/records/routine";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import type { Effects } from "./effect";
-import { request } from "./request";
+import { create, request } from "./request";
 
 /** These effects do not update the state: the changes arrive over the event stream. */
 export const routineEffects = {
-  async createRoutine({ input }) {
-    await request("POST", ["routines"], input);
+  async createRoutine({ input }, store) {
+    await create(store, ["routines"], input);
   },
   async updateRoutine({ routineId, patch }) {
     await request("PATCH", ["routines", routineId], patch);
@@ -28,7 +28,7 @@ export const routineEffects = {
     const workers = before.bots.filter(({ id }) => id === routine?.botId || group?.memberIds.includes(id));
     try {
       await ensureSettingsSaved(store, workers);
-      const { run } = await request<{ run: RoutineRun }>("POST", ["routines", routineId, "run"]);
+      const { run } = await create<{ run: RoutineRun }>(store, ["routines", routineId, "run"]);
       onStarted?.(run);
     } finally {
       onSettled?.();

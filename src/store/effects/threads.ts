@@ -6,7 +6,7 @@ import { unreadFolderThreads } from "@/lib/threads/unread-folder-threads";
 import { awaitsNewThread } from "../app-state";
 import type { Effects, StoreAccess } from "./effect";
 import { markBotReadIfVisible } from "./read-state";
-import { type BotResponse, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
+import { type BotResponse, create, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
 
 export const threadEffects = {
   async newTask({ botId, projectId }, store, before) {
@@ -58,7 +58,7 @@ export const threadEffects = {
     if (!first) return finish([], false);
     try {
       const query = { limit: MESSAGE_PAGE_SIZE, before: first.id };
-      const page = await request<OlderPage>("GET", ["threads", threadId, "messages"], undefined, query);
+      const page = await request<OlderPage>("GET", ["threads", threadId, "messages"], undefined, { query });
       finish(page.messages ?? [], page.hasMore === true);
     } catch (error) {
       finish([], true);
@@ -67,7 +67,7 @@ export const threadEffects = {
   },
 
   async createProject({ botId, name, emoji, onCreated }, store) {
-    const response = await request<FolderResponse>("POST", ["bots", botId, "projects"], { name, emoji });
+    const response = await create<FolderResponse>(store, ["bots", botId, "projects"], { name, emoji });
     applyResponse(store, response);
     onCreated?.(response.project);
   },
@@ -107,7 +107,7 @@ interface OlderPage {
 
 async function createThread(store: StoreAccess, botId: string, projectId: string | undefined): Promise<Bot> {
   await store.botSettings.flush(botId); // the new thread inherits the bot's settings
-  const { bot } = await request<{ readonly bot: Bot }>("POST", ["bots", botId, "tasks"], { projectId });
+  const { bot } = await create<{ readonly bot: Bot }>(store, ["bots", botId, "tasks"], { projectId });
   return bot;
 }
 

@@ -61,7 +61,7 @@ export function startStoreSync(store: StoreAccess): StoreSync {
       isWantedAgain = false;
       // Start the bots first, so that the other loads can share the backend's platform request.
       const botsLoaded = loadBots();
-      for (const load of loads) load.refresh();
+      for (const load of loads) void load.refresh();
       isLoaded = await botsLoaded;
     } while (isWantedAgain && !isStopped);
     loading = undefined;
@@ -92,7 +92,7 @@ export function startStoreSync(store: StoreAccess): StoreSync {
     if (frame.kind === "config") {
       config.changed();
       instances.changed();
-      instances.refresh();
+      void instances.refresh();
     }
     if (frame.kind.startsWith("routine")) routines.changed();
     if (frame.kind.startsWith("webhook")) webhooks.changed();
@@ -115,9 +115,11 @@ export function startStoreSync(store: StoreAccess): StoreSync {
   });
 
   return {
+    refreshInstances: instances.refresh,
+    instancesChanged: instances.changed,
     refreshRoutines() {
-      routines.refresh();
-      if (!isRemote) webhooks.refresh();
+      void routines.refresh();
+      if (!isRemote) void webhooks.refresh();
     },
     stop() {
       isStopped = true;
@@ -129,6 +131,10 @@ export function startStoreSync(store: StoreAccess): StoreSync {
 }
 
 export interface StoreSync {
+  /** Loads the engines again. Resolves after the first try. */
+  refreshInstances(): Promise<void>;
+  /** Call it after a change of the engines that came by another way than a frame. */
+  instancesChanged(): void;
   /** Loads routines and webhooks again. */
   refreshRoutines(): void;
   stop(): void;

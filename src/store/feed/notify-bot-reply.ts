@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
 import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
@@ -14,7 +15,9 @@ export async function notifyBotReply(
 ): Promise<void> {
   const avatarUrl = store.state().bots.find(({ id }) => id === botId)?.avatarUrl;
   // The system cannot load an `/api/` URL itself: those are served inside the page.
-  const icon = avatarUrl ? await loadAvatarImage(avatarUrl).catch(() => undefined) : undefined;
+  const icon = avatarUrl
+    ? await loadAvatarImage(avatarUrl).catch(ignored("the notification shows without the picture"))
+    : undefined;
   if (document.hasFocus() && openThreadId(store.state()) === threadId) return;
   if (inQuietHours(readQuietHours())) return;
   showThreadNotification({

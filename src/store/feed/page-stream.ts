@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { StreamFrame } from "@/lib/records/frame";
 import type { DataFrame } from "./frames";
 
@@ -67,7 +68,7 @@ export function streamPageEvents(reader: PageStreamReader): () => void {
   async function reloadAll(helloCursor: string): Promise<void> {
     const own: Reload = { newestCursor: helloCursor };
     reload = own;
-    const isLoaded = await reader.onMissedFrames().catch(() => false);
+    const isLoaded = await reader.onMissedFrames().catch(ignored("the stream reconnects and reloads", false));
     if (reload !== own) return; // the connection broke during the reload
     reload = undefined;
     if (isLoaded) cursor = own.newestCursor;

@@ -1,7 +1,7 @@
 /** Loads a slice of the state that frames update afterwards. */
 export interface RetryingLoad {
-  /** Loads again, retrying with backoff until it succeeds. */
-  refresh(): void;
+  /** Loads again, retrying with backoff until it succeeds. Resolves after the first try. */
+  refresh(): Promise<void>;
   /** Call when a frame has changed the slice: a response still in flight is then stale and is requested again. */
   changed(): void;
   stop(): void;
@@ -47,7 +47,7 @@ export function createRetryingLoad<Result>(
   }
 
   return {
-    refresh: () => void load(),
+    refresh: load,
     changed() {
       changes += 1;
     },

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { Bot } from "@/lib/records/bot";
 import { fieldsBefore } from "./fields-before";
 import { loadBot, writeBotSettings } from "./save-settings";
@@ -53,7 +54,10 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
     const result = await writeBotSettings(confirmed, patch).then(
       (bot) => ({ bot }),
       // Reload the bot: a rejected patch may have been saved in part.
-      async (reason: unknown) => ({ reason, bot: await loadBot(botId).catch(() => undefined) }),
+      async (reason: unknown) => ({
+        reason,
+        bot: await loadBot(botId).catch(ignored("the error of the save is shown")),
+      }),
     );
     entry.sending = undefined;
     if (entries.get(botId) !== entry) return;

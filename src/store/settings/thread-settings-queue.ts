@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { Bot } from "@/lib/records/bot";
 import { loadBot, writeThreadSettings } from "./save-settings";
 import { type ThreadPatch, taskPatchFields } from "./settings-patch";
@@ -45,7 +46,7 @@ export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): Thre
       onError(reason);
       if (!isNewest()) return;
       entry.patch = {};
-      const bot = await loadBot(entry.botId).catch(() => undefined);
+      const bot = await loadBot(entry.botId).catch(ignored("the error of the save is shown"));
       if (!isNewest()) return;
       entries.delete(threadId);
       if (bot) onSaved(bot);
@@ -67,7 +68,7 @@ export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): Thre
         written: write,
         saved: Promise.all([previous?.saved, patch.title === undefined && write]),
       };
-      entry.saved.catch(() => {}); // `settle` reports the error, and callers of `saved` still get the rejection
+      entry.saved.catch(ignored("`settle` reports it, and callers of `saved` still get the rejection"));
       entries.set(threadId, entry);
       void settle(entry, threadId, write);
     },

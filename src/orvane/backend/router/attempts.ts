@@ -1,3 +1,4 @@
+import { statusOf } from "@shared/errors/status";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 
 /**
@@ -9,6 +10,11 @@ export interface Attempt {
   readonly id: string;
   /** Runs a step unless an earlier request of this attempt has completed it; then returns that one's result. */
   once<Result>(step: string, run: () => Promise<Result>): Promise<Result>;
+  /**
+   * Like `once`, for what the platform creates without an id from here. If an earlier try was not refused but failed
+   * without an answer, `find` first looks for what it may have created.
+   */
+  create<Result>(step: string, create: () => Promise<Result>, find: () => Promise<Result | undefined>): Promise<Result>;
 }
 
 interface KnownAttempt extends Attempt {
@@ -45,16 +51,35 @@ export async function handleOnce(request: Request, handle: (attempt: Attempt) =>
 
 function createAttempt(id: string): KnownAttempt {
   const steps = new Map<string, Promise<unknown>>();
+  const unanswered = new Set<string>();
+  function once<Result>(step: string, run: () => Promise<Result>): Promise<Result> {
+    const known = steps.get(step) as Promise<Result> | undefined; // a step's name stands for one type of result
+    if (known) return known;
+    const result = run();
+    steps.set(step, result);
+    result.catch(() => steps.delete(step));
+    return result;
+  }
   return {
     id,
     responses: new Map(),
-    once<Result>(step: string, run: () => Promise<Result>): Promise<Result> {
-      const known = steps.get(step) as Promise<Result> | undefined; // a step's name stands for one type of result
-      if (known) return known;
-      const result = run();
-      steps.set(step, result);
-      result.catch(() => steps.delete(step));
-      return result;
-    },
+    once,
+    create: (step, create, find) =>
+      once(step, async () => {
+        const created = unanswered.has(step) ? await find() : undefined;
+        if (created !== undefined) return created;
+        try {
+          return await create();
+        } catch (error) {
+          if (isUnanswered(error)) unanswered.add(step);
+          throw error;
+        }
+      }),
   };
+}
+
+/** Whether a failed request may have had its effect: the connection broke, it timed out, or the server failed. */
+function isUnanswered(error: unknown): boolean {
+  const status = statusOf(error);
+  return status === undefined || status >= 500;
 }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, setBots } from "../runtime/bots/registry";
@@ -33,8 +34,9 @@ beforeEach(() => {
 });
 afterEach(() => vi.clearAllTimers());
 
-async function send(method: string, path = "", body?: object) {
-  const options = { method, ...(body && { body: JSON.stringify(body) }) };
+async function send(method: string, path = "", body?: object, attemptId?: string) {
+  const headers = attemptId && { headers: { [ATTEMPT_HEADER]: attemptId } };
+  const options = { method, ...headers, ...(body && { body: JSON.stringify(body) }) };
   const response = await dispatchLocalRoute(new Request(`http://localhost/api/cloud-rooms${path}`, options));
   return { status: response?.status, ...(await response?.json()) };
 }
@@ -73,6 +75,37 @@ test.each([
   platform.responses[`POST ${ROOMS}`] = { room_id: "r", name: "old", archived_at: "2026-01-01" };
   expect(await send("POST", "/Juno", wanted)).toMatchObject(answer);
   expect(platform.requests.filter((request) => request.includes("members"))).toEqual([]);
+});
+
+test("trying again after the answer was lost creates one room, and posts one message", async () => {
+  const rooms: object[] = [];
+  const messages: object[] = [{ seq: 3, text: "hi", sender_user_id: "ann" }];
+  Object.assign(platform.responses, {
+    [`POST ${ROOMS}`]: (room: object) => rooms.push({ ...room, room_id: "r", project_id: "Juno" }) && 502,
+    [`GET ${ROOMS}?name=lab&mine=true`]: () => ({ rooms }),
+    [`POST ${ROOMS}/r/messages`]: ({ text }: { text?: string }) =>
+      messages.push({ seq: 4, text, sender_user_id: "ann" }) && 502,
+    [`GET ${ROOMS}/r/messages?after=3`]: () => ({ messages: messages.slice(1) }),
+  });
+  const create = () => send("POST", "/Juno", { name: "lab" }, "create");
+  expect(await create()).toMatchObject({ status: 502 });
+  expect(await create()).toMatchObject({ status: 201, room: { room_id: "r" } });
+  expect(rooms).toHaveLength(1);
+
+  // The room has shown the lost message meanwhile.
+  const post = (last_seq: number) => send("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
+  expect([(await post(3)).status, (await post(4)).status]).toEqual([502, 201]);
+  expect(messages).toHaveLength(2);
+});
+
+test("a bot whose archived rooms do not load is named, and only a complete failure is an error", async () => {
+  const archived = { room_id: "r", project_id: "Juno", name: "lab", archived_at: "2026-01-01" };
+  platform.responses[`GET ${ROOMS}?archived=true`] = { rooms: [archived] };
+  platform.responses["GET /projects/Milo/rooms?archived=true"] = 500;
+  const { rooms, missing } = await send("GET", "/archived");
+  expect([rooms, missing]).toMatchObject([[{ room_id: "r", project_name: "Juno" }], [{ id: "Milo", name: "Milo" }]]);
+  platform.responses[`GET ${ROOMS}?archived=true`] = 500;
+  expect((await send("GET", "/archived")).status).toBe(500);
 });
 
 test("a bot gets one seat: a deleted one is replaced, and the later of two is given up with its thread", async () => {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { parseDefaultResponder, type RoomSummary, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { isValidRoomSlug } from "@shared/rooms/room-slug";
 import { z } from "zod";
@@ -19,6 +20,7 @@ import {
 import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
+import { postRoomMessage } from "../runtime/cloud-rooms/post-message";
 import {
   removeSeat,
   roomsOf,
@@ -37,6 +39,7 @@ const ids = z
 const mode = z.enum(["room", "group"]);
 const newRoom = z.object({ name: optionalText, topic: optionalText, botIds: ids, mode: mode.catch("group") });
 const roomList = z.object({ rooms: z.array(roomSummarySchema).catch([]) });
+const archivedList = z.object({ rooms: z.array(roomSummarySchema) });
 const createdRoom = z.looseObject({ room_id: z.string(), name: z.string(), archived_at: z.string().nullish() });
 const stoppedRoom = z.object({ running_session_id: z.string().nullable().catch(null) });
 
@@ -53,7 +56,8 @@ function registerRooms(): void {
     respondWith(async () => {
       configurePlatformSdk();
       const { rooms } = roomList.parse(await listMyRooms());
-      await ensureBotsLoaded().catch(() => {});
+      const loading = ensureBotsLoaded();
+      await (rooms.length > 0 ? loading.catch(ignored("a room is reason enough to offer Rooms")) : loading);
       void followSpeakers(rooms);
       const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
       return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
@@ -68,7 +72,7 @@ function registerRooms(): void {
   registerGet("/api/cloud-rooms/archived", () =>
     respondWith(async () => {
       await ensureBotsLoaded();
-      return { rooms: await listArchivedRooms() };
+      return listArchivedRooms();
     }),
   );
 
@@ -132,12 +136,12 @@ function registerMessages(): void {
     return respondWith(() => roomsOf(projectId).messages(roomId, query));
   });
 
-  registerPost("/api/cloud-rooms/:projectId/:roomId/messages", async ({ params: { projectId, roomId }, body }) => {
+  registerPost("/api/cloud-rooms/:projectId/:roomId/messages", async ({ params: room, body, attempt }) => {
     const fields = await body();
-    const message = optionalText.parse(fields.text)?.trim();
-    if (!message) return errorResponse("Write something first");
-    const replyTo = wholeNumber(fields.reply_to) ?? null;
-    return respondWith(() => roomsOf(projectId).post(roomId, { text: message, reply_to: replyTo }), 201);
+    const text = optionalText.parse(fields.text)?.trim();
+    if (!text) return errorResponse("Write something first");
+    const message = { text, reply_to: wholeNumber(fields.reply_to) ?? null };
+    return respondWith(() => postRoomMessage(room, message, wholeNumber(fields.last_seq), attempt), 201);
   });
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/read", async ({ params: { projectId, roomId }, body }) => {
@@ -186,7 +190,7 @@ function registerMembers(): void {
   });
 }
 
-async function createRoom({ params: { projectId }, body }: RouteContext<"projectId">): Promise<Response> {
+async function createRoom({ params: { projectId }, body, attempt }: RouteContext<"projectId">): Promise<Response> {
   await ensureBotsLoaded();
   const wanted = newRoom.parse(await body());
   const name = wanted.name?.trim() ?? "";
@@ -198,14 +202,18 @@ async function createRoom({ params: { projectId }, body }: RouteContext<"project
   }
   try {
     const rooms = roomsOf(projectId);
-    const created = await rooms.create({ name, topic: wanted.topic?.trim() || null, mode: wanted.mode });
-    const room = createdRoom.parse(created);
+    const room = await attempt.create(
+      `room ${name}`,
+      async () =>
+        createdRoom.parse(await rooms.create({ name, topic: wanted.topic?.trim() || null, mode: wanted.mode })),
+      async () => roomList.parse(await rooms.list({ name, mine: true })).rooms.find((mine) => mine.name === name),
+    );
     if (room.archived_at) {
       const error = `An archived room is already called ${room.name}. Pick another name.`;
       return jsonResponse({ error, code: "name_archived" }, 409);
     }
     const userId = currentIdentity()?.userId;
-    if (userId) await rooms.addPerson(room.room_id, userId).catch(() => {});
+    if (userId) await rooms.addPerson(room.room_id, userId).catch(ignored("the room that opens offers to join"));
     const seatProblems = await seatBotsInCloudRoom({ projectId, roomId: room.room_id }, room.name, botIds);
     return jsonResponse({ room, seatProblems }, 201);
   } catch (failure) {
@@ -213,20 +221,25 @@ async function createRoom({ params: { projectId }, body }: RouteContext<"project
   }
 }
 
-/** The archived rooms of all bots, most recently archived first. A bot whose rooms do not load counts as having none. */
-async function listArchivedRooms(): Promise<readonly RoomSummary[]> {
+/** The archived rooms, most recently archived first, and the bots whose rooms could not be loaded. */
+async function listArchivedRooms() {
   const bots = listBots().filter(({ project }) => project.experimental?.agent_rooms === true);
-  const lists = await Promise.all(
+  const lists = await Promise.allSettled(
     bots.map(async (bot) => {
-      const response = await roomsOf(botIdOf(bot))
-        .list({ archived: true })
-        .catch(() => undefined);
-      const { rooms } = roomList.catch({ rooms: [] }).parse(response);
-      return rooms.map((room) => ({ ...room, project_name: bot.project.name }));
+      const { rooms } = archivedList.parse(await roomsOf(botIdOf(bot)).list({ archived: true }));
+      return rooms.flatMap((room) => (room.archived_at ? { ...room, project_name: bot.project.name } : []));
     }),
   );
-  const archived = lists.flat().filter(({ archived_at }) => archived_at);
-  return archived.sort((one, other) => ((one.archived_at ?? "") < (other.archived_at ?? "") ? 1 : -1));
+  const [failure] = lists.flatMap((list) => (list.status === "rejected" ? list : []));
+  if (failure && lists.every(({ status }) => status === "rejected")) throw failure.reason;
+  const missing = bots.filter((_, index) => lists[index]?.status === "rejected");
+  const archivedAt = ({ archived_at }: RoomSummary) => Date.parse(archived_at ?? "");
+  return {
+    rooms: lists
+      .flatMap((list) => (list.status === "fulfilled" ? list.value : []))
+      .sort((one, other) => archivedAt(other) - archivedAt(one)),
+    missing: missing.map((bot) => ({ id: botIdOf(bot), name: bot.project.name })),
+  };
 }
 
 function invalidName(): Response {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import type { StreamFrame } from "@/lib/records/frame";
 import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
@@ -49,9 +50,13 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-async function call(method: string, path: string, body?: object) {
+async function call(method: string, path: string, body?: object, attemptId?: string) {
   frames.length = 0;
-  const request = new Request(`http://localhost/api/${path}`, { method, ...(body && { body: JSON.stringify(body) }) });
+  const request = new Request(`http://localhost/api/${path}`, {
+    method,
+    ...(attemptId && { headers: { [ATTEMPT_HEADER]: attemptId } }),
+    ...(body && { body: JSON.stringify(body) }),
+  });
   const response = await dispatchLocalRoute(request);
   return { status: response?.status, ...(await response?.json()) };
 }
@@ -67,6 +72,21 @@ test("creates a routine with defaults, and changes it", async () => {
   expect((await call("PATCH", "routines/ada:tea", { schedule: once })).routine.schedule).toEqual(once);
   expect(triggers[0]).toMatchObject({ cron: null, run_at: runAt });
   expect((await call("PATCH", "routines/ada:gone", { durationMinutes: 5 })).status).toBe(404);
+});
+
+test.each(["routines", "webhooks"])("trying again after the answer was lost creates one of the %s", async (kind) => {
+  const path = "/projects/ada/triggers";
+  const create = platform.responses[`POST ${path}`] as (created: object) => object;
+  platform.responses[`POST ${path}`] = (created: object) => create(created) && 502;
+  const fields = { botId: "ada", name: "Report", prompt: "first" };
+  expect((await call("POST", kind, fields, kind)).status).toBe(502);
+  const slug = triggers[1]?.slug;
+  platform.responses[`PATCH ${path}/${slug}`] = (changes: object) => {
+    triggers = triggers.map((known) => (known.slug === slug ? { ...known, ...changes } : known));
+    return triggers;
+  };
+  expect((await call("POST", kind, { ...fields, prompt: "second" }, kind)).status).toBe(201);
+  expect(triggers.slice(1)).toMatchObject([{ name: "Report", prompt_template: "second" }]);
 });
 
 test.each([

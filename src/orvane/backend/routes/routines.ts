@@ -18,7 +18,9 @@ export function registerRoutineRoutes(): void {
     const { routines, runs } = await refreshAutomations();
     return jsonResponse({ routines, runs });
   });
-  registerPost("/api/routines", async ({ body }) => jsonResponse({ routine: await createRoutine(await body()) }, 201));
+  registerPost("/api/routines", async ({ body, attempt }) =>
+    jsonResponse({ routine: await createRoutine(await body(), attempt) }, 201),
+  );
   registerPatch("/api/routines/:id", async ({ params, body }) =>
     jsonResponse({ routine: await changeRoutine(params.id, await body()) }),
   );
@@ -44,7 +46,9 @@ export function registerRoutineRoutes(): void {
     const { webhooks } = await refreshAutomations();
     return jsonResponse({ webhooks, attempts: [], ingress: { available: true, baseUrl: webhookBaseUrl(webhooks) } });
   });
-  registerPost("/api/webhooks", async ({ body }) => jsonResponse(await createWebhook(await body()), 201));
+  registerPost("/api/webhooks", async ({ body, attempt }) =>
+    jsonResponse(await createWebhook(await body(), attempt), 201),
+  );
   registerPatch("/api/webhooks/:id", async ({ params, body }) =>
     jsonResponse({ webhook: await changeWebhook(params.id, await body()) }),
   );

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { byJoining, type CloudRoomMember, cloudRoomSchema } from "@shared/rooms/cloud-rooms";
@@ -26,7 +27,7 @@ interface SeatProblem {
   readonly error: string;
 }
 
-interface RoomRef {
+export interface RoomRef {
   readonly projectId: string;
   readonly roomId: string;
 }
@@ -76,8 +77,12 @@ async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: 
   const rooms = roomsOf(room.projectId);
   const seats = await seatsOf(room, botIdOf(bot));
   if (seats.some(({ deleted }) => !deleted)) return;
-  await Promise.all(seats.map(({ session_id }) => rooms.removeSession(room.roomId, session_id).catch(() => {})));
-  await loadBotAgent(bot).catch(() => {});
+  await Promise.all(
+    seats.map(({ session_id }) =>
+      rooms.removeSession(room.roomId, session_id).catch(ignored("a deleted seat does no harm")),
+    ),
+  );
+  await loadBotAgent(bot).catch(ignored("the platform then uses the project's default agent"));
   const session = await createThreadSession(bot, `Room #${roomName}`);
   const seat: SeatCheck = { ...room, botId: botIdOf(bot), sessionId: session.session_id, at: Date.now() };
   await before;
@@ -88,7 +93,7 @@ async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: 
     if (isRecord(error) && error.code === "bot_already_seated") return;
     throw error;
   }
-  if (await isExtraRoomSeat(seat).catch(() => false)) return leaveRoomSeat(seat, bot);
+  if (await isExtraRoomSeat(seat).catch(ignored("the clean-up checks again", false))) return leaveRoomSeat(seat, bot);
   listThreadSession(bot, session);
   emitBotFrame(bot);
   rememberSeatCheck(seat);

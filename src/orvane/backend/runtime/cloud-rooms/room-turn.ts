@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { cloudRoomSchema, isRoomRunActive, type RoomSummary } from "@shared/rooms/cloud-rooms";
 import { sdkClient } from "../../platform/platform-sdk";
@@ -57,7 +58,7 @@ export function followSpeaker(response: unknown): boolean {
   const sessionId = room?.run.speaking_session_id;
   const bot = sessionId && findBotByThread(sessionId);
   if (bot) {
-    openLiveThread(bot, sessionId).catch(() => {}); // retries on its own
+    openLiveThread(bot, sessionId).catch(ignored("it retries on its own"));
     retryLiveStreamNow(sessionId); // its computer may have slept until now
   }
   return room !== undefined && isRoomRunActive(room);

@@ -58,19 +58,22 @@ export async function handOverRoomMessage(
       const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
       if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
       // Not awaited: it loads the bots' replies, and the user's next message waits for this one's response.
-      void applyRoomRun(threadId, runResponse.parse(response).run, message.id);
+      const { run } = runResponse.safeParse(response).data ?? {};
+      void (run ? applyRoomRun(threadId, run, message.id) : refreshRoomRuns([threadId]));
       void pollRoomRuns();
       return true;
     } catch (error) {
       const status = statusOf(error);
-      if (status !== 502 && status !== 504) {
-        if (!isRelayMissing(error)) {
-          console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
-        }
-        pauseRelay();
-        return false;
+      if (status === 502 || status === 504) {
+        unconfirmed = error;
+        continue;
       }
-      unconfirmed = error;
+      pauseRelay();
+      if (unconfirmed) break; // the first try may have arrived
+      if (!isRelayMissing(error)) {
+        console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
+      }
+      return false;
     }
   }
   console.error(`[orvane rooms] ${name}: Orvane did not confirm a message:`, unconfirmed);

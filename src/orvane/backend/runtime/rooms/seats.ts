@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { statusOf } from "@shared/errors/status";
 import { cloudApi } from "../../platform/cloud-api";
 import { loadBotAgent } from "../bots/agent";
@@ -20,7 +21,7 @@ export async function ensureRoomSeat(threadId: string, bot: BotRecord): Promise<
   if (!room || !thread) throw new Error("The room thread was deleted");
   const known = thread.seats[botId];
   if (known && (findSession(bot, known) || (await isOnPlatform(bot, known)))) return known;
-  await loadBotAgent(bot).catch(() => {});
+  await loadBotAgent(bot).catch(ignored("the platform then uses the project's default agent"));
   const { session_id: sessionId } = await createRoomSeat(bot, seatName(room.name), threadId);
   const kept = changeRoomThread(threadId, ({ seats }) => ({ seats: { ...seats, [botId]: sessionId } }));
   if (kept) return sessionId;
@@ -128,7 +129,7 @@ function withRetired(
 async function isOnPlatform(bot: BotRecord, sessionId: string): Promise<boolean> {
   try {
     await cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${sessionId}`);
-    await reloadBotSessions(bot).catch(() => {});
+    await reloadBotSessions(bot).catch(ignored("the seat exists, and the next list has it"));
     return true;
   } catch (error) {
     return statusOf(error) !== 404;
@@ -138,5 +139,5 @@ async function isOnPlatform(bot: BotRecord, sessionId: string): Promise<boolean>
 /** Reloads the bot's sessions if this one is missing: the platform or another device may have created it. */
 async function listSession(botId: string, sessionId: string): Promise<void> {
   const bot = findBot(botId);
-  if (bot && !findSession(bot, sessionId)) await reloadBotSessions(bot).catch(() => {});
+  if (bot && !findSession(bot, sessionId)) await reloadBotSessions(bot).catch(ignored("the next list has it"));
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { HttpError } from "../../router/responses";
 import { findBot } from "../bots/registry";
@@ -39,7 +40,7 @@ export async function stopRoom(roomId: string): Promise<void> {
 /** Ends all work on a room thread that is about to be deleted. Never rejects. */
 export async function endWorkOn(roomId: string, threadId: string): Promise<void> {
   const run = runOf(threadId);
-  if (run && isActive(run)) await interruptRoomRun(threadId).catch(() => {});
+  if (run && isActive(run)) await interruptRoomRun(threadId).catch(ignored("the thread's deleted seats cannot go on"));
   forgetRun(threadId);
   if (localTurnOf(roomId)?.threadId === threadId) endRoomTurns(roomId);
 }

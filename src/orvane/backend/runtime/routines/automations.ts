@@ -42,7 +42,7 @@ export function onTriggersListed(listener: Listener): () => void {
 
 /** Lists the triggers of these bots again, and publishes what has changed. Throws if no list can be read. */
 export async function refreshAutomations(bots?: readonly BotRecord[]): Promise<Automations> {
-  if (!bots) await ensureBotsLoaded().catch(() => {});
+  if (!bots) await ensureBotsLoaded();
   const wanted = bots ?? listBots();
   const results = await Promise.allSettled(wanted.map(refreshBot));
   const [failure] = results.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));

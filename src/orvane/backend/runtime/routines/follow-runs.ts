@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
@@ -42,7 +43,7 @@ export function followRuns(): () => void {
 
   function refresh(bots?: readonly BotRecord[]): void {
     if (!bots) listedAt = Date.now();
-    refreshAutomations(bots).catch(() => {}); // logged, and tried again at the next occasion
+    refreshAutomations(bots).catch(ignored("logged, and tried again at the next occasion"));
   }
 
   function onListed(bot: BotRecord, triggers: readonly Trigger[]): void {
@@ -77,7 +78,9 @@ export function followRuns(): () => void {
     if (!isRunning(bot, trigger) && findSession(bot, threadId)) return;
     await reloadBotSessions(bot).catch(() => followed.delete(run));
     emitBotFrame(bot);
-    if (isRunning(bot, trigger) && findSession(bot, threadId)) openLiveThread(bot, threadId).catch(() => {}); // retries on its own
+    if (isRunning(bot, trigger) && findSession(bot, threadId)) {
+      openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+    }
   }
 
   const onFocus = () => {

@@ -4,6 +4,7 @@ import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
+import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -55,10 +56,10 @@ const DEFAULT_SCHEDULE: Schedule = { type: "daily", time: "09:00", weekdays: WOR
 type Body = Readonly<Record<string, unknown>>;
 
 /** Without a results thread in the body, the runs post to the bot's current thread. */
-export async function createRoutine(body: Body): Promise<Routine> {
+export async function createRoutine(body: Body, attempt: Attempt): Promise<Routine> {
   const bot = requireChosenBot(body, "Pick a bot for this routine");
   const results = "resultsThreadId" in body ? body.resultsThreadId : bot.activeThreadId;
-  const trigger = await createTrigger(bot, "cron", body, {
+  const trigger = await createTrigger(attempt, bot, "cron", body, {
     ...scheduleToTrigger("schedule" in body ? readSchedule(body.schedule) : DEFAULT_SCHEDULE),
     ...resultsThread(results),
     ...(body.rememberLastRun === true && { remember_last_run: true }),
@@ -155,9 +156,13 @@ const runSchema = z.custom<RoutineRun>(
   (value) => z.looseObject({ id: z.string(), routineId: z.string(), botId: z.string() }).safeParse(value).success,
 );
 
-export async function createWebhook(body: Body): Promise<{ readonly webhook: Webhook; readonly url: string | null }> {
+export async function createWebhook(
+  body: Body,
+  attempt: Attempt,
+): Promise<{ readonly webhook: Webhook; readonly url: string | null }> {
   const bot = requireChosenBot(body, "Pick a bot for this webhook");
-  const trigger = await createTrigger(bot, "webhook", body, { session_mode: "fresh", timezone: deviceTimeZone() });
+  const settings = { session_mode: "fresh", timezone: deviceTimeZone() } as const;
+  const trigger = await createTrigger(attempt, bot, "webhook", body, settings);
   return { webhook: publishWebhook(bot, trigger), url: trigger.webhook_url ?? null };
 }
 
@@ -175,6 +180,7 @@ export async function deleteWebhook(id: string): Promise<void> {
 }
 
 async function createTrigger(
+  attempt: Attempt,
   bot: BotRecord,
   type: "cron" | "webhook",
   body: Body,
@@ -183,8 +189,14 @@ async function createTrigger(
   const { name: wanted, prompt = "", enabled = true } = changesSchema.parse(body);
   const name = wanted?.trim() || (type === "cron" ? "Routine" : "Webhook");
   const agent = (await loadBotAgent(bot)).name || "default";
-  const slug = newTriggerSlug(name);
-  return createBotTrigger(bot, { slug, name, type, agent, enabled, prompt_template: prompt, ...settings });
+  const slug = await attempt.once("slug", async () => newTriggerSlug(name));
+  const fields = { name, enabled, prompt_template: prompt, ...settings };
+  return attempt.create(
+    `trigger of ${botIdOf(bot)}`,
+    () => createBotTrigger(bot, { slug, type, agent, ...fields }),
+    // The user may have changed the form since the first try.
+    async () => (await findTrigger(bot, slug)) && patchBotTrigger(bot, slug, fields),
+  );
 }
 
 function publishRoutine(bot: BotRecord, trigger: Trigger): Routine {

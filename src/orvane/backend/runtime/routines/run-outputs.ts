@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
@@ -22,7 +23,9 @@ export function knownRunOutput(runId: string): string | undefined {
 export async function readRunOutput({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<string | undefined> {
   if (!outputs.has(id)) {
     const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${MESSAGES_MAX}&chars=${OUTPUT_LENGTH_MAX}`;
-    const transcript = transcriptSchema.safeParse(await cloudApi.get(path).catch(() => undefined)).data;
+    const transcript = transcriptSchema.safeParse(
+      await cloudApi.get(path).catch(ignored("the run shows without its answer until the next reading")),
+    ).data;
     if (transcript) outputs.set(id, plainText(answerOfRun(transcript.messages, startedAt)));
   }
   return knownRunOutput(id);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { RoutineRun } from "@/lib/records/routine";
 import { readStored, writeStored } from "@/lib/storage/stored";
@@ -63,7 +64,7 @@ const transcriptSchema = z.object({
 /** Determines from its thread whether a run has ended. The thread may hold answers from before the run. */
 export async function settleRun({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<void> {
   const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=2&chars=80`;
-  const transcript = await cloudApi.get(path).catch(() => undefined);
+  const transcript = await cloudApi.get(path).catch(ignored("the run counts as running until the next check"));
   const status = statusFromTranscript(transcript, startedAt);
   if (status !== "running") settled.set(id, status);
 }
