@@ -28,7 +28,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
   }
 
   sleep(box: CloudBoxRecord): Promise<void> {
-    return this.change(box.boxId, "sleep", async () => {
+    return this.change(box.boxId, "sleep", translate("vm.cloud.sleepTitle"), async () => {
       const subject = subjectOf(box);
       this.#announce("");
       await sendCloudAction(box, "sleep");
@@ -41,7 +41,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
   }
 
   delete(box: CloudBoxRecord): Promise<void> {
-    return this.change(box.boxId, "delete", async () => {
+    return this.change(box.boxId, "delete", translate("vm.cloud.deleteTitle"), async () => {
       const subject = subjectOf(box);
       this.#announce("");
       const response = await sendCloudAction(box, "delete");

@@ -1,9 +1,10 @@
-import { reasonOf } from "@shared/errors/reason";
 import { Hand } from "lucide-react";
-import { useEffect, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { useDispatch } from "@/store";
+import { useAction } from "@/lib/local-api/use-action";
+import { type ApiResource, useApiResource } from "@/lib/local-api/use-api-resource";
 import { ToggleMenuItem } from "./toggle-menu-item";
+
+const TITLE = "Ask before each action";
 
 interface ComputerApprovals {
   /** Whether each action on this computer waits for the user's approval. */
@@ -12,44 +13,27 @@ interface ComputerApprovals {
 }
 
 export function AskBeforeActionsToggle({ botId }: { readonly botId: string }) {
-  const dispatch = useDispatch();
-  const [approvals, setApprovals] = useState<ComputerApprovals>();
-  const [isSaving, setSaving] = useState(false);
   const address = `/api/bots/${encodeURIComponent(botId)}/computer-approvals`;
-  useEffect(() => {
-    let isShown = true;
-    fetchLocalApi<ComputerApprovals>(address).then(
-      (loaded) => isShown && setApprovals(loaded),
-      (error: unknown) => console.warn("[orvane computer] the approval policy could not be read:", reasonOf(error)),
-    );
-    return () => {
-      isShown = false;
-    };
-  }, [address]);
-
-  async function toggle() {
-    setSaving(true);
-    try {
-      setApprovals(await fetchLocalApi(address, { method: "POST", json: { ask: !approvals?.ask } }));
-    } catch (error) {
-      dispatch({ type: "error", message: reasonOf(error) });
-    }
-    setSaving(false);
-  }
+  const approvals = useApiResource<ComputerApprovals>(address);
+  const { isRunning, error, run } = useAction({ title: TITLE });
+  const ask = approvals.data?.ask;
+  const toggle = () =>
+    run(async () => approvals.replace(await fetchLocalApi(address, { method: "POST", json: { ask: !ask } })));
   return (
     <ToggleMenuItem
       icon={<Hand />}
-      title="Ask before each action"
-      detail={detailOf(approvals)}
-      on={approvals?.ask ?? false}
-      disabled={!approvals}
-      busy={isSaving}
-      onPress={() => void toggle()}
+      title={TITLE}
+      detail={error || detailOf(approvals)}
+      on={ask ?? false}
+      disabled={approvals.loaded.status === "loading"}
+      busy={isRunning}
+      onPress={() => void (ask === undefined ? approvals.reload() : toggle())}
     />
   );
 }
 
-function detailOf(approvals: ComputerApprovals | undefined): string {
-  if (approvals?.projectRuleAsks) return "A project rule still asks for some actions";
-  return approvals?.ask ? "You approve each file, command and click" : "Orvane acts right away; Stop anytime";
+function detailOf({ data, error }: ApiResource<ComputerApprovals>): string {
+  if (!data) return error ? `This could not be read: ${error}. Press to try again.` : "Checking…";
+  if (data.projectRuleAsks) return "A project rule still asks for some actions";
+  return data.ask ? "You approve each file, command and click" : "Orvane acts right away; Stop anytime";
 }
