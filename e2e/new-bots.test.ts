@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
-import { callApi, createBotInDialog, expectReply, openNewBotDialog } from "./conversation";
+import { callApi, createBotInDialog, expectReply, messageText, openNewBotDialog, setUpBot } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -36,8 +36,8 @@ function exportOf(agents: readonly object[], files: Readonly<Record<string, Uint
   return { name: "orvane-export.zip", mimeType: "application/zip", buffer };
 }
 
-test("a template makes a bot with that role, and a failure shows in the dialog", async () => {
-  await app.faults({ refuse: { "/v1/projects/provision": 503 } });
+test("a template makes one bot with that role, also after a failure that the dialog shows", async () => {
+  await app.faults({ lose: ["/v1/projects/provision"] });
   const dialog = await openNewBotDialog(page);
   await expectAccessible(page);
   await dialog.getByRole("button", { name: "Researcher" }).click();
@@ -52,6 +52,24 @@ test("a template makes a bot with that role, and a failure shows in the dialog",
     soul: expect.stringContaining("Never present a guess as a finding."),
   });
   await expectReply(page, "say: Here I am", "Here I am");
+  await callApi(page, "POST", "/api/bots/refresh");
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  expect(bots.filter(({ name }) => name === "Scout")).toHaveLength(1);
+});
+
+test("a new thread whose response was lost is the one that the next try opens", async () => {
+  const { id } = await setUpBot(app, page, "Thrifty");
+  await page.getByRole("button", { name: "Expand Thrifty threads" }).click();
+  await app.faults({ lose: [`/v1/projects/${id}/sessions`] });
+  const newThread = page.getByRole("button", { name: "New thread" }).first();
+  await newThread.click();
+  await page.getByText("Orvane is unreachable").first().waitFor();
+  await app.faults({});
+  await newThread.click();
+  await messageText(page, "I am Thrifty").waitFor({ state: "detached" });
+  await expectReply(page, "say: Only here", "Only here");
+  await callApi(page, "POST", "/api/bots/refresh");
+  expect((await botNamed("Thrifty")).tasks).toHaveLength(2);
 });
 
 test("agents from another app bring what they had, and a failed step is named", async () => {

@@ -1,3 +1,4 @@
+import type { Socket } from "node:net";
 import type { Context, Next } from "hono";
 import { z } from "zod";
 
@@ -6,6 +7,7 @@ const faultsInForce = z.looseObject({
   delay: z.record(z.string(), z.number()).optional(),
   refuse: z.record(z.string(), z.number().int().min(400).max(599)).optional(),
   drop: z.array(z.string()).optional(),
+  lose: z.array(z.string()).optional(),
 });
 
 export type FaultsInForce = z.infer<typeof faultsInForce>;
@@ -38,7 +40,7 @@ export class Faults {
   /** Middleware that applies the faults to a request; mount it before the routes. */
   readonly middleware = async (context: Context, next: Next): Promise<Response | undefined> => {
     const path = context.req.path;
-    const { delay = {}, refuse = {}, drop = [] } = this.#inForce;
+    const { delay = {}, refuse = {}, drop = [], lose = [] } = this.#inForce;
     const delayed = Object.keys(delay).find((beginning) => path.startsWith(beginning));
     if (delayed) await this.#delay(delay[delayed] ?? 0);
     if (drop.some((beginning) => path.startsWith(beginning))) {
@@ -48,6 +50,7 @@ export class Faults {
     const refused = Object.keys(refuse).find((beginning) => path.startsWith(beginning));
     if (refused) return Response.json({ message: "Refused on purpose", code: "fault" }, { status: refuse[refused] });
     await next();
+    if (lose.some((beginning) => path.startsWith(beginning))) await breakOff(context.env.incoming.socket);
     return undefined;
   };
 
@@ -62,4 +65,14 @@ export class Faults {
       this.#delays.add(end);
     });
   }
+}
+
+/** Ends the connection within the response: if it ended before, a browser would silently repeat the request. */
+function breakOff(socket: Socket): Promise<void> {
+  return new Promise((resolve) => {
+    socket.write("HTTP/1.1 200 OK\r\ncontent-length: 1\r\n\r\n", () => {
+      socket.destroy();
+      resolve();
+    });
+  });
 }

@@ -1,8 +1,8 @@
 import { setAppMode } from "@/lib/app-mode/app-mode";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import type { useStore } from "@/store";
+import { refreshBots } from "@/store/refresh-bots";
 
 type Store = ReturnType<typeof useStore>;
 
@@ -19,6 +19,6 @@ export async function openThreadFromOutside(
 
 /** Finds a bot, refreshing the list once if it is missing: another device may have just created the bot or thread. */
 export async function findBot({ state }: Store, matches: (bot: Bot) => boolean): Promise<Bot | undefined> {
-  if (!state().bots.some(matches)) await fetchLocalApi("/api/bots/refresh", { method: "POST" }).catch(() => {});
+  if (!state().bots.some(matches)) await refreshBots();
   return state().bots.find(matches);
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { parseNewThreadLink } from "@shared/links/new-thread-link";
 import { useEffect, useEffectEvent } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
@@ -41,7 +42,7 @@ function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
     localStatus: async () =>
       (await desktopBridge()
         ?.localComputer?.status()
-        .catch(() => null)) ?? null,
+        .catch(ignored("a computer that does not respond cannot be used", null))) ?? null,
     confirmConnect: askToConnectThisPc,
     connect: connectThisPc,
     shareFolder: (botId, folder) =>

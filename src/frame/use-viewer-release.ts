@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -20,9 +21,9 @@ export function useViewerRelease(): void {
         post<ControlResponse>("control", { action: "release" }).then(
           ({ held, helpReason = null }) =>
             dispatch({ type: "computerControl", botId, held: held === true, helpReason }),
-          () => {}, // The bot's own check notices that the user still holds the controls.
+          ignored("the bot's own check notices that the user still holds the controls"),
         );
-        post("viewer-close", {}).catch(() => {});
+        post("viewer-close", {}).catch(ignored("the viewer ends by itself once its window is gone"));
       }),
     [dispatch],
   );

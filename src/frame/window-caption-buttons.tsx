@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { Copy, Minus, Square, X } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -11,14 +12,14 @@ export function WindowCaptionButtons() {
   const [isMaximized, setMaximized] = useState(false);
   const controls = desktopBridge()?.windowControls;
   useEffect(() => {
-    controls?.state().then(
-      ({ maximized }) => setMaximized(maximized),
-      () => {}, // only the maximize icon depends on this state
-    );
+    controls
+      ?.state()
+      .then(({ maximized }) => setMaximized(maximized), ignored("only the maximize icon depends on this state"));
     return controls?.onMaximizedChanged(setMaximized);
   }, [controls]);
   if (!windowsCaption || !controls) return null;
-  const act = (ask: () => Promise<void>) => () => void ask().catch(() => {});
+  const act = (ask: () => Promise<void>) => () =>
+    void ask().catch(ignored("the user sees that the window has not changed"));
   return (
     <div className="fixed top-0 right-0 z-70 flex" style={noDragStyle}>
       <IconButton icon={<Minus />} label={translate("window.minimize")} onClick={act(controls.minimize)} />

@@ -15,7 +15,7 @@ export interface AddToBotDialogProps {
   readonly item: MarketplaceItem;
   readonly preferredBotId: string;
   readonly isAdding: boolean;
-  readonly error: string | undefined;
+  readonly error: string;
   readonly onConfirm: (target: InstallTarget) => void;
   readonly onClose: () => void;
 }

@@ -1,8 +1,9 @@
 import { ExternalLink, File, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import { openExternalLink } from "@/lib/links/open-link";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { MessageMarkdown } from "@/markdown";
-import { Banner, Button, LoadingLine, SideSheet } from "@/ui";
+import { Banner, Button, LoadedView, SideSheet } from "@/ui";
 import { ItemTypePill } from "./item-type-pill";
 import {
   itemRequirements,
@@ -14,18 +15,16 @@ import {
 
 export interface MarketplaceItemDetailProps {
   readonly item: MarketplaceItem;
-  /** Undefined while it is loading, or if that failed. */
-  readonly data: MarketplaceItemData | undefined;
-  readonly error: string | undefined;
   readonly isAdding: boolean;
   readonly onAdd: () => void;
   readonly onClose: () => void;
 }
 
 /** Shows what an item is, what it needs and what it brings. */
-export function MarketplaceItemDetail({ item, data, error, isAdding, onAdd, onClose }: MarketplaceItemDetailProps) {
+export function MarketplaceItemDetail({ item, isAdding, onAdd, onClose }: MarketplaceItemDetailProps) {
+  const details = useApiResource<MarketplaceItemData>(`/api/marketplace/items/${encodeURIComponent(item.id)}`);
   const { sourceUrl } = item;
-  const requirements = itemRequirements(data ?? item);
+  const requirements = itemRequirements(details.data ?? item);
   return (
     <SideSheet
       label={itemTitle(item)}
@@ -58,9 +57,9 @@ export function MarketplaceItemDetail({ item, data, error, isAdding, onAdd, onCl
         {requirements.length > 0 && (
           <Banner tone="accent">Once added, the bot will ask you to connect: {requirements.join(", ")}</Banner>
         )}
-        {error && <Banner>{error}</Banner>}
-        {!data && !error && <LoadingLine>Loading details…</LoadingLine>}
-        {data && <Sections data={data} />}
+        <LoadedView of={details} loading="Loading details…">
+          {(data) => <Sections data={data} />}
+        </LoadedView>
       </div>
     </SideSheet>
   );

@@ -1,8 +1,8 @@
-import { reasonOf } from "@shared/errors/reason";
 import { RefreshCw, Store } from "lucide-react";
 import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore, useStore } from "@/store";
 import {
   Banner,
@@ -19,70 +19,57 @@ import { AddToBotDialog, type InstallTarget } from "./add-to-bot-dialog";
 import { FeaturedMarketplaces } from "./featured-marketplaces";
 import { ItemCard } from "./item-card";
 import { MarketplaceItemDetail } from "./item-detail";
-import type { MarketplaceItem, MarketplaceItemData } from "./marketplace-item";
+import { itemTitle, type MarketplaceItem } from "./marketplace-item";
 import type { ItemFilter } from "./read-items";
 import { type Marketplace, useMarketplace } from "./use-marketplace";
 
 const SEARCH_DELAY_MS = 250;
 const INSTALL_TIMEOUT_MS = { bot: 95_000, new: 300_000 };
 
-interface Detail {
-  readonly item: MarketplaceItem;
-  readonly data?: MarketplaceItemData;
-  readonly error?: string;
+interface Installed {
+  readonly botId: string;
+  readonly threadId: string;
 }
 
 /** The catalogue of skills and project templates that a bot can add to itself. */
 export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
-  const store = useStore();
+  const { dispatch } = useStore();
   const selectedId = useAppStore((state) => state.selectedId);
   const [search, setSearch] = useState("");
   const [source, setSource] = useState("");
   const filter: ItemFilter = { query: useSettledSearch(search), source };
   const marketplace = useMarketplace(filter);
-  const [detail, setDetail] = useState<Detail>();
+  const [shownItem, setShownItem] = useState<MarketplaceItem>();
   const [itemToAdd, setItemToAdd] = useState<MarketplaceItem>();
-  const [addingId, setAddingId] = useState<string>();
-  const [addError, setAddError] = useState<string>();
+  const open = ({ botId, threadId }: Installed) => {
+    dispatch({ type: "select", id: botId });
+    dispatch({ type: "switchTask", botId, threadId });
+  };
+  const adding = useAction<Installed>({
+    title: itemToAdd && `Add ${itemTitle(itemToAdd)}`,
+    doneNotice: (installed) => ({
+      text: `Added ${itemToAdd ? itemTitle(itemToAdd) : "it"}`,
+      action: { label: "Open", run: () => open(installed) },
+    }),
+  });
+  const addingId = adding.isRunning ? itemToAdd?.id : undefined;
 
   const { found, marketplaces, phase, loadError, isRefreshing, isLoadingPage } = marketplace;
   const isReady = phase === "ready";
 
-  async function showDetails(item: MarketplaceItem) {
-    setDetail({ item });
-    const path = `/api/marketplace/items/${encodeURIComponent(item.id)}`;
-    const response = await fetchLocalApi<MarketplaceItemData>(path).then(
-      (data) => ({ data }),
-      (error: unknown) => ({ error: reasonOf(error) }),
-    );
-    setDetail((current) => (current?.item.id === item.id ? { item, ...response } : current));
-  }
-
   function askForBot(item: MarketplaceItem) {
-    setAddError(undefined);
+    adding.clearError();
     setItemToAdd(item);
   }
 
-  async function add({ id, title, type }: MarketplaceItem, target: InstallTarget) {
-    setAddingId(id);
-    setAddError(undefined);
-    try {
-      const { botId, threadId } = await fetchLocalApi<{ botId: string; threadId: string }>("/api/marketplace/install", {
-        method: "POST",
-        json: { id, title, type, ...(target.kind === "bot" ? { botId: target.botId } : { newBotName: target.name }) },
-        timeoutMs: INSTALL_TIMEOUT_MS[target.kind],
-      });
-      setItemToAdd(undefined);
-      setDetail(undefined);
-      // The user may have gone elsewhere meanwhile.
-      if (store.state().activeView === "marketplace") {
-        store.dispatch({ type: "select", id: botId });
-        store.dispatch({ type: "switchTask", botId, threadId });
-      }
-    } catch (error) {
-      setAddError(reasonOf(error));
-    }
-    setAddingId(undefined);
+  function add({ id, title, type }: MarketplaceItem, target: InstallTarget) {
+    const bot = target.kind === "bot" ? { botId: target.botId } : { newBotName: target.name };
+    const json = { id, title, type, ...bot };
+    const timeoutMs = INSTALL_TIMEOUT_MS[target.kind];
+    void adding.run(
+      (attemptId) => fetchLocalApi("/api/marketplace/install", { method: "POST", json, timeoutMs, attemptId }),
+      open,
+    );
   }
 
   return (
@@ -137,9 +124,9 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
               Could not refresh: {loadError}
             </Banner>
           )}
-          {addError && !itemToAdd && (
-            <Banner closeLabel="Dismiss" onClose={() => setAddError(undefined)}>
-              Could not add: {addError}
+          {adding.error && !itemToAdd && (
+            <Banner closeLabel="Dismiss" onClose={adding.clearError}>
+              Could not add: {adding.error}
             </Banner>
           )}
           {isReady && found && found.items.length > 0 ? (
@@ -150,7 +137,7 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
                   item={item}
                   isAdding={addingId === item.id}
                   onAdd={() => askForBot(item)}
-                  onShowDetails={() => void showDetails(item)}
+                  onShowDetails={() => setShownItem(item)}
                 />
               ))}
             </ul>
@@ -170,14 +157,12 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
           {isReady && <FeaturedMarketplaces onSwitchedOn={marketplace.refresh} />}
         </div>
       </div>
-      {detail && (
+      {shownItem && (
         <MarketplaceItemDetail
-          item={detail.item}
-          data={detail.data}
-          error={detail.error}
-          isAdding={addingId === detail.item.id}
-          onAdd={() => askForBot(detail.item)}
-          onClose={() => setDetail(undefined)}
+          item={shownItem}
+          isAdding={addingId === shownItem.id}
+          onAdd={() => askForBot(shownItem)}
+          onClose={() => setShownItem(undefined)}
         />
       )}
       {itemToAdd && (
@@ -185,8 +170,8 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
           item={itemToAdd}
           preferredBotId={selectedId}
           isAdding={addingId === itemToAdd.id}
-          error={addError}
-          onConfirm={(target) => void add(itemToAdd, target)}
+          error={adding.error}
+          onConfirm={(target) => add(itemToAdd, target)}
           onClose={() => setItemToAdd(undefined)}
         />
       )}

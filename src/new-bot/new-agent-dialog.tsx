@@ -1,12 +1,13 @@
 import { Bot, CalendarCheck, CodeXml, FolderInput, Inbox, MessagesSquare, Sparkles, Telescope } from "lucide-react";
-import { type ReactNode, Suspense, useEffect, useRef, useState } from "react";
+import { type ReactNode, Suspense, useState } from "react";
 import { trackEvent } from "@/lib/analytics/analytics";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore, useStore } from "@/store";
 import { Banner, Chip, Dialog, Plate, Spinner } from "@/ui";
+import { useAgentImport } from "./import/use-agent-import";
 import { STARTER_BOTS, type StarterBot } from "./starter-bots";
 
 const AgentImportWizard = lazy(async () => ({
@@ -35,10 +36,11 @@ const ROLE_ICONS: Readonly<Record<string, ReactNode>> = {
 /** Offers a blank bot, a bot with a role, or agents from another app. */
 export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }) {
   const isCreating = useAppStore((state) => state.botCreationPending);
-  const dispatch = useDispatch();
+  const { state, dispatch } = useStore();
   const [error, setError] = useState("");
-  const [isImporting, setImporting] = useState(false);
-  const isOpen = useIsMounted();
+  // An import that runs, or whose outcome the user has not confirmed, shows at once.
+  const { isRunning, results } = useAgentImport();
+  const [isImporting, setImporting] = useState(isRunning || results !== undefined);
   const close = () => dispatch({ type: "toggleNewBot", open: false });
 
   function create(role?: StarterBot) {
@@ -49,12 +51,12 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
       role,
       onCreated: () => {
         trackEvent("bot_created", { role: role?.id ?? "blank" });
-        if (!isOpen()) return;
+        if (!state().newBotOpen) return;
         close();
         onCreated();
         if (currentLayoutClass() !== "phone") focusComposerEnd();
       },
-      onError: (reason) => isOpen() && setError(reason),
+      onError: setError,
     });
   }
 
@@ -141,16 +143,4 @@ function Choice({ icon, title, description, apps = [], disabled, onChoose }: Cho
       </span>
     </button>
   );
-}
-
-/** Whether the component is still mounted, for callbacks that may arrive later. */
-function useIsMounted(): () => boolean {
-  const isMounted = useRef(false);
-  useEffect(() => {
-    isMounted.current = true;
-    return () => {
-      isMounted.current = false;
-    };
-  }, []);
-  return () => isMounted.current;
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import "./welcome-flow.css";
 import { type ReactNode, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
 import { OnboardingEnginesStep } from "@/engines";
@@ -130,9 +131,11 @@ export function WelcomeFlow({
     if (isFinished.current) return;
     isFinished.current = true;
     trackEvent("onboarding_completed", { reason, at: step, replay });
-    setEmailGate("submitted"); // keeps the flow closed if the request below fails
+    setEmailGate("submitted");
     onDone();
-    saveConfig(onboardingCompletion(), { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS }).catch(() => {});
+    saveConfig(onboardingCompletion(), { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS }).catch(
+      ignored("the gate above keeps the flow closed"),
+    );
   }
 
   function changeAbout(next: AboutYou) {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { saveFile } from "@/lib/files/save-file";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -10,7 +11,9 @@ interface RecipeDocument {
 /** Downloads a team as a recipe file, or tells the user why that failed. */
 export async function exportTeamFile(section: string): Promise<void> {
   try {
-    const config = await fetchLocalApi<{ profile?: { name?: string } }>("/api/config").catch(() => undefined);
+    const config = await fetchLocalApi<{ profile?: { name?: string } }>("/api/config").catch(
+      ignored("the file then does not name who made it"),
+    );
     const json = { section, madeBy: config?.profile?.name ?? "" };
     const recipe = await fetchLocalApi<RecipeDocument>("/api/teams/export", { method: "POST", json });
     const file = new Blob([JSON.stringify(recipe, null, 2)], { type: "application/json" });

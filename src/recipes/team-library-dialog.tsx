@@ -40,7 +40,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
   const catalog = useApiResource<RecipeCatalog>("/api/team-library/catalog");
   const loader = useTeamLoader();
   const { preview, loading } = loader;
-  const { isImporting, importTeam } = useImportTeam(loader, onImported);
+  const { isImporting, importError, clearImportError, importTeam } = useImportTeam(loader, onImported);
 
   function loadLink(url = link.trim()) {
     if (!url) return;
@@ -53,6 +53,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
     setTab("import");
     setLink(url);
     loader.closePreview();
+    clearImportError();
     loadLink(url);
   });
   useEffect(() => {
@@ -93,6 +94,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
             onClick={() => {
               loader.closePreview();
               loader.setError("");
+              clearImportError();
             }}
           />
         )}
@@ -114,7 +116,12 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
         <IconButton icon={<X />} label="Close recipes" disabled={isImporting} onClick={onClose} />
       </header>
       {preview ? (
-        <TeamPreview team={preview.team} error={loader.error} isImporting={isImporting} onImport={importTeam} />
+        <TeamPreview
+          team={preview.team}
+          error={loader.error || importError}
+          isImporting={isImporting}
+          onImport={importTeam}
+        />
       ) : (
         <>
           <div className="flex flex-wrap items-center gap-3 px-6 pb-4">

@@ -1,8 +1,8 @@
-import { reasonOf } from "@shared/errors/reason";
-import { useState } from "react";
 import { cloudRooms } from "@/cloud-rooms";
 import { trackEvent } from "@/lib/analytics/analytics";
+import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { Routine } from "@/lib/records/routine";
@@ -26,38 +26,32 @@ interface ImportResponse {
 }
 
 /** Adds the team of the preview, and opens its first room or bot. */
-export function useImportTeam({ preview, cancelLoad, setError }: TeamLoader, onImported: (team: ImportedTeam) => void) {
+export function useImportTeam({ preview, cancelLoad }: TeamLoader, onImported: (team: ImportedTeam) => void) {
   const dispatch = useDispatch();
-  const [isImporting, setImporting] = useState(false);
+  const { isRunning, error, run, clearError } = useAction<ImportResponse>({ title: preview?.team.name });
 
-  async function importTeam() {
-    if (!preview || isImporting) return;
+  function importTeam() {
+    if (!preview) return;
     const { team, source } = preview;
     cancelLoad();
-    setImporting(true);
-    setError("");
-    try {
-      const options = { method: "POST", json: team.manifest };
-      const added = await fetchLocalApi<ImportResponse>("/api/teams/import?mode=add", options);
-      for (const bot of added.bots) dispatch({ type: "botAdded", bot });
-      for (const group of added.groups) dispatch({ type: "groupPatched", group });
-      for (const routine of added.routines) dispatch({ type: "routinePatched", routine });
-      const [room] = added.cloudRooms;
-      const bot = added.bots.find(({ hidden }) => !hidden);
-      if (room) {
-        void cloudRooms.refresh();
-        dispatch({ type: "openCloudRoom", target: room });
-      } else if (bot) {
-        dispatch({ type: "select", id: bot.id });
-      }
-      const members = added.bots.length;
-      trackEvent("team_imported", { members, source, mode: "add", format: team.kind });
-      onImported({ name: team.name, members, skippedRooms: added.skippedRooms.length });
-    } catch (error) {
-      setError(reasonOf(error));
-    } finally {
-      setImporting(false);
-    }
+    void run(
+      async (attemptId) => {
+        const options = { method: "POST", json: team.manifest, attemptId };
+        const added = await confirmLeavingDuring(fetchLocalApi<ImportResponse>("/api/teams/import?mode=add", options));
+        for (const bot of added.bots) dispatch({ type: "botPatched", bot });
+        for (const group of added.groups) dispatch({ type: "groupPatched", group });
+        for (const routine of added.routines) dispatch({ type: "routinePatched", routine });
+        if (added.cloudRooms.length > 0) void cloudRooms.refresh();
+        trackEvent("team_imported", { members: added.bots.length, source, mode: "add", format: team.kind });
+        return added;
+      },
+      ({ bots, cloudRooms: [room], skippedRooms }) => {
+        const bot = bots.find(({ hidden }) => !hidden);
+        if (room) dispatch({ type: "openCloudRoom", target: room });
+        else if (bot) dispatch({ type: "select", id: bot.id });
+        onImported({ name: team.name, members: bots.length, skippedRooms: skippedRooms.length });
+      },
+    );
   }
-  return { isImporting, importTeam };
+  return { isImporting: isRunning, importError: error, clearImportError: clearError, importTeam };
 }

@@ -5,6 +5,7 @@ import type { Bot } from "@/lib/records/bot";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
+import { NoticeHost } from "@/ui";
 import { button, click, press, renderPage, type } from "@/ui/test-page";
 import { Sidebar } from "./sidebar";
 
@@ -31,6 +32,7 @@ async function renderSidebar(bots: readonly Bot[], sections: readonly string[] =
   const page = await renderPage(
     <AppStoreContext value={store}>
       <Sidebar />
+      <NoticeHost />
     </AppStoreContext>,
   );
   leave = page.unmount;

@@ -151,7 +151,12 @@ interface MessageActions {
 interface GroupActions {
   groupPatched: { group: Partial<Group> & Pick<Group, "id"> };
   groupDeleted: { groupId: string };
-  createGroup: { memberIds: readonly string[]; name?: string; section?: string };
+  createGroup: WithOnError & {
+    memberIds: readonly string[];
+    name?: string;
+    section?: string;
+    onCreated?: () => void;
+  };
   patchGroup: { groupId: string; patch: Partial<Group> };
   deleteGroup: { groupId: string };
   sendGroup: WithOnError &

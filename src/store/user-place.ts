@@ -1,12 +1,11 @@
 import { currentAppMode } from "@/lib/app-mode/app-mode";
-import { openThreadId } from "./app-state";
-import type { AppStore } from "./app-store";
+import { type AppState, openThreadId } from "./app-state";
 
 /**
  * Remembers what the user is looking at. The returned function tells whether they are still there: ask it after an
  * `await`, before you open, select or close something.
  */
-export function rememberPlace({ state }: Pick<AppStore, "state">): () => boolean {
+export function rememberPlace({ state }: { state(): AppState }): () => boolean {
   const place = () => {
     const { activeView, selectedId } = state();
     return [currentAppMode(), activeView, selectedId, openThreadId(state())].join(" ");

@@ -2,7 +2,7 @@ import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { activeBranch } from "@/lib/threads/active-branch";
-import type { AppAction, AppState } from "@/store";
+import { type AppAction, type AppState, rememberPlace } from "@/store";
 
 /** Identifies a message, as in a search hit or a notification. */
 export interface MessageLocation {
@@ -25,19 +25,21 @@ interface Store {
 }
 
 /**
- * Opens a message's thread and scrolls to the message, switching branches if needed. Rejects with an error to show to
- * the user.
+ * Opens a message's thread and scrolls to the message, switching branches if needed, unless the user goes elsewhere
+ * meanwhile. Rejects with an error to show to the user.
  */
 export async function openThreadAtMessage({ state, dispatch }: Store, place: MessageLocation): Promise<void> {
   const { botId, groupId, threadId, messageId } = place;
   const owner = botId ? state().bots.find(({ id }) => id === botId) : state().groups.find(({ id }) => id === groupId);
   if (!owner) throw new Error(THREAD_UNAVAILABLE);
   dispatch({ type: "select", id: owner.id });
+  const isStillHere = rememberPlace({ state });
   if (owner.threadId !== threadId) {
     const path = `/api/${botId ? "bots" : "groups"}/${encodeURIComponent(owner.id)}/tasks/${encodeURIComponent(threadId)}`;
     const { bot, group } = await fetchLocalApi<ThreadResponse>(path, { method: "POST", json: {} }).catch(
       rethrowNotFound,
     );
+    if (!isStillHere()) return;
     if (bot) dispatch({ type: "taskSwitched", bot });
     if (group) dispatch({ type: "groupPatched", group });
   }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -59,7 +60,7 @@ export function GuidedTour() {
     run("closeComputer");
     run("closeApps");
     run("backToChat");
-    saveHints(tourCompletion).catch(() => {}); // the tour stays hidden until the next start
+    saveHints(tourCompletion).catch(ignored("the tour stays hidden until the next start"));
     store.dispatch({ type: "toggleTour", open: false });
   }
 
@@ -150,7 +151,7 @@ function useSaveHints() {
       if (patch) await saveConfig(patch, { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS });
       return patch !== null;
     });
-    last.current = saving.catch(() => {});
+    last.current = saving.catch(ignored("the next save only waits; the caller handles the rejection"));
     return saving;
   };
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { Suspense, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
@@ -20,7 +21,7 @@ export function SpotlightTips() {
   function dismiss(tip: SpotlightTip) {
     setDismissed([...dismissed, tip]);
     const patch = markHintSeen(state().config?.onboarding, tip.id);
-    if (patch) saveConfig(patch, { method: "PUT" }).catch(() => {}); // the tip stays hidden until the next start
+    if (patch) saveConfig(patch, { method: "PUT" }).catch(ignored("the tip stays hidden until the next start"));
   }
   return isGuidable && isShown && <ThreadTip key={threadId} dismissed={dismissed} onDismiss={dismiss} />;
 }

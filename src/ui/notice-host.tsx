@@ -15,10 +15,11 @@ export function NoticeHost() {
   const { notices } = useObservable(shownNotices);
   const container = useFullscreenElement() ?? document.body;
   return createPortal(
-    // `data-above-layers` lets a dialog's Tab key reach the notices.
+    // `data-above-layers` lets a dialog's Tab key reach the notices. They lie below the header, because the bottom holds
+    // what the user works with: the message box, the newest message, a dialog's buttons, a phone's sheets and keyboard.
     <div
       data-above-layers=""
-      className="pointer-events-none fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom)+6rem)] z-80 flex max-h-[calc(100dvh-8rem)] flex-col items-center gap-2 overflow-y-auto"
+      className="pointer-events-none fixed inset-x-4 top-[calc(env(safe-area-inset-top)+3.75rem)] z-80 flex max-h-[calc(100dvh-12rem)] flex-col items-center gap-2 overflow-y-auto"
     >
       {notices
         .filter(({ isError }) => isError)
@@ -86,7 +87,7 @@ function ShownNotice({ notice }: { readonly notice: AppNotice }) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the handlers suspend the timer, and Escape closes the notice
     <div
-      className="pointer-events-auto max-w-full flex-none rounded-lg bg-card shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
+      className="pointer-events-auto max-w-full flex-none rounded-lg bg-card shadow-md transition-[opacity,translate] duration-fold starting:-translate-y-2 starting:opacity-0"
       onPointerEnter={() => setHeld(true)}
       onPointerLeave={() => setHeld(false)}
       onFocus={takeFocus}

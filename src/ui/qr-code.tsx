@@ -1,4 +1,6 @@
-import { useEffect, useState } from "react";
+import { useCallback } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
+import { LoadError } from "./loaded-view";
 
 export interface QrCodeProps {
   readonly value: string;
@@ -10,26 +12,22 @@ export interface QrCodeProps {
 
 /** A QR code. It is dark on white in every skin, because many cameras cannot read others. */
 export function QrCode({ value, label, size = 180 }: QrCodeProps) {
-  const [image, setImage] = useState<string>();
-  useEffect(() => {
-    let isCurrent = true;
-    void import("qrcode")
-      .then(({ toString: render }) =>
-        render(value, {
-          type: "svg",
-          errorCorrectionLevel: "M",
-          margin: 0,
-          color: { dark: "#111111", light: "#ffffff" },
-        }),
-      )
-      .then((svg) => isCurrent && setImage(`data:image/svg+xml,${encodeURIComponent(svg)}`));
-    return () => {
-      isCurrent = false;
-    };
-  }, [value]);
+  const { loaded, reload } = useLoading(useCallback(() => renderQrCode(value), [value]));
+  if (loaded.status === "failed") return <LoadError reason={loaded.reason} onRetry={reload} />;
   return (
     <div className="w-fit flex-none rounded-lg border bg-white p-4">
-      <img src={image} alt={label} style={{ width: size, height: size }} />
+      <img src={loaded.value} alt={label} style={{ width: size, height: size }} />
     </div>
   );
+}
+
+async function renderQrCode(value: string): Promise<string> {
+  const { toString: render } = await import("qrcode");
+  const svg = await render(value, {
+    type: "svg",
+    errorCorrectionLevel: "M",
+    margin: 0,
+    color: { dark: "#111111", light: "#ffffff" },
+  });
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }

@@ -62,9 +62,13 @@ export function DeployControl({ folder, entries, isWorking, onDeploy }: DeployCo
 export function DeployBanner({ deploy }: { readonly deploy: Action<string> }) {
   const { error, result: url } = deploy;
   if (!error && !url) return null;
+  function dismiss() {
+    deploy.clearError();
+    deploy.clearResult();
+  }
   return (
     <div className="px-3 pb-2">
-      <Banner tone={url ? "success" : "danger"} closeLabel="Dismiss" onClose={deploy.clearOutcome}>
+      <Banner tone={url ? "success" : "danger"} closeLabel="Dismiss" onClose={dismiss}>
         {error}
         {url && (
           <>

@@ -214,8 +214,11 @@ export class BotConnections {
         source = "curated",
         configured,
         mode = "unavailable",
-      } = await fetchLocalApi<Partial<ConnectorCatalog>>(`/api/connectors/catalog${botIdQuery(this.#botId, "?")}`);
-      this.#update({ catalog: { cards, source, configured: !!configured, mode } });
+        error = "",
+      } = await fetchLocalApi<Partial<ConnectorCatalog> & { error?: string }>(
+        `/api/connectors/catalog${botIdQuery(this.#botId, "?")}`,
+      );
+      this.#update({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
     } catch (failure) {
       this.#update({ error: reasonOf(failure) });
     }

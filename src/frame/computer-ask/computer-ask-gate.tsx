@@ -1,6 +1,7 @@
-import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import { useAppStore, useDispatch } from "@/store";
 import { ComputerAskDialog, type ComputerDecision } from "./computer-ask-dialog";
 
@@ -18,11 +19,7 @@ export function ComputerAskGate() {
   async function decide(id: string, decision: ComputerDecision) {
     if (decided) return;
     setAnswer({ id, decision });
-    try {
-      await fetchLocalApi(`/api/local-computer/asks/${encodeURIComponent(id)}`, { method: "POST", json: { decision } });
-    } catch (error) {
-      dispatch({ type: "error", message: reasonOf(error) });
-    }
+    await sendDecision(id, decision);
     dispatch({ type: "computerAskDone", id });
   }
   return (
@@ -33,5 +30,17 @@ export function ComputerAskGate() {
       decided={decided}
       onDecide={(decision) => void decide(ask.id, decision)}
     />
+  );
+}
+
+/** Never rejects. The bot waits for the decision, so an error offers to send it again. */
+async function sendDecision(id: string, decision: ComputerDecision): Promise<void> {
+  const path = `/api/local-computer/asks/${encodeURIComponent(id)}`;
+  await fetchLocalApi(path, { method: "POST", json: { decision } }).catch((error: unknown) =>
+    showError(error, {
+      title: translate(decision === "allow" ? "computerAsk.allow" : "computerAsk.deny"),
+      action: { label: translate("common.tryAgain"), run: () => void sendDecision(id, decision) },
+      shownMs: Number.POSITIVE_INFINITY,
+    }),
   );
 }

@@ -20,8 +20,8 @@ export interface Action<Result = unknown> {
    */
   run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void, name?: string): Promise<void>;
   clearError(): void;
-  /** Clears the error and the result. */
-  clearOutcome(): void;
+  /** For an operation with a key: nobody needs its last result any more. */
+  clearResult(): void;
 }
 
 export interface ActionOptions<Result = unknown> {
@@ -61,7 +61,7 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
     ...state,
     run: (work, onDone, name) => operation.run(work, given, (result) => isMounted.current && onDone?.(result), name),
     clearError: () => operation.state.change({ error: "" }),
-    clearOutcome: () => operation.state.change({ error: "", result: undefined }),
+    clearResult: () => operation.state.change({ result: undefined }),
   };
 }
 

@@ -1,11 +1,11 @@
 import { reasonOf } from "@shared/errors/reason";
 import { Bot, Check, Copy, FileArchive } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Button, ErrorLine, FileDropZone, Plate, Spinner, useCopy } from "@/ui";
 import { type AgentImport, type ImportedAgent, readAgentImportZip } from "./agent-archive";
 import { AGENT_EXPORT_PROMPT } from "./export-prompt";
-import { type AgentImportResult, runAgentImport } from "./run-agent-import";
+import type { AgentImportResult } from "./run-agent-import";
+import { useAgentImport } from "./use-agent-import";
 
 const COPIED_SHOWN_MS = 1500;
 
@@ -18,11 +18,8 @@ export interface AgentImportWizardProps {
 export function AgentImportWizard({ onBack, onDone }: AgentImportWizardProps) {
   const [archive, setArchive] = useState<AgentImport>();
   const [error, setError] = useState("");
-  /** What the import is doing; empty while none runs. */
-  const [progress, setProgress] = useState("");
-  const [results, setResults] = useState<readonly AgentImportResult[]>();
+  const { isRunning: isImporting, progress, error: importError, results, confirmResults, start } = useAgentImport();
   const newestFile = useRef<File>(undefined);
-  const isImporting = progress !== "";
 
   async function readFile(file: File) {
     newestFile.current = file;
@@ -36,14 +33,12 @@ export function AgentImportWizard({ onBack, onDone }: AgentImportWizardProps) {
     }
   }
 
-  async function runImport() {
-    if (!archive || isImporting) return;
-    setProgress("Starting…");
-    setResults(await runAgentImport(archive, fetchLocalApi, setProgress));
-    setProgress("");
+  function finish() {
+    confirmResults();
+    onDone();
   }
 
-  if (results) return <ImportResults results={results} onDone={onDone} />;
+  if (results) return <ImportResults results={results} onDone={finish} />;
   const count = archive?.agents.length;
   return (
     <div className="flex flex-col gap-6">
@@ -59,7 +54,7 @@ export function AgentImportWizard({ onBack, onDone }: AgentImportWizardProps) {
           <FileArchive className="size-5 text-ink-secondary" />
           Drop orvane-export.zip here, or choose it
         </FileDropZone>
-        <ErrorLine text={error} />
+        <ErrorLine text={error || importError} />
       </Step>
       {archive && (
         <Step title="3. Check and import">
@@ -76,7 +71,12 @@ export function AgentImportWizard({ onBack, onDone }: AgentImportWizardProps) {
             {progress}
           </span>
         )}
-        <Button size="large" variant="accent" disabled={!archive || isImporting} onClick={runImport}>
+        <Button
+          size="large"
+          variant="accent"
+          disabled={!archive || isImporting}
+          onClick={() => archive && start(archive)}
+        >
           Import {count !== undefined && `${count} ${count === 1 ? "agent" : "agents"}`}
         </Button>
       </footer>

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { ApiError } from "@/lib/local-api/local-api";
 import type { ImportedAgent } from "./agent-archive";
 import { type ApiRequest, appendImportedMemories, runAgentImport } from "./run-agent-import";
 
@@ -66,4 +67,16 @@ test("memories are appended as single lines under their source", () => {
   const first = appendImportedMemories(["a", "b \n c"], "Grok Bot", "");
   expect(first).toBe("# Memory\n\n## Imported from Grok Bot\n\n- a\n- b c\n");
   expect(appendImportedMemories(["d"], "X", `${first}\n\n`)).toBe(`${first}\n## Imported from X\n\n- d\n`);
+});
+
+test("importing an agent again adds only what was missing, and a deleted bot starts anew", async () => {
+  const routines = ["Sums", "Sums"].map((name) => ({ name, instruction: "Add", schedule: "", active: true }));
+  const agents = [agent({ name: "Cy", memories: ["Tea"], routines: routines as never })];
+  await importAgents(agents, { "GET /api/bots/b/workspace/status": { status: "waking" } });
+  const second = await importAgents(agents, { ...RUNNING, "PUT /api/bots/b/memory/file": new Error("Full") });
+  expect(second.requests.filter((request) => request.startsWith("POST"))).toEqual(["POST /api/bots/b/tasks"]);
+  expect(second.results[0]?.done).toEqual(['routine "Sums"', 'routine "Sums"', "computer"]);
+  const third = await importAgents(agents, { ...RUNNING, "GET /api/bots/b": new ApiError("Gone", 404) });
+  expect(third.requests.filter((request) => request === "POST /api/routines")).toHaveLength(2);
+  expect(third.results[0]?.problems).toEqual([]);
 });

@@ -1,5 +1,6 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
-import type { LocalRequest } from "@/lib/local-api/local-api";
+import { ApiError, type LocalRequest } from "@/lib/local-api/local-api";
 import type { AgentImport, ImportedAgent, ImportedFile } from "./agent-archive";
 
 const COMPUTER_WAIT_MS = 180_000;
@@ -34,6 +35,19 @@ const SYSTEM_CLOCK: Clock = {
   sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
 };
 
+/** What has come over for an agent. Kept while something is missing, so that importing it again adds only that. */
+interface Imported {
+  /** Names the requests, so that one whose response was lost creates nothing twice. */
+  readonly attemptId: string;
+  botId?: string;
+  /** The labels of the steps that succeeded, by step. */
+  readonly done: Map<string, string>;
+  /** The paths of the files that were copied. */
+  readonly copied: Set<string>;
+}
+
+const incomplete = new Map<string, Imported>();
+
 /**
  * Creates a bot for each agent, one after another. Never rejects: what fails becomes a problem of its agent, and the rest
  * still comes over.
@@ -46,10 +60,28 @@ export async function runAgentImport(
 ): Promise<readonly AgentImportResult[]> {
   const results: AgentImportResult[] = [];
   for (const agent of agents) {
-    const run = new AgentRun(agent, source, { request, onProgress, clock });
-    results.push(await run.finish());
+    const { key, name, instructions, routines } = agent;
+    const id = JSON.stringify([source, key, name, instructions, routines]);
+    const imported = await earlierImport(id, request);
+    const result = await new AgentRun(agent, source, { request, onProgress, clock }, imported).finish();
+    if (result.problems.length > 0) incomplete.set(id, imported);
+    else incomplete.delete(id);
+    results.push(result);
   }
   return results;
+}
+
+/** Starts anew if the user has deleted the bot meanwhile. */
+async function earlierImport(id: string, request: ApiRequest): Promise<Imported> {
+  const earlier = incomplete.get(id);
+  const isGone =
+    earlier?.botId !== undefined &&
+    (await request(`/api/bots/${earlier.botId}`).then(
+      () => false,
+      (error: unknown) => error instanceof ApiError && error.status === 404,
+    ));
+  if (earlier && !isGone) return earlier;
+  return { attemptId: crypto.randomUUID(), done: new Map(), copied: new Set() };
 }
 
 interface RunContext {
@@ -62,33 +94,33 @@ class AgentRun {
   readonly #agent: ImportedAgent;
   readonly #source: string;
   readonly #context: RunContext;
-  readonly #done: string[] = [];
+  readonly #imported: Imported;
   readonly #problems: string[] = [];
 
-  constructor(agent: ImportedAgent, source: string, context: RunContext) {
+  constructor(agent: ImportedAgent, source: string, context: RunContext, imported: Imported) {
     this.#agent = agent;
     this.#source = source;
     this.#context = context;
+    this.#imported = imported;
   }
 
   async finish(): Promise<AgentImportResult> {
     const { name } = this.#agent;
-    const botId = await this.#createBot();
+    this.#imported.botId ??= await this.#createBot();
+    const { botId, done } = this.#imported;
     if (botId !== undefined) {
       await this.#importProfile(botId);
       await this.#importWorkspace(botId);
     }
-    return { name, ...(botId !== undefined && { botId }), done: this.#done, problems: this.#problems };
+    return { name, ...(botId !== undefined && { botId }), done: [...done.values()], problems: this.#problems };
   }
 
   async #createBot(): Promise<string | undefined> {
     const { name, title } = this.#agent;
     this.#context.onProgress(`Creating ${name}…`);
     try {
-      const created = await this.#send<{ id?: string; bot?: { id: string } }>("POST", "/api/bots", {
-        name,
-        ...(title && { title }),
-      });
+      const json = { name, ...(title && { title }) };
+      const created = await this.#create<{ id?: string; bot?: { id: string } }>("bot", "/api/bots", json);
       return created.bot ? created.bot.id : created.id;
     } catch (error) {
       this.#problems.push(`Could not create the bot: ${reasonOf(error)}`);
@@ -108,10 +140,10 @@ class AgentRun {
         await this.#send("PATCH", path, { avatarUrl, avatarCrop: "circle" });
       });
     }
-    for (const { name, instruction: prompt, schedule, active: enabled } of routines) {
-      await this.#step(`routine "${name}"`, () =>
-        this.#send("POST", "/api/routines", { botId, name, prompt, schedule, enabled }),
-      );
+    for (const [index, { name, instruction: prompt, schedule, active: enabled }] of routines.entries()) {
+      const step = `routine ${index}`; // two may have the same name
+      const json = { botId, name, prompt, schedule, enabled };
+      await this.#step(`routine "${name}"`, () => this.#create(step, "/api/routines", json), step);
     }
   }
 
@@ -128,17 +160,22 @@ class AgentRun {
 
   async #importWorkspace(botId: string): Promise<void> {
     const { name, memories, skills, files } = this.#agent;
-    if (memories.length + skills.length + files.length === 0) return;
+    const { done, copied } = this.#imported;
+    const isMissing = memories.length > 0 && !done.has("memories");
+    if (!isMissing && skills.every((skill) => done.has(`skill ${skill.name}`)) && copied.size === files.length) return;
     const { request, onProgress, clock } = this.#context;
     onProgress(`Setting up ${name}'s computer…`);
+    done.delete("computer"); // an earlier import may have left it asleep
     const hasComputer = await this.#step("computer", async () => {
-      await this.#send("POST", `/api/bots/${botId}/tasks`, {});
+      await this.#create("thread", `/api/bots/${botId}/tasks`, {});
       if (await waitForWorkspaceRunning(request, botId, clock)) return;
       throw new Error("it did not start in time; open the bot and import again");
     });
     if (!hasComputer) return;
 
-    if (memories.length > 0) await this.#step(`${memories.length} memories`, () => this.#addMemories(botId, memories));
+    if (memories.length > 0) {
+      await this.#step(`${memories.length} memories`, () => this.#addMemories(botId, memories), "memories");
+    }
     for (const { name: skill, body } of skills) {
       onProgress(`Adding skill ${skill}…`);
       await this.#step(`skill ${skill}`, async () => {
@@ -159,27 +196,30 @@ class AgentRun {
   }
 
   async #copyFiles(botId: string, files: readonly ImportedFile[]): Promise<void> {
-    this.#context.onProgress(`Copying ${files.length} files for ${this.#agent.name}…`);
-    let copied = 0;
-    for (const { path, bytes } of files) {
+    const { done, copied } = this.#imported;
+    const missing = files.filter(({ path }) => !copied.has(path));
+    this.#context.onProgress(`Copying ${missing.length} files for ${this.#agent.name}…`);
+    for (const { path, bytes } of missing) {
       const slash = path.lastIndexOf("/");
       const dir = slash > 0 ? `${IMPORT_FOLDER}/${path.slice(0, slash)}` : IMPORT_FOLDER;
       const query = new URLSearchParams({ dir, name: path.slice(slash + 1) });
       try {
         await this.#upload(`/api/bots/${botId}/workspace/upload?${query}`, bytes, "application/octet-stream");
-        copied++;
+        copied.add(path);
       } catch (error) {
         this.#problems.push(`file ${path}: ${reasonOf(error)}`);
       }
     }
-    if (copied > 0) this.#done.push(`${copied} files in imported/`);
+    if (copied.size > 0) done.set("files", `${copied.size} files in imported/`);
   }
 
-  /** Notes the outcome, and returns whether the step succeeded. */
-  async #step(label: string, work: () => Promise<unknown>): Promise<boolean> {
+  /** Does a step unless an earlier import did, notes the outcome, and returns whether it succeeded. */
+  async #step(label: string, work: () => Promise<unknown>, step = label): Promise<boolean> {
+    const { done } = this.#imported;
+    if (done.has(step)) return true;
     try {
       await work();
-      this.#done.push(label);
+      done.set(step, label);
       return true;
     } catch (error) {
       this.#problems.push(`${label}: ${reasonOf(error)}`);
@@ -191,6 +231,10 @@ class AgentRun {
     return this.#context.request(path, { method, json });
   }
 
+  #create<Result>(step: string, path: string, json: object): Promise<Result> {
+    return this.#context.request(path, { method: "POST", json, attemptId: `${this.#imported.attemptId} ${step}` });
+  }
+
   #upload<Result>(path: string, body: Uint8Array<ArrayBuffer>, type: string): Promise<Result> {
     return this.#context.request(path, { method: "POST", headers: { "content-type": type }, body });
   }
@@ -200,9 +244,9 @@ class AgentRun {
 async function waitForWorkspaceRunning(request: ApiRequest, botId: string, clock = SYSTEM_CLOCK): Promise<boolean> {
   const deadline = clock.now() + COMPUTER_WAIT_MS;
   for (;;) {
-    const { status } = await request<{ status?: string }>(`/api/bots/${botId}/workspace/status?fresh=1`).catch(() => ({
-      status: undefined,
-    }));
+    const { status } = await request<{ status?: string }>(`/api/bots/${botId}/workspace/status?fresh=1`).catch(
+      ignored("the next poll asks again", { status: undefined }),
+    );
     if (status === "running") return true;
     if (clock.now() >= deadline) return false;
     await clock.sleep(COMPUTER_POLL_MS);

@@ -12,7 +12,6 @@ import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from
 import { onEnter } from "./on-enter";
 import type { StepProps } from "./step-props";
 import { useEditBot } from "./use-edit-bot";
-import { useIsShown } from "./use-is-shown";
 
 const CELEBRATION_MS = 1600;
 
@@ -27,9 +26,8 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
   const [typedName, setTypedName] = useState<string>();
   const [chosenColor, setChosenColor] = useState<string>();
   const [instruction, setInstruction] = useState("");
-  const saving = useAction();
+  const saving = useAction({ title: "Meet your teammate" });
   const editBot = useEditBot();
-  const isShown = useIsShown();
   const name = typedName ?? bot?.name ?? "";
   const color = chosenColor ?? bot?.color ?? "green";
 
@@ -42,21 +40,24 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
   }, []);
 
   async function save() {
-    if (bot) {
-      const newName = name.trim();
-      const fields = {
-        ...(newName && newName !== bot.name && { name: newName }),
-        ...(color !== bot.color && { color }),
-      };
-      await editBot(
-        bot.id,
-        fields,
-        instruction.trim() ? (soul) => appendStandingInstruction(soul, instruction) : undefined,
-      );
-    }
-    if (isShown()) onNext();
+    if (!bot) return;
+    const newName = name.trim();
+    const fields = {
+      ...(newName && newName !== bot.name && { name: newName }),
+      ...(color !== bot.color && { color }),
+    };
+    await editBot(
+      bot.id,
+      fields,
+      instruction.trim() ? (soul) => appendStandingInstruction(soul, instruction) : undefined,
+    );
   }
-  const submit = () => !isLoading && void saving.run(save);
+  /** Goes on and tries once more. If that fails too, a notice offers to try again. */
+  function finishAnyway() {
+    void saving.run(save);
+    onNext();
+  }
+  const submit = () => !isLoading && void saving.run(save, onNext);
 
   if (!bot && !isLoading) {
     return (
@@ -123,7 +124,7 @@ export function OnboardingBotStep({ bot, onNext, setMascot, bump }: BotStepProps
           {saving.isRunning ? translate("onboarding.bot.saving") : translate("onboarding.continue")}
         </OnboardingPrimaryButton>
         {saving.error && (
-          <OnboardingSecondaryButton onClick={onNext}>
+          <OnboardingSecondaryButton onClick={finishAnyway}>
             {translate("onboarding.bot.finishAnyway")}
           </OnboardingSecondaryButton>
         )}

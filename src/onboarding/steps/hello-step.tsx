@@ -7,7 +7,6 @@ import { ErrorLine, TextField } from "@/ui";
 import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
 import { onEnter } from "./on-enter";
 import type { StepProps } from "./step-props";
-import { useIsShown } from "./use-is-shown";
 
 const SAVE_TIMEOUT_MS = 10_000;
 
@@ -17,17 +16,15 @@ export function OnboardingHelloStep({ onNext }: StepProps) {
   const [typed, setTyped] = useState<string>();
   const saving = useAction();
   const saveConfig = useSaveConfig();
-  const isShown = useIsShown();
   const name = (typed ?? savedName).trim();
 
   async function save() {
     const { profile } = await saveConfig({ profile: { name } }, { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS });
     trackEvent("intro_named");
     if (profile?.email) identifyEmail(profile.email);
-    if (isShown()) onNext();
   }
   function submit() {
-    if (name) void saving.run(save);
+    if (name) void saving.run(save, onNext);
   }
   function skip() {
     trackEvent("intro_skipped");

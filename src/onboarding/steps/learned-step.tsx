@@ -12,7 +12,6 @@ import { ErrorLine, IconButton } from "@/ui";
 import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
 import type { StepProps } from "./step-props";
 import { useEditBot } from "./use-edit-bot";
-import { useIsShown } from "./use-is-shown";
 
 interface LearnedStepProps extends StepProps {
   readonly bot: Bot | undefined;
@@ -26,9 +25,8 @@ interface LearnedStepProps extends StepProps {
 export function OnboardingLearnedStep(props: LearnedStepProps) {
   const { bot, about, isStruckOut, onStrikeOut, onNext, setMascot, bump } = props;
   const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
-  const saving = useAction();
+  const saving = useAction({ title: "What I learned" });
   const editBot = useEditBot();
-  const isShown = useIsShown();
   const lines = aboutYouLines(about);
   const hasLines = lines.length > 0;
   const name = bot?.name || translate("onboarding.learned.yourTeammate");
@@ -43,9 +41,15 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
     if (bot && (hasLines || isStruckOut)) {
       await editBot(bot.id, {}, (soul) => withAboutYou(soul, about) ?? soul);
     }
-    if (!isShown()) return;
+  }
+  function goOn() {
     const starter = starterMessage(about);
     if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
+    onNext();
+  }
+  /** Goes on and tries once more. If that fails too, a notice offers to try again. */
+  function finishAnyway() {
+    void saving.run(save);
     onNext();
   }
 
@@ -83,11 +87,11 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
       )}
       <div className="flex animate-rise flex-col gap-2" style={staggerStyle(2)}>
         <ErrorLine text={saving.error && translate("onboarding.learned.failed", { name })} />
-        <OnboardingPrimaryButton busy={saving.isRunning || isLoading} onClick={() => saving.run(save)}>
+        <OnboardingPrimaryButton busy={saving.isRunning || isLoading} onClick={() => saving.run(save, goOn)}>
           {finishLabel()}
         </OnboardingPrimaryButton>
         {(saving.error || isLoading) && (
-          <OnboardingSecondaryButton onClick={onNext}>
+          <OnboardingSecondaryButton onClick={finishAnyway}>
             {translate("onboarding.learned.finishAnyway")}
           </OnboardingSecondaryButton>
         )}

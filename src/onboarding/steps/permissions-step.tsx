@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { Check, Mic } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -21,9 +22,7 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
   useEffect(() => pollWhileVisible(() => readMicStatus(setMic), POLL_INTERVAL_MS, { immediately: true }), []);
 
   async function request() {
-    await desktopBridge()
-      ?.permRequestMic?.()
-      .catch(() => {});
+    await desktopBridge()?.permRequestMic?.().catch(ignored("the status shows the outcome"));
     readMicStatus(setMic);
   }
 
@@ -63,10 +62,9 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
   );
 }
 
-/** Does nothing if the status cannot be read. */
 function readMicStatus(receive: (mic: string) => void): void {
   desktopBridge()
     ?.permStatus?.()
     .then(({ mic }) => receive(mic))
-    .catch(() => {});
+    .catch(ignored("the next poll asks again"));
 }

@@ -1,7 +1,7 @@
 import { RefreshCw } from "lucide-react";
 import { type ReactNode, type UIEvent, useEffect, useEffectEvent, useRef, useState } from "react";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { haptic } from "@/lib/phone/haptic";
+import { refreshBots } from "@/store/refresh-bots";
 import { classNames } from "@/ui/class-names";
 import { followPulls } from "./follow-pulls";
 import { pullDistance, pullProgress } from "./pull";
@@ -43,8 +43,7 @@ export function PullToRefresh({ onScroll, className, children }: PullToRefreshPr
     if (pullProgress(pulled) < 1 || isRefreshing) return;
     haptic("medium");
     setRefreshing(true);
-    // The changes arrive as events, in order with those of a reply that is being written. A failure changes nothing.
-    await fetchLocalApi("/api/bots/refresh", { method: "POST" }).catch(() => {});
+    await refreshBots();
     setRefreshing(false);
   });
   useEffect(() => {

@@ -57,15 +57,23 @@ export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
   const [typed, setTyped] = useState("");
   const [team, setTeam] = useState("");
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
+  const [isCreating, setCreating] = useState(false);
   const name = typed.trim();
   function create(event: FormEvent) {
     event.preventDefault();
-    if (!name || picked.size === 0) return;
-    dispatch({ type: "createGroup", name, memberIds: [...picked], section: team || undefined });
-    onClose();
+    if (!name || picked.size === 0 || isCreating) return;
+    setCreating(true);
+    dispatch({
+      type: "createGroup",
+      name,
+      memberIds: [...picked],
+      section: team || undefined,
+      onCreated: onClose,
+      onError: () => setCreating(false), // the sheet keeps the input
+    });
   }
   return (
-    <BottomSheet open title={translate("phone.new.room")} onClose={onClose}>
+    <BottomSheet open title={translate("phone.new.room")} onClose={() => !isCreating && onClose()}>
       <form className="flex flex-col gap-4 px-3 pb-3" onSubmit={create}>
         <PhoneField label={translate("phone.room.name")}>
           <SheetTextField
@@ -98,7 +106,7 @@ export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
           picked={picked}
           onChange={setPicked}
         />
-        <Button type="submit" size="large" variant="accent" disabled={!name || picked.size === 0}>
+        <Button type="submit" size="large" variant="accent" busy={isCreating} disabled={!name || picked.size === 0}>
           {translate("phone.room.create")}
         </Button>
       </form>
@@ -111,11 +119,11 @@ export function PhoneNewTeamSheet({ onClose }: SheetProps) {
   const store = useStore();
   const [typed, setTyped] = useState("");
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
-  const saving = useAction();
+  const saving = useAction({ title: translate("phone.new.team") });
   const name = typed.trim();
   function create(event: FormEvent) {
     event.preventDefault();
-    if (name && picked.size > 0) void saving.run(() => addBotsToTeam(store, name, [...picked]).then(onClose));
+    if (name && picked.size > 0) void saving.run(() => addBotsToTeam(store, name, [...picked]), onClose);
   }
   return (
     <BottomSheet open title={translate("phone.new.team")} onClose={onClose}>

@@ -1,12 +1,11 @@
 import { Check, Folder, FolderMinus, FolderPlus, Pencil, UserRound } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { haptic } from "@/lib/phone/haptic";
 import type { Bot } from "@/lib/records/bot";
 import { useStore } from "@/store";
-import { addBotsToTeam, deleteTeam, renameTeam } from "@/store/team-requests";
+import { addBotsToTeam, deleteTeam, removeBotFromTeam, renameTeam } from "@/store/team-requests";
 import { BottomSheet, Button, ErrorLine, ListRow } from "@/ui";
 import { PhoneField, SheetTextField } from "./sheet-fields";
 
@@ -19,7 +18,7 @@ export interface PhoneTeamMenuSheetProps {
 export function PhoneTeamMenuSheet({ team, onClose }: PhoneTeamMenuSheetProps) {
   const store = useStore();
   const [isRenaming, setRenaming] = useState(false);
-  const saving = useAction();
+  const saving = useAction({ title: team });
   return (
     <BottomSheet open title={team} onClose={onClose}>
       {isRenaming ? (
@@ -27,7 +26,7 @@ export function PhoneTeamMenuSheet({ team, onClose }: PhoneTeamMenuSheetProps) {
           initial={team}
           submitLabel={translate("folder.saveName")}
           isSaving={saving.isRunning}
-          onSubmit={(name) => saving.run(() => renameTeam(store, team, name).then(onClose))}
+          onSubmit={(name) => saving.run(() => renameTeam(store, team, name), onClose)}
         />
       ) : (
         <>
@@ -36,7 +35,7 @@ export function PhoneTeamMenuSheet({ team, onClose }: PhoneTeamMenuSheetProps) {
             icon={<FolderMinus />}
             label={translate("phone.team.ungroup")}
             hint={translate("phone.team.ungroupHint")}
-            onClick={() => saving.run(() => deleteTeam(store, team).then(onClose))}
+            onClick={() => saving.run(() => deleteTeam(store, team), onClose)}
           />
         </>
       )}
@@ -55,21 +54,13 @@ export interface MoveToTeamProps {
 export function MoveToTeam({ bot: { id: botId, section = "" }, teams, onDone }: MoveToTeamProps) {
   const store = useStore();
   const [isNaming, setNaming] = useState(false);
-  const moving = useAction();
+  const moving = useAction({ title: translate("sidebar.bot.moveToSection") });
   const current = section.trim();
 
   function moveTo(team: string) {
     if (team === current) return onDone();
     haptic();
-    void moving.run(async () => {
-      if (team) await addBotsToTeam(store, team, [botId]);
-      else {
-        const path = `/api/bots/${encodeURIComponent(botId)}`;
-        const { bot } = await fetchLocalApi<{ bot?: Bot }>(path, { method: "PATCH", json: { section: null } });
-        if (bot) store.dispatch({ type: "botPatched", bot });
-      }
-      onDone();
-    });
+    void moving.run(() => (team ? addBotsToTeam(store, team, [botId]) : removeBotFromTeam(store, botId)), onDone);
   }
   return (
     <section aria-label={translate("sidebar.bot.moveToSection")}>

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
@@ -17,7 +18,7 @@ export function useComputersOnline(deviceIds: readonly string[]): Readonly<Recor
         for (const id of list.split("\n")) {
           fetchLocalApi<{ readonly online: boolean | null }>(`/api/computers/${encodeURIComponent(id)}/online`)
             .then(({ online: isOnline }) => isOnline)
-            .catch(() => null)
+            .catch(ignored("the computer then counts as unknown", null))
             .then((isOnline) =>
               setOnline(({ [id]: _, ...others }) => (isOnline === null ? others : { ...others, [id]: isOnline })),
             );

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { CircleHelp, Info, Keyboard, LogOut, Settings, Smartphone } from "lucide-react";
 import { useState } from "react";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
@@ -117,6 +118,6 @@ function withUpdate(items: readonly SidebarMenuItem[], update: SidebarMenuItem):
 /** Reloads even if the request fails, so that the user's data does not stay on screen. */
 function signOut(): void {
   fetch("/api/auth/sign-out", { method: "POST" })
-    .catch(() => {})
+    .catch(ignored("the page reloads either way"))
     .finally(() => location.reload());
 }

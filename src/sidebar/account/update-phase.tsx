@@ -1,4 +1,5 @@
 import type { UpdaterState } from "@shared/bridge";
+import { ignored } from "@shared/errors/ignored";
 import { Check, Download, RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -78,8 +79,7 @@ export function useUpdateMenuItem(): UpdateEntry | undefined {
     setWasChecked(phase !== "downloaded" && phase !== "available");
     const step =
       phase === "downloaded" ? updater?.install() : phase === "available" ? updater?.download() : updater?.check();
-    // Failures are reported through the updater's "error" state.
-    step?.catch(() => {}).finally(() => setRequesting(false));
+    step?.catch(ignored('the updater\'s "error" state reports it')).finally(() => setRequesting(false));
   }
   return {
     showUpdateBadge: isRequesting || !["idle", "up-to-date", "checking"].includes(phase),

@@ -4,6 +4,7 @@ import { type NoticeContent, report } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
 import { deleteTeam } from "@/store/team-requests";
+import { rememberPlace } from "@/store/user-place";
 import { archiveBlockedReason } from "./archivable-bot";
 
 /** How long the result of a sidebar action shows. */
@@ -20,18 +21,20 @@ export async function archiveBot(store: AppStore, botId: string): Promise<Notice
   return { text: translate("sidebar.bot.archived", { name: bot.name }), action: undo, shownMs: SHOWN_MS };
 }
 
-/** Restores an archived bot and selects it. */
+/** Restores an archived bot, and selects it if the user has not gone elsewhere meanwhile. */
 export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<NoticeContent> {
+  const isStillHere = rememberPlace(store);
   await setHidden(store, id, false);
-  store.dispatch({ type: "select", id });
+  if (isStillHere()) store.dispatch({ type: "select", id });
   return { text: translate("sidebar.archived.restored", { name }), shownMs: SHOWN_MS };
 }
 
-/** Restores several bots and selects the first. Rejects with the first error; bots already restored stay restored. */
+/** Like `restoreBot` for several bots, of which it selects the first. Rejects with the first error; bots already restored stay restored. */
 export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<NoticeContent> {
+  const isStillHere = rememberPlace(store);
   await Promise.all(bots.map(({ id }) => setHidden(store, id, false)));
   const [first] = bots;
-  if (first) store.dispatch({ type: "select", id: first.id });
+  if (first && isStillHere()) store.dispatch({ type: "select", id: first.id });
   const count = bots.length;
   return {
     text:

@@ -6,7 +6,7 @@ import { showNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useStore } from "@/store";
-import { Button, Dialog, IconButton, ModalShell } from "@/ui";
+import { Button, Dialog, ErrorLine, IconButton, ModalShell } from "@/ui";
 import { confirmBotAction } from "../bots/confirm-bot-action";
 import { restoreBot, restoreBots } from "./archive-bots";
 
@@ -15,11 +15,11 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
   const store = useStore();
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => hidden));
   const deleting = useAppStore(({ deletingBots }) => deletingBots);
-  /** `restoringIds` are the bots being restored; `botsToDelete` are those awaiting delete confirmation. */
+  /** `restoringIds` are the bots of the last restore; `botsToDelete` are those awaiting delete confirmation. */
   const [restoringIds, setRestoringIds] = useState<readonly string[]>([]);
   const [botsToDelete, setBotsToDelete] = useState<readonly Bot[]>([]);
-  const { run, error } = useAction();
-  const isBusy = restoringIds.length > 0 || bots.some(({ id }) => deleting[id]);
+  const { run, isRunning, error } = useAction({ title: translate("sidebar.archived.restore") });
+  const isBusy = isRunning || bots.some(({ id }) => deleting[id]);
 
   const close = useEffectEvent(onClose);
   const isEmpty = bots.length === 0;
@@ -27,12 +27,11 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
     if (isEmpty) close();
   }, [isEmpty]);
 
-  async function restore(wanted: readonly Bot[]) {
+  function restore(wanted: readonly Bot[]) {
     setRestoringIds(wanted.map(({ id }) => id));
     const [only, ...others] = wanted;
     const isOne = only && others.length === 0;
-    await run(async () => showNotice(await (isOne ? restoreBot(store, only) : restoreBots(store, wanted))));
-    setRestoringIds([]);
+    void run(async () => showNotice(await (isOne ? restoreBot(store, only) : restoreBots(store, wanted))));
   }
   function remove() {
     setBotsToDelete([]);
@@ -58,7 +57,12 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
             {translate("sidebar.archived.deleteAll")}
           </Button>
           {bots.length > 1 && (
-            <Button size="large" busy={restoringIds.length > 1} disabled={isBusy} onClick={() => restore(bots)}>
+            <Button
+              size="large"
+              busy={isRunning && restoringIds.length > 1}
+              disabled={isBusy}
+              onClick={() => restore(bots)}
+            >
               {translate("sidebar.archived.restoreAll")}
             </Button>
           )}
@@ -78,7 +82,7 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
             </span>
             <Button
               icon={<Undo2 />}
-              busy={restoringIds.includes(bot.id)}
+              busy={isRunning && restoringIds.includes(bot.id)}
               disabled={isBusy}
               onClick={() => restore([bot])}
             >
@@ -95,11 +99,7 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
           </li>
         ))}
       </ul>
-      {error && (
-        <p role="alert" className="mt-2 text-danger">
-          {error}
-        </p>
-      )}
+      <ErrorLine text={error} />
       <ModalShell
         open={botsToDelete.length > 0}
         {...deleteConfirmText(botsToDelete)}

@@ -1,7 +1,9 @@
+import { ignored } from "@shared/errors/ignored";
 import { X } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { showError } from "@/lib/notices/notices";
 import { pollEvery } from "@/lib/polling/poll-every";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { IconButton } from "@/ui";
@@ -18,13 +20,8 @@ export function DiskSpaceCard() {
   useEffect(() => {
     const disk = desktopBridge()?.disk;
     if (!disk) return undefined;
-    // If a poll fails, keep the last known usage.
-    const poll = () =>
-      disk.usage().then(
-        (reported) => setUsage(normalizeDiskUsage(reported)),
-        () => {},
-      );
-    void poll();
+    const poll = async () => setUsage(normalizeDiskUsage(await disk.usage()));
+    poll().catch(ignored("the next poll asks again"));
     return pollEvery(poll, DISK_POLL_MS);
   }, []);
 
@@ -48,7 +45,7 @@ export function DiskSpaceCard() {
           onClick={() =>
             desktopBridge()
               ?.disk?.openStorageSettings()
-              .catch(() => {})
+              .catch((error: unknown) => showError(error, { title: translate("sidebar.disk.freeUp") }))
           }
         >
           {translate("sidebar.disk.freeUp")}

@@ -1,35 +1,40 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { onComputerAction, sendComputerAction } from "@/lib/computer/computer-actions";
+import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import type { RunningComputer } from "@/lib/records/computer";
 import { type AppState, useAppStore } from "@/store";
 
 const POLL_MS = 30_000;
 
+/** If a poll fails, the last known list stays. */
 export function useRunningComputers() {
-  const [computers, setComputers] = useState<readonly RunningComputer[]>([]);
+  const [latest] = useState(() => new LatestValue<readonly RunningComputer[]>());
   const [stoppingId, setStoppingId] = useState<string>();
   const activity = useAppStore(activityOf);
-  const lastRequest = useRef(0);
-
-  const load = useCallback(async () => {
-    const request = ++lastRequest.current;
-    // If a poll fails, keep the last known list.
-    const response = await fetchLocalApi<{ computers: RunningComputer[] }>("/api/computers/running").catch(() => {});
-    if (response && request === lastRequest.current) setComputers(response.computers);
-  }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `activity` restarts the polling
-  useEffect(() => pollWhileVisible(load, POLL_MS, { immediately: true }), [load, activity]);
-  useEffect(() => onComputerAction((result) => setComputers(result.computers)), []);
+  useEffect(
+    () => pollWhileVisible(() => void latest.load(readComputers), POLL_MS, { immediately: true }),
+    [latest, activity],
+  );
+  useEffect(() => onComputerAction(({ computers }) => latest.set(computers)), [latest]);
 
   async function stop(computer: RunningComputer) {
     setStoppingId(computer.threadId);
-    await sendComputerAction(computer, "stop").catch(load);
+    await sendComputerAction(computer, "stop").catch((error: unknown) => {
+      showError(error, { title: `Stop ${computer.botName}'s computer` });
+      void latest.load(readComputers);
+    });
     setStoppingId(undefined);
   }
-  return { computers, stoppingId, stop };
+  return { computers: useLatestValue(latest).value ?? [], stoppingId, stop };
+}
+
+async function readComputers(): Promise<readonly RunningComputer[]> {
+  return (await fetchLocalApi<{ computers: readonly RunningComputer[] }>("/api/computers/running")).computers;
 }
 
 /** Changes whenever a computer may have started or gone away: with a turn, a wake or the number of threads. */

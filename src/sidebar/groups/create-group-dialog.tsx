@@ -13,22 +13,38 @@ export function CreateGroupDialog({ onClose }: { readonly onClose: () => void })
   const [name, setName] = useState("");
   const [team, setTeam] = useState("");
   const [pickedIds, setPickedIds] = useState<ReadonlySet<string>>(new Set());
+  const [isCreating, setCreating] = useState(false);
   const formId = useId();
 
   function create(event: FormEvent) {
     event.preventDefault();
-    if (pickedIds.size === 0) return;
+    if (pickedIds.size === 0 || isCreating) return;
+    setCreating(true);
     const section = team.trim() || undefined;
-    dispatch({ type: "createGroup", memberIds: [...pickedIds], name: name.trim() || undefined, section });
+    dispatch({
+      type: "createGroup",
+      memberIds: [...pickedIds],
+      name: name.trim() || undefined,
+      section,
+      onCreated: onClose,
+      onError: () => setCreating(false), // the dialog keeps the input
+    });
     trackEvent("room_created", { members: pickedIds.size, context: section !== undefined });
-    onClose();
   }
   return (
     <Dialog
       title={translate("sidebar.newChannel.title")}
-      onClose={onClose}
+      isCloseDisabled={isCreating}
+      onClose={() => !isCreating && onClose()}
       footer={
-        <Button type="submit" form={formId} size="large" variant="accent" disabled={pickedIds.size === 0}>
+        <Button
+          type="submit"
+          form={formId}
+          size="large"
+          variant="accent"
+          busy={isCreating}
+          disabled={pickedIds.size === 0}
+        >
           {submitLabel(pickedIds.size)}
         </Button>
       }

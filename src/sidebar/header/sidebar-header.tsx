@@ -1,11 +1,11 @@
 import { PanelLeft, RefreshCw } from "lucide-react";
 import type { CSSProperties } from "react";
-import { useState } from "react";
 import { anyExtraModeAvailable } from "@/lib/app-mode/app-mode";
 import { currentBrand } from "@/lib/brand/brand";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import { refreshBots } from "@/store/refresh-bots";
 import { IconButton, ModeSwitcher } from "@/ui";
 import { BrandMark } from "@/ui/brand-mark";
 import { classNames } from "@/ui/class-names";
@@ -62,14 +62,14 @@ export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
   );
 }
 
-/** Reloads bots and threads. The results arrive as events, so the response is not used. */
 function RefreshButton() {
-  const [isBusy, setBusy] = useState(false);
-  function refresh() {
-    setBusy(true);
-    fetchLocalApi("/api/bots/refresh", { method: "POST" })
-      .catch(() => {})
-      .finally(() => setBusy(false));
-  }
-  return <IconButton icon={<RefreshCw />} label={translate("sidebar.refresh")} busy={isBusy} onClick={refresh} />;
+  const { isRunning, run } = useAction();
+  return (
+    <IconButton
+      icon={<RefreshCw />}
+      label={translate("sidebar.refresh")}
+      busy={isRunning}
+      onClick={() => void run(refreshBots)}
+    />
+  );
 }

@@ -1,12 +1,12 @@
-import { reasonOf } from "@shared/errors/reason";
 import { type FormEvent, useId, useState } from "react";
 import { teamLabel } from "@/lib/bots/team";
 import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
 import type { AppState } from "@/store/app-state";
 import { addBotsToTeam, renameTeam } from "@/store/team-requests";
-import { BotChecklist, Button, Dialog, TextField } from "@/ui";
+import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
 
 export const TEAM_NAME_LENGTH = 60;
 
@@ -23,29 +23,16 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
   const bots = useAppStore((state) => state.bots.filter((bot) => canJoin(bot, mode)));
   const [name, setName] = useState(team);
   const [pickedIds, setPickedIds] = useState<ReadonlySet<string>>(new Set());
-  const [isSaving, setSaving] = useState(false);
-  const [error, setError] = useState("");
+  const { run, isRunning: isSaving, error } = useAction({ title: titleOf(mode) });
   const formId = useId();
   const isReady = mode.kind === "add" ? pickedIds.size > 0 : name.trim() !== "";
 
-  async function submit(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
-    if (isSaving || !isReady) return;
-    if (mode.kind === "create" && isTaken(name.trim(), store.state())) {
-      setError(translate("team.duplicate"));
-      return;
-    }
-    setSaving(true);
-    setError("");
-    try {
-      await save();
-      onClose();
-    } catch (cause) {
-      setError(reasonOf(cause));
-      setSaving(false);
-    }
+    if (isReady) void run(save, onClose);
   }
   async function save() {
+    if (mode.kind === "create" && isTaken(name.trim(), store.state())) throw new Error(translate("team.duplicate"));
     if (mode.kind === "rename") await renameTeam(store, team, name.trim());
     else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
@@ -97,11 +84,7 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
             </fieldset>
           </>
         )}
-        {error && (
-          <p role="alert" className="text-danger">
-            {error}
-          </p>
-        )}
+        <ErrorLine text={error} />
       </form>
     </Dialog>
   );

@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
+import { rememberPlace } from "../user-place";
 import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
 import { create, request } from "./request";
@@ -41,14 +42,16 @@ export const botEffects = {
 
   async newBot({ role, onCreated }, store, before) {
     if (before.botCreationPending) return;
+    const isStillHere = rememberPlace(store);
     store.apply({ type: "botCreationPending", on: true });
     try {
       const { bot, error } = await createBot(store, role);
-      store.apply({ type: "botAdded", bot });
+      const isWanted = isStillHere();
+      addBot(store, bot, isWanted);
       onCreated?.(bot);
       if (error) {
         store.showError(translate("newBot.profileFailed", { error }));
-        store.apply({ type: "toggleSettings", open: true, section: "soul" });
+        if (isWanted) store.apply({ type: "toggleSettings", open: true, section: "soul" });
       }
     } finally {
       store.apply({ type: "botCreationPending", on: false });
@@ -58,6 +61,7 @@ export const botEffects = {
   async duplicateBot({ botId }, store, before) {
     const original = before.bots.find(({ id }) => id === botId);
     if (!original) return;
+    const isStillHere = rememberPlace(store);
     const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
       original;
     const profile = {
@@ -76,7 +80,7 @@ export const botEffects = {
       const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"], undefined, { attemptId });
       return request<{ bot: Bot }>("PATCH", ["bots", blank.id], profile);
     });
-    store.apply({ type: "botAdded", bot });
+    addBot(store, bot, isStillHere());
   },
 
   async select({ id }, store, before) {
@@ -96,6 +100,11 @@ export const botEffects = {
     if (!on) readOpenThread(store);
   },
 } satisfies Effects;
+
+/** Opens the new bot, unless the user has gone elsewhere meanwhile. */
+function addBot(store: StoreAccess, bot: Bot, isWanted: boolean): void {
+  store.apply({ type: isWanted ? "botAdded" : "botPatched", bot });
+}
 
 /** If saving the profile fails, still returns the created bot, with the error, so that the user can finish it. */
 async function createBot(

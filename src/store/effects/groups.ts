@@ -1,19 +1,22 @@
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
+import { rememberPlace } from "../user-place";
 import { deliver, steerQueuedMessage } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
 
 export const groupEffects = {
-  async createGroup({ memberIds, name, section }, store) {
+  async createGroup({ memberIds, name, section, onCreated }, store) {
+    const isStillHere = rememberPlace(store);
     // A remote client has no group setup screen, so send default settings.
     const isRemote = isRemoteClient();
     const setup = isRemote ? { bulletin: "", defaultResponder: { kind: "mentions" } } : undefined;
     const { group } = await create<GroupResponse>(store, ["groups"], { memberIds, name, section, setup });
     if (!group) return;
     store.apply({ type: "groupPatched", group });
-    store.apply({ type: "select", id: group.id });
+    if (isStillHere()) store.apply({ type: "select", id: group.id });
+    onCreated?.();
   },
 
   async patchGroup({ groupId, patch }, store, before) {

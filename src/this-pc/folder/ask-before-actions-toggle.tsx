@@ -1,7 +1,8 @@
 import { Hand } from "lucide-react";
+import type { Loaded } from "@/lib/loading/loaded";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import { type ApiResource, useApiResource } from "@/lib/local-api/use-api-resource";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { ToggleMenuItem } from "./toggle-menu-item";
 
 const TITLE = "Ask before each action";
@@ -14,26 +15,28 @@ interface ComputerApprovals {
 
 export function AskBeforeActionsToggle({ botId }: { readonly botId: string }) {
   const address = `/api/bots/${encodeURIComponent(botId)}/computer-approvals`;
-  const approvals = useApiResource<ComputerApprovals>(address);
+  const { loaded, reload, replace } = useApiResource<ComputerApprovals>(address);
   const { isRunning, error, run } = useAction({ title: TITLE });
-  const ask = approvals.data?.ask;
+  const { value } = loaded;
   const toggle = () =>
-    run(async () => approvals.replace(await fetchLocalApi(address, { method: "POST", json: { ask: !ask } })));
+    run(async () => replace(await fetchLocalApi(address, { method: "POST", json: { ask: !value?.ask } })));
   return (
     <ToggleMenuItem
       icon={<Hand />}
       title={TITLE}
-      detail={error || detailOf(approvals)}
-      on={ask ?? false}
-      disabled={approvals.loaded.status === "loading"}
+      detail={error || detailOf(loaded)}
+      on={value?.ask ?? false}
+      disabled={!value && loaded.status === "loading"}
       busy={isRunning}
-      onPress={() => void (ask === undefined ? approvals.reload() : toggle())}
+      onPress={() => void (value ? toggle() : reload())}
     />
   );
 }
 
-function detailOf({ data, error }: ApiResource<ComputerApprovals>): string {
-  if (!data) return error ? `This could not be read: ${error}. Press to try again.` : "Checking…";
-  if (data.projectRuleAsks) return "A project rule still asks for some actions";
-  return data.ask ? "You approve each file, command and click" : "Orvane acts right away; Stop anytime";
+function detailOf(loaded: Loaded<ComputerApprovals>): string {
+  if (loaded.value?.projectRuleAsks) return "A project rule still asks for some actions";
+  if (loaded.value) {
+    return loaded.value.ask ? "You approve each file, command and click" : "Orvane acts right away; Stop anytime";
+  }
+  return loaded.status === "failed" ? `Not known: ${loaded.reason} Choose to try again.` : "Loading…";
 }

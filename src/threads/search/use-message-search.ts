@@ -16,13 +16,13 @@ export function useMessageSearch(query: string, { debounceMs, limit }: MessageSe
   const [result, setResult] = useState<{ readonly query: string; readonly found: FoundMessages }>();
   useEffect(() => {
     if (query === "") return undefined;
-    let isCurrent = true;
+    const search = new AbortController();
     const timer = setTimeout(async () => {
-      const found = await findMessages(query, limit);
-      if (isCurrent) setResult({ query, found });
+      const found = await findMessages(query, limit, search.signal);
+      if (!search.signal.aborted) setResult({ query, found });
     }, debounceMs);
     return () => {
-      isCurrent = false;
+      search.abort();
       clearTimeout(timer);
       setResult(undefined);
     };
@@ -30,10 +30,11 @@ export function useMessageSearch(query: string, { debounceMs, limit }: MessageSe
   return result?.query === query ? result.found : undefined;
 }
 
-async function findMessages(query: string, limit: number): Promise<FoundMessages> {
+async function findMessages(query: string, limit: number, signal: AbortSignal): Promise<FoundMessages> {
   try {
     const response = await fetchLocalApi<{ readonly hits?: readonly SearchHit[] }>(
       `/api/search?q=${encodeURIComponent(query)}&limit=${limit}`,
+      { signal },
     );
     return { hits: response.hits ?? [] };
   } catch (error) {

@@ -26,15 +26,20 @@ interface KnownAttempt extends Attempt {
 const attempts = new Map<string, KnownAttempt>();
 const KEPT_ATTEMPTS = 200;
 
-/** Runs a handler, or returns the response of an earlier request of the same attempt that runs or has succeeded. */
-export async function handleOnce(request: Request, handle: (attempt: Attempt) => Promise<Response>): Promise<Response> {
-  const id = request.headers.get(ATTEMPT_HEADER);
-  if (!id) return handle(createAttempt(crypto.randomUUID()));
+/** The attempt with this id, for a request that carries one in its body. */
+export function attemptWithId(id: string): KnownAttempt {
   const attempt = attempts.get(id) ?? createAttempt(id);
   attempts.delete(id);
   attempts.set(id, attempt);
   for (const oldest of [...attempts.keys()].slice(0, -KEPT_ATTEMPTS)) attempts.delete(oldest);
+  return attempt;
+}
 
+/** Runs a handler, or returns the response of an earlier request of the same attempt that runs or has succeeded. */
+export async function handleOnce(request: Request, handle: (attempt: Attempt) => Promise<Response>): Promise<Response> {
+  const id = request.headers.get(ATTEMPT_HEADER);
+  if (!id) return handle(createAttempt(crypto.randomUUID()));
+  const attempt = attemptWithId(id);
   const name = `${request.method} ${new URL(request.url).pathname}`;
   const handled = attempt.responses.get(name) ?? handle(attempt);
   attempt.responses.set(name, handled);
@@ -79,7 +84,7 @@ function createAttempt(id: string): KnownAttempt {
 }
 
 /** Whether a failed request may have had its effect: the connection broke, it timed out, or the server failed. */
-function isUnanswered(error: unknown): boolean {
+export function isUnanswered(error: unknown): boolean {
   const status = statusOf(error);
   return status === undefined || status >= 500;
 }

@@ -95,6 +95,8 @@ const failedCall = { event_id: "e", action: "tool.call", outcome: "failed", erro
 test.each([
   { audit: 403, costs: 404, summaries: ["Your account role cannot read this project's audit trail."] },
   { audit: { events: [] }, costs: { total_cost: 0 }, summaries: ["Nothing recorded for this thread yet."] },
+  { audit: { events: [] }, costs: 503, summaries: ["This thread's cost could not be loaded: Refused: 503"] },
+  { audit: 503, costs: 404, summaries: ["This thread's history could not be loaded: Refused: 503"] },
   {
     audit: { events: [failedCall] },
     costs: { total_cost: 0.5, llm_cost: 0.5, request_count: 1, error_count: 1 },

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { optionalText } from "../platform/lenient-fields";
 import { jsonResponse } from "../router/responses";
@@ -21,6 +22,8 @@ import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
 
 const newBot = z.object({ name: optionalText, title: optionalText, description: optionalText });
+
+const AGENT_LOADS_LATER = "the bot is shown without its instructions until they load";
 
 /** Routes to list, create, change and archive bots. */
 export function registerBotRoutes(): void {
@@ -49,9 +52,9 @@ export function registerBotRoutes(): void {
     return jsonResponse({ ok: true, bots: bots.length });
   });
 
-  registerPost("/api/bots", async ({ body }) => {
-    const bot = await provisionBot(newBot.parse(await body()));
-    await loadBotAgent(bot).catch(() => {});
+  registerPost("/api/bots", async ({ body, attempt }) => {
+    const bot = await provisionBot(newBot.parse(await body()), attempt);
+    await loadBotAgent(bot).catch(ignored(AGENT_LOADS_LATER));
     emitBotFrame(bot);
     return jsonResponse({ bot: serializeBot(bot) }, 201);
   });
@@ -59,7 +62,7 @@ export function registerBotRoutes(): void {
   registerGet("/api/bots/:id", async ({ params }) => {
     const bot = await loadBot(params.id);
     noteBotUse(bot);
-    await loadBotAgent(bot).catch(() => {});
+    await loadBotAgent(bot).catch(ignored(AGENT_LOADS_LATER));
     return jsonResponse({ bot: serializeBot(bot) });
   });
 

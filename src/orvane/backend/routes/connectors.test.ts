@@ -79,6 +79,18 @@ test("the catalogue prefers the project's own cards, reads at most six pages and
   expect((await request("GET /api/connectors/catalog?botId=nobody")).body.cards).toEqual([]);
 });
 
+test("a catalogue without one of its lists says so, and without all of them it is an error", async () => {
+  const list = "GET /connectors/projects/milo/catalog";
+  const apps = "GET /connectors/projects/milo/pipedream/apps?limit=100";
+  start({ [list]: { connectors: [{ slug: "notion", name: "Notion" }] }, [apps]: 503 });
+  expect((await request("GET /api/connectors/catalog?botId=milo")).body).toMatchObject({
+    cards: [{ slug: "notion" }],
+    error: "Some apps are missing: Refused: 503",
+  });
+  start({ [list]: 503, [apps]: 503 });
+  expect(await request("GET /api/connectors/catalog?botId=milo")).toMatchObject({ status: 503 });
+});
+
 test("a started connection stays pending until the platform says that it is finished, or 15 minutes pass", async () => {
   const connectors = "/connectors/projects/juno/connectors";
   const platform = start({

@@ -11,7 +11,7 @@ import { revokeAccount } from "../runtime/connectors/revoke";
 export function registerConnectorRoutes(): void {
   registerGet("/api/connectors/catalog", async ({ url }) => {
     const [bot] = await requestedBots(url.searchParams.get("botId"));
-    return jsonResponse({ cards: await connectorCatalog(bot), source: "orvane", configured: true, mode: "managed" });
+    return jsonResponse({ ...(await connectorCatalog(bot)), source: "orvane", configured: true, mode: "managed" });
   });
 
   registerGet("/api/connectors/connected", async ({ url }) => {

@@ -13,11 +13,8 @@ export function registerImageServiceRoutes(): void {
     const botId = url.searchParams.get("botId");
     const [bot] = botId ? await requestedBots(botId) : [];
     if (!bot) return jsonResponse({ available: false, installation: null });
-    const installation = await cloudApi.get(`${channelPath(bot)}/installation`).catch((error) => {
-      console.info(`[orvane quarnel] ${bot.project.name}: status failed:`, error);
-      return null;
-    });
-    return jsonResponse({ available: true, installation });
+    const installation = await unlessNotFound(cloudApi.get(`${channelPath(bot)}/installation`));
+    return jsonResponse({ available: true, installation: installation ?? null });
   });
 
   registerPost("/api/quarnel/connect", async ({ body }) => {

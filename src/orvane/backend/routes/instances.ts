@@ -1,5 +1,6 @@
 import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import type { EngineInstance } from "@/lib/records/instance";
+import { unlessNotFound } from "../platform/not-found";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
@@ -17,25 +18,20 @@ export function registerInstanceRoutes(): void {
   });
 }
 
-/** Loads the first bot's models. The list is empty if there is no bot or the request fails. */
+/** Loads the first bot's models. The list is empty if there is no bot. */
 async function readModels(): Promise<ModelPicker> {
-  const [bot] = await ensureBotsLoaded().catch(() => []);
+  const [bot] = await ensureBotsLoaded();
   if (!bot) {
     console.info("[orvane backend] model picker: no bots loaded yet");
     return { options: [] };
   }
-  try {
-    const picker = await loadModelPicker(botIdOf(bot));
-    const { options, defaultModel = "none" } = picker;
-    const withEffort = options.filter(({ effort }) => effort).length;
-    console.info(
-      `[orvane backend] model picker: ${options.length} models (${withEffort} with effort levels), default ${defaultModel}`,
-    );
-    return picker;
-  } catch (error) {
-    console.warn("[orvane backend] model picker failed:", error);
-    return { options: [] };
-  }
+  const picker = (await unlessNotFound(loadModelPicker(botIdOf(bot)))) ?? { options: [] };
+  const { options, defaultModel = "none" } = picker;
+  const withEffort = options.filter(({ effort }) => effort).length;
+  console.info(
+    `[orvane backend] model picker: ${options.length} models (${withEffort} with effort levels), default ${defaultModel}`,
+  );
+  return picker;
 }
 
 function engineOf(options: ModelPicker["options"], chosen: string): EngineInstance {

@@ -54,14 +54,14 @@ export function registerMarketplaceRoutes(): void {
     jsonResponse(await cloudApi.delete(`/marketplace/sources/${encodeURIComponent(params.id)}`)),
   );
 
-  registerPost("/api/marketplace/install", async ({ body }) => {
+  registerPost("/api/marketplace/install", async ({ body, attempt }) => {
     await ensureBotsLoaded();
     const { id: itemId, botId, newBotName, title, type } = installation.parse(await body());
     if (!itemId) throw new HttpError("id is required");
     if (!botId && !newBotName) throw new HttpError("botId or newBotName is required");
     const target = botId ? { botId } : { newBotName };
     const isProjectTemplate = type === PROJECT_TEMPLATE;
-    return jsonResponse(await installItem({ itemId, title: title || itemId, isProjectTemplate, target }));
+    return jsonResponse(await installItem({ itemId, title: title || itemId, isProjectTemplate, target }, attempt));
   });
 }
 

@@ -1,7 +1,9 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { optionalText } from "../platform/lenient-fields";
+import { type Attempt, attemptWithId } from "../router/attempts";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
@@ -27,12 +29,13 @@ const newMessage = z.object({
 
 /** Routes to send and edit messages and to interrupt a turn. */
 export function registerMessageRoutes(): void {
-  registerPost("/api/bots/:id/messages", async ({ params, body }) => {
+  registerPost("/api/bots/:id/messages", async ({ params, body, attempt: request }) => {
     const bot = await loadBot(params.id);
     noteBotUse(bot);
     const { text, threadId: askedThread, ...options } = newMessage.parse(await body());
     if (!text.trim()) throw new HttpError("Say something first");
-    const accepted = await acceptOnce(options.sendId, () => acceptMessage(bot, askedThread, text, options));
+    const attempt = options.sendId ? attemptWithId(options.sendId) : request;
+    const accepted = await acceptOnce(options.sendId, () => acceptMessage(bot, askedThread, text, options, attempt));
     return jsonResponse(accepted ?? { duplicate: true });
   });
 
@@ -53,15 +56,21 @@ export function registerMessageRoutes(): void {
   });
 }
 
-async function acceptMessage(bot: BotRecord, askedThread: string | undefined, text: string, options: PostOptions) {
-  await loadBotAgent(bot).catch(() => {});
-  const threadId = await threadFor(bot, askedThread);
+async function acceptMessage(
+  bot: BotRecord,
+  askedThread: string | undefined,
+  text: string,
+  options: PostOptions,
+  attempt: Attempt,
+) {
+  await loadBotAgent(bot).catch(ignored("without an agent name, the platform uses the bot's default agent"));
+  const threadId = await threadFor(bot, askedThread, attempt);
   if (!isStopRequest(text)) {
-    const message = postUserMessage(bot, threadId, text, options);
+    const message = await attempt.once("message", async () => postUserMessage(bot, threadId, text, options));
     await saveBootCache(); // Persist first: the composer drops its copy on success, and the page may close before delivery.
     return { message, threadId };
   }
-  const message = postStopMessage(bot, threadId, text, options.sendId);
+  const message = await attempt.once("message", async () => postStopMessage(bot, threadId, text, options.sendId));
   await stop(bot, threadId);
   return { message, threadId, stopped: true };
 }
@@ -70,19 +79,19 @@ async function acceptMessage(bot: BotRecord, askedThread: string | undefined, te
 const creations = new WeakMap<BotRecord, Promise<string>>();
 
 /** The requested thread, or the bot's active one if none was requested. Creates a thread if that one does not exist. */
-async function threadFor(bot: BotRecord, requestedId: string | undefined): Promise<string> {
+async function threadFor(bot: BotRecord, requestedId: string | undefined, attempt: Attempt): Promise<string> {
   const threadId = requestedId || bot.activeThreadId;
   if (threadId && findSession(bot, threadId)) {
     if (!bot.messages.has(threadId)) await openThread(bot, threadId);
     return threadId;
   }
-  const creation = creations.get(bot) ?? createThread(bot).finally(() => creations.delete(bot));
+  const creation = creations.get(bot) ?? createThread(bot, attempt).finally(() => creations.delete(bot));
   creations.set(bot, creation);
   return creation;
 }
 
-async function createThread(bot: BotRecord): Promise<string> {
-  const { session_id: threadId } = await createActiveThread(bot);
+async function createThread(bot: BotRecord, attempt: Attempt): Promise<string> {
+  const { session_id: threadId } = await createActiveThread(bot, undefined, attempt);
   emitBotFrame(bot);
   return threadId;
 }

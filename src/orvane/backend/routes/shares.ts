@@ -7,29 +7,44 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
+import { timeOf } from "../runtime/bots/platform-records";
 
 const CONVERSATION_LABEL = "Conversation";
 
 /** Routes for a thread's public links. */
 export function registerShareRoutes(): void {
   registerGet("/api/bots/:id/threads/:threadId/shares", async ({ params }) => {
-    const response = await cloudApi.get(sharesPath(await loadBot(params.id), params.threadId));
-    const shares = listIn("shares", shareSchema).parse(response);
-    return jsonResponse({ shares: shares.filter(({ revoked_at }) => !revoked_at).map(serializeShare) });
+    const shares = await listShares(await loadBot(params.id), params.threadId);
+    return jsonResponse({ shares: shares.map(serializeShare) });
   });
 
-  registerPost("/api/bots/:id/threads/:threadId/shares", async ({ params, body }) => {
+  registerPost("/api/bots/:id/threads/:threadId/shares", async ({ params, body, attempt }) => {
     const bot = await loadBot(params.id);
     const wanted = newShareSchema.safeParse(await body());
     if (!wanted.success) throw new HttpError("port must be 1–65535");
     const { port, path, interactive, expiresAt } = wanted.data;
     const label = wanted.data.label?.trim() || defaultLabel(port);
-    const response = await cloudApi.post(sharesPath(bot, params.threadId), {
-      ...(port ? { preview: { port, path, label } } : { label }),
-      mode: interactive ? "interactive" : "view",
-      expires_at: expiresAt,
-    });
-    const share = serializeShare(z.object({ share: shareSchema }).parse(response).share);
+    const mode = interactive ? "interactive" : "view";
+    const target = port ? { preview: { port, path, label } } : { label };
+    const create = async () => {
+      const response = await cloudApi.post(sharesPath(bot, params.threadId), {
+        ...target,
+        mode,
+        expires_at: expiresAt,
+      });
+      return z.object({ share: shareSchema }).parse(response).share;
+    };
+    const created = await attempt.create("share", create, async () =>
+      // A share has no field for the attempt. One with the same content serves the user just as well.
+      (await listShares(bot, params.threadId)).find(
+        (share) =>
+          (share.label ?? defaultLabel(share.port)) === label &&
+          (!port || (share.port === port && share.path === path)) &&
+          share.mode === mode &&
+          timeOf(share.expires_at ?? "") === timeOf(expiresAt),
+      ),
+    );
+    const share = serializeShare(created);
     console.info(`[orvane shares] ${bot.project.name}/${params.threadId}: created ${share.id} (${label})`);
     return jsonResponse({ share }, 201);
   });
@@ -64,6 +79,13 @@ const shareSchema = z.object({
   proxy_path: optionalText,
 });
 
+type CloudShare = z.infer<typeof shareSchema>;
+
+async function listShares(bot: BotRecord, threadId: string): Promise<readonly CloudShare[]> {
+  const shares = listIn("shares", shareSchema).parse(await cloudApi.get(sharesPath(bot, threadId)));
+  return shares.filter(({ revoked_at }) => !revoked_at);
+}
+
 function sharesPath(bot: BotRecord, threadId: string): string {
   return `/projects/${botIdOf(bot)}/sessions/${encodeURIComponent(threadId)}/public-shares`;
 }
@@ -72,7 +94,7 @@ function defaultLabel(port: number | null | undefined): string {
   return port ? `localhost:${port}` : CONVERSATION_LABEL;
 }
 
-function serializeShare(share: z.infer<typeof shareSchema>): ThreadShare {
+function serializeShare(share: CloudShare): ThreadShare {
   const { share_id: id, port, path, label = defaultLabel(port), proxy_path: proxyPath } = share;
   const isSite = share.resource_type === "preview" && port && proxyPath && label !== CONVERSATION_LABEL;
   return {

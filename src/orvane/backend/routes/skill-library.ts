@@ -46,7 +46,7 @@ export function registerSkillLibraryRoutes(): void {
     return jsonResponse({ name, version });
   });
 
-  registerPost("/api/skill-library/:name", async ({ params, body }) => {
+  registerPost("/api/skill-library/:name", async ({ params, body, attempt }) => {
     if (!SKILL_NAME_PATTERN.test(params.name)) {
       throw new HttpError("Skill names are lowercase letters, digits and dashes");
     }
@@ -54,12 +54,15 @@ export function registerSkillLibraryRoutes(): void {
     if (typeof text !== "string" || !text.trim()) throw new HttpError("The skill has no text");
     const path = skillLibraryPath(params.name);
     const current = await unlessNotFound(readSkill(path));
-    const saved = await cloudApi.post(path, {
-      body: text,
-      ...(typeof note === "string" && { note: note.slice(0, NOTE_LENGTH_MAX) }),
-      base_version: current?.version ?? 0,
-    });
-    return jsonResponse(saved);
+    const save = () =>
+      cloudApi.post<unknown>(path, {
+        body: text,
+        ...(typeof note === "string" && { note: note.slice(0, NOTE_LENGTH_MAX) }),
+        base_version: current?.version ?? 0,
+      });
+    return jsonResponse(
+      await attempt.create("version", save, async () => (current?.body === text ? current : undefined)),
+    );
   });
 
   registerPost("/api/skill-library/:name/restore", async ({ params, body }) => {

@@ -63,10 +63,13 @@ test.each([
   expect(await call("POST local-computer/share-folder", body)).toMatchObject({ status, body: answer });
 });
 
-test("the choice to be asked is kept, and an unknown policy counts as asking", async () => {
-  const unknown = { ask: true, projectRuleAsks: false, unknown: true };
-  expect((await call("GET bots/b/computer-approvals"))?.body).toEqual(unknown);
+test("the choice to be asked is kept, a missing policy counts as asking, and an unread one is an error", async () => {
   const policies = "/connectors/projects/b/connectors/my-computer/policies";
+  startFakePlatform({ [`GET ${policies}`]: 503 });
+  expect(await call("GET bots/b/computer-approvals")).toMatchObject({ status: 503 });
+  startFakePlatform({});
+  const byDefault = { ask: true, projectRuleAsks: false };
+  expect((await call("GET bots/b/computer-approvals"))?.body).toEqual(byDefault);
   const effective = [{ source: "project", action: "require_approval" }];
   startFakePlatform({ [`GET ${policies}`]: { policies: [], effective } });
   const asked = await call("POST bots/b/computer-approvals", { ask: true });

@@ -1,3 +1,5 @@
+import { ignored } from "@shared/errors/ignored";
+import { unlessNotFound } from "../platform/not-found";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import { registerGet, registerPost } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
@@ -25,12 +27,12 @@ export function registerThisPcRoutes(): void {
   registerGet("/api/local-computer", async () => {
     const bridge = localComputerBridge();
     if (!bridge) return jsonResponse({ available: false, state: null });
-    ensureBotsLoaded().then(syncThreadFolders, () => {});
+    ensureBotsLoaded().then(syncThreadFolders, ignored("the next status request tries again"));
     return jsonResponse({ available: true, state: await bridge.status() });
   });
 
   registerGet("/api/computer-screens/:name", async ({ params, url }) => {
-    await ensureBotsLoaded().catch(() => {});
+    await ensureBotsLoaded().catch(ignored("then only this device is searched"));
     const picture = await findScreenshot(params.name, url.searchParams.get("thread") ?? "");
     if (!picture) return errorResponse("Screenshot not available", 404);
     return new Response(picture, { headers: { "content-type": picture.type, "cache-control": "max-age=86400" } });
@@ -55,8 +57,8 @@ export function registerThisPcRoutes(): void {
 
   registerGet("/api/bots/:id/computer-approvals", async ({ params }) => {
     const bot = await loadBot(params.id);
-    const unknown = { ask: true, projectRuleAsks: false, unknown: true };
-    return jsonResponse(await readComputerAskPolicy(botIdOf(bot)).catch(() => unknown));
+    const policy = await unlessNotFound(readComputerAskPolicy(botIdOf(bot)));
+    return jsonResponse(policy ?? { ask: true, projectRuleAsks: false });
   });
 
   registerPost("/api/bots/:id/computer-approvals", async ({ params, body }) => {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { HttpError } from "../router/responses";
 import { registerDelete, registerPatch, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
@@ -13,12 +14,12 @@ import { changeThread } from "./thread-settings";
 
 /** Routes to create, open, update and delete threads. The URL paths call them "tasks". */
 export function registerThreadRoutes(): void {
-  registerPost("/api/bots/:id/tasks", async ({ params, body }) => {
+  registerPost("/api/bots/:id/tasks", async ({ params, body, attempt }) => {
     const bot = await loadBot(params.id);
     noteBotUse(bot);
     const { projectId: folderId } = await body();
-    await loadBotAgent(bot).catch(() => {});
-    const { session_id: threadId } = await createActiveThread(bot);
+    await loadBotAgent(bot).catch(ignored("without an agent name, the platform uses the bot's default agent"));
+    const { session_id: threadId } = await createActiveThread(bot, undefined, attempt);
     const folder = readBotPrefs(botIdOf(bot)).folders?.find(({ id }) => id === folderId);
     if (folder) saveThreadPreference(bot, "threadFolders", threadId, folder.id);
     return changedBotResponse(bot);

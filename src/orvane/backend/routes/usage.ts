@@ -89,8 +89,7 @@ function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] 
 }
 
 async function groupsByBot(range: string): Promise<readonly UsageGroup[]> {
-  const response = await cloudApi.get(`/usage/cost-by-project?${range}`).catch(() => undefined);
-  const { projects } = costByProject.safeParse(response).data ?? { projects: [] };
+  const { projects } = costByProject.parse(await cloudApi.get(`/usage/cost-by-project?${range}`));
   return projects.map((project) => ({
     key: project.project_id,
     label: project.project_name,

@@ -1,9 +1,11 @@
 import { appSlugFromPath } from "@shared/deployments/app-slug";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import type { AppSummary } from "@/lib/deployments/deployed-app";
 import { cloudApi } from "../../platform/cloud-api";
+import { unlessNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import type { BotRecord } from "../bots/bot-record";
 import { appPath, appsPath, deploymentResponse, readBotApps, requireAppSlug, summarizeApp } from "./bot-apps";
@@ -11,6 +13,8 @@ import { appPath, appsPath, deploymentResponse, readBotApps, requireAppSlug, sum
 const ARCHIVE_TIMEOUT = { timeoutMs: 180_000 };
 const DEPLOY_TIMEOUT = { timeoutMs: 300_000 };
 const STILL_DEPLOYING = "Orvane did not answer in time. The deploy may still be running — its status will update here.";
+
+const LIST_FOLLOWS = "the deployment has ended, and the next list shows the app";
 
 const archiveSchema = z.object({ source_ref: z.string() });
 
@@ -33,8 +37,8 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
   const archive = await cloudApi.post(`${appsPath(bot)}/archives/from-session`, request, ARCHIVE_TIMEOUT);
   const source = { type: "tar", url: archiveSchema.parse(archive).source_ref };
 
-  const known = await readBotApps(bot).catch(() => []);
-  if (known.some((app) => app.slug === slug)) await cloudApi.patch(appPath(bot, slug), { source, enabled: true });
+  const known = await unlessNotFound(readBotApps(bot));
+  if (known?.some((app) => app.slug === slug)) await cloudApi.patch(appPath(bot, slug), { source, enabled: true });
   else await cloudApi.post(appsPath(bot), { slug, name, source, enabled: true });
 
   const response = await cloudApi.post(`${appPath(bot, slug)}/deploy`, {}, DEPLOY_TIMEOUT).catch((error: unknown) => {
@@ -55,7 +59,8 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
 /** Deploys an app again with its saved configuration. Returns null if the platform no longer lists it. */
 export async function redeployApp(bot: BotRecord, slug: string): Promise<AppSummary | null> {
   const path = appPath(bot, slug);
-  const findApp = async () => (await readBotApps(bot).catch(() => [])).find((app) => app.slug === slug);
+  const findApp = async () =>
+    (await readBotApps(bot).catch(ignored(LIST_FOLLOWS, []))).find((app) => app.slug === slug);
   console.info(`[orvane deploy] ${bot.project.name}: redeploying ${slug}`);
   try {
     await cloudApi.post(`${path}/deploy`, {}, DEPLOY_TIMEOUT);

@@ -1,13 +1,14 @@
 import { cloudApi } from "../../platform/cloud-api";
 import { unlessNotFound } from "../../platform/not-found";
 import { sdkClient } from "../../platform/platform-sdk";
+import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { saveBootCache } from "./boot-cache";
 import { notifyBotRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
-import { type CloudProject, projectSchema, readProject, readProjects } from "./platform-records";
-import { addFirstBot, recordFor, removeBot } from "./registry";
+import { type CloudProject, projectSchema, readProject, readProjects, timeOf } from "./platform-records";
+import { addFirstBot, listBots, recordFor, removeBot } from "./registry";
 import { SharedList } from "./shared-list";
 
 export interface NewBot {
@@ -19,6 +20,9 @@ export interface NewBot {
 }
 
 const PROVISION_TIMEOUT = { timeoutMs: 180_000 };
+
+/** How far the platform's clock may be behind this device's. */
+const CLOCK_TOLERANCE_MS = 5 * 60_000;
 
 const projectList = new SharedList<CloudProject>();
 
@@ -32,16 +36,26 @@ export function withLocalChanges(projects: readonly CloudProject[]): readonly Cl
   return projectList.withEdits(projects);
 }
 
-/** Creates a bot on the platform and puts it first in the registry. The caller must emit the bot frame. */
-export async function provisionBot({ name, title, description, sourceItemId }: NewBot): Promise<BotRecord> {
+/**
+ * Creates a bot on the platform, once per attempt, and puts it first in the registry. The caller must emit the bot
+ * frame.
+ */
+export async function provisionBot(
+  { name, title, description, sourceItemId }: NewBot,
+  attempt?: Attempt,
+): Promise<BotRecord> {
   const wanted = {
     name: name?.trim() || "New project",
     seed_starter: true,
     starter_template: "general-knowledge-worker",
     ...(sourceItemId && { source_item_id: sourceItemId }),
   };
-  const project = readProject(await cloudApi.post("/projects/provision", wanted, PROVISION_TIMEOUT));
-  if (!project) throw new HttpError("Orvane answered without the new bot", 502);
+  const create = async () => {
+    const created = readProject(await cloudApi.post("/projects/provision", wanted, PROVISION_TIMEOUT));
+    if (!created) throw new HttpError("Orvane answered without the new bot", 502);
+    return created;
+  };
+  const project = attempt ? await provisionOnce(attempt, wanted.name, create) : await create();
   const { project_id: id } = project;
   projectList.noteEdit((projects) =>
     projects.some((other) => other.project_id === id) ? projects : [project, ...projects],
@@ -52,6 +66,26 @@ export async function provisionBot({ name, title, description, sourceItemId }: N
     saveBotPrefs(id, { ...(title !== undefined && { title }), ...(description !== undefined && { description }) });
   }
   return bot;
+}
+
+/**
+ * A project has no field for the attempt. After a lost response, the one that the attempt has created is recognised by
+ * its name, its age, and being new to this page.
+ */
+async function provisionOnce(
+  attempt: Attempt,
+  name: string,
+  create: () => Promise<CloudProject>,
+): Promise<CloudProject> {
+  const { startedAt, known } = await attempt.once("before the bot", async () => ({
+    startedAt: Date.now(),
+    known: new Set(listBots().map(botIdOf)),
+  }));
+  return attempt.create("bot", create, async () => {
+    const isCreated = ({ project_id: id, name: given, created_at }: CloudProject) =>
+      given === name && !known.has(id) && (timeOf(created_at) ?? 0) > startedAt - CLOCK_TOLERANCE_MS;
+    return (await readActiveProjects()).find(isCreated);
+  });
 }
 
 export async function renameBot(bot: BotRecord, name: string): Promise<void> {

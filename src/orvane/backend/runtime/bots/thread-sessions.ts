@@ -1,6 +1,8 @@
+import { ignored } from "@shared/errors/ignored";
 import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
 import { unlessNotFound } from "../../platform/not-found";
+import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { saveBootCache } from "./boot-cache";
 import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
@@ -15,6 +17,9 @@ const CREATION_TIMEOUT = { timeoutMs: 120_000 };
 
 /** Marks a session as a seat: the metadata entry holds the id of its room thread. */
 const ROOM_THREAD_KEY = "room_thread";
+
+/** The metadata entry with the id of the attempt that created a session, by which a retry recognises it. */
+const ATTEMPT_KEY = "attempt";
 
 /** Reloads the bot's sessions from the platform. On failure it throws and keeps the known sessions. */
 export async function reloadBotSessions(bot: BotRecord): Promise<void> {
@@ -48,12 +53,32 @@ export function noteSession(bot: BotRecord, threadId: string, patch: Partial<Clo
 
 /**
  * Creates the session for a new thread, claiming a warm session if possible. A thread with a title never uses a warm
- * session.
+ * session. An attempt creates one session per bot, also if the response to an earlier request was lost.
  */
-export async function createThreadSession(bot: BotRecord, title = ""): Promise<CloudSession> {
+export async function createThreadSession(bot: BotRecord, title = "", attempt?: Attempt): Promise<CloudSession> {
   const name = title.trim();
-  const prepared = name ? null : await claimWarmSession(bot, bot.agent?.name);
-  return prepared ?? createNamedSession(bot, name);
+  const create = async () => {
+    const prepared = name ? null : await claimWarmSession(bot, bot.agent?.name);
+    return prepared ?? createNamedSession(bot, name, attempt && attemptMark(attempt));
+  };
+  return attempt ? createSessionOnce(bot, attempt, create) : create();
+}
+
+/** Runs a step that creates a session with the metadata of `attemptMark`, unless an earlier request has created it. */
+export function createSessionOnce(
+  bot: BotRecord,
+  attempt: Attempt,
+  create: () => Promise<CloudSession>,
+): Promise<CloudSession> {
+  return attempt.create(`session of ${botIdOf(bot)}`, create, async () => {
+    const sessions = await listBotSessions(botIdOf(bot));
+    const isUnused = ({ session_id: id }: CloudSession) => !bot.messages.get(id)?.length;
+    return sessions.find((session) => session.metadata?.[ATTEMPT_KEY] === attempt.id && isUnused(session));
+  });
+}
+
+export function attemptMark({ id }: Attempt): Readonly<Record<string, string>> {
+  return { [ATTEMPT_KEY]: id };
 }
 
 async function createNamedSession(bot: BotRecord, name: string, metadata?: object): Promise<CloudSession> {
@@ -83,8 +108,8 @@ export async function createRoomSeat(bot: BotRecord, name: string, roomThreadId:
 }
 
 /** Creates a thread and makes it the bot's active thread. */
-export async function createActiveThread(bot: BotRecord, title?: string): Promise<CloudSession> {
-  const session = await createThreadSession(bot, title);
+export async function createActiveThread(bot: BotRecord, title?: string, attempt?: Attempt): Promise<CloudSession> {
+  const session = await createThreadSession(bot, title, attempt);
   listThreadSession(bot, session);
   bot.activeThreadId = session.session_id;
   await saveBootCache(); // Otherwise the next start-up would open another thread and hide this one's draft.
@@ -108,7 +133,7 @@ export async function renameThreadSession(bot: BotRecord, threadId: string, name
 
 /** Deletes a room seat. If the platform refuses, it is only removed locally, because nothing shows it anyway. */
 export async function deleteRoomSeat(bot: BotRecord, sessionId: string): Promise<void> {
-  await cloudApi.delete(sessionPath(bot, sessionId)).catch(() => {});
+  await cloudApi.delete(sessionPath(bot, sessionId)).catch(ignored("nothing shows the session any more"));
   editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== sessionId));
   clearThreadState(bot, sessionId);
 }

@@ -13,6 +13,7 @@ let warmTakesMs: number;
 let warm: object;
 
 const platform = {
+  get: async <Result>(): Promise<Result> => [] as Result,
   async post<Result>(path: string, body: unknown): Promise<Result> {
     asked.push([path.replace(/.*sessions/, ""), body]);
     if (path.endsWith("/warm")) await new Promise((resolve) => setTimeout(resolve, warmTakesMs));

@@ -1,13 +1,15 @@
+import { ignored } from "@shared/errors/ignored";
 import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
+import { isUnanswered } from "../../router/attempts";
 import { type BotRecord, botIdOf } from "./bot-record";
-import { type CloudSession, readSession } from "./platform-records";
+import { type CloudSession, readSession, readSessions } from "./platform-records";
 
 /**
  * Warm sessions: the platform starts their computer ahead of time, so that a new thread does not have to wait. Each bot
  * has at most one, requested when the bot is first used and again after a thread claims it.
  */
-type PlatformPost = Pick<typeof cloudApi, "post">;
+type PlatformApi = Pick<typeof cloudApi, "get" | "post">;
 
 const CLAIM_WAITS_MS = 3000;
 const RENEW_AFTER_MS = 5 * 60_000;
@@ -18,9 +20,11 @@ const requested = new Map<string, Promise<void>>();
 const lastUses = new Map<string, number>();
 /** Ids of the sessions already claimed in this page, so that a late response cannot offer them again. */
 const claimed = new Set<string>();
+/** Ids of the sessions that the platform may have handed over although its response was lost. */
+const uncertain = new Set<string>();
 
 /** Requests a warm session unless the bot has one. Never throws: without one, a new thread gets a regular session. */
-function warmSessionForBot(bot: BotRecord, platform: PlatformPost = cloudApi, exclude?: string): Promise<void> {
+function warmSessionForBot(bot: BotRecord, platform: PlatformApi = cloudApi, exclude?: string): Promise<void> {
   const id = botIdOf(bot);
   if (bot.project.experimental?.warm_sessions === false) return Promise.resolve();
   const inFlight = requested.get(id);
@@ -33,20 +37,21 @@ function warmSessionForBot(bot: BotRecord, platform: PlatformPost = cloudApi, ex
       const isStillWanted = !before || ready.get(id) === before;
       if (session && isStillWanted && !claimed.has(session.session_id)) ready.set(id, session);
     })
-    .catch(() => {})
+    .catch(ignored("without a warm session, a new thread gets a regular one"))
     .finally(() => requested.delete(id));
   requested.set(id, request);
   return request;
 }
 
 /**
- * Claims the bot's warm session for a new thread; null if none is ready within `waitMs`. A session is never handed out
+ * Claims the bot's warm session for a new thread; null if none is ready within `waitMs` or the platform refuses. Throws
+ * if the platform may have handed it over: a regular session would then be a second one. A session is never handed out
  * twice.
  */
 export async function claimWarmSession(
   bot: BotRecord,
   agentName?: string,
-  platform: PlatformPost = cloudApi,
+  platform: PlatformApi = cloudApi,
   waitMs = CLAIM_WAITS_MS,
 ): Promise<CloudSession | null> {
   const id = botIdOf(bot);
@@ -58,13 +63,19 @@ export async function claimWarmSession(
   claimed.add(session.session_id);
 
   const isForAnother = agentName && session.agent_name && session.agent_name !== agentName;
-  const taken = isForAnother ? null : await claim(id, session, agentName, platform);
-  warmSessionForBot(bot, platform, session.session_id);
-  return taken;
+  try {
+    const taken = isForAnother ? null : await claim(id, session, agentName, platform);
+    warmSessionForBot(bot, platform, session.session_id);
+    return taken;
+  } catch (error) {
+    claimed.delete(session.session_id);
+    ready.set(id, session);
+    throw error;
+  }
 }
 
 /** Records that the user is using the bot, and requests a warm session for it if needed. */
-export function noteBotUse(bot: BotRecord, platform: PlatformPost = cloudApi, now = Date.now()): void {
+export function noteBotUse(bot: BotRecord, platform: PlatformApi = cloudApi, now = Date.now()): void {
   const id = botIdOf(bot);
   const lastUse = lastUses.get(id);
   lastUses.set(id, now);
@@ -72,10 +83,7 @@ export function noteBotUse(bot: BotRecord, platform: PlatformPost = cloudApi, no
 }
 
 /** Periodically renews the warm sessions that expire, for recently used bots. Returns a function that stops it. */
-export function startWarmSessionKeeper(
-  bots: () => readonly BotRecord[],
-  platform: PlatformPost = cloudApi,
-): () => void {
+export function startWarmSessionKeeper(bots: () => readonly BotRecord[], platform: PlatformApi = cloudApi): () => void {
   const timer = setInterval(() => {
     const isInUse = (bot: BotRecord) => Date.now() - (lastUses.get(botIdOf(bot)) ?? 0) <= KEEP_WARM_MS;
     for (const bot of bots()) if (runsOnBoats(bot) && isInUse(bot)) warmSessionForBot(bot, platform);
@@ -90,7 +98,7 @@ function runsOnBoats(bot: BotRecord): boolean {
 
 async function requestWarmSession(
   projectId: string,
-  platform: PlatformPost,
+  platform: PlatformApi,
   exclude: string | undefined,
 ): Promise<CloudSession | undefined> {
   const body = exclude ? { exclude_session_id: exclude } : {};
@@ -102,11 +110,16 @@ async function claim(
   projectId: string,
   { session_id }: CloudSession,
   agentName: string | undefined,
-  platform: PlatformPost,
+  platform: PlatformApi,
 ): Promise<CloudSession | null> {
   const body = { session_id, ...(agentName && { agent_name: agentName }) };
-  const response = await platform.post(`/projects/${projectId}/sessions/warm/claim`, body).catch(() => undefined);
-  const session = readSession(response);
+  const path = `/projects/${projectId}/sessions`;
+  const session = await platform.post(`${path}/warm/claim`, body).then(readSession, async (error: unknown) => {
+    if (isUnanswered(error)) uncertain.add(session_id);
+    if (!uncertain.has(session_id)) return undefined;
+    const listed = readSessions(await platform.get(path)); // a warm session is not listed until it is claimed
+    return listed.find((other) => other.session_id === session_id);
+  });
   noteFreshSession(session?.session_id);
   return session ?? null;
 }

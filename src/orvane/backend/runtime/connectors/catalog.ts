@@ -1,7 +1,10 @@
+import { ignored } from "@shared/errors/ignored";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalText } from "../../platform/lenient-fields";
+import { unlessNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { connectorsPath, itemsOf } from "./connector-records";
 
@@ -41,36 +44,47 @@ const discoveredSchema = z.object({
   icon: optionalText,
 });
 
+export interface Catalog {
+  readonly cards: readonly ConnectorCatalogCard[];
+  /** Why some apps are missing. */
+  readonly error?: string;
+}
+
 /**
  * Lists the apps that can be connected to a bot: those with actions in its project first, then the platform's app list,
- * or the discovery list if both are empty. A list that fails counts as empty.
+ * or the discovery list if both are empty. Throws only if nothing could be loaded.
  */
-export async function connectorCatalog(bot: BotRecord | undefined): Promise<readonly ConnectorCatalogCard[]> {
-  if (!bot) return [];
+export async function connectorCatalog(bot: BotRecord | undefined): Promise<Catalog> {
+  if (!bot) return { cards: [] };
   const project = connectorsPath(botIdOf(bot));
   const status = await cloudApi
     .get<{ configured?: unknown; provider?: unknown } | undefined>("/connectors/connect-status")
-    .catch(() => undefined);
+    .catch(ignored("it is only logged"));
   console.info(
     `[orvane connectors] connect-status: configured=${status?.configured === true} provider=${status?.provider}`,
   );
   const cards = new Map<string, ConnectorCatalogCard>();
-  const add = (card: ConnectorCatalogCard) => {
-    if (!cards.has(card.slug)) cards.set(card.slug, card);
+  const failures: unknown[] = [];
+  const add = async (list: AsyncIterable<ConnectorCatalogCard>) => {
+    try {
+      for await (const card of list) if (!cards.has(card.slug)) cards.set(card.slug, card);
+    } catch (error) {
+      console.warn("[orvane connectors] a part of the catalog failed:", error);
+      failures.push(error);
+    }
   };
-  for (const card of await projectCards(project)) add(card);
-  for (const card of await appCards(project)) add(card);
-  if (cards.size === 0) for (const card of await discoveredCards(project)) add(card);
+  await add(projectCards(project));
+  await add(appCards(project));
+  if (cards.size === 0) await add(discoveredCards(project));
   console.info(`[orvane connectors] catalog → ${cards.size} cards`);
-  return [...cards.values()];
+  if (failures.length === 0) return { cards: [...cards.values()] };
+  if (cards.size === 0) throw failures[0];
+  return { cards: [...cards.values()], error: `Some apps are missing: ${reasonOf(failures[0])}` };
 }
 
-async function projectCards(project: string): Promise<readonly ConnectorCatalogCard[]> {
-  const response = await cloudApi.get(`${project}/catalog`).catch((error) => {
-    console.warn("[orvane connectors] project catalog failed:", error);
-    return undefined;
-  });
-  return itemsOf(response, "connectors", connectorSchema)
+async function* projectCards(project: string): AsyncGenerator<ConnectorCatalogCard> {
+  const response = await unlessNotFound(cloudApi.get(`${project}/catalog`));
+  yield* itemsOf(response, "connectors", connectorSchema)
     .filter(({ provider, platform }) => !(provider === "channel" && platform === "quarnel"))
     .map(({ slug, name, provider, iconUrl, requestAuthType, actions }) => ({
       slug,
@@ -82,35 +96,31 @@ async function projectCards(project: string): Promise<readonly ConnectorCatalogC
     }));
 }
 
-async function appCards(project: string): Promise<readonly ConnectorCatalogCard[]> {
-  const cards: ConnectorCatalogCard[] = [];
+async function* appCards(project: string): AsyncGenerator<ConnectorCatalogCard> {
   let cursor: string | undefined;
   for (let page = 0; page < PAGES_MAX; page++) {
     const query = new URLSearchParams({ limit: String(PAGE_SIZE), ...(cursor && { cursor }) });
-    const response = await cloudApi.get(`${project}/pipedream/apps?${query}`).catch(() => undefined);
+    const response = await unlessNotFound(cloudApi.get(`${project}/pipedream/apps?${query}`));
     const apps = itemsOf(response, "apps", appSchema);
-    cards.push(
-      ...apps.map(({ slug, name, description, categories, imgSrc, authType }) => ({
-        slug,
-        label: name,
-        blurb: description?.trim() || categories.slice(0, 2).join(" · ") || NO_BLURB,
-        logo: imgSrc ?? null,
-        noAuth: authType === "none",
-        domain: null,
-      })),
-    );
+    yield* apps.map(({ slug, name, description, categories, imgSrc, authType }) => ({
+      slug,
+      label: name,
+      blurb: description?.trim() || categories.slice(0, 2).join(" · ") || NO_BLURB,
+      logo: imgSrc ?? null,
+      noAuth: authType === "none",
+      domain: null,
+    }));
     const { hasMore, nextCursor } = pageSchema.parse(response);
     if (apps.length === 0 || !hasMore || !nextCursor) break;
     cursor = nextCursor;
   }
-  return cards;
 }
 
-async function discoveredCards(project: string): Promise<readonly ConnectorCatalogCard[]> {
-  const response = await cloudApi.get(`${project}/discover/connectors`).catch(() => undefined);
+async function* discoveredCards(project: string): AsyncGenerator<ConnectorCatalogCard> {
+  const response = await unlessNotFound(cloudApi.get(`${project}/discover/connectors`));
   const listed = itemsOf(response, "connectors", discoveredSchema);
   const found = listed.length > 0 ? listed : itemsOf(response, "items", discoveredSchema);
-  return found.map(({ slug, id, name, description, iconUrl, icon }) => ({
+  yield* found.map(({ slug, id, name, description, iconUrl, icon }) => ({
     slug: slug || id || name.toLowerCase().replace(/[^a-z0-9]+/g, "-"),
     label: name,
     blurb: description?.trim() || NO_BLURB,

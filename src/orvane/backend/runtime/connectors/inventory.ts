@@ -1,8 +1,8 @@
-import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import type { ConnectedServices, ConnectorAccount, ConnectorState } from "@/lib/connectors/connector-state";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
+import { noneIfRefused } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isPending, settleFlows } from "./connect-flows";
 import { connectorsPath, itemsOf } from "./connector-records";
@@ -71,6 +71,7 @@ function stateOf(accounts: readonly ConnectorAccount[], pending: boolean): Conne
 
 async function readProject(bot: BotRecord) {
   const projectId = botIdOf(bot);
+  // A project without connectors may refuse to list them. Other failures say nothing about what is connected.
   const [connections, connectors] = await Promise.all([
     cloudApi.get(`/projects/${encodeURIComponent(projectId)}/connections`).catch(noneIfRefused),
     cloudApi.get(`${connectorsPath(projectId)}/connectors`).catch(noneIfRefused),
@@ -80,12 +81,6 @@ async function readProject(bot: BotRecord) {
     connections: itemsOf(connections, "connections", connectionSchema),
     connectors: itemsOf(connectors, "connectors", projectConnectorSchema),
   };
-}
-
-/** A project without connectors may refuse to list them. Other failures say nothing about what is connected. */
-function noneIfRefused(error: unknown): undefined {
-  const status = statusOf(error);
-  if (status !== 403 && status !== 404) throw error;
 }
 
 function isConnected({ status, secretSet, credentialSource }: ProjectConnector): boolean {

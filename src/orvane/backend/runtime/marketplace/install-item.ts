@@ -1,17 +1,23 @@
-import { z } from "zod";
+import { ignored } from "@shared/errors/ignored";
 import { cloudApi } from "../../platform/cloud-api";
+import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
+import { type CloudSession, readSession } from "../bots/platform-records";
 import { provisionBot } from "../bots/projects";
 import { requireBot } from "../bots/registry";
-import { listThreadSession, reloadBotSessions } from "../bots/thread-sessions";
+import {
+  attemptMark,
+  createSessionOnce,
+  listBotSessions,
+  listThreadSession,
+  reloadBotSessions,
+} from "../bots/thread-sessions";
 import { templateSetupPrompt } from "./template-setup-prompt";
 
 const SETUP_TIMEOUT = { timeoutMs: 120_000 };
 const INSTALL_TIMEOUT = { timeoutMs: 90_000 };
-
-const startedSession = z.object({ session_id: z.string().min(1) });
 
 export interface Installation {
   readonly itemId: string;
@@ -21,16 +27,14 @@ export interface Installation {
   readonly target: { readonly botId: string } | { readonly newBotName: string };
 }
 
-/** Starts the thread in which a bot installs an item, and makes it the bot's active one. */
-export async function installItem({
-  itemId,
-  title,
-  isProjectTemplate,
-  target,
-}: Installation): Promise<{ botId: string; threadId: string }> {
+/** Starts the thread in which a bot installs an item, once per attempt, and makes it the bot's active one. */
+export async function installItem(
+  { itemId, title, isProjectTemplate, target }: Installation,
+  attempt: Attempt,
+): Promise<{ botId: string; threadId: string }> {
   const isNewBot = "newBotName" in target;
   const bot = isNewBot
-    ? await provisionBot({ name: target.newBotName, ...(isProjectTemplate && { sourceItemId: itemId }) })
+    ? await provisionBot({ name: target.newBotName, ...(isProjectTemplate && { sourceItemId: itemId }) }, attempt)
     : requireBot(target.botId);
   if (isNewBot) emitBotFrame(bot);
 
@@ -38,17 +42,42 @@ export async function installItem({
   const name = isSetup ? `Set up ${title.replaceAll("-", " ")}` : `Add ${title}`;
   const metadata = { kind: isSetup ? "template-setup" : "marketplace-install", item_id: itemId };
   const path = `/projects/${botIdOf(bot)}`;
-  const response = isSetup
-    ? await cloudApi.post(
-        `${path}/sessions`,
-        { name, initial_prompt: templateSetupPrompt(title), metadata },
-        SETUP_TIMEOUT,
+  const setUp = {
+    name,
+    initial_prompt: templateSetupPrompt(title),
+    metadata: { ...metadata, ...attemptMark(attempt) },
+  };
+  const { session_id: threadId } = isSetup
+    ? await createSessionOnce(bot, attempt, async () =>
+        requireSession(await cloudApi.post(`${path}/sessions`, setUp, SETUP_TIMEOUT)),
       )
-    : await cloudApi.post(`${path}/marketplace/install-session`, { id: itemId }, INSTALL_TIMEOUT);
-  const threadId = startedSession.safeParse(response).data?.session_id;
-  if (!threadId) throw new HttpError("Orvane did not start the install session", 502);
+    : await startInstallOnce(bot, itemId, attempt);
   await showInstallThread(bot, threadId, name, metadata);
   return { botId: botIdOf(bot), threadId };
+}
+
+/** The platform starts this session by itself. After a lost response, it is the one that this page did not know before. */
+async function startInstallOnce(bot: BotRecord, itemId: string, attempt: Attempt): Promise<CloudSession> {
+  const path = `/projects/${botIdOf(bot)}/marketplace/install-session`;
+  const known = await attempt.once("before the install", async () => new Set(bot.sessions.map(idOf)));
+  return attempt.create(
+    "install",
+    async () => requireSession(await cloudApi.post(path, { id: itemId }, INSTALL_TIMEOUT)),
+    async () => {
+      const sessions = await listBotSessions(botIdOf(bot));
+      return sessions.find((session) => !known.has(idOf(session)) && session.metadata?.item_id === itemId);
+    },
+  );
+}
+
+function idOf({ session_id }: CloudSession): string {
+  return session_id;
+}
+
+function requireSession(response: unknown): CloudSession {
+  const session = readSession(response);
+  if (!session) throw new HttpError("Orvane did not start the install session", 502);
+  return session;
 }
 
 async function showInstallThread(
@@ -57,7 +86,7 @@ async function showInstallThread(
   name: string,
   metadata: Record<string, unknown>,
 ): Promise<void> {
-  await reloadBotSessions(bot).catch(() => {});
+  await reloadBotSessions(bot).catch(ignored("the thread is listed below until the next load"));
   if (!findSession(bot, threadId)) {
     const now = new Date().toISOString();
     // Stands for the thread until the platform lists it.

@@ -1,7 +1,9 @@
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { SettingsHistoryRow } from "@/lib/records/bot-profile";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
+import { noneIfRefused } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 
@@ -38,26 +40,38 @@ const costsSchema = z.object({
   error_count: amount,
 });
 
-/** A thread's cost and audit trail as history rows. There is always at least one row. */
+/**
+ * A thread's cost and audit trail as history rows. There is always at least one row. If only one of the two could be
+ * loaded, a row names the other.
+ */
 export async function auditHistory(bot: BotRecord, threadId: string): Promise<SettingsHistoryRow[]> {
   const thread = encodeURIComponent(threadId);
-  const [auditResponse, costsResponse] = await Promise.all([
-    cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${thread}/audit?limit=100`).catch(() => undefined),
-    cloudApi.get(`/usage/session-costs/${thread}`).catch(() => undefined),
+  const [auditResult, costsResult] = await Promise.allSettled([
+    cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${thread}/audit?limit=100`).catch(noneIfRefused),
+    cloudApi.get(`/usage/session-costs/${thread}`).catch(noneIfRefused),
   ]);
-  const audit = auditSchema.parse(auditResponse);
-  const costs = costsSchema.safeParse(costsResponse).data;
+  if (auditResult.status === "rejected" && costsResult.status === "rejected") throw auditResult.reason;
   const own = { at: Date.now(), actor: "orvane", canRestore: false };
-  const rows = audit.events.map(eventRow);
-  if (costs && costs.total_cost > 0) {
-    rows.unshift({ ...own, id: `${threadId}:cost`, via: "billing", field: "cost", summary: costText(costs) });
-  }
+  const costRow = { ...own, id: `${threadId}:cost`, via: "billing", field: "cost" };
+  const emptyRow = { ...own, id: `${threadId}:empty`, via: "orvane", field: "audit" };
+  const costs = costsResult.status === "fulfilled" ? costsSchema.safeParse(costsResult.value).data : undefined;
+  const rows: SettingsHistoryRow[] = [];
+  if (costs && costs.total_cost > 0) rows.push({ ...costRow, summary: costText(costs) });
+  if (costsResult.status === "rejected") rows.push({ ...costRow, summary: missingText("cost", costsResult) });
+  if (auditResult.status === "rejected")
+    return [...rows, { ...emptyRow, summary: missingText("history", auditResult) }];
+  const audit = auditSchema.parse(auditResult.value);
+  rows.push(...audit.events.map(eventRow));
   if (rows.length > 0) return rows;
   const summary =
     audit.audit_access === false
       ? "Your account role cannot read this project's audit trail."
       : "Nothing recorded for this thread yet.";
-  return [{ ...own, id: `${threadId}:empty`, via: "orvane", field: "audit", summary }];
+  return [{ ...emptyRow, summary }];
+}
+
+function missingText(part: string, { reason }: PromiseRejectedResult): string {
+  return `This thread's ${part} could not be loaded: ${reasonOf(reason)}`;
 }
 
 function eventRow(event: AuditEvent): SettingsHistoryRow {

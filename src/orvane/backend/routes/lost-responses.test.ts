@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
+import { dispatchLocalRoute } from "../router/router";
+import { addFirstBot, recordFor, setBots } from "../runtime/bots/registry";
+import { noteBotUse } from "../runtime/bots/warm-sessions";
+import { startFakePlatform } from "../runtime/fake-platform";
+import { registerBotRoutes } from "./bots";
+import { registerMarketplaceRoutes } from "./marketplace";
+import { registerMessageRoutes } from "./messages";
+import { registerShareRoutes } from "./shares";
+import { registerSkillLibraryRoutes } from "./skill-library";
+import { registerThreadRoutes } from "./threads";
+
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => undefined,
+  getToken: async () => "token",
+  onIdentityChange: () => () => {},
+}));
+vi.mock("../runtime/turns/start-turn-engine", () => ({ startTurnEngine: () => {} }));
+vi.mock("../runtime/bots/load-bots", async () => {
+  const { findBot, listBots } = await import("../runtime/bots/registry");
+  return { ensureBotsLoaded: async () => listBots(), loadBot: async (id: string) => findBot(id) };
+});
+vi.mock("../runtime/turns/send/post-message", () => ({ postUserMessage: () => ({ id: "m" }) }));
+
+registerBotRoutes();
+registerThreadRoutes();
+registerMessageRoutes();
+registerShareRoutes();
+registerSkillLibraryRoutes();
+registerMarketplaceRoutes();
+
+beforeEach(() => {
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const now = new Date().toISOString();
+
+/** A platform that keeps what it creates, and whose first response to a creation is lost. */
+function startForgetfulPlatform(hasWarmSession: boolean) {
+  const created: Record<string, unknown>[] = [];
+  const isA = (kind: string) => (record: Record<string, unknown>) => kind in record;
+  const create = (fields: (body: Record<string, unknown>) => object) => (body: Record<string, unknown>) => {
+    created.push({ ...fields(body) });
+    if (created.length === 1) throw new TypeError("Failed to fetch");
+    return created.at(-1);
+  };
+  const session = create(({ metadata }) => ({ session_id: `t${created.length}`, metadata }));
+  const share = create(({ preview, mode }) => ({ share_id: `s${created.length}`, ...Object(preview), mode }));
+  const project = create(({ name }) => ({ project_id: "new", name, status: "active", created_at: now }));
+  startFakePlatform({
+    "GET /projects": () => [{ project_id: "b", name: "Tea", status: "active" }, ...created.filter(isA("project_id"))],
+    "GET /projects/b/sessions": () => created.filter(isA("session_id")),
+    "GET /projects/new/sessions": () => created.filter(isA("session_id")),
+    "GET /projects/b/sessions/t/public-shares": () => ({ shares: created.filter(isA("share_id")) }),
+    "GET /me/skill-library/tea": () => created.at(-1) ?? 404,
+    "POST /projects/provision": project,
+    "POST /projects/b/sessions": session,
+    "POST /projects/new/sessions": session,
+    "POST /projects/b/sessions/warm": hasWarmSession ? { session: { session_id: "warm" } } : 404,
+    "POST /projects/b/sessions/warm/claim": create(({ session_id }) => ({ session_id })),
+    "POST /projects/b/sessions/t/public-shares": (body: Record<string, unknown>) => ({ share: Object(share(body)) }),
+    "POST /projects/b/marketplace/install-session": create(({ id }) => ({
+      session_id: "i",
+      metadata: { item_id: id },
+    })),
+    "POST /me/skill-library/tea": create(({ body }) => ({ body, version: created.length + 1 })),
+  });
+  return created;
+}
+
+test.each<[what: string, path: string, body: object, made?: number]>([
+  ["thread", "bots/b/tasks", {}],
+  ["thread from a warm session", "bots/b/tasks", {}],
+  ["thread for a first message", "bots/b/messages", { text: "Hi", sendId: "first" }],
+  ["bot", "bots", { name: "Tea" }],
+  ["link to a page", "bots/b/threads/t/shares", { port: 3000, path: "/a", interactive: true }],
+  ["skill version", "skill-library/tea", { body: "Boil water." }],
+  ["installation", "marketplace/install", { id: "i", botId: "b" }],
+  ["bot from a template", "marketplace/install", { id: "i", newBotName: "Tea", type: "registry:project" }, 2],
+])("a %s whose response was lost is not created again by a retry", async (what, path, body, made = 1) => {
+  setBots([]);
+  const bot = recordFor({ project_id: "b", name: "Tea" });
+  Object.assign(bot, { sessions: [], activeThreadId: null });
+  addFirstBot(bot);
+  const created = startForgetfulPlatform(what.includes("warm"));
+  noteBotUse(bot, undefined, 0);
+  const headers = { [ATTEMPT_HEADER]: what };
+  const post = () =>
+    dispatchLocalRoute(
+      new Request(`http://localhost/api/${path}`, { method: "POST", headers, body: JSON.stringify(body) }),
+    );
+  const first = await post();
+  if (!first?.ok) expect((await post())?.ok).toBe(true);
+  expect(created).toHaveLength(made);
+});
