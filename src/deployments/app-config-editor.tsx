@@ -27,7 +27,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const path = `${appPath(app)}/config`;
   const title = `Edit ${app.name || app.slug}`;
   const resource = useApiResource<ConfigResponse>(path);
-  const config = resource.data?.config;
+  const config = resource.loaded.value?.config;
   const saved = useMemo(
     () => config && editedConfig.parse({ ...config, typedDomains: config.domains.join("\n") }),
     [config],

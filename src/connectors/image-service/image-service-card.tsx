@@ -34,8 +34,8 @@ export function ImageServiceCard(props: ImageServiceCardProps) {
 function BotImageService(props: ImageServiceCardProps) {
   const { botId, botName, search = "", connectedOnly = false, onShownChange, compact = false } = props;
   const path = `/api/quarnel?botId=${encodeURIComponent(botId)}`;
-  const { data: status, error: loadError, reload, replace } = useApiResource<Status>(path);
-  const { available, installation } = status ?? {};
+  const { loaded, reload, replace } = useApiResource<Status>(path);
+  const { available, installation } = loaded.value ?? {};
   const [isOpen, setOpen] = useState(false);
   const [isReplacingKey, setReplacingKey] = useState(false);
   const { isRunning, error, run, clearError } = useAction({ key: `image service ${botId}`, title: "Quarnel" });
@@ -46,7 +46,9 @@ function BotImageService(props: ImageServiceCardProps) {
     reportShown(isShown);
     return () => reportShown(false);
   }, [isShown]);
-  if (loadError && !status) return <LoadError reason={`Quarnel: ${loadError}`} onRetry={reload} />;
+  if (loaded.status === "failed" && !loaded.value) {
+    return <LoadError reason={`Quarnel: ${loaded.reason}`} onRetry={reload} />;
+  }
   if (!isShown) return null;
 
   const isBodyShown = isOpen || (compact && !installation);

@@ -28,7 +28,8 @@ export function useLoading<Value>(load: () => Promise<Value>, options: LoadingOp
   useEffect(() => {
     if (isEnabled) void reload();
   }, [isEnabled, reload, reloadKey]);
-  return { loaded: useLatestValue(latest), reload, replace: (value) => latest.set(value) };
+  const replace = useCallback((value: Value) => latest.set(value), [latest]);
+  return { loaded: useLatestValue(latest), reload, replace };
 }
 
 /** Like `useLoading`, for what is never loaded again. */

@@ -1,15 +1,21 @@
 import { type Action, type ActionOptions, useAction } from "./use-action";
 
-export interface NamedAction<Name extends string> extends Pick<Action, "error" | "clearError"> {
+export interface NamedAction<Name extends string, Result = unknown> extends Pick<Action, "error" | "clearError"> {
   readonly running: Name | undefined;
   /** The action that `error` is about. */
   readonly failed: Name | undefined;
   /** Like `Action.run`. */
-  run(name: Name, work: Parameters<Action["run"]>[0], onDone?: Parameters<Action["run"]>[1]): Promise<void>;
+  run<Value extends Result>(
+    name: Name,
+    work: (attemptId: string) => Promise<Value>,
+    onDone?: (result: Value) => void,
+  ): Promise<void>;
 }
 
 /** Like `useAction`, for a component with several actions that must not run at the same time. */
-export function useNamedAction<Name extends string>(options: ActionOptions | string = {}): NamedAction<Name> {
+export function useNamedAction<Name extends string, Result = unknown>(
+  options: ActionOptions<Result> | string = {},
+): NamedAction<Name, Result> {
   const { isRunning, error, clearError, run, ...action } = useAction(options);
   const name = action.name as Name | undefined; // only `run` below sets it
   return {
@@ -17,6 +23,14 @@ export function useNamedAction<Name extends string>(options: ActionOptions | str
     failed: error ? name : undefined,
     error,
     clearError,
-    run: (next, work, onDone) => run(work, onDone, next),
+    run<Value extends Result>(next: Name, work: (id: string) => Promise<Value>, onDone?: (result: Value) => void) {
+      let finish = () => {};
+      const start = async (attemptId: string) => {
+        const result = await work(attemptId);
+        finish = () => onDone?.(result);
+        return result;
+      };
+      return run(start, () => finish(), next);
+    },
   };
 }

@@ -11,15 +11,15 @@ export class Observable<State extends object> {
 
   readonly get = (): State => this.#state;
 
-  /** Whether anybody still shows this state. If not, report an outcome with a notice. */
-  get isObserved(): boolean {
-    return this.#listeners.size > 0;
-  }
-
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
   };
+
+  /** Whether anything shows the state. */
+  get isObserved(): boolean {
+    return this.#listeners.size > 0;
+  }
 
   change(changes: Partial<State>): void {
     this.#state = { ...this.#state, ...changes };

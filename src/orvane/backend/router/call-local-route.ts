@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { HttpError } from "./responses";
@@ -21,7 +22,7 @@ export async function callLocalRoute<Result = unknown>(
     }),
   );
   if (!response) throw new Error(`${method} ${path} has no handler`);
-  const result: unknown = await response.json().catch(() => ({}));
+  const result: unknown = await response.json().catch(ignored("not every response has a body", {}));
   if (response.ok) return result as Result;
   const error = isRecord(result) && typeof result.error === "string" ? result.error : "";
   throw new HttpError(error || `${method} ${path} failed (${response.status})`, response.status);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { Recipe, RecipeAgent, RecipeRoutine } from "@shared/recipes/recipe";
 import { uniqueName } from "@/lib/names/unique-name";
 import type { Bot } from "@/lib/records/bot";
@@ -168,7 +169,8 @@ function scheduleOf({ schedule }: RecipeRoutine): Schedule {
 
 /** Removes all that was created. A call that fails is skipped, so an outage can leave something behind. */
 async function rollBack({ bots, groups, routines, cloudRooms }: Created, section: string): Promise<void> {
-  const attempt = (method: string, path: string, body?: object) => callLocalRoute(method, path, body).catch(() => {});
+  const attempt = (method: string, path: string, body?: object) =>
+    callLocalRoute(method, path, body).catch(ignored("the import reports the step that failed first"));
   for (const { id } of routines) await attempt("DELETE", `/api/routines/${encodeURIComponent(id)}`);
   for (const { id } of groups) await attempt("DELETE", `/api/groups/${encodeURIComponent(id)}`);
   for (const { projectId, roomId } of cloudRooms) {
