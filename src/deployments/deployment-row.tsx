@@ -37,7 +37,7 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
   const deployLabel = app.status ? "Redeploy" : "Deploy";
   const operation = useNamedAction<RowAction>({
     key: `app ${deployedAppKey(app)}`,
-    title: (action) => `${action === "stop" ? "Stop" : action === "delete" ? "Delete" : deployLabel} ${name}`,
+    title: `${deployLabel} ${name}`,
     doneNotice() {
       const text = appStateText(app);
       return text ? { title: name, text } : undefined;
@@ -126,7 +126,9 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
           onCancel={() => setQuestion(undefined)}
           onConfirm={() => {
             setQuestion(undefined);
-            void operation.run(question, () => (question === "stop" ? stopApp(app) : deleteApp(app)));
+            if (question === "stop")
+              void operation.run("stop", () => stopApp(app), undefined, { title: `Stop ${name}` });
+            else void operation.run("delete", () => deleteApp(app), undefined, { title: `Delete ${name}` });
           }}
         />
       )}

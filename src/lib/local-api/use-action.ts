@@ -16,9 +16,14 @@ export interface Action<Result = unknown> {
    * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
    * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
    * creates a second one. `onDone` is called after a success, once the controls are enabled again, unless the component
-   * is gone by then: close dialogs and open screens there, not in `work`.
+   * is gone by then: close dialogs and open screens there, not in `work`. `texts` replaces the options of the same
+   * name, for an action with several subjects.
    */
-  run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void, name?: string): Promise<void>;
+  run(
+    work: (attemptId: string) => Promise<Result>,
+    onDone?: (result: Result) => void,
+    texts?: ActionTexts,
+  ): Promise<void>;
   /**
    * Like `run`, but during a run it waits for its end, and takes the place of another call that waits. For saving a whole
    * record that the user changes on meanwhile.
@@ -29,6 +34,8 @@ export interface Action<Result = unknown> {
   clearResult(): void;
 }
 
+export type ActionTexts = Pick<ActionOptions, "title" | "fallbackError" | "name">;
+
 export interface ActionOptions<Result = unknown> {
   /** The error text for a failure without a message. */
   readonly fallbackError?: string;
@@ -38,10 +45,12 @@ export interface ActionOptions<Result = unknown> {
    */
   readonly key?: string;
   /** The operation in a few words. A notice shows it above the error once no component can. */
-  readonly title?: string | ((name: string | undefined) => string);
+  readonly title?: string;
+  /** Becomes the `name` of the run. */
+  readonly name?: string;
   /** For reading something that only the component wants to show: no notice reports a failure once it is gone. */
   readonly isQuiet?: boolean;
-  /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
+  /** The notice for a success that no component can show any more, if anybody needs to learn of it. */
   readonly doneNotice?: (result: Result) => NoticeContent | undefined;
 }
 
@@ -66,8 +75,8 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
   useLayoutEffect(() => operation.mount(key), [operation, key]);
   const start =
     (method: "run" | "runNext"): Action<Result>["run"] =>
-    (work, onDone, name) =>
-      operation[method](work, given, (result) => isMounted.current && onDone?.(result), name);
+    (work, onDone, texts) =>
+      operation[method](work, { ...given, ...texts }, (result) => isMounted.current && onDone?.(result));
   return {
     ...state,
     run: start("run"),
@@ -98,7 +107,6 @@ type RunArguments<Result> = [
   work: (attemptId: string) => Promise<Result>,
   options: ActionOptions<Result>,
   onDone: (result: Result) => void,
-  name?: string,
 ];
 
 class Operation<Result> {
@@ -132,13 +140,12 @@ class Operation<Result> {
     });
   }
 
-  async run(...[work, options, onDone, name]: RunArguments<Result>): Promise<void> {
+  async run(...[work, options, onDone]: RunArguments<Result>): Promise<void> {
     if (this.state.get().isRunning) return;
     this.#closeNotice(); // its "Try again" would undo what this run does
-    const { fallbackError = "", isQuiet = false, doneNotice } = options;
-    const title = typeof options.title === "function" ? options.title(name) : options.title;
+    const { fallbackError = "", title, isQuiet = false, doneNotice } = options;
     this.#attemptId ??= crypto.randomUUID();
-    this.state.change({ isRunning: true, error: "", result: undefined, name });
+    this.state.change({ isRunning: true, error: "", result: undefined, name: options.name });
     try {
       const result = await work(this.#attemptId);
       this.#attemptId = undefined;
@@ -151,7 +158,7 @@ class Operation<Result> {
       const error = reasonOf(failure) || fallbackError;
       this.state.change({ isRunning: false, error });
       if (this.#mounted === 0 && !this.#next && !isQuiet) {
-        const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone, name) };
+        const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone) };
         this.#closeNotice = showError(error, { title, action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
       }
     }

@@ -1,4 +1,4 @@
-import { type Action, type ActionOptions, useAction } from "./use-action";
+import { type Action, type ActionOptions, type ActionTexts, useAction } from "./use-action";
 
 export interface NamedAction<Name extends string, Result = unknown> extends Pick<Action, "error" | "clearError"> {
   readonly running: Name | undefined;
@@ -9,6 +9,7 @@ export interface NamedAction<Name extends string, Result = unknown> extends Pick
     name: Name,
     work: (attemptId: string) => Promise<Value>,
     onDone?: (result: Value) => void,
+    texts?: ActionTexts,
   ): Promise<void>;
 }
 
@@ -23,14 +24,19 @@ export function useNamedAction<Name extends string, Result = unknown>(
     failed: error ? name : undefined,
     error,
     clearError,
-    run<Value extends Result>(next: Name, work: (id: string) => Promise<Value>, onDone?: (result: Value) => void) {
+    run<Value extends Result>(
+      next: Name,
+      work: (id: string) => Promise<Value>,
+      onDone?: (result: Value) => void,
+      texts?: ActionTexts,
+    ) {
       let finish = () => {};
       const start = async (attemptId: string) => {
         const result = await work(attemptId);
         finish = () => onDone?.(result);
         return result;
       };
-      return run(start, () => finish(), next);
+      return run(start, () => finish(), { ...texts, name: next });
     },
   };
 }
