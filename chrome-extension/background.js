@@ -85,7 +85,9 @@ async function attach(/** @type {number} */ tabId) {
 
 async function release(/** @type {number} */ tabId) {
   tabs.delete(tabId);
-  await chrome.debugger.detach({ tabId }).catch(() => {}); // The tab is closed.
+  await chrome.debugger.detach({ tabId }).catch(() => {
+    // The tab is closed.
+  });
 }
 
 chrome.debugger.onEvent.addListener(({ tabId, sessionId }, method, params) => {
@@ -99,7 +101,9 @@ chrome.debugger.onDetach.addListener(({ tabId }) => {
 
 chrome.webNavigation.onCreatedNavigationTarget.addListener(async ({ sourceTabId, tabId }) => {
   if (!tabs.has(sourceTabId)) return;
-  const tab = await attach(tabId).catch(() => undefined); // A popup that closed at once.
+  const tab = await attach(tabId).catch(() => {
+    // A popup that closed at once.
+  });
   if (tab) send({ type: "opened", openerTabId: sourceTabId, tab });
 });
 

@@ -72,7 +72,7 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   await openBotSettings(page, "Identity");
   await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
   await field("Blurb").fill("Answers the phone.");
-  await panel.getByText("Couldn't save the bot's description").waitFor();
+  await page.getByText("Couldn't save the bot's description").waitFor();
   expect(await field("Blurb").inputValue()).toBe("Answers the phone.");
   await page.keyboard.press("Escape");
   await page.getByRole("textbox", { name: "Message Kay" }).waitFor();
@@ -128,6 +128,42 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
       avatarCrop: "circle",
       description: "Keeps the books.",
     });
+});
+
+test("an operation that fails after its panel has closed is reported, and typed text survives a reload", async () => {
+  const bot = await setUpBot(app, page, "Gone");
+  await callApi(page, "POST", `/api/bots/${bot.id}/secrets`, { name: "MY_KEY", value: "1" });
+  const secrets = await openBotSettings(page, "Secrets");
+  await button(secrets, "Remove MY_KEY").waitFor();
+  const platformPath = `/v1/projects/${bot.id}/secrets`;
+  // Replacing the faults ends their delays.
+  await app.faults({ delay: { [platformPath]: 600_000 }, refuse: { [platformPath]: 500 } });
+  await button(secrets, "Remove MY_KEY").click();
+  await button(page.getByRole("alertdialog"), "Remove secret").click();
+  await button(botSettingsPanel(page), "Close settings").click();
+  await app.faults({ delay: { [`${platformPath}/`]: 600_000 } });
+  const notice = page.getByRole("alert").filter({ hasText: "Remove MY_KEY from Gone" });
+  await notice.waitFor();
+
+  // The section that is open when the second try ends shows its result.
+  await button(notice, "Try again").click();
+  await openBotSettings(page, "Secrets");
+  await secrets.getByText("Removing…").waitFor();
+  await app.faults({ pace: 0 });
+  await secrets.getByText("No secrets yet").waitFor();
+
+  const memory = await openBotSettings(page, "Memory");
+  await field("Bot memory").fill("Call me Captain");
+  const soul = await openBotSettings(page, "Soul");
+  await button(soul, "Edit").click();
+  await field("Standing instructions (SOUL.md)").fill("a".repeat(24_001));
+  await page.reload();
+  await openBotSettings(page, "Soul");
+  await soul.getByText("24,001 / 24,000 bytes — not saved").waitFor();
+  await openBotSettings(page, "Memory");
+  await button(memory, "Save").click();
+  await expect.poll(() => button(memory, "Save").isDisabled()).toBe(true);
+  expect(await field("Bot memory").inputValue()).toBe("Call me Captain");
 });
 
 test("memory is edited without losing the bot's text or the user's", async () => {

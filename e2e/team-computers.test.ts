@@ -147,9 +147,8 @@ test("shared instructions count bytes, ask before changes are discarded, and nee
   await setFaults(page, { refuse: "all", only: "/api/section-context" });
   await open();
   await dialog.getByText("The scripted server refused this request.").waitFor();
-  await field.fill("Typed too early");
-  expect(await save.isDisabled()).toBe(true);
+  expect([await field.count(), await save.isDisabled()]).toEqual([0, true]); // an empty field would hide the stored text
   await setFaults(page, {});
   await dialog.getByRole("button", { name: "Try again" }).click();
-  await expect.poll(() => field.inputValue()).toMatch(/^€+\n\nTyped too early$/);
+  await expect.poll(() => field.inputValue()).toMatch(/^€+$/);
 });

@@ -14,6 +14,7 @@ const PAIRING = { tunnelId: "00000000-0000-4000-8000-000000000000", token: "secr
 let folder: string;
 let tunnel: TunnelStandIn;
 let secrets: Map<string, string>;
+let isKeyringLocked = false;
 let supervisor: Supervisor;
 const shortcuts: (() => void)[] = [];
 
@@ -42,7 +43,7 @@ function openSupervisor(): Supervisor {
     ...{ extensionFolder: "", isPackaged: true },
     page: { hasPage: false, send() {} },
     secrets: {
-      get: async (name) => secrets.get(String(name)) ?? null,
+      get: async (name) => (isKeyringLocked ? null : (secrets.get(String(name)) ?? null)),
       set: async (name, value) => void secrets.set(String(name), String(value)),
       delete: async (name) => void secrets.delete(String(name)),
       names: () => [...secrets.keys()],
@@ -108,6 +109,19 @@ test("an app that is not connected starts no worker, and a pairing must be compl
   await expect.poll(workers).toEqual([]);
   const { paired, folders } = supervisor.status();
   expect([paired, folders.map(({ path }) => path)]).toEqual([false, [project()]]);
+});
+
+test("once the keyring is unlocked, the computer connects as soon as it is needed", async () => {
+  await supervisor.start();
+  await connect();
+  await supervisor.shutdown();
+  isKeyringLocked = true;
+  supervisor = openSupervisor();
+  await supervisor.start();
+  expect(workers()).toEqual([]);
+  isKeyringLocked = false;
+  await supervisor.reconnect();
+  await isConnected();
 });
 
 test("a frozen worker is killed with its commands, and the computer stays stopped until its user resumes", async () => {

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/errors/reason";
 import type { Computer } from "../computer/computer";
 import type { StepContext, StepResult } from "./step-context";
 
@@ -10,7 +11,9 @@ const CHARACTERS_READ = 20_000;
 /** Returns the start of the bot's memory file, which is added to its instructions in every turn. */
 export async function readMemory(computer: Computer): Promise<string> {
   // An unreadable file must not fail every turn, including the one that would repair it.
-  const text = await read(computer, MEMORY_FILE).catch(() => undefined);
+  const text = await read(computer, MEMORY_FILE).catch((error) =>
+    console.warn(`[agent] A turn runs without the bot's memory: ${reasonOf(error)}`),
+  );
   return (text ?? "").slice(0, CHARACTERS_READ).split("\n").slice(0, LINES_READ).join("\n");
 }
 

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { AgentEvent } from "@shared/runtime/events";
 import { type Context, Hono } from "hono";
 import { z } from "zod";
@@ -58,7 +59,9 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
     return context.json({});
   })
   .post("/session/:id/summarize", async (context) => {
-    const wanted = model.safeParse(await context.req.json().catch(() => undefined)).data;
+    const wanted = model.safeParse(
+      await context.req.json().catch(ignored("without a body, the default model is used")),
+    ).data;
     if (!agentOf(context).summarize(wanted)) throw new RouteError(409, "Wait until the turn has ended");
     return context.json({});
   })

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { reasonOf } from "@shared/errors/reason";
 import { openModelGateway } from "../model-gateway/gateway";
 import type { Computer, ComputerHooks, ComputerState, RunOptions, RunResult } from "./computer";
 import { type FolderFiles, filesIn } from "./files/folder-files";
@@ -107,7 +108,13 @@ export class ThreadComputer implements Computer {
     return this.keepAwake(async () => {
       const awake = await this.#needAwake();
       const { machine, commands } = awake;
-      if (await this.files.exists(GATEWAY_CLIENT)) awake.gateway ??= openModelGateway(machine).catch(() => ({}));
+      if (await this.files.exists(GATEWAY_CLIENT)) {
+        awake.gateway ??= openModelGateway(machine).catch((error) => {
+          console.warn(`[computer] Programs can't reach the models: ${reasonOf(error)}`);
+          awake.gateway = undefined; // The next command tries again.
+          return {};
+        });
+      }
       const variables = { ...(await awake.gateway), ...environment };
       if (signal?.aborted) return { exitCode: null, output: "" };
       const program = startProgram(machine, [SHELL, "-c", text], folder, onOutput, variables);

@@ -107,10 +107,10 @@ export function openDeployer(
       await publish(id, version, signal, log);
       log("event", "The site is online");
     } catch (error) {
-      await files.removeVersion(version);
       const reason = reasonOf(error);
       log("stderr", reason);
       changeDeployment(id, { status: "failed", error: reason });
+      await files.removeVersion(version);
     }
     openLogs.delete(id);
     const app = apps.get(id);

@@ -1,5 +1,6 @@
 import { realpath, stat } from "node:fs/promises";
 import { join, sep } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import { sendFile } from "@shared/start/page-files";
 
 const SITE_HOST = /^live-([a-z0-9-]+)\.localhost$/;
@@ -21,14 +22,14 @@ export async function respondWithFile(folder: string, request: Request): Promise
   }
   const { pathname, search } = new URL(request.url);
   const names = namesOf(pathname);
-  const root = await realpath(folder).catch(() => undefined);
-  const found = names && root && (await realpath(join(root, ...names)).catch(() => undefined));
+  const root = await realpath(folder).catch(ignored("answered as not found"));
+  const found = names && root && (await realpath(join(root, ...names)).catch(ignored("answered as not found")));
   if (!found || !(found === root || found.startsWith(root + sep))) return notFound();
   if (!(await stat(found)).isDirectory()) return sendFile(found, false);
   // Relative links in the folder's page need the slash.
   if (!pathname.endsWith("/"))
     return new Response(null, { status: 308, headers: { location: `${pathname}/${search}` } });
-  const index = await realpath(join(found, "index.html")).catch(() => undefined);
+  const index = await realpath(join(found, "index.html")).catch(ignored("answered as not found"));
   return index?.startsWith(root + sep) ? sendFile(index, false) : notFound();
 }
 

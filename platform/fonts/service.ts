@@ -60,6 +60,6 @@ async function readPackageFile(name: string, path: string): Promise<Buffer | und
   try {
     return await readFile(createRequire(import.meta.url).resolve(`@fontsource/${name}/${path}`));
   } catch {
-    return undefined;
+    return undefined; // The package has no such file.
   }
 }

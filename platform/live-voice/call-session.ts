@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { readSound, SAMPLE_RATE } from "../speech/read-sound";
@@ -135,13 +136,10 @@ export class CallSession {
     const item_id = randomUUID();
     this.#line.send({ type: "input_audio_buffer.committed", item_id });
     this.#heard = recogniseSpeech(speech, this.#ended.signal);
-    this.#heard.then(
-      (transcript) => {
-        if (!this.#transcribes) return;
-        this.#line.send({ type: "conversation.item.input_audio_transcription.completed", item_id, transcript });
-      },
-      () => {}, // the response reports it
-    );
+    this.#heard.then((transcript) => {
+      if (!this.#transcribes) return;
+      this.#line.send({ type: "conversation.item.input_audio_transcription.completed", item_id, transcript });
+    }, ignored("the response reports it"));
   }
 
   async #findResponse(): Promise<VoiceResponse | undefined> {

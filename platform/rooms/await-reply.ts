@@ -1,4 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 
 /** How long a bot may hold up the other bots of its room. */
 export const LONGEST_TURN_MS = 20 * 60_000;
@@ -20,7 +21,7 @@ export async function awaitReply<Reply>(
   const stop = new Promise<undefined>((resolve) => {
     stopped.addEventListener("abort", () => resolve(undefined), { once: true, signal });
   });
-  const timeout = wait(longestMs, undefined, { signal }).then(onTimeout, () => undefined);
+  const timeout = wait(longestMs, undefined, { signal }).then(onTimeout, ignored("the reply came in time"));
   try {
     return await Promise.race([reply, stop, timeout]);
   } finally {

@@ -1,4 +1,5 @@
 import { randomBytes } from "node:crypto";
+import { ignored } from "@shared/errors/ignored";
 import { Hono } from "hono";
 import { z } from "zod";
 import type { Users } from "../accounts/users";
@@ -39,7 +40,7 @@ export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox
   });
 
   routes.post("/code", async (context) => {
-    const request = codeRequest.safeParse(await context.req.json().catch(() => undefined));
+    const request = codeRequest.safeParse(await context.req.json().catch(ignored("refused below")));
     if (!request.success) return errorResponse("That is not an email address", 400);
     const email = request.data.email.toLowerCase();
     if (!users.byEmail(email)) {

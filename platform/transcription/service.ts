@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { type Context, Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import type { SignedIn } from "../accounts/signed-in";
@@ -45,7 +46,7 @@ async function respond(
   field: string,
   read: (file: Uint8Array, signal: AbortSignal) => Promise<object>,
 ): Promise<Response> {
-  const file = (await context.req.formData().catch(() => undefined))?.get(field);
+  const file = (await context.req.formData().catch(ignored("refused below")))?.get(field);
   if (!(file instanceof File)) return context.json({ message: `The form has no file named ${field}` }, 400);
   try {
     return context.json(await read(new Uint8Array(await file.arrayBuffer()), context.req.raw.signal));

@@ -1,6 +1,8 @@
-import { mkdir, readFile, rm } from "node:fs/promises";
+import { mkdir, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
+import { readTextIfExists } from "@shared/files/read-text";
 import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import { sha256 } from "../records/sha256";
@@ -55,13 +57,19 @@ export function openCommits(folder: string): Commits {
       if (!projectId) return;
       await withRepository({ projectId, ownerId }, async (repository) => {
         const file = snapshotFile(projectId, computer);
-        const [snapshot, found] = await Promise.all([readSnapshot(file), scanFiles(files, "")]);
+        const unreadable: string[] = [];
+        const [snapshot, found] = await Promise.all([readSnapshot(file), scanFiles(files, "", unreadable)]);
         const changes = new Map<string, Blob | null>();
-        for (const path of snapshot.keys()) if (!found.has(path) && snapshot.delete(path)) changes.set(path, null);
+        for (const path of snapshot.keys()) {
+          if (found.has(path) || unreadable.some((prefix) => path.startsWith(prefix))) continue;
+          snapshot.delete(path);
+          changes.set(path, null);
+        }
         let isStale = changes.size > 0;
         for (const [path, { stamp, isExecutable }] of found) {
           const known = snapshot.get(path);
-          const bytes = known?.stamp === stamp ? undefined : await files.read(path).catch(() => undefined);
+          const bytes =
+            known?.stamp === stamp ? undefined : await files.read(path).catch(ignored("the next commit tries again"));
           if (!bytes) continue;
           const blob = await repository.writeBlob(bytes, isExecutable);
           if (blob.oid !== known?.oid || blob.mode !== known.mode) changes.set(path, blob);
@@ -90,6 +98,5 @@ export function openCommits(folder: string): Commits {
 }
 
 async function readSnapshot(file: string) {
-  const text = await readFile(file, "utf8").catch(() => "[]");
-  return new Map(snapshotSchema.parse(JSON.parse(text)));
+  return new Map(snapshotSchema.parse(JSON.parse(readTextIfExists(file) ?? "[]")));
 }

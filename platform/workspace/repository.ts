@@ -71,8 +71,10 @@ export class Repository {
         oid: await git.expandOid({ ...this.#at, oid: sha }),
       });
       return { ...commit, sha: oid };
-    } catch {
-      return undefined;
+    } catch (error) {
+      // No commit has this hash, or several start with it. A damaged repository is another matter.
+      if (error instanceof git.Errors.NotFoundError || error instanceof git.Errors.AmbiguousError) return undefined;
+      throw error;
     }
   }
 

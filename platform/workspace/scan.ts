@@ -1,5 +1,6 @@
 import ignore, { type Ignore } from "ignore";
 import type { ComputerFiles, FileStatus } from "../computer/computer";
+import { ComputerError } from "../computer/computer-error";
 
 const FILE_BYTES_MAX = 1024 * 1024;
 
@@ -19,23 +20,32 @@ interface IgnoreFile {
 
 /**
  * Finds the regular files of at most 1 MiB below a folder of the workspace ("" for all of it), without those that a
- * `.gitignore` inside it excludes. The keys are paths relative to the workspace. Links are not followed.
+ * `.gitignore` inside it excludes. The keys are paths relative to the workspace. Links are not followed. `unreadable`
+ * collects the folders, with a "/" at the end, whose files are unknown.
  */
-export async function scanFiles(files: ComputerFiles, folder: string): Promise<Map<string, FileStatus>> {
+export async function scanFiles(
+  files: ComputerFiles,
+  folder: string,
+  unreadable: string[] = [],
+): Promise<Map<string, FileStatus>> {
   const found = new Map<string, FileStatus>();
   await visit(folder && `${folder}/`, []);
   return found;
 
   async function visit(prefix: string, inherited: readonly IgnoreFile[]): Promise<void> {
-    // A command may have removed the folder meanwhile, or made it unreadable.
-    const listed = await files.inspect(`./${prefix}`).catch(() => []);
+    /** A command may have removed the folder or its `.gitignore` meanwhile, or made them unreadable. */
+    const handleError = (error: unknown) => {
+      if (!(error instanceof ComputerError && error.status === 404)) unreadable.push(prefix);
+    };
+    const listed = (await files.inspect(`./${prefix}`).catch(handleError)) ?? [];
     const entries = listed.filter(
       ({ name, size, isFolder }) => !SKIPPED_NAME.test(name) && (isFolder || size <= FILE_BYTES_MAX),
     );
     const ignoreFiles = [...inherited];
-    if (entries.some(({ name }) => name === ".gitignore")) {
-      const text = await files.read(`${prefix}.gitignore`).then(String, () => "");
-      ignoreFiles.push({ prefix, rules: ignore({ ignorecase: false }).add(affordableRules(text)) });
+    if (entries.some(({ name, isFolder }) => name === ".gitignore" && !isFolder)) {
+      const text = await files.read(`${prefix}.gitignore`).then(String, handleError);
+      if (unreadable.includes(prefix)) return; // What the rules exclude must not be committed.
+      ignoreFiles.push({ prefix, rules: ignore({ ignorecase: false }).add(affordableRules(text ?? "")) });
     }
     for (const entry of entries) {
       const path = `${prefix}${entry.name}${entry.isFolder ? "/" : ""}`;

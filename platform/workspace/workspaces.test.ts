@@ -2,8 +2,9 @@ import { execFileSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, expect, test } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 import type { Computer } from "../computer/computer";
+import { ComputerError } from "../computer/computer-error";
 import { startComputers } from "../computer/start-for-tests";
 import { openCollection } from "../records/collection";
 import { openWorkspaces } from "./workspaces";
@@ -91,6 +92,25 @@ test("ignored files, packages, large files and links are left out, and a user's 
     { path: "sub/kept.log" },
     { path: "upload.txt", patch: expect.stringContaining(" one\n+two\n") },
   ]);
+});
+
+test("the files of a folder that can't be read do not count as deleted", async () => {
+  const computer = computers.create("ada", "unreadable");
+  await runTurn(computer, "mkdir private; echo kept >private/kept; echo gone >gone");
+  expect(await commitsOf("unreadable")).toHaveLength(1);
+  const { inspect } = computer.files;
+  const inspection = vi.spyOn(computer.files, "inspect").mockImplementation(async (path) => {
+    if (path === "./private/") throw new ComputerError(403, "That is not allowed");
+    return inspect(path);
+  });
+  await runTurn(computer, "rm gone");
+  expect(await commitsOf("unreadable")).toHaveLength(2);
+  inspection.mockRestore();
+  await runTurn(computer, "echo new >private/new");
+  const changes = (await commitsOf("unreadable")).map(({ files }) =>
+    files.map(({ path, status }) => `${status} ${path}`),
+  );
+  expect(changes).toEqual([["added gone", "added private/kept"], ["deleted gone"], ["added private/new"]]);
 });
 
 test("the computers of a bot share its memory, and no line is lost if two change it", async () => {

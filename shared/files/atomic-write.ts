@@ -1,6 +1,7 @@
 import { renameSync, rmSync, writeFileSync } from "node:fs";
 import { rename, rm, writeFile } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 
 /** What Windows reports while another program, such as a virus scanner or a sync client, briefly holds a file. */
 const TRANSIENT = ["EPERM", "EACCES", "EBUSY"];
@@ -55,7 +56,7 @@ export async function replaceFile(
     await renameWithRetry(temporary, file);
     return true;
   } catch (error) {
-    await rm(temporary, { force: true }).catch(() => {}); // The failed write is the error to report.
+    await rm(temporary, { force: true }).catch(ignored("the failed write is the error to report"));
     throw error;
   }
 }

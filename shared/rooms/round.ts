@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { mentionedInReply } from "./mentions";
 import type { RoomMember } from "./responders";
 
@@ -65,7 +66,7 @@ export class RoundQueue {
     const round = { stop, signal: stop.signal, isOver: false };
     this.#open.add(round);
     const running = this.#last.then(() => run(round)).finally(() => this.#open.delete(round));
-    this.#last = running.catch(() => {});
+    this.#last = running.catch(ignored("whoever started the round handles it"));
     return running;
   }
 

@@ -2,6 +2,7 @@ import { createReadStream } from "node:fs";
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, normalize, sep } from "node:path";
 import { Readable } from "node:stream";
+import { ignored } from "@shared/errors/ignored";
 
 const TYPES: Readonly<Record<string, string>> = {
   ".avif": "image/avif",
@@ -74,7 +75,7 @@ function readPath(address: string): string {
 
 /** Files under `/assets/` have a content hash in their name, so they can be cached forever. */
 export async function sendFile(file: string, isForever: boolean): Promise<Response> {
-  const found = await stat(file).catch(() => undefined);
+  const found = await stat(file).catch(ignored("answered as not found"));
   if (!found?.isFile()) return new Response("Not found", { status: 404 });
   const headers = {
     "content-type": TYPES[extname(file).toLowerCase()] ?? "application/octet-stream",

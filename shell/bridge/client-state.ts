@@ -1,4 +1,5 @@
 import { BACKUP_BROWSER_KEYS } from "@shared/backups/browser-keys";
+import { ignored } from "@shared/errors/ignored";
 import type { PageMessages } from "../host/page-messages";
 import type { PageSwitches } from "./page-switches";
 
@@ -24,7 +25,7 @@ export async function collectClientState(
   const keys = JSON.stringify(BACKUP_BROWSER_KEYS);
   const read = `location.origin === ${JSON.stringify(localOrigin ?? "")} &&
     JSON.stringify(Object.fromEntries(${keys}.map((key) => [key, localStorage.getItem(key) ?? undefined])))`;
-  const text = await page.run(read).catch(() => false);
+  const text = await page.run(read).catch(ignored("reported as unavailable"));
   if (typeof text !== "string" || Buffer.byteLength(text) > MAX_BYTES) return { requestId, unavailable: true };
   return { requestId, clientState: JSON.parse(text) };
 }

@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { statfs } from "node:fs/promises";
 import { isAbsolute } from "node:path";
 import type { AppInfo } from "@shared/bridge";
+import { reasonOf } from "@shared/errors/reason";
 import type { AppWindow } from "../host/app-window";
 import { openWithSystem, showInFileManager } from "../host/system";
 import type { SingleWindowGuard } from "../window/single-window-guard";
@@ -46,7 +47,8 @@ async function diskUsage(folder: string): Promise<{ total: number; free: number 
   try {
     const { blocks, bavail, bsize } = await statfs(folder);
     return { total: blocks * bsize, free: bavail * bsize };
-  } catch {
+  } catch (error) {
+    console.warn(`[orvane] the free space of ${folder} is unknown: ${reasonOf(error)}`);
     return null;
   }
 }

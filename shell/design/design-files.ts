@@ -1,5 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
 import { basename } from "node:path";
+import { ignoreCode } from "@shared/errors/ignore-code";
 
 /** Reads a UTF-8 file; undefined if it is missing or not a plain file. */
 export async function readText(file: string, maxBytes: number): Promise<string | undefined> {
@@ -13,11 +14,4 @@ export async function readBytes(file: string, maxBytes: number, tooLarge: string
   if (!entry?.isFile()) return undefined;
   if (entry.size > maxBytes) throw new Error(tooLarge);
   return readFile(file).catch(ignoreCode("ENOENT"));
-}
-
-/** Returns a rejection handler that turns one system error code into undefined. */
-export function ignoreCode(code: string): (error: unknown) => undefined {
-  return (error) => {
-    if (!(error instanceof Error && "code" in error && error.code === code)) throw error;
-  };
 }

@@ -14,8 +14,9 @@ import { DESIGN_README } from "@shared/design/readme";
 import { starterDesign } from "@shared/design/starter";
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
 import { listOf } from "@shared/design/values";
+import { ignoreCode } from "@shared/errors/ignore-code";
 import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
-import { ignoreCode, readText } from "./design-files";
+import { readText } from "./design-files";
 import { insideFolder } from "./design-paths";
 import { artboardPath, manifestPath, readDesign, readManifest, tokensPath } from "./read-design";
 

@@ -5,8 +5,9 @@ import { tmpdir } from "node:os";
 import { basename, extname, isAbsolute, join, parse, resolve } from "node:path";
 import { ASSET_SOURCE, ASSETS_DIR, DESIGN_DIR } from "@shared/design/folder-layout";
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
+import { ignoreCode } from "@shared/errors/ignore-code";
 import { replaceFile } from "@shared/files/atomic-write";
-import { ignoreCode, readBytes } from "./design-files";
+import { readBytes } from "./design-files";
 import { insideFolder, isInside } from "./design-paths";
 
 /** The accepted extensions and their media types. */

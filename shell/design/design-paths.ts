@@ -1,6 +1,6 @@
 import { lstat, mkdir, realpath } from "node:fs/promises";
 import path, { type PlatformPath } from "node:path";
-import { ignoreCode } from "./design-files";
+import { ignoreCode } from "@shared/errors/ignore-code";
 
 const OUTSIDE = "Orvane only saves inside the design's folder";
 

@@ -1,5 +1,6 @@
 import { homedir } from "node:os";
 import { basename, dirname } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import type { Dialogs } from "../host/dialogs/dialogs";
 import type { PageMessages } from "../host/page-messages";
 import { downloadsFolder, showInFileManager } from "../host/system";
@@ -14,8 +15,7 @@ export function registerFileHandlers(page: PageMessages, dialogs: Dialogs): void
       const chosen = await dialogs.chooseFileToSave({ folder, name: defaultSaveName(folder, file.name) });
       if (!chosen) return null;
       const saved = await putUnderFreeName(dirname(chosen), basename(chosen), file.copyTo);
-      // The copy is saved even if no file manager can reveal it.
-      showInFileManager(saved).catch(() => {});
+      showInFileManager(saved).catch(ignored("the copy is saved, and the page shows where"));
       return saved;
     }),
   );

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
 import { guardClose } from "./close-guard";
@@ -164,7 +165,7 @@ export class AppWindow {
   prepareHiding(systemWindow: SystemWindow | undefined): void {
     this.#hiding.systemWindow = systemWindow;
     const closing = () => {
-      if (this.#hidesOnClose) this.#hiding.hide().catch(() => {}); // The browser has exited.
+      if (this.#hidesOnClose) this.#hiding.hide().catch(ignored("the browser has exited"));
       return this.#hidesOnClose;
     };
     const { devtools, pageId } = this.#browser;
@@ -175,7 +176,7 @@ export class AppWindow {
   setHidesOnClose(hidesOnClose: boolean): void {
     this.#hidesOnClose = hidesOnClose;
     // Nothing else could bring a hidden window back.
-    if (!hidesOnClose && this.#hiding.isHidden) this.#hiding.show().catch(() => {}); // The browser has exited.
+    if (!hidesOnClose && this.#hiding.isHidden) this.#hiding.show().catch(ignored("the browser has exited"));
   }
 
   /** Raises and focuses the window, restoring it if it is minimised or hidden. */
@@ -190,7 +191,7 @@ export class AppWindow {
    */
   async announceUnload(): Promise<void> {
     const announced = this.messages.run(`void dispatchEvent(new Event("beforeunload"))`);
-    await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)]).catch(() => {}); // The page is already gone.
+    await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)]).catch(ignored("the page is already gone"));
   }
 
   /** Does what the window's close button does. */
@@ -226,7 +227,7 @@ export class AppWindow {
   }
 
   async #emitPlacement(events: WindowEvents): Promise<void> {
-    const place = await this.place().catch(() => undefined);
+    const place = await this.place().catch(ignored("the window is closing"));
     if (!place) return;
     const wasMaximized = this.#isMaximized;
     this.#isMaximized = place.state === "maximized";

@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 import type { Readable, Writable } from "node:stream";
+import { ignored } from "@shared/errors/ignored";
 import { DevTools } from "./devtools";
 
 const CLOSE_TIMEOUT_MS = 5000;
@@ -45,7 +46,7 @@ export function launchBrowser(
   });
   const close = async () => {
     const force = setTimeout(() => child.kill("SIGKILL"), CLOSE_TIMEOUT_MS);
-    devtools.send("Browser.close", {}).catch(() => {});
+    devtools.send("Browser.close", {}).catch(ignored("the process is killed if it does not exit"));
     await ended;
     clearTimeout(force);
   };

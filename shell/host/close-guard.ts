@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { DevTools } from "./devtools";
 import type { PageMessages } from "./page-messages";
 
@@ -42,7 +43,7 @@ export function guardClose({ devtools, session, pageId, messages, closing }: Opt
     const isNavigating = Date.now() - navigatingSince < MAX_QUESTION_DELAY_MS;
     navigatingSince = 0;
     const accept = isNavigating || !closing();
-    devtools.send("Page.handleJavaScriptDialog", { accept }, session).catch(() => {}); // Another client answered.
+    devtools.send("Page.handleJavaScriptDialog", { accept }, session).catch(ignored("another client answered"));
   });
   messages.runInEach(() => ASK_BEFORE_UNLOAD);
 }

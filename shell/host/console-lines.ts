@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { DevTools } from "./devtools";
 
 /** A console message from the page, or from the browser about the page. */
@@ -16,7 +17,7 @@ export function listenToConsole(devtools: DevTools, session: string, listener: (
   devtools.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
     // The browser retains logged objects until they are discarded.
     if (++lines % MAX_CONSOLE_ENTRIES === 0)
-      devtools.send("Runtime.discardConsoleEntries", {}, session).catch(() => {});
+      devtools.send("Runtime.discardConsoleEntries", {}, session).catch(ignored("the page is gone"));
     const [call] = stackTrace?.callFrames ?? [];
     const text = args.map((value) => String(value.value ?? value.description ?? value.type)).join(" ");
     listener({ level: type, text, source: call?.url ?? "", line: lineOf(call) });
@@ -28,7 +29,8 @@ export function listenToConsole(devtools: DevTools, session: string, listener: (
   devtools.on("Log.entryAdded", ({ entry }, entrySession) => {
     // The browser retains the elements that a warning is about, and with them their whole page, until they are released.
     for (const { objectId } of entry.args ?? [])
-      if (objectId) devtools.send("Runtime.releaseObject", { objectId }, entrySession).catch(() => {});
+      if (objectId)
+        devtools.send("Runtime.releaseObject", { objectId }, entrySession).catch(ignored("the page is gone"));
     listener({ level: entry.level, text: entry.text, source: entry.url ?? "", line: lineOf(entry) });
   });
 }

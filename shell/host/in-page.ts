@@ -150,7 +150,9 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
         (payloads) => {
           for (const payload of [payloads ?? []].flat()) own(payload);
         },
-        () => {}, // Treat a failure as an empty queue.
+        () => {
+          // The shell holds nothing for this channel.
+        },
       );
     }
     return () => others.delete(own);
@@ -180,7 +182,10 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
         return (handler: (op: unknown, tokens: unknown) => unknown) =>
           subscribe(spec.channel, undefined, async (request) => {
             const { id, op, tokens } = request as Record<string, unknown>;
-            const reply = await (async () => handler(op, tokens))().catch(() => null);
+            const reply = await (async () => handler(op, tokens))().catch(() => {
+              // The shell takes an empty reply for a refusal.
+              return null;
+            });
             send({ kind: "send", channel: spec.replyChannel, parameters: [id, reply] });
           });
       case "path":

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { DevTools } from "./devtools";
 import type { Header, PausedRequest, RequestPattern } from "./devtools-protocol";
 
@@ -25,8 +26,7 @@ export class Network {
     this.#headerFor = rules.headerFor;
     devtools.on("Fetch.requestPaused", (paused, session) => {
       if (session) return; // A page's own interception.
-      // Ignore failures: the page may have closed meanwhile.
-      this.#handlePaused(paused).catch(() => {});
+      this.#handlePaused(paused).catch(ignored("the page is closed, and its request with it"));
     });
   }
 

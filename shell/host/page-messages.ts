@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { BridgePlan } from "./bridge-plan";
 import type { DevTools } from "./devtools";
 import { type FromPage, publishBridge, relayMessages, type ToPage } from "./in-page";
@@ -67,7 +68,7 @@ export class PageMessages {
 
   /** Runs a script in the isolated world of the current document and of each later one, with a user gesture. */
   runInEach(source: () => string): void {
-    const run = () => void this.run(source()).catch(() => {}); // The document has been unloaded.
+    const run = () => void this.run(source()).catch(ignored("the document is unloaded"));
     this.#documentListeners.push(run);
     if (this.#document !== undefined) run();
   }

@@ -3,6 +3,7 @@ import { mkdirSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { promisify } from "node:util";
+import { ignored } from "@shared/errors/ignored";
 import { DESKTOP_ENTRY, writeDesktopEntry } from "./linux/desktop-entry";
 
 /** The system's table of which program opens which kind of link. */
@@ -85,7 +86,9 @@ function windowsRegistry(command: readonly string[], { env, run }: System): Sche
   const tool = `${env.SystemRoot ?? "C:\\Windows"}\\System32\\reg.exe`;
   return {
     async handlerOf(scheme) {
-      const listing = await run(tool, "query", `HKCR\\${scheme}\\shell\\open\\command`, "/ve").catch(() => "");
+      const listing = await run(tool, "query", `HKCR\\${scheme}\\shell\\open\\command`, "/ve").catch(
+        ignored("no program has registered the scheme", ""),
+      );
       return /REG_\w+\s+(.*)/.exec(listing)?.[1] ?? "";
     },
     async claim(schemes) {

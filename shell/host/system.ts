@@ -3,6 +3,7 @@ import { readFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { pathToFileURL } from "node:url";
+import { ignored } from "@shared/errors/ignored";
 
 type Command = readonly [program: string, ...parameters: string[]];
 
@@ -25,8 +26,8 @@ export async function openWithSystem(address: string, browser?: string): Promise
 /** Reveals a file or folder in the file manager, without opening or running it. */
 export async function showInFileManager(path: string): Promise<void> {
   if (process.platform === "darwin") return run(["open", "-R", path]);
-  // The Windows file manager exits with 1 even on success.
-  if (process.platform === "win32") return run(["explorer.exe", "/select,", path]).catch(() => {});
+  if (process.platform === "win32")
+    return run(["explorer.exe", "/select,", path]).catch(ignored("it exits with 1 even on success"));
   const manager = "org.freedesktop.FileManager1";
   // `dbus-send` splits array items at commas.
   const item = pathToFileURL(path).href.replaceAll(",", "%2C");

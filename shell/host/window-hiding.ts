@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { PageMessages } from "./page-messages";
 import type { SystemWindow } from "./system-desktop";
 import type { Rectangle, WindowPlace } from "./window-place";
@@ -39,7 +40,7 @@ export class WindowHiding {
       if (!this.systemWindow) return;
       // Once withdrawn, a page that does not know yet that it is hidden would go on as if the user saw it.
       const timeout = new Promise((resolve) => setTimeout(resolve, MINIMIZE_TIMEOUT_MS));
-      await Promise.race([this.#window.messages.run(PAGE_HIDDEN).catch(() => {}), timeout]);
+      await Promise.race([this.#window.messages.run(PAGE_HIDDEN).catch(ignored("the page is loading")), timeout]);
       await this.systemWindow.withdraw();
     });
   }
@@ -63,7 +64,7 @@ export class WindowHiding {
   /** A second click must not overtake the first. */
   #inOrder(step: () => Promise<void>): Promise<void> {
     const done = this.#queue.then(step);
-    this.#queue = done.catch(() => {});
+    this.#queue = done.catch(ignored("the caller handles it"));
     return done;
   }
 }

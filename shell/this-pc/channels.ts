@@ -1,4 +1,5 @@
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import type { FolderPicker } from "../computer/folder-picker";
 import type { Dialogs } from "../host/dialogs/dialogs";
@@ -24,7 +25,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   const { supervisor, folders, dialogs, bringForward, showInFileManager, extensionFolder } = dependencies;
 
   const ask = async (message: string, detail: string): Promise<"allow" | "deny"> => {
-    await bringForward().catch(() => {}); // The question has a window of its own.
+    await bringForward().catch(ignored("the question has a window of its own"));
     const question = { title: "Orvane Zoravar", message, detail, buttons: ["Allow", "Deny"] };
     return (await dialogs.showMessage(question)) === "Allow" ? "allow" : "deny";
   };
@@ -46,7 +47,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   handle("set-defaults", (choices) => supervisor.setDefaults(choices));
   handle("set-keep-awake", (isOn) => supervisor.setKeepAwake(isOn === true));
   handle("set-desktop-control", (isOn) => supervisor.setDesktopControl(isOn === true));
-  handle("reconnect", () => supervisor.send({ type: "reconnect" }));
+  handle("reconnect", () => supervisor.reconnect());
   handle("set-fast-key", (key) => supervisor.fast.setKey(key));
   handle("set-fast-enabled", (isOn) => supervisor.setFastMode(isOn === true));
   handle("sign-in-open", (address) => {

@@ -61,8 +61,8 @@ export class Supervisor {
   readonly #actions = new ActionLog();
   readonly #keepAwake: KeepAwake;
   #worker: WorkerProcess | undefined;
-  /** Raised by everything that makes a start under way pointless. */
-  #generation = 0;
+  /** Aborted by everything that makes a start under way pointless. */
+  #starting = new AbortController();
   #restart: NodeJS.Timeout | undefined;
   #isShuttingDown = false;
   #connection: LocalComputerStatus["connection"] = "offline";
@@ -100,7 +100,7 @@ export class Supervisor {
 
   async shutdown(): Promise<void> {
     this.#isShuttingDown = true;
-    this.#generation++;
+    this.#starting.abort();
     clearTimeout(this.#broadcast);
     this.#stop.dispose();
     this.#releaseShortcut?.();
@@ -154,6 +154,12 @@ export class Supervisor {
     this.send(message);
   }
 
+  /** Connects the worker anew, or starts it if it is missing, for example because the keyring was locked before. */
+  async reconnect(): Promise<void> {
+    if (this.#worker) this.send({ type: "reconnect" });
+    else if (!this.#isShuttingDown) await this.#startWorker();
+  }
+
   async pair(pairing: unknown): Promise<void> {
     const given = isRecord(pairing) ? pairing : {};
     const text = (value: unknown) => (typeof value === "string" ? value : "");
@@ -162,7 +168,7 @@ export class Supervisor {
       throw new Error("Invalid pairing");
     await this.#options.secrets.set(TOKEN_SECRET, token);
     this.#saved.change({ tunnelId, apiUrl, deviceName: text(given.deviceName) || nameOfComputer() });
-    this.#generation++;
+    this.#starting.abort();
     const replaced = this.#worker;
     this.#worker = undefined;
     replaced?.kill();
@@ -174,7 +180,7 @@ export class Supervisor {
   async unpair(): Promise<void> {
     await this.#options.secrets.delete(TOKEN_SECRET);
     this.#saved.replace({ folders: [...this.folders.paths] });
-    this.#generation++;
+    this.#starting.abort();
     this.#endWorker().catch((error) => console.warn("[local-computer] the worker didn't end:", error));
     await this.#setConnection("offline");
     this.broadcast();
@@ -252,12 +258,14 @@ export class Supervisor {
 
   /** Does nothing unless this computer is paired. */
   async #startWorker(): Promise<void> {
-    const generation = ++this.#generation;
+    this.#starting.abort();
+    this.#starting = new AbortController();
+    const { signal } = this.#starting;
     const token = await this.#options.secrets.get(TOKEN_SECRET);
     const currentUrl = await this.#options.tunnelUrl?.();
     const { tunnelId } = this.#saved.current;
     const apiUrl = currentUrl ?? this.#saved.current.apiUrl;
-    if (generation !== this.#generation || this.#worker || !tunnelId || !apiUrl || !token) return;
+    if (signal.aborted || this.#worker || !tunnelId || !apiUrl || !token) return;
     const { workerProgram: program, dataFolder } = this.#options;
     if (!existsSync(program)) {
       console.error(`[local-computer] ${program} is missing; "npm start" builds it`);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { AppWindow } from "../host/app-window";
 import type { Browser } from "../host/browser";
 import { renderIcon } from "../host/render-icon";
@@ -24,7 +25,7 @@ export async function createTray({ browser, desktop, window, title, quit }: Opti
     const { processInfo } = await browser.devtools.send("SystemInfo.getProcessInfo", {});
     const pid = processInfo.find(({ type }) => type === "browser")?.id;
     window.prepareHiding(pid === undefined ? undefined : await desktop.findWindow(pid));
-    const open = () => void window.bringForward().catch(() => {}); // The browser has exited.
+    const open = () => void window.bringForward().catch(ignored("the browser has exited"));
     await desktop.showTray({
       id: "orvane-zoravar",
       tooltip: title,

@@ -1,5 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import { extract, ReadEntry } from "tar";
 
 const RELEASE_FOLDER = "orvane";
@@ -23,7 +24,9 @@ export async function unpackRelease(archive: string, parent: string, version: st
     throw new Error(`the update's archive has an unsafe entry (${refused}) — refusing the update`);
 
   const folder = join(parent, RELEASE_FOLDER);
-  const packaged = JSON.parse(await readFile(join(folder, "package.json"), "utf8").catch(() => "{}"));
+  const packaged = JSON.parse(
+    await readFile(join(folder, "package.json"), "utf8").catch(ignored("refused below", "{}")),
+  );
   if (packaged.version !== version)
     throw new Error(`the update's archive does not hold ${version} — refusing the update`);
   return folder;

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { AppWindow, WindowPlace } from "../host/app-window";
 import { MIN_BOUNDS, MOVE_DEBOUNCE_MS, resolveWindowState } from "./window-state";
 
@@ -20,6 +21,6 @@ export function enforceMinimumSize(window: Pick<AppWindow, "workAreas" | "moveTo
 
   return (place) => {
     clearTimeout(timer);
-    timer = setTimeout(() => settled(place).catch(() => {}), MOVE_DEBOUNCE_MS); // The window is closing.
+    timer = setTimeout(() => settled(place).catch(ignored("the window is closing")), MOVE_DEBOUNCE_MS);
   };
 }

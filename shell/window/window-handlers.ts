@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { AppWindow } from "../host/app-window";
 import { setLauncherCount } from "../host/linux/launcher-count";
 import type { SessionBus } from "../host/linux/session-bus";
@@ -14,7 +15,7 @@ export function summedBadge(window: Pick<AppWindow, "setBadge">, bus: SessionBus
     counts[source] = unreadCount(count);
     const total = unreadCount(counts.orvane + counts.code);
     if (bus) setLauncherCount(bus, total);
-    window.setBadge(`${total || ""}`).catch(() => {}); // The window is closing.
+    window.setBadge(`${total || ""}`).catch(ignored("the window is closing"));
   };
 }
 

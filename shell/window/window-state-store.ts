@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { AppWindow, Rectangle, WindowPlace } from "../host/app-window";
 import type { Background } from "../host/browser";
@@ -51,7 +52,7 @@ export class WindowStateStore {
     const restoreNormalBounds = this.#restoreNormalBounds;
     this.#restoreNormalBounds = undefined;
     if (restoreNormalBounds && bounds.width !== this.#state.bounds?.width) {
-      restoreNormalBounds().catch(() => {}); // The window is closing.
+      restoreNormalBounds().catch(ignored("the window is closing"));
       this.#change({ maximized: false });
     } else this.#change({ maximized: false, bounds });
   }

@@ -1,5 +1,6 @@
 import { useCallback } from "react";
-import { type ApiResource, type ApiResourceOptions, useApiResource } from "@/lib/local-api/use-api-resource";
+import type { Loading } from "@/lib/loading/use-loading";
+import { type ApiResourceOptions, useApiResource } from "@/lib/local-api/use-api-resource";
 import { useStore } from "@/store";
 
 /** The path of one of a bot's routes. `route` must already be URL-encoded. */
@@ -8,17 +9,12 @@ export function botPath(botId: string, route?: string): string {
   return route ? `${base}/${route}` : base;
 }
 
-/** The error of a reload. `Unloaded` shows that of the first load. */
-export function reloadErrorOf({ data, error }: Pick<ApiResource<unknown>, "data" | "error">): string {
-  return data === undefined ? "" : error;
-}
-
 /** Loads one of a bot's routes. Pending settings are saved first, so that the response reflects them. */
 export function useBotResource<Data>(
   botId: string,
   route: string,
   options?: Omit<ApiResourceOptions, "prepare">,
-): ApiResource<Data> {
+): Loading<Data> {
   const { flushBotPatches } = useStore();
   const prepare = useCallback(() => flushBotPatches(botId), [flushBotPatches, botId]);
   return useApiResource(botPath(botId, route), { ...options, prepare });

@@ -1,25 +1,11 @@
 import type { ReactNode } from "react";
-import type { ApiResource } from "@/lib/local-api/use-api-resource";
-import { Banner, Button, LoadingLine } from "@/ui";
+import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { ProfileText } from "./use-profile-text";
 
 /** A quiet line: a hint, or the text of an empty list. */
 export function Hint({ className, children }: { readonly className?: string; readonly children: ReactNode }) {
   return <p className={classNames("wrap-break-word text-ink-secondary text-sm", className)}>{children}</p>;
-}
-
-interface UnloadedProps {
-  readonly resource: Pick<ApiResource<unknown>, "data" | "error" | "reload">;
-  /** What to say while it loads. */
-  readonly children: ReactNode;
-}
-
-/** Stands for a resource that has not loaded yet, or that failed to. Renders nothing once there is data. */
-export function Unloaded({ resource: { data, error, reload }, children }: UnloadedProps) {
-  if (data !== undefined) return null;
-  if (!error) return <LoadingLine>{children}</LoadingLine>;
-  return <Banner action={<Button onClick={reload}>Try again</Button>}>{error}</Banner>;
 }
 
 /** Rows with a hairline between them. The children are `<li>`s. */

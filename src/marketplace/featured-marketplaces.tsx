@@ -18,8 +18,8 @@ export function FeaturedMarketplaces({ onSwitchedOn }: { readonly onSwitchedOn: 
   const registries = useApiResource<{ featured?: readonly FeaturedMarketplace[] }>(
     "/api/marketplace/marketplaces/featured",
   );
-  const offered = registries.data?.featured?.filter(({ added }) => !added) ?? [];
-  if (offered.length === 0 && !registries.error) return null;
+  const offered = registries.loaded.value?.featured?.filter(({ added }) => !added) ?? [];
+  if (offered.length === 0 && registries.loaded.status !== "failed") return null;
   return (
     <section aria-label="Featured marketplaces" className="mt-6 flex flex-col gap-3">
       <div>

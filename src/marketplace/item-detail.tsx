@@ -24,7 +24,7 @@ export interface MarketplaceItemDetailProps {
 export function MarketplaceItemDetail({ item, isAdding, onAdd, onClose }: MarketplaceItemDetailProps) {
   const details = useApiResource<MarketplaceItemData>(`/api/marketplace/items/${encodeURIComponent(item.id)}`);
   const { sourceUrl } = item;
-  const requirements = itemRequirements(details.data ?? item);
+  const requirements = itemRequirements(details.loaded.value ?? item);
   return (
     <SideSheet
       label={itemTitle(item)}

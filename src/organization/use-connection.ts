@@ -1,4 +1,5 @@
 import type { DesktopBridge } from "@shared/bridge";
+import { ignored } from "@shared/errors/ignored";
 import { parseOrganizationBranding } from "@shared/organization/branding";
 import { useEffect, useState } from "react";
 import { z } from "zod";
@@ -49,10 +50,10 @@ export interface Connection {
 export function useConnection(bridge: OrganizationBridge): Connection {
   const [{ state, error }, setShown] = useState<Shown>({ state: undefined, error: "" });
   const [order] = useState(createResponseOrder);
-  const action = useNamedAction<ConnectionAction>();
+  const action = useNamedAction<ConnectionAction>({ title: translate("settings.section.organization") });
 
   useEffect(() => {
-    bridge.settingsOpened?.().catch(() => {}); // The shell need not know.
+    bridge.settingsOpened?.().catch(ignored("the shell only refreshes its state earlier"));
     const unsubscribe = bridge.onState((pushed) => {
       const next = stateSchema.safeParse(pushed).data;
       if (!next) return;

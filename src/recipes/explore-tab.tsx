@@ -1,7 +1,8 @@
 import { SearchX } from "lucide-react";
-import type { ApiResource } from "@/lib/local-api/use-api-resource";
+import { mapLoaded } from "@/lib/loading/loaded";
+import type { Loading } from "@/lib/loading/use-loading";
 import { countOf } from "@/lib/text/count-of";
-import { Banner, Button, LoadingLine } from "@/ui";
+import { Button, LoadedView } from "@/ui";
 import { TeamBotStack } from "./team-faces";
 
 interface CatalogTeam {
@@ -25,51 +26,56 @@ export interface RecipeCatalog {
 }
 
 export interface ExploreTabProps {
-  readonly catalog: ApiResource<RecipeCatalog>;
+  readonly catalog: Loading<RecipeCatalog>;
   readonly search: string;
   readonly loadingSlug: string | undefined;
   readonly onLoad: (slug: string) => void;
 }
 
 /** The recipes of the web site. */
-export function ExploreTab({ catalog: { data, error, reload }, search, loadingSlug, onLoad }: ExploreTabProps) {
-  const teams = data?.teams.filter((team) => matches(team, search)) ?? [];
+export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabProps) {
   return (
     <section>
       <h3 className="mb-3 font-medium">{search ? "Search results" : "Orvane recipes"}</h3>
-      {error && <Banner action={<Button onClick={() => void reload()}>Try again</Button>}>{error}</Banner>}
-      {!data && !error && <LoadingLine>Loading recipes…</LoadingLine>}
-      {data && !error && teams.length === 0 && (
-        <div className="flex flex-col items-center gap-1 py-12 text-center text-ink-secondary">
-          <SearchX className="mb-1 size-5" />
-          <p className="font-medium text-ink">No recipes found</p>
-          <p>Try a different search.</p>
-        </div>
-      )}
-      {!error && teams.length > 0 && (
-        <ul aria-label="Recipes" className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
-          {teams.map((team, index) => (
-            <li key={team.slug} className="flex items-center gap-3.5 border-t py-3.5 max-sm:flex-wrap">
-              <span className="w-28 flex-none max-sm:w-full">
-                <TeamBotStack index={index} members={team.members} />
-              </span>
-              <div className="min-w-0 flex-1">
-                <p className="truncate font-medium">{team.name}</p>
-                <p className="line-clamp-2 text-ink-secondary">{team.outcome || team.summary}</p>
-                <p className="mt-0.5 truncate text-ink-secondary text-sm">{factsOf(team)}</p>
-              </div>
-              <Button
-                aria-label={loadingSlug === team.slug ? `Loading ${team.name}` : `Load ${team.name}`}
-                busy={loadingSlug === team.slug}
-                disabled={loadingSlug !== undefined && loadingSlug !== team.slug}
-                onClick={() => onLoad(team.slug)}
-              >
-                {loadingSlug === team.slug ? "Loading" : "Load"}
-              </Button>
-            </li>
-          ))}
-        </ul>
-      )}
+      <LoadedView
+        of={{
+          ...catalog,
+          loaded: mapLoaded(catalog.loaded, ({ teams }) => teams.filter((team) => matches(team, search))),
+        }}
+        loading="Loading recipes…"
+        empty={
+          <div className="flex flex-col items-center gap-1 py-12 text-center text-ink-secondary">
+            <SearchX className="mb-1 size-5" />
+            <p className="font-medium text-ink">No recipes found</p>
+            <p>Try a different search.</p>
+          </div>
+        }
+      >
+        {(teams) => (
+          <ul aria-label="Recipes" className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
+            {teams.map((team, index) => (
+              <li key={team.slug} className="flex items-center gap-3.5 border-t py-3.5 max-sm:flex-wrap">
+                <span className="w-28 flex-none max-sm:w-full">
+                  <TeamBotStack index={index} members={team.members} />
+                </span>
+                <div className="min-w-0 flex-1">
+                  <p className="truncate font-medium">{team.name}</p>
+                  <p className="line-clamp-2 text-ink-secondary">{team.outcome || team.summary}</p>
+                  <p className="mt-0.5 truncate text-ink-secondary text-sm">{factsOf(team)}</p>
+                </div>
+                <Button
+                  aria-label={loadingSlug === team.slug ? `Loading ${team.name}` : `Load ${team.name}`}
+                  busy={loadingSlug === team.slug}
+                  disabled={loadingSlug !== undefined && loadingSlug !== team.slug}
+                  onClick={() => onLoad(team.slug)}
+                >
+                  {loadingSlug === team.slug ? "Loading" : "Load"}
+                </Button>
+              </li>
+            ))}
+          </ul>
+        )}
+      </LoadedView>
     </section>
   );
 }

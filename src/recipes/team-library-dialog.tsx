@@ -107,7 +107,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
           <Button
             icon={<ExternalLink />}
             title="Open the recipes on the Orvane website"
-            onClick={() => openExternalLink(catalog.data?.repositoryUrl ?? RECIPES_SITE_URL)}
+            onClick={() => openExternalLink(catalog.loaded.value?.repositoryUrl ?? RECIPES_SITE_URL)}
           >
             <span className="max-sm:sr-only">Recipes on the web</span>
           </Button>

@@ -8,7 +8,10 @@ import { ErrorLine, SettingRow, SettingsCard, Switch } from "@/ui";
 export function ExperimentalSettings() {
   const config = useAppStore(({ config }) => config);
   const saveConfig = useSaveConfig();
-  const saving = useAction(translate("settings.experimental.error"));
+  const saving = useAction({
+    title: translate("settings.experimental.title"),
+    fallbackError: translate("settings.experimental.error"),
+  });
   const setFeatures = (features: Record<string, boolean>) => saving.run(() => saveConfig({ features }));
 
   const canAuthorSkills = config?.features.skillAuthoring !== false;

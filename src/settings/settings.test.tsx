@@ -82,6 +82,8 @@ test("the tour starts only once its replay is saved, which also completes the we
 test("deleting the account in the app needs the whole word, and can be taken back", async () => {
   await render(<AccountDeletionFlow />);
   await respond("GET /api/account/deletion-status", {}, 500);
+  await click(button("Try again")); // an unknown status must not look like "not scheduled"
+  await respond("GET /api/account/deletion-status", {});
   await click(button("Delete account"));
   await type("DELET");
   expect(button("Delete my account").hasAttribute("disabled")).toBe(true);

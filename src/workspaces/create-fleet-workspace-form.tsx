@@ -21,7 +21,9 @@ export function CreateFleetWorkspaceForm({ domain, disabled, creation, onCreated
     const field = (name: string) => String(fields.get(name) ?? "").trim();
     const admin = field("admin");
     const workspace = newWorkspace(field);
-    void run(async () => onCreated(await createWorkspace(workspace), { slug: workspace.slug, admin }));
+    void run(async (attemptId) =>
+      onCreated(await createWorkspace(workspace, attemptId), { slug: workspace.slug, admin }),
+    );
   }
   return (
     <form className="grid grid-cols-1 gap-4 border-y py-4" onSubmit={create}>

@@ -1,11 +1,12 @@
 import { Plus, RotateCw } from "lucide-react";
 import { useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useLoading } from "@/lib/loading/use-loading";
 import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { fleetAvailable } from "@/lib/settings/fleet";
 import { useAppStore } from "@/store";
-import { Button, CopyCommandRow, ErrorLine, LoadingLine, SettingsCard, useFocusAfterAction } from "@/ui";
+import { Button, CopyCommandRow, ErrorLine, LoadedView, SettingsCard, useFocusAfterAction } from "@/ui";
 import { CreateFleetWorkspaceForm } from "./create-fleet-workspace-form";
 import { DeleteWorkspaceDialog } from "./delete-workspace-dialog";
 import {
@@ -19,7 +20,6 @@ import {
 } from "./fleet";
 import { FleetWorkspaceList } from "./fleet-workspace-list";
 import { FleetWorkspaceUsers } from "./fleet-workspace-users";
-import { useFleet } from "./use-fleet";
 
 /** Stands for all workspaces. No workspace has this name. */
 const ALL = "*";
@@ -32,10 +32,12 @@ export interface FleetSettingsPageProps {
 /** The "Workspaces" section of the settings: the workspaces that this server hosts for others. */
 export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageProps) {
   const isAvailable = useAppStore(({ config }) => config !== null && fleetAvailable(config));
-  const { fleet, isLoading, error, reload } = useFleet(loadFleet);
+  const loading = useLoading(loadFleet);
+  const { value: fleet } = loading.loaded;
+  const refreshing = useAction();
   /** The running action is named after its workspace. */
-  const action = useNamedAction<string>();
-  const creation = useAction();
+  const action = useNamedAction<string>({ title: translate("workspaces.title") });
+  const creation = useAction({ title: translate("workspaces.new") });
   const [log, setLog] = useState<FleetLog>([]);
   const [usersOf, setUsersOf] = useState<string>();
   const [toDelete, setToDelete] = useState<string>();
@@ -49,7 +51,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
   const hasUsers = fleet?.workspaces.some((workspace) => workspace.slug === usersOf && isManageable(workspace));
   const finish = (lines: FleetLog) => {
     setLog(lines);
-    return reload();
+    return loading.reload();
   };
   const change = (workspace: string, request: () => Promise<FleetLog>) =>
     action.run(workspace, async () => finish(await request()));
@@ -60,11 +62,11 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
         <div className="flex flex-wrap gap-2">
           <Button
             icon={<RotateCw />}
-            busy={isLoading}
+            busy={refreshing.isRunning}
             disabled={isBusy}
             onClick={() => {
               action.clearError();
-              void reload();
+              void refreshing.run(loading.reload);
             }}
           >
             {translate("workspaces.refresh")}
@@ -112,20 +114,20 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
             <CopyCommandRow command={pairingLink} copyLabel={translate("people.copy")} />
           </div>
         )}
-        <ErrorLine text={action.error || error} />
-        {fleet ? (
-          <FleetWorkspaceList
-            fleet={fleet}
-            isBusy={isBusy}
-            onAction={(name, { slug }) => {
-              if (name === "users") setUsersOf(slug === usersOf ? undefined : slug);
-              else if (name === "delete") setToDelete(slug);
-              else void change(slug, () => switchWorkspace(slug, name));
-            }}
-          />
-        ) : (
-          isLoading && <LoadingLine>{translate("common.checking")}</LoadingLine>
-        )}
+        <ErrorLine text={action.error} />
+        <LoadedView of={loading} loading={translate("common.checking")}>
+          {(known) => (
+            <FleetWorkspaceList
+              fleet={known}
+              isBusy={isBusy}
+              onAction={(name, { slug }) => {
+                if (name === "users") setUsersOf(slug === usersOf ? undefined : slug);
+                else if (name === "delete") setToDelete(slug);
+                else void change(slug, () => switchWorkspace(slug, name));
+              }}
+            />
+          )}
+        </LoadedView>
         {usersOf !== undefined && hasUsers && <FleetWorkspaceUsers key={usersOf} slug={usersOf} onChanged={finish} />}
         {log.length > 0 && <FleetLogView lines={log} />}
       </div>

@@ -14,7 +14,9 @@ export interface FleetWorkspaceUsersProps {
 export function FleetWorkspaceUsers({ slug, onChanged }: FleetWorkspaceUsersProps) {
   const [email, setEmail] = useState("");
   const [chatOnly, setChatOnly] = useState(false);
-  const { running, error, run } = useNamedAction<UserChange["action"]>();
+  const { running, error, run } = useNamedAction<UserChange["action"]>({
+    title: translate("workspaces.usersTitle", { slug }),
+  });
   const controls = useRef<HTMLDivElement>(null);
   useFocusAfterAction(running !== undefined, controls);
 

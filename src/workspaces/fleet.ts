@@ -50,8 +50,8 @@ export async function fetchFleet(): Promise<FleetStatus> {
   return { domain, workspaces: workspaces.flatMap((workspace) => workspaceSchema.safeParse(workspace).data ?? []) };
 }
 
-export function createWorkspace(workspace: NewWorkspace): Promise<FleetLog> {
-  return write("POST", "workspaces", workspace);
+export function createWorkspace(workspace: NewWorkspace, attemptId: string): Promise<FleetLog> {
+  return write("POST", "workspaces", workspace, attemptId);
 }
 
 export function switchWorkspace(slug: string, action: "suspend" | "resume"): Promise<FleetLog> {
@@ -78,8 +78,8 @@ export function upgradeFleet(): Promise<FleetLog> {
   return write("POST", "upgrade");
 }
 
-async function write(method: string, path: string, json?: object): Promise<FleetLog> {
-  const response = await fetchLocalApi(`/api/fleet/${path}`, { method, json });
+async function write(method: string, path: string, json?: object, attemptId?: string): Promise<FleetLog> {
+  const response = await fetchLocalApi(`/api/fleet/${path}`, { method, json, attemptId });
   const log = isRecord(response) && Array.isArray(response.log) ? response.log : [];
   return log.filter((line) => typeof line === "string");
 }

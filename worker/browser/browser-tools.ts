@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { pictureSize } from "@shared/values/picture-size";
 import { z } from "zod";
 import { parseArguments } from "../tools/arguments";
@@ -247,7 +248,7 @@ function describeTabs(browser: ThreadBrowser): Promise<Result[]> {
     browser.tabs.map(async (tab) => ({
       pageId: tab.id,
       url: tab.page.url(),
-      title: tab.dialog ? "" : await tab.page.title().catch(() => ""),
+      title: tab.dialog ? "" : await tab.page.title().catch(ignored("the page is closed or loading", "")),
       ...(tab === current && { current: true }),
     })),
   );

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { formatTarget, type PageTarget } from "@shared/this-pc/page-observation";
 import type { ElementHandle, Frame, JSHandle } from "playwright-core";
 import { ToolError } from "../tools/tool";
@@ -35,7 +36,7 @@ export interface ObservedTarget extends PageTarget {
 
 /** Looks at a tab's page. `previous` is the last observation of the same tab, which this one replaces. */
 export async function observe(tab: Tab, id: string, previous: Observation | undefined): Promise<Observation> {
-  for (const handle of previous?.handles ?? []) handle.dispose().catch(() => {}); // The page may be gone.
+  for (const handle of previous?.handles ?? []) handle.dispose().catch(ignored("the page is gone"));
   if (tab.dialog) return observeDialog(tab, id);
   const frames = tab.page
     .frames()
@@ -43,9 +44,9 @@ export async function observe(tab: Tab, id: string, previous: Observation | unde
     .slice(0, MAX_FRAMES);
   const read = await tab.perform(async () => {
     const [title, text, ...parts] = await Promise.all([
-      tab.page.title().catch(() => ""),
-      tab.page.evaluate(readPageText, MAX_TEXT).catch(() => ""),
-      ...frames.map((frame) => collectFrom(frame).catch(() => undefined)),
+      tab.page.title().catch(ignored("the page is loading something else", "")),
+      tab.page.evaluate(readPageText, MAX_TEXT).catch(ignored("the page is loading something else", "")),
+      ...frames.map((frame) => collectFrom(frame).catch(ignored("the frame is gone"))),
     ]);
     return { title, text, parts: parts.filter((part) => part !== undefined) };
   });
@@ -108,13 +109,13 @@ export async function elementOf(target: ObservedTarget): Promise<ElementHandle<H
   const element = await handle
     .evaluateHandle(({ elements }, place) => elements[place] as HTMLElement | undefined, index)
     .then((found) => found.asElement())
-    .catch(() => null);
+    .catch(ignored("reported below as gone", null));
   if (!element) throw gone();
-  if (await element.evaluate(({ isConnected }) => isConnected).catch(() => false))
+  if (await element.evaluate(({ isConnected }) => isConnected).catch(ignored("its document is gone", false)))
     return element as ElementHandle<HTMLElement>;
 
-  const frame = await element.ownerFrame().catch(() => null);
-  const now = frame && (await collectFrom(frame).catch(() => undefined));
+  const frame = await element.ownerFrame().catch(ignored("reported below as gone", null));
+  const now = frame && (await collectFrom(frame).catch(ignored("reported below as gone")));
   if (!now) throw gone();
   const { role, label, domId } = target.control;
   const alike = now.controls

@@ -1,6 +1,7 @@
 // biome-ignore-all lint/performance/useDomNodeTextContent: the rendered text is wanted, without hidden parts
 
 import { setTimeout as wait } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import type { ElementHandle } from "playwright-core";
 import { z } from "zod";
 import { ToolError } from "../tools/tool";
@@ -198,7 +199,7 @@ async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): 
       value: field.isContentEditable ? field.innerText : (field as HTMLInputElement).value,
       isPassword: field.matches("[type=password]"),
     }))
-    .catch(() => ({ value: undefined, isPassword: false })); // The page has moved on.
+    .catch(ignored("the page has moved on", { value: undefined, isPassword: false }));
   if (value === undefined) return {};
   const bare = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, "").toLowerCase();
   const verified = value === wanted || (bare(wanted) !== "" && bare(value) === bare(wanted));

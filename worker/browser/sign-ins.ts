@@ -1,6 +1,9 @@
 import { existsSync } from "node:fs";
 import { cp, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
+import { reasonOf } from "@shared/errors/reason";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { BrowserContext, Cookie } from "playwright-core";
 import { z } from "zod";
 import type { ToolContext } from "../tools/tool";
@@ -52,7 +55,7 @@ export class SignIns {
         window.once("close", () => this.#closed());
         // On macOS a browser goes on without windows.
         window.on("page", (page) => page.once("close", () => window.pages().length === 0 && void window.close()));
-        this.#timer = setInterval(() => void this.#check().catch(() => {}), CHECK_MS); // The window is closing.
+        this.#timer = setInterval(() => void this.#check().catch(ignored("the window is closing")), CHECK_MS);
         const [page] = window.pages();
         await (address ? page?.goto(address) : page?.setContent(welcomePage));
       } else if (address) await (await this.#window.newPage()).goto(address);
@@ -96,7 +99,9 @@ export class SignIns {
   /** Brings a thread's browser the cookies that were saved since it last got them. */
   async update(browser: BrowserContext, profile: string): Promise<void> {
     const { changedAt, sites } = await this.#read();
-    const known = Number(await readFile(stampOf(profile), "utf8").catch(() => "0"));
+    const known = Number(
+      await readFile(stampOf(profile), "utf8").catch(ignored("this profile never got sign-ins", "0")),
+    );
     if (sites.length === 0 || known >= changedAt) return;
     await browser.addCookies([...(await this.#cookies())]);
     await writeFile(stampOf(profile), String(changedAt));
@@ -151,12 +156,15 @@ export class SignIns {
   async #read(): Promise<SignInRecord> {
     this.#record ??= await readFile(this.#recordFile, "utf8")
       .then((text) => recordSchema.parse(JSON.parse(text)))
-      .catch(() => ({ sites: [], changedAt: 0 }));
+      .catch((error) => {
+        if (error.code !== "ENOENT") this.#context.log(`the saved sign-ins can't be listed: ${reasonOf(error)}`);
+        return { sites: [], changedAt: 0 };
+      });
     return this.#record;
   }
 
   async #save(): Promise<void> {
-    if (this.#record) await writeFile(this.#recordFile, JSON.stringify(this.#record), { mode: 0o600 });
+    if (this.#record) writeFileAtomically(this.#recordFile, JSON.stringify(this.#record));
   }
 
   get #recordFile(): string {

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import type { Dialog, Page, Request } from "playwright-core";
 import { untilStill } from "./page-controls";
 
@@ -48,7 +49,7 @@ export class Tab {
   async perform<Result>(action: () => Promise<Result>): Promise<Result | undefined> {
     const opened = this.#untilDialog();
     const running = action();
-    running.catch(() => {}); // It fails later if the page closes while the question is open.
+    running.catch(ignored("it fails later if the page closes while the question is open"));
     return Promise.race([running, opened.promise.then(() => undefined)]).finally(opened.stop);
   }
 
@@ -67,10 +68,9 @@ export class Tab {
   }
 
   #dialogOpened(dialog: Dialog): void {
-    const ignoreFailure = () => {}; // The page has closed.
     if (dialog.type() === "alert" || dialog.type() === "beforeunload") {
       if (dialog.message()) this.#alerts.push(dialog.message());
-      dialog.accept().catch(ignoreFailure);
+      dialog.accept().catch(ignored("the page has closed"));
       return;
     }
     this.dialog = dialog;

@@ -1,5 +1,6 @@
 import { basename, extname, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import type { BrowserContext, Download, Page } from "playwright-core";
 import { ToolError } from "../tools/tool";
 import { type Observation, type ObservedTarget, observe } from "./observation";
@@ -52,7 +53,7 @@ export class ThreadBrowser {
   async open(url: string, isNewTab: boolean, signal: AbortSignal): Promise<void> {
     const tab = (!isNewTab && this.#shown) || this.#add(await this.context.newPage());
     this.#shown = tab;
-    if (tab.dialog) await tab.dialog.dismiss().catch(() => {}); // The page is being left anyway.
+    if (tab.dialog) await tab.dialog.dismiss().catch(ignored("the page is being left anyway"));
     tab.dialog = undefined;
     await tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal }).catch((error: Error) => {
       const reason = /net::(ERR_\w+)/.exec(error.message)?.[1];

@@ -3,6 +3,7 @@ import { existsSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import type { Download } from "playwright-core";
 import { type ToolCall, type ToolContext, ToolError } from "../tools/tool";
 import type { UserChrome } from "./chrome/user-chrome";
@@ -30,7 +31,7 @@ export class ThreadBrowsers {
   async exclusively<Result>({ thread, signal }: ToolCall, job: () => Promise<Result>): Promise<Result> {
     const before = this.#queues.get(thread);
     const run = (async () => {
-      await before?.catch(() => {});
+      await before?.catch(ignored("whoever began it handles it"));
       signal.throwIfAborted();
       return job();
     })();
@@ -54,7 +55,7 @@ export class ThreadBrowsers {
       );
     }
     const opened = this.#own.get(thread);
-    const ready = await opened?.catch(() => undefined);
+    const ready = await opened?.catch(ignored("it is started again"));
     if (ready && !ready.isClosed) {
       await this.signIns.update(ready.context, this.#profileOf(thread));
       return ready;
@@ -126,7 +127,7 @@ export class ThreadBrowsers {
   }
 
   async #closeOwn(thread: string): Promise<void> {
-    const browser = await this.#own.get(thread)?.catch(() => undefined);
+    const browser = await this.#own.get(thread)?.catch(ignored("a browser that did not start needs no closing"));
     this.#own.delete(thread);
     await browser?.context.close();
   }

@@ -1,5 +1,6 @@
 import { basename } from "node:path";
 import { runInNewContext } from "node:vm";
+import { ignored } from "@shared/errors/ignored";
 import { PROCESS_TOOLS } from "@shared/this-pc/process-tools";
 import { TUNNEL_METHODS } from "@shared/this-pc/tunnel-methods";
 import { withoutSecrets } from "@shared/values/without-secrets";
@@ -121,7 +122,7 @@ export function createCommandTools(
           const command = find(parseArguments(PROCESS_TOOLS.process_stop, args).id, call);
           const { survivors } = await command.end();
           if (survivors.length > 0) throw new ToolError("FAILED", `still running: ${survivors.join(", ")}`, "unknown");
-          await command.ended.catch(() => {}); // It never started.
+          await command.ended.catch(ignored("it never started"));
           return stateOf(command);
         },
       },

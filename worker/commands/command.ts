@@ -1,6 +1,7 @@
 import type { ChildProcess } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { stripVTControlCharacters } from "node:util";
+import { ignored } from "@shared/errors/ignored";
 import spawn from "cross-spawn";
 import { ToolError } from "../tools/tool";
 import { programEnvironment } from "./environment";
@@ -55,7 +56,7 @@ export class Command {
     this.#child.stdout?.on("data", (chunk: Buffer) => this.#write(this.output, chunk));
     this.#child.stderr?.on("data", (chunk: Buffer) => this.#write(this.errors, chunk));
     this.ended = this.#watch();
-    this.ended.catch(() => {}); // Whoever started it awaits it too.
+    this.ended.catch(ignored("whoever started the command awaits it too"));
   }
 
   /** Calls the listener on new output and at the end. Returns the function that removes it. */

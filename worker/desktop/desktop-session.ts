@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import { bestMatch } from "../browser/best-match";
 import { type Picture, type ToolCall, type ToolContext, ToolError } from "../tools/tool";
 import type { Control, DesktopWindow, Driver, Point } from "./driver";
@@ -89,7 +90,7 @@ export class DesktopSession {
     const [path, lines, controls] = await Promise.all([
       this.context.deliverPicture(picture, call),
       this.view.readText(),
-      focused ? this.listControls(focused).catch(() => []) : [],
+      focused ? this.listControls(focused).catch(ignored("the window has closed since", [])) : [],
     ]);
     return {
       path,

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { DECISION_MODEL, type DecisionRequest, decisionResponse } from "@shared/this-pc/model-router";
 
 const TIMEOUT_MS = 15_000;
@@ -26,7 +27,7 @@ export class Decisions {
       throw new RouterError("OpenRouter rejected the user's key.");
     if (response.status === 402) throw new RouterError("The user's OpenRouter account has no credits.");
     if (!response.ok) throw new RouterError(`OpenRouter answered ${response.status}.`);
-    const { data } = decisionResponse.safeParse(await response.json().catch(() => undefined));
+    const { data } = decisionResponse.safeParse(await response.json().catch(ignored("refused below")));
     if (!data) throw new RouterError("OpenRouter answered, but not with a decision.");
     this.count++;
     this.cost += data.usage?.cost ?? 0;

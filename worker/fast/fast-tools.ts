@@ -1,4 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { webAddress } from "../browser/browser-tools";
 import type { ThreadBrowsers } from "../browser/thread-browsers";
@@ -137,7 +138,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
       return { ...outcome, steps, ...surface.describe() };
     };
     const ended = run();
-    ended.catch(() => {}); // The call that waits for it reports the failure.
+    ended.catch(ignored("the call that waits for it reports the failure"));
     return { id, steps, stop, ended };
   }
 
@@ -147,7 +148,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
     if (signal.aborted) cancel();
     const timeout = new AbortController();
     try {
-      const later = wait(waitMs, undefined, { signal: timeout.signal }).catch(() => undefined);
+      const later = wait(waitMs, undefined, { signal: timeout.signal }).catch(ignored("the job has ended first"));
       const result = await Promise.race([task.ended, later]);
       if (result) return result;
       return {

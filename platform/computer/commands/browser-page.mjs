@@ -19,7 +19,9 @@ export async function openPage() {
   let mainFrameId = "";
   const browser = startBrowser((method, { frameId }) => {
     if (method === "Page.javascriptDialogOpening")
-      send("Page.handleJavaScriptDialog", { accept: true }).catch(() => {});
+      send("Page.handleJavaScriptDialog", { accept: true }).catch(() => {
+        // The page has closed.
+      });
     if (frameId !== mainFrameId) return;
     if (method === "Page.frameStartedLoading") isLoading = true;
     if (method === "Page.frameStoppedLoading") isLoading = false;

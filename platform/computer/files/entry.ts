@@ -1,6 +1,7 @@
 import { constants } from "node:fs";
 import { lstat, open, readlink } from "node:fs/promises";
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import { partsOfLink } from "./paths";
 
 /** Open flags: do not follow a symlink, and do not block on a pipe that has no writer. */
@@ -54,7 +55,10 @@ export function withTarget<Result>(
     try {
       return await use(entry, found);
     } catch (error) {
-      const target = linksLeft > 0 && isStoppedByLink(error) && (await readlink(entry).catch(() => undefined));
+      const target =
+        linksLeft > 0 &&
+        isStoppedByLink(error) &&
+        (await readlink(entry).catch(ignored("it is no link, so the error above holds")));
       if (!target) throw error;
       return withTarget(root, partsOfLink(found.slice(0, -1), target), use, linksLeft - 1);
     }

@@ -3,6 +3,8 @@ import { constants, createWriteStream, mkdirSync } from "node:fs";
 import { cp, type FileHandle, lstat, mkdir, open, readdir, rename, rm, rmdir, unlink } from "node:fs/promises";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
+import { ignoreCode } from "@shared/errors/ignore-code";
+import { ignored } from "@shared/errors/ignored";
 import type { ComputerFile, ComputerFiles, FileStatus } from "../computer";
 import { ComputerError } from "../computer-error";
 import { copyFolder } from "./copy-folder";
@@ -156,7 +158,7 @@ export function filesIn(root: string): FolderFiles {
   }
 
   async function leadsToFolder(parts: readonly string[]): Promise<boolean> {
-    const folder = await openFolder(root, parts).catch(() => undefined);
+    const folder = await openFolder(root, parts).catch(ignored("the link does not lead to a folder"));
     await folder?.close();
     return folder !== undefined;
   }
@@ -182,7 +184,7 @@ function describe(parts: readonly string[], isFolder: boolean): ComputerFile {
 }
 
 async function statusOf(folder: string, name: string): Promise<FileStatus | undefined> {
-  const stats = await lstat(join(folder, name)).catch(() => undefined);
+  const stats = await lstat(join(folder, name)).catch(ignoreCode("ENOENT"));
   if (!stats?.isFile() && !stats?.isDirectory()) return undefined;
   const { size, mode, ino, ctimeMs } = stats;
   const stamp = `${ino}:${size}:${ctimeMs}`;

@@ -4,6 +4,7 @@ import { readdirSync, readFileSync, readlinkSync } from "node:fs";
 import { statfs } from "node:fs/promises";
 import { totalmem } from "node:os";
 import { setTimeout as wait } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import { signal } from "./signal";
 
 const MB = 1024 * 1024;
@@ -113,7 +114,7 @@ function unlessEnded<Result>(read: () => Result): Result | undefined {
 function growthCheck(folder: string, limit: number): () => Promise<boolean> {
   let last: { free: number; size: number } | undefined;
   return async () => {
-    const disk = await statfs(folder).catch(() => undefined);
+    const disk = await statfs(folder).catch(ignored("the folder is measured instead"));
     const free = disk ? disk.bfree * disk.bsize : 0;
     if (last && Math.abs(free - last.free) < limit / 16) return false;
     const size = await sizeOf(folder);

@@ -5,9 +5,9 @@ import { promisify } from "node:util";
 import { gunzip, gzip } from "node:zlib";
 import { ARTBOARDS_DIR, artboardFileName, DESIGN_DIR, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards, parseManifest } from "@shared/design/manifest";
+import { ignoreCode } from "@shared/errors/ignore-code";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
-import { ignoreCode } from "../design-files";
 import { insideFolder } from "../design-paths";
 
 /** The text files of a design by their paths relative to `design/`. It always holds the manifest. */

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { mkdirSync, readdirSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, extname, isAbsolute, join, resolve, sep } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import type { AppWindow } from "../app-window";
 import type { Background, Browser } from "../browser";
 import { isFolder } from "../is-folder";
@@ -74,7 +75,10 @@ export class Dialogs {
     } finally {
       const frameId = this.#open.get(secret)?.frameId;
       this.#open.delete(secret);
-      if (frameId) this.#browser.devtools.send("Target.closeTarget", { targetId: frameId }).catch(() => {});
+      if (frameId)
+        this.#browser.devtools
+          .send("Target.closeTarget", { targetId: frameId })
+          .catch(ignored("the user has closed it"));
     }
   }
 

@@ -1,4 +1,5 @@
 import { randomBytes } from "node:crypto";
+import { ignored } from "@shared/errors/ignored";
 import { type AppWindow, grantPermissions, type Rectangle } from "../app-window";
 import type { Browser } from "../browser";
 import { type EmbeddedOptions, EmbeddedPage } from "./embedded-page";
@@ -118,8 +119,8 @@ export class EmbeddedApplication {
         const { left, top, width, height } = (await devtools.send("Browser.getWindowForTarget", { targetId })).bounds;
         return { x: left, y: top, width, height };
       },
-      focus: () => void devtools.send("Page.bringToFront", {}, sessionId).catch(() => {}),
-      close: () => void devtools.send("Target.closeTarget", { targetId }).catch(() => {}),
+      focus: () => void devtools.send("Page.bringToFront", {}, sessionId).catch(ignored("the window is closed")),
+      close: () => void devtools.send("Target.closeTarget", { targetId }).catch(ignored("it is already closed")),
     };
   }
 
@@ -148,7 +149,7 @@ export class EmbeddedApplication {
         await devtools.send("Runtime.runIfWaitingForDebugger", {}, sessionId);
         await devtools.send("Target.detachFromTarget", { sessionId }, session);
       };
-      (this.#pages.get(targetId)?.attach(sessionId, targetId) ?? release()).catch(() => {}); // The frame is gone.
+      (this.#pages.get(targetId)?.attach(sessionId, targetId) ?? release()).catch(ignored("the frame is gone"));
     });
     const autoAttach = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
     this.#prepared = Promise.all([

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { DevTools } from "../devtools";
 import { hideBrowser } from "../hide-browser";
 import type { ToPage } from "../in-page";
@@ -49,7 +50,9 @@ export class EmbeddedPage {
   /** Evaluates an expression in the page. Does nothing if the page is gone. */
   run(expression: string, contextId = this.#document): void {
     if (contextId === undefined) return;
-    this.#devtools.send("Runtime.evaluate", { expression, contextId }, this.#session).catch(() => {});
+    this.#devtools
+      .send("Runtime.evaluate", { expression, contextId }, this.#session)
+      .catch(ignored("the document is gone, and nobody waits for the message"));
   }
 
   /** Installs the bridge for every later document of the target. Replaces an earlier attachment. */
@@ -89,7 +92,7 @@ export class EmbeddedPage {
       }),
       devtools.on("Runtime.bindingCalled", ({ name, payload, executionContextId }, from) => {
         const isBridge = from === session && name === BINDING && executionContextId === this.#document;
-        if (isBridge) this.#receive(payload, executionContextId).catch(() => {}); // Not a message of the bridge.
+        if (isBridge) this.#receive(payload, executionContextId).catch(ignored("not a message of the bridge"));
       }),
       devtools.on("Page.navigatedWithinDocument", (event, from) => {
         if (from === session && event.frameId === frameId) noteRoute(event.url);

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { linkSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
+import { reasonOf } from "@shared/errors/reason";
 import { type Keyring, systemKeyring } from "./keyring";
 
 const KEY_BYTES = 32;
@@ -31,7 +32,10 @@ export async function userKey(file = keyFile(), keyring: Keyring | null = system
 }
 
 async function keyFromKeyring(keyring: Keyring | null): Promise<Buffer> {
-  const key = asKey(await keyring?.read().catch(() => undefined));
+  const stored = await keyring?.read().catch((error) => {
+    throw new Error(`Your keyring can't be read (${error.message}). Unlock it, then try again.`);
+  });
+  const key = asKey(stored);
   if (!key) throw new Error("Your keyring does not hold Orvane's key right now");
   return key;
 }
@@ -40,7 +44,8 @@ async function storeInKeyring(keyring: Keyring | null): Promise<boolean> {
   try {
     if (keyring && !(await keyring.read())) await keyring.store(newKey());
     return Boolean(await keyring?.read());
-  } catch {
+  } catch (error) {
+    console.warn(`[secrets] the keyring can't be used, so the key is kept in a private file: ${reasonOf(error)}`);
     return false;
   }
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { SystemDesktop } from "../system-desktop";
 import { isOnBattery, preventSleep } from "./linux-power";
 import type { SessionBus } from "./session-bus";
@@ -11,9 +12,12 @@ export async function openLinuxDesktop(bus: SessionBus | undefined): Promise<Sys
   return {
     ...(bus && { showTray: (options) => showStatusNotifier(bus, options) }),
     async findWindow(browserPid) {
-      const id = await display?.firstWindowOf(browserPid).catch(() => undefined);
+      const id = await display?.firstWindowOf(browserPid).catch(ignored("the window is only minimised then"));
       if (!display || id === undefined) return undefined;
-      return { withdraw: () => display.withdraw(id), restore: () => display.map(id).catch(() => {}) };
+      return {
+        withdraw: () => display.withdraw(id),
+        restore: () => display.map(id).catch(ignored("the window is closed")),
+      };
     },
     async grabHotKey(accelerator, pressed) {
       return display && grabHotKey(display, accelerator, pressed);

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import type { Client } from "x11";
 
 const CONNECT_TIMEOUT_MS = 10_000;
@@ -57,7 +58,7 @@ export class XDisplay {
         // A window manager's frame holds the program's window one or two levels down.
         else if (owner === undefined) await search(window);
       };
-      await Promise.all(children.map((window) => visit(window).catch(() => {}))); // The window has been closed.
+      await Promise.all(children.map((window) => visit(window).catch(ignored("the window is closed"))));
     };
     await search(this.root);
     return found.sort((a, b) => a - b)[0];

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { parseAccelerator } from "../accelerator";
 import type { Background } from "../browser";
 import { BINDING, type PageMessages } from "../page-messages";
@@ -26,11 +27,11 @@ export class MenuBar {
   /** Replaces all menus. */
   set(menus: readonly Menu[]): void {
     this.#menus = menus;
-    this.#messages.run(this.#script()).catch(() => {}); // The next document gets them when it opens.
+    this.#messages.run(this.#script()).catch(ignored("the next document gets the menus when it opens"));
   }
 
   open(): void {
-    this.#messages.run("orvaneMenus.open()").catch(() => {}); // The window is loading.
+    this.#messages.run("orvaneMenus.open()").catch(ignored("the window is loading"));
   }
 
   #items(): MenuItem[] {

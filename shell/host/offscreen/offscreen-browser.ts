@@ -1,5 +1,6 @@
 import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import { type BrowserProcess, launchBrowser } from "../browser-process";
 import type { DevTools } from "../devtools";
 import { type Handler, Network } from "../network";
@@ -95,7 +96,7 @@ export class OffscreenBrowser {
   async close(): Promise<void> {
     this.#isClosed = true;
     await this.#end();
-    await rm(this.#folder, REMOVE).catch(() => {}); // The next run removes it.
+    await rm(this.#folder, REMOVE).catch(ignored("the next run removes the folder"));
   }
 
   #start(): Promise<Running> {
@@ -113,7 +114,7 @@ export class OffscreenBrowser {
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
     const folder = await mkdtemp(join(this.#folder, "browser-"));
     const process = launchBrowser(this.#program, { profile: join(folder, "profile"), switches: SWITCHES });
-    process.ended.then(() => rm(folder, REMOVE)).catch(() => {}); // The next run removes it.
+    process.ended.then(() => rm(folder, REMOVE)).catch(ignored("the next run removes the folder"));
     await process.devtools.send("Browser.setDownloadBehavior", { behavior: "deny" });
     const network = new Network(process.devtools);
     await Promise.all(Object.entries(this.#origins).map(([origin, handler]) => network.serve(origin, handler)));
@@ -131,7 +132,7 @@ export class OffscreenBrowser {
     clearTimeout(this.#idle);
     const running = this.#running;
     this.#running = undefined;
-    await running?.then(({ process }) => process.close()).catch(() => {});
+    await running?.then(({ process }) => process.close()).catch(ignored("it never started, or has already exited"));
   }
 }
 

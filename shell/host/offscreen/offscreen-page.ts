@@ -3,6 +3,7 @@ import { rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
+import { ignored } from "@shared/errors/ignored";
 import type { DevTools } from "../devtools";
 import type { PdfOptions } from "../devtools-protocol";
 import { PageSession } from "./page-session";
@@ -93,7 +94,7 @@ export class OffscreenPage {
       () => timeout.abort(),
     );
     if (isLoaded) return;
-    loaded.catch(() => {}); // The commands below fail too if the page is broken.
+    loaded.catch(ignored("the commands below fail too if the page is broken"));
     await this.#session.send("Runtime.terminateExecution", {});
     await this.#session.send("Page.stopLoading", {});
   }
@@ -122,7 +123,7 @@ export class OffscreenPage {
   /** Emits every painted frame as a JPEG in base64, until the returned function is called. */
   async screencast(quality: number, onFrame: (jpeg: string) => void): Promise<() => Promise<void>> {
     const unsubscribe = this.#session.on("Page.screencastFrame", ({ sessionId, data }) => {
-      this.#session.send("Page.screencastFrameAck", { sessionId }).catch(() => {});
+      this.#session.send("Page.screencastFrameAck", { sessionId }).catch(ignored("the page is closed"));
       onFrame(data);
     });
     await this.#session.send("Page.startScreencast", { format: "jpeg", quality });
@@ -135,7 +136,9 @@ export class OffscreenPage {
   /** Closes the page, whatever it is doing. Never rejects. */
   async close(): Promise<void> {
     if (!(await this.#session.close())) return;
-    await Promise.all(this.#files.map((file) => rm(file, { force: true }))).catch(() => {}); // Removed with the folder.
+    await Promise.all(this.#files.map((file) => rm(file, { force: true }))).catch(
+      ignored("they are removed with the folder"),
+    );
     this.#setup.onClose();
   }
 

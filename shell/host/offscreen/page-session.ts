@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { BrowserGone, type DevTools } from "../devtools";
 
 /** Large pictures take long on a busy computer. */
@@ -23,7 +24,9 @@ export class PageSession {
       for (const reject of this.#pending) reject(new Error("The page crashed"));
     });
     this.on("Page.javascriptDialogOpening", ({ type }) => {
-      this.send("Page.handleJavaScriptDialog", { accept: type === "beforeunload" }).catch(() => {});
+      this.send("Page.handleJavaScriptDialog", { accept: type === "beforeunload" }).catch(
+        ignored("the page is closed"),
+      );
     });
   }
 
@@ -72,7 +75,9 @@ export class PageSession {
     this.#isClosed = true;
     for (const unsubscribe of this.#subscriptions) unsubscribe();
     for (const reject of this.#pending) reject(new Error("The page was closed"));
-    await this.#devtools.send("Target.closeTarget", { targetId: this.#target.targetId }).catch(() => {}); // It is gone.
+    await this.#devtools
+      .send("Target.closeTarget", { targetId: this.#target.targetId })
+      .catch(ignored("it is already closed"));
     return true;
   }
 }

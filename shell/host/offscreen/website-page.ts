@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import type { DevTools } from "../devtools";
 import type { ExceptionDetails, PausedRequest } from "../devtools-protocol";
 import { PageSession } from "./page-session";
@@ -88,7 +89,7 @@ export class WebsitePage {
           hasBegun ||= frame.id === this.#session.frameId && frame.url !== "about:blank";
         }),
         this.#session.on("Page.domContentEventFired", () => {
-          if (hasBegun) wait(contentMs).then(resolve, () => {});
+          if (hasBegun) wait(contentMs).then(resolve, ignored("the page was closed before"));
         }),
         this.#session.on("Page.loadEventFired", () => {
           if (hasBegun) resolve();
@@ -133,7 +134,7 @@ export class WebsitePage {
 
   async #openWorld(): Promise<Evaluate> {
     const { frameId } = this.#session;
-    const end = () => this.#session.send("Runtime.terminateExecution", {}).catch(() => {}); // The page is broken.
+    const end = () => this.#session.send("Runtime.terminateExecution", {}).catch(ignored("the page is broken"));
     const timeout = setTimeout(end, BLOCKED_MS);
     const { executionContextId: contextId } = await this.#session
       .send("Page.createIsolatedWorld", { frameId, worldName: WORLD })
@@ -154,7 +155,7 @@ function followRedirect(session: PageSession, { requestId, request, responseHead
   const reply = isWeb
     ? session.send("Fetch.continueRequest", { requestId })
     : session.send("Fetch.failRequest", { requestId, errorReason: "BlockedByClient" });
-  reply.catch(() => {}); // The page has gone on.
+  reply.catch(ignored("the page has gone on"));
 }
 
 type Evaluate = (expression: string) => Promise<unknown>;

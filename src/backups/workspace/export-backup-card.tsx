@@ -1,5 +1,5 @@
 import { Download } from "lucide-react";
-import { type FormEvent, useEffect, useRef, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { saveFromAddress } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
 import { Button, ErrorLine, Field, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
@@ -11,14 +11,6 @@ export function ExportBackupCard({ action, isBlocked }: BackupCardProps) {
   const [password, setPassword] = useState("");
   const [repeated, setRepeated] = useState("");
   const [exported, setExported] = useState<ExportedBackup>();
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
-
   const isReady = isValidBackupPassword(password) && password === repeated;
   const isRunning = action.running === "export";
   const buttons = useRef<HTMLDivElement>(null);
@@ -26,13 +18,15 @@ export function ExportBackupCard({ action, isBlocked }: BackupCardProps) {
   function submit(event: FormEvent) {
     event.preventDefault();
     if (!isReady || isBlocked) return;
-    void action.run("export", async () => {
+    const download = async () => {
       const backup = await exportBackup(password);
-      if (!isOpen.current) return;
+      saveFromAddress(backup.path, backup.filename); // also if the user has left the settings
+      return backup;
+    };
+    void action.run("export", download, (backup) => {
       setPassword("");
       setRepeated("");
       setExported(backup);
-      saveFromAddress(backup.path, backup.filename);
     });
   }
   return (

@@ -11,9 +11,9 @@ import { ImportBackupCard } from "./import-backup-card";
 /** Exports the workspace to an encrypted file, and replaces it with the content of such a file. */
 export function WorkspaceBackupPanel() {
   const resource = useApiResource<unknown>(BACKUP_STATUS_PATH);
-  const status = resource.error ? undefined : readBackupStatus(resource.data);
-  const isLoading = resource.data === undefined && !resource.error;
-  const action: BackupCardProps["action"] = useNamedAction();
+  const { loaded } = resource;
+  const status = loaded.status === "loaded" ? readBackupStatus(loaded.value) : undefined;
+  const action: BackupCardProps["action"] = useNamedAction({ title: translate("settings.section.backups") });
   const isBlocked = action.running !== undefined || !status || !!status.busy || !!status.pendingRestore;
   useFocusAfterAction(action.running !== undefined);
 
@@ -27,7 +27,7 @@ export function WorkspaceBackupPanel() {
         <p className="text-ink">{translate("backup.scope")}</p>
         <p>{translate("backup.excluded")}</p>
         <p>{translate("backup.privacy")}</p>
-        <ErrorLine text={resource.error} />
+        <ErrorLine text={loaded.status === "failed" ? loaded.reason : ""} />
       </div>
       {status?.pendingRestore ? (
         <RestartNotice />
@@ -36,7 +36,7 @@ export function WorkspaceBackupPanel() {
           {(!status || status.busy) && (
             <div role="status" className="flex flex-wrap items-center gap-x-3 gap-y-2">
               <span className="flex items-center gap-2">
-                {isLoading && <Spinner />}
+                {loaded.status === "loading" && <Spinner />}
                 {translate(status ? "backup.serverBusy" : "backup.checkStatus")}
               </span>
               <Button onClick={retry}>{translate("connectors.action.retry")}</Button>

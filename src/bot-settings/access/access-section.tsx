@@ -53,10 +53,9 @@ function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
 function ConnectedApps() {
   const [retries, setRetries] = useState(0);
   const load = useCallback(() => fetchConnectedServices(retries > 0), [retries]);
-  const loaded = useLoaded(load);
-  if (loaded.status !== "loaded") return null;
-  const { services, authoritative } = loaded.value;
-  if (!authoritative) {
+  const { status, value } = useLoaded(load);
+  if (status === "loading") return null;
+  if (!value?.authoritative) {
     return (
       <div className="mb-3">
         <Banner action={<Button onClick={() => setRetries(retries + 1)}>Try again</Button>}>
@@ -65,7 +64,7 @@ function ConnectedApps() {
       </div>
     );
   }
-  const slugs = Object.keys(services).filter((slug) => services[slug]?.connected);
+  const slugs = Object.keys(value.services).filter((slug) => value.services[slug]?.connected);
   if (slugs.length === 0) return <Hint className="mb-3">No apps connected yet.</Hint>;
   return (
     <ul className="mb-3 flex flex-wrap gap-1.5">

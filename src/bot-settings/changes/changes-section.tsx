@@ -2,15 +2,15 @@ import { ChevronDown, ChevronUp, GitCommitHorizontal, RefreshCw } from "lucide-r
 import { useState } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { WorkspaceCommit } from "@/lib/records/bot-profile";
-import { Button, ErrorLine, IconButton, LoadingLine, SettingsCard } from "@/ui";
+import { Button, ErrorLine, IconButton, LoadedView, LoadingLine, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { Hint, RowList, Unloaded } from "../section-parts";
+import { Hint, RowList } from "../section-parts";
 import { relativeAgo } from "./relative-ago";
 import { UnifiedDiffView } from "./unified-diff-view";
 import { useCommits } from "./use-commits";
 
 export function BotChangesSection({ bot }: { readonly bot: Bot }) {
-  const { list, error, diffs, load, loadDiff } = useCommits(bot.id);
+  const { list, loadOlder, diffs, loadDiff } = useCommits(bot.id);
   const [openSha, setOpenSha] = useState<string>();
   const openDiff = openSha ? diffs[openSha] : undefined;
 
@@ -23,30 +23,38 @@ export function BotChangesSection({ bot }: { readonly bot: Bot }) {
     <SettingsCard
       title="Changes"
       subtitle={`Every edit ${bot.name} makes is a commit on its repository. Click one to see exactly what changed.`}
-      action={<IconButton icon={<RefreshCw />} label="Refresh changes" className="-mr-1.5" onClick={() => load(0)} />}
+      action={<IconButton icon={<RefreshCw />} label="Refresh changes" className="-mr-1.5" onClick={list.reload} />}
     >
       <div className="grid grid-cols-1 gap-3">
-        <Unloaded resource={{ data: list, error, reload: () => load(0) }}>Reading the log…</Unloaded>
-        {list && <ErrorLine text={error} />}
-        {list?.commits.length === 0 && <Hint>No changes recorded yet.</Hint>}
-        {list && list.commits.length > 0 && (
-          <RowList>
-            {list.commits.map((commit) => {
-              const isOpen = commit.sha === openSha;
-              return (
-                <li key={commit.sha} className="grid grid-cols-1 gap-2.5">
-                  <CommitButton commit={commit} botName={bot.name} isOpen={isOpen} onClick={() => toggle(commit.sha)} />
-                  {isOpen && openDiff?.status === "loading" && <LoadingLine>Loading the diff…</LoadingLine>}
-                  {isOpen && openDiff?.status === "loaded" && <UnifiedDiffView text={openDiff.text} />}
-                  {isOpen && openDiff?.status === "failed" && <ErrorLine text={openDiff.text} />}
-                </li>
-              );
-            })}
-          </RowList>
-        )}
-        {list?.hasMore && list.commits.length > 0 && (
-          <Button onClick={() => load(list.commits.length)}>Show older</Button>
-        )}
+        <LoadedView of={list} loading="Reading the log…">
+          {({ commits, hasMore }) =>
+            commits.length === 0 ? (
+              <Hint>No changes recorded yet.</Hint>
+            ) : (
+              <>
+                <RowList>
+                  {commits.map((commit) => {
+                    const isOpen = commit.sha === openSha;
+                    return (
+                      <li key={commit.sha} className="grid grid-cols-1 gap-2.5">
+                        <CommitButton
+                          commit={commit}
+                          botName={bot.name}
+                          isOpen={isOpen}
+                          onClick={() => toggle(commit.sha)}
+                        />
+                        {isOpen && openDiff?.status === "loading" && <LoadingLine>Loading the diff…</LoadingLine>}
+                        {isOpen && openDiff?.status === "loaded" && <UnifiedDiffView text={openDiff.text} />}
+                        {isOpen && openDiff?.status === "failed" && <ErrorLine text={openDiff.text} />}
+                      </li>
+                    );
+                  })}
+                </RowList>
+                {hasMore && <Button onClick={() => loadOlder(commits.length)}>Show older</Button>}
+              </>
+            )
+          }
+        </LoadedView>
       </div>
     </SettingsCard>
   );

@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useCallback, useEffect, useState } from "react";
+import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { WorkspaceCommit } from "@/lib/records/bot-profile";
 import { botPath } from "../bot-api";
@@ -15,24 +16,21 @@ interface CommitPage {
 
 /** Loads a bot's commits page by page, and each diff once. A diff that failed is requested again when it is reopened. */
 export function useCommits(botId: string) {
-  const [list, setList] = useState<CommitPage>();
-  const [error, setError] = useState("");
+  const [list] = useState(() => new LatestValue<CommitPage>());
   const [diffs, setDiffs] = useState<Readonly<Record<string, Diff>>>({});
 
   const load = useCallback(
-    async (skip: number) => {
-      setError("");
-      try {
+    (skip: number) =>
+      list.load(async () => {
         const page = await fetchLocalApi<CommitPage>(botPath(botId, `commits?limit=${PAGE_SIZE}&skip=${skip}`));
-        setList((shown) => (skip > 0 && shown ? withOlder(shown, page) : page));
-      } catch (failure) {
-        setError(reasonOf(failure));
-      }
-    },
-    [botId],
+        const shown = list.loaded.value;
+        return skip > 0 && shown ? withOlder(shown, page) : page;
+      }),
+    [botId, list],
   );
+  const reload = useCallback(() => load(0), [load]);
 
-  useEffect(() => void load(0), [load]);
+  useEffect(() => void reload(), [reload]);
 
   async function loadDiff(sha: string) {
     if (sha in diffs && diffs[sha]?.status !== "failed") return;
@@ -48,7 +46,7 @@ export function useCommits(botId: string) {
     }
   }
 
-  return { list, error, diffs, load, loadDiff };
+  return { list: { loaded: useLatestValue(list), reload }, loadOlder: load, diffs, loadDiff };
 }
 
 /** New commits shift the pages, so an older page can repeat commits that are already shown. */

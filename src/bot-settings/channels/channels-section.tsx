@@ -2,12 +2,12 @@ import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
-import { Button, ErrorLine, IconButton, ModalShell, Plate, SettingsCard, StatusTag, TextLink } from "@/ui";
+import { Button, ErrorLine, IconButton, LoadedView, ModalShell, Plate, SettingsCard, StatusTag, TextLink } from "@/ui";
 import { SonvikKeyConnect } from "@/voice";
-import { botPath, reloadErrorOf, useBotResource } from "../bot-api";
-import { Hint, RowList, Unloaded } from "../section-parts";
-import { useKeyedActions } from "../use-keyed-actions";
+import { botPath, useBotResource } from "../bot-api";
+import { Hint, RowList } from "../section-parts";
 import { type BotChannel, CHANNEL_CATALOG } from "./channel-catalog";
 import { VoiceChannelSettings } from "./voice-channel-settings";
 
@@ -18,17 +18,7 @@ interface ChannelList {
 
 export function BotChannelsSection({ bot }: { readonly bot: Bot }) {
   const list = useBotResource<ChannelList>(bot.id, "channels");
-  const actions = useKeyedActions();
-  const [confirming, setConfirming] = useState<BotChannel["id"]>();
-  const manageUrl = list.data?.manageUrl;
-
-  function disconnect(id: BotChannel["id"]) {
-    setConfirming(undefined);
-    void actions.run(id, () =>
-      fetchLocalApi(botPath(bot.id, `channels/${id}`), { method: "DELETE" }).then(list.reload),
-    );
-  }
-
+  const refresh = useAction();
   return (
     <SettingsCard
       title="Channels"
@@ -38,59 +28,57 @@ export function BotChannelsSection({ bot }: { readonly bot: Bot }) {
           icon={<RefreshCw />}
           label="Refresh channels"
           className="-mr-1.5"
-          busy={actions.isRunning("refresh")}
-          onClick={() => actions.run("refresh", list.reload)}
+          busy={refresh.isRunning}
+          onClick={() => refresh.run(list.reload)}
         />
       }
     >
-      <Unloaded resource={list}>Checking…</Unloaded>
-      <RowList>
-        {list.data?.channels.map((channel) => (
-          <li key={channel.id} className="grid grid-cols-1 gap-3">
-            <ChannelRow
-              channel={channel}
-              isDisconnecting={actions.isRunning(channel.id)}
-              onDisconnect={() => setConfirming(channel.id)}
-            />
-            {channel.id === "sonvik" &&
-              (channel.installed ? (
-                <VoiceChannelSettings botId={bot.id} />
-              ) : (
-                <SonvikKeyConnect botId={bot.id} webUrl={channel.connectUrl} onConnected={list.reload} />
+      <LoadedView of={list} loading="Checking…">
+        {({ channels, manageUrl }) => (
+          <>
+            <RowList>
+              {channels.map((channel) => (
+                <li key={channel.id} className="grid grid-cols-1 gap-3">
+                  <ChannelRow bot={bot} channel={channel} onDisconnected={list.reload} />
+                  {channel.id === "sonvik" &&
+                    (channel.installed ? (
+                      <VoiceChannelSettings bot={bot} />
+                    ) : (
+                      <SonvikKeyConnect botId={bot.id} webUrl={channel.connectUrl} onConnected={list.reload} />
+                    ))}
+                </li>
               ))}
-          </li>
-        ))}
-      </RowList>
-      <ErrorLine text={actions.error || reloadErrorOf(list)} />
-      {manageUrl && (
-        <Hint className="mt-3 border-t pt-3">
-          Channel bindings and per-channel models live on{" "}
-          <TextLink onClick={() => openExternalLink(manageUrl)}>the web dashboard</TextLink>.
-        </Hint>
-      )}
-      {confirming && (
-        <ModalShell
-          open
-          title={`Disconnect ${CHANNEL_CATALOG[confirming].name} from ${bot.name}?`}
-          body="People there will stop reaching this bot."
-          confirmLabel="Disconnect"
-          onCancel={() => setConfirming(undefined)}
-          onConfirm={() => disconnect(confirming)}
-        />
-      )}
+            </RowList>
+            {manageUrl && (
+              <Hint className="mt-3 border-t pt-3">
+                Channel bindings and per-channel models live on{" "}
+                <TextLink onClick={() => openExternalLink(manageUrl)}>the web dashboard</TextLink>.
+              </Hint>
+            )}
+          </>
+        )}
+      </LoadedView>
     </SettingsCard>
   );
 }
 
 interface ChannelRowProps {
+  readonly bot: Bot;
   readonly channel: BotChannel;
-  readonly isDisconnecting: boolean;
-  readonly onDisconnect: () => void;
+  readonly onDisconnected: () => Promise<void>;
 }
 
-function ChannelRow({ channel, isDisconnecting, onDisconnect }: ChannelRowProps) {
+function ChannelRow({ bot, channel, onDisconnected }: ChannelRowProps) {
   const { id, installed, connectUrl, manageUrl, unavailableReason } = channel;
   const { name, description, icon: Icon } = CHANNEL_CATALOG[id];
+  const path = botPath(bot.id, `channels/${id}`);
+  const disconnecting = useAction({ key: `disconnect ${path}`, title: `Disconnect ${name} from ${bot.name}` });
+  const [isConfirming, setConfirming] = useState(false);
+
+  function disconnect() {
+    setConfirming(false);
+    void disconnecting.run(() => fetchLocalApi(path, { method: "DELETE" }).then(onDisconnected));
+  }
   const detail = (installed && channel.detail) || undefined;
   return (
     <div className="flex gap-3">
@@ -114,11 +102,11 @@ function ChannelRow({ channel, isDisconnecting, onDisconnect }: ChannelRowProps)
           {installed && id !== "telegram" && (
             <Button
               variant="plain"
-              busy={isDisconnecting}
+              busy={disconnecting.isRunning}
               title={id === "sonvik" ? "Live voice stops working for this bot" : undefined}
-              onClick={onDisconnect}
+              onClick={() => setConfirming(true)}
             >
-              {isDisconnecting ? "Disconnecting…" : "Disconnect"}
+              {disconnecting.isRunning ? "Disconnecting…" : "Disconnect"}
             </Button>
           )}
           {!installed && id !== "sonvik" && (
@@ -130,7 +118,18 @@ function ChannelRow({ channel, isDisconnecting, onDisconnect }: ChannelRowProps)
             </Button>
           )}
         </div>
+        <ErrorLine text={disconnecting.error} />
       </div>
+      {isConfirming && (
+        <ModalShell
+          open
+          title={`Disconnect ${name} from ${bot.name}?`}
+          body="People there will stop reaching this bot."
+          confirmLabel="Disconnect"
+          onCancel={() => setConfirming(false)}
+          onConfirm={disconnect}
+        />
+      )}
     </div>
   );
 }

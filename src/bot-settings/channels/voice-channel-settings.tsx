@@ -1,11 +1,12 @@
-import { reasonOf } from "@shared/errors/reason";
 import { Check } from "lucide-react";
-import { type ReactNode, useId, useRef, useState } from "react";
+import { type ReactNode, useId, useState } from "react";
 import { type LiveCallSettings, VAD_DEFAULTS } from "@/lib/calls/live-call-settings";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { ErrorLine, SelectField, Spinner } from "@/ui";
+import { useAction } from "@/lib/local-api/use-action";
+import type { Bot } from "@/lib/records/bot";
+import { ErrorLine, LoadedView, SelectField, Spinner } from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
-import { Hint, Unloaded } from "../section-parts";
+import { Hint } from "../section-parts";
 import {
   CALL_ANSWER_TIMINGS,
   CALL_INPUT_MODES,
@@ -19,21 +20,26 @@ interface Installation {
   readonly install?: { readonly settings?: LiveCallSettings | null } | null;
 }
 
-type SaveState =
-  { readonly status: "idle" | "saving" | "saved" } | { readonly status: "failed"; readonly error: string };
-
-/** Each save replaces the whole record, so nothing can be edited until it has loaded. */
-export function VoiceChannelSettings({ botId }: { readonly botId: string }) {
-  const installation = useBotResource<Installation>(botId, "channels/sonvik");
-  const { data } = installation;
-  if (!data) return <Unloaded resource={installation}>Loading Live settings…</Unloaded>;
-  return <LiveCallForm botId={botId} loaded={data.install?.settings ?? {}} />;
+export function VoiceChannelSettings({ bot }: { readonly bot: Bot }) {
+  const installation = useBotResource<Installation>(bot.id, "channels/sonvik");
+  return (
+    <LoadedView of={installation} loading="Loading Live settings…">
+      {({ install }) => <LiveCallForm bot={bot} stored={install?.settings ?? {}} onSaved={installation.reload} />}
+    </LoadedView>
+  );
 }
 
-function LiveCallForm({ botId, loaded }: { readonly botId: string; readonly loaded: LiveCallSettings }) {
-  const [settings, setSettings] = useState(loaded);
-  const [save, setSave] = useState<SaveState>({ status: "idle" });
-  const lastSave = useRef<Promise<SaveState>>(undefined);
+interface LiveCallFormProps {
+  readonly bot: Bot;
+  readonly stored: LiveCallSettings;
+  readonly onSaved: () => Promise<void>;
+}
+
+/** Each save replaces the whole record. */
+function LiveCallForm({ bot, stored, onSaved }: LiveCallFormProps) {
+  const [chosen, setChosen] = useState<LiveCallSettings>();
+  const saving = useAction({ key: `live call settings ${bot.id}`, title: `Live call settings of ${bot.name}` });
+  const settings = chosen ?? stored;
   const {
     voice = "",
     language = "",
@@ -43,23 +49,23 @@ function LiveCallForm({ botId, loaded }: { readonly botId: string; readonly load
     silence_ms = VAD_DEFAULTS.silenceMs,
   } = settings;
 
-  async function change(changed: LiveCallSettings) {
-    const next = { ...settings, ...changed };
-    setSettings(next);
-    setSave({ status: "saving" });
-    // Saves run one after another, so that an older record cannot overwrite a newer one.
-    const saving = Promise.resolve(lastSave.current).then(() => saveSettings(botId, next));
-    lastSave.current = saving;
-    const result = await saving;
-    if (lastSave.current === saving) setSave(result);
+  function change(changed: LiveCallSettings) {
+    const json = { ...settings, ...changed };
+    setChosen(json);
+    void saving.runNext(async () => {
+      await fetchLocalApi(botPath(bot.id, "channels/sonvik/settings"), { method: "PUT", json });
+      await onSaved();
+    });
   }
 
   return (
-    <div className="@container">
+    <fieldset disabled={saving.isRunning && !chosen} className="@container min-w-0">
       <div className="mb-2 flex items-center gap-2">
         <h4 className="font-medium">Live calls</h4>
-        {save.status === "saving" && <Spinner label="Saving" />}
-        {save.status === "saved" && <Check role="status" aria-label="Saved" className="text-success" />}
+        {saving.isRunning && <Spinner label="Saving" />}
+        {chosen && !saving.isRunning && !saving.error && (
+          <Check role="status" aria-label="Saved" className="text-success" />
+        )}
       </div>
       <div className="grid @md:grid-cols-2 grid-cols-1 gap-2">
         <Choice
@@ -113,19 +119,12 @@ function LiveCallForm({ botId, loaded }: { readonly botId: string; readonly load
           </>
         )}
       </div>
-      {save.status === "failed" && <ErrorLine text={save.error} />}
+      <ErrorLine text={saving.error} />
       <Hint className="mt-2">
         Voices depend on your Sonvik plan's engine. Hold to talk, answer timing, room and pause apply on the Classic
         engine. On laptop speakers, choose the noisy room so Sonvik doesn't answer its own echo.
       </Hint>
-    </div>
-  );
-}
-
-function saveSettings(botId: string, settings: LiveCallSettings): Promise<SaveState> {
-  return fetchLocalApi(botPath(botId, "channels/sonvik/settings"), { method: "PUT", json: settings }).then(
-    () => ({ status: "saved" }),
-    (failure: unknown) => ({ status: "failed", error: reasonOf(failure) }),
+    </fieldset>
   );
 }
 

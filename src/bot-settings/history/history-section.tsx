@@ -7,10 +7,11 @@ import { useSettingsHistory } from "./use-settings-history";
 const NOT_RESTORABLE = "The exact previous instructions are unavailable, so this change cannot be undone.";
 
 export function BotHistorySection({ botId }: { readonly botId: string }) {
-  const { rows, error, reload, rollingBack, onRollback, rollbackUi } = useSettingsHistory(botId);
-  if (!rows && error) {
+  const { loaded, reload, rollingBack, onRollback, rollbackUi } = useSettingsHistory(botId);
+  const rows = loaded.value?.rows;
+  if (!rows && loaded.status === "failed") {
     return (
-      <Banner details={error} action={<Button onClick={reload}>Try again</Button>}>
+      <Banner details={loaded.reason} action={<Button onClick={reload}>Try again</Button>}>
         Couldn’t load history.
       </Banner>
     );
@@ -18,7 +19,7 @@ export function BotHistorySection({ botId }: { readonly botId: string }) {
   return (
     <>
       {rollbackUi}
-      {error && <ErrorLine text="Couldn’t refresh history." />}
+      {loaded.status === "failed" && <ErrorLine text="Couldn’t refresh history." />}
       <SettingsCard>
         {!rows && <LoadingLine>Loading…</LoadingLine>}
         {rows?.length === 0 && <Hint>No changes recorded yet.</Hint>}

@@ -14,8 +14,13 @@ interface Rollback {
 /** Loads a bot's history and runs confirmed rollbacks. Render `rollbackUi`: it holds the confirmation and the error. */
 export function useSettingsHistory(botId: string) {
   const store = useStore();
-  const { data, error, reload } = useBotResource<SettingsHistory>(botId, "history?limit=100");
-  const rollback = useAction("Couldn't undo that change.");
+  const { loaded, reload } = useBotResource<SettingsHistory>(botId, "history?limit=100");
+  const { value: history } = loaded;
+  const rollback = useAction({
+    key: `history rollback ${botId}`,
+    title: "Restore previous instructions",
+    fallbackError: "Couldn't undo that change.",
+  });
   const [pendingRollback, setPendingRollback] = useState<Rollback>();
 
   function confirm(json: Rollback) {
@@ -27,11 +32,10 @@ export function useSettingsHistory(botId: string) {
   }
 
   return {
-    rows: data?.rows,
-    error,
+    loaded,
     reload,
-    rollingBack: rollback.isRunning || !data,
-    onRollback: (id: string) => setPendingRollback(data && { id, expectedRevision: data.revision }),
+    rollingBack: rollback.isRunning || !history,
+    onRollback: (id: string) => setPendingRollback(history && { id, expectedRevision: history.revision }),
     rollbackUi: (
       <>
         <ErrorLine text={rollback.error} />

@@ -37,7 +37,7 @@ export function BotAvatarEditor({ bot, onPatch }: BotAvatarEditorProps) {
   const motion = useAppStore(({ mascotMotion }) => (mascotMotion?.botId === bot.id ? mascotMotion : undefined));
   const branding = useOrganizationBranding();
   const [openPicker, picker] = useFilePicker(([file]) => file && void upload(file), { accept: AVATAR_FILE_TYPES });
-  const { isRunning: isUploading, error, run } = useAction();
+  const { isRunning: isUploading, error, run } = useAction({ title: `Avatar of ${bot.name}` });
   const { crop } = avatarFields(bot);
   const activeState = botExpression(bot);
 

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { OrganizationBranding } from "@shared/organization/branding";
 import { decodeBase64 } from "@shared/values/base64";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
@@ -21,7 +22,7 @@ export function iconFile({ id, image }: OrganizationBranding["icons"][number]): 
 
 /** A file's type comes from its name, so only decoding shows whether it is a picture. */
 export async function isDecodable(file: File): Promise<boolean> {
-  const bitmap = await createImageBitmap(file).catch(() => undefined);
+  const bitmap = await createImageBitmap(file).catch(ignored("the caller says that it is no picture"));
   bitmap?.close();
   return bitmap !== undefined;
 }

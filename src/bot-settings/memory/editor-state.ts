@@ -1,24 +1,21 @@
-import type { MemoryConflict } from "./memory-files";
+import { z } from "zod";
+import { conflictShape, type MemoryConflict } from "./memory-files";
 
 // Invariant: typed text is dropped only by a save of that file or by the user's explicit choice. Whatever else replaces
 // the open file moves its unsaved text to `drafts`.
 
-interface MemoryText {
-  readonly path: string;
-  readonly text: string;
-}
+const textShape = z.object({ path: z.string(), text: z.string() });
 
-export interface OpenFile extends MemoryText {
-  /** Of the version that the text was loaded from or last saved as. */
-  readonly hash: string;
-  readonly dirty: boolean;
-}
+export const editorShape = z.object({
+  /** `hash` is that of the version that the text was loaded from or last saved as. */
+  file: textShape.extend({ hash: z.string(), dirty: z.boolean() }).optional(),
+  conflict: conflictShape.optional(),
+  drafts: z.array(textShape).readonly(),
+});
 
-export interface EditorState {
-  readonly file?: OpenFile;
-  readonly conflict?: MemoryConflict;
-  readonly drafts: readonly MemoryText[];
-}
+export type EditorState = Readonly<z.infer<typeof editorShape>>;
+export type OpenFile = Readonly<NonNullable<EditorState["file"]>>;
+type MemoryText = Readonly<z.infer<typeof textShape>>;
 
 export type EditorEvent =
   /** "refreshed" is a load that the user did not ask for; "discarded" drops the open file's edits. */

@@ -1,9 +1,10 @@
 import { FileText, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { useAction } from "@/lib/local-api/use-action";
 import type { MemoryFileEntry, MemoryOverview } from "@/lib/records/memory";
 import { formatAgo } from "@/lib/time/recency";
-import { Button, IconButton, ModalShell, SettingsCard, TextField } from "@/ui";
+import { Button, ErrorLine, IconButton, ModalShell, SettingsCard, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { Hint } from "../section-parts";
 import { formatBytesKb } from "./memory-budget";
@@ -18,10 +19,9 @@ interface MemoryFilesCardProps {
 
 export function MemoryFilesCard({ botName, overview, memory }: MemoryFilesCardProps) {
   const [topicName, setTopicName] = useState("");
-  const [deleting, setDeleting] = useState<MemoryFileEntry>();
   const relative = (entries: readonly MemoryFileEntry[]) =>
     entries.map((entry) => ({ ...entry, path: relativeMemoryPath(overview, entry.path) }));
-  const group = { openPath: memory.file?.path, onOpen: memory.open, onDelete: setDeleting };
+  const row = { botName, memory };
 
   function startTopic() {
     if (memoryTopicFileName(topicName)) setTopicName("");
@@ -35,7 +35,7 @@ export function MemoryFilesCard({ botName, overview, memory }: MemoryFilesCardPr
           title="Topic files"
           hint="Longer notes the bot reads on demand. Click one to edit it."
           entries={relative(overview.topics)}
-          {...group}
+          {...row}
         />
         <div className="flex gap-2">
           <TextField
@@ -57,37 +57,26 @@ export function MemoryFilesCard({ botName, overview, memory }: MemoryFilesCardPr
             title="Daily logs"
             hint="What the bot did each day, in its own words. Not loaded into conversations."
             entries={relative(overview.logs)}
-            {...group}
+            {...row}
           />
         )}
       </div>
-      {deleting && (
-        <ModalShell
-          open
-          title={`Delete ${deleting.name}?`}
-          body={`This removes it from ${botName}'s computer.`}
-          confirmLabel="Delete file"
-          onCancel={() => setDeleting(undefined)}
-          onConfirm={() => {
-            setDeleting(undefined);
-            void memory.remove(deleting.path);
-          }}
-        />
-      )}
     </SettingsCard>
   );
 }
 
-interface MemoryFileGroupProps {
+interface MemoryFileActions {
+  readonly botName: string;
+  readonly memory: Memory;
+}
+
+interface MemoryFileGroupProps extends MemoryFileActions {
   readonly title: string;
   readonly hint: string;
   readonly entries: readonly MemoryFileEntry[];
-  readonly openPath: string | undefined;
-  readonly onOpen: (path: string) => void;
-  readonly onDelete: (entry: MemoryFileEntry) => void;
 }
 
-function MemoryFileGroup({ title, hint, entries, openPath, onOpen, onDelete }: MemoryFileGroupProps) {
+function MemoryFileGroup({ title, hint, entries, ...row }: MemoryFileGroupProps) {
   return (
     <div>
       <h3 className="font-medium">{title}</h3>
@@ -95,33 +84,53 @@ function MemoryFileGroup({ title, hint, entries, openPath, onOpen, onDelete }: M
       {entries.length === 0 && <Hint>None yet.</Hint>}
       <ul className="-mx-2">
         {entries.map((entry) => (
-          <li
-            key={entry.path}
-            className={classNames(
-              "flex items-center rounded-sm hover:bg-raised",
-              entry.path === openPath && "bg-raised",
-            )}
-          >
-            <button
-              type="button"
-              aria-current={entry.path === openPath}
-              className="flex min-h-control min-w-0 flex-1 items-center gap-2 rounded-sm px-2 text-left"
-              onClick={() => onOpen(entry.path)}
-            >
-              <FileText className="text-ink-secondary" />
-              <span className="min-w-0 flex-1 truncate font-mono text-sm">{entry.name}</span>
-              <span className="text-ink-secondary text-xs">{knownDetails(entry)}</span>
-            </button>
-            <IconButton
-              icon={<Trash2 />}
-              label={`Delete ${entry.name}`}
-              hint="Delete"
-              onClick={() => onDelete(entry)}
-            />
-          </li>
+          <MemoryFileRow key={entry.path} entry={entry} {...row} />
         ))}
       </ul>
     </div>
+  );
+}
+
+function MemoryFileRow({ entry, botName, memory }: MemoryFileActions & { readonly entry: MemoryFileEntry }) {
+  const removal = useAction({ title: `Delete ${entry.name} of ${botName}` });
+  const [isConfirming, setConfirming] = useState(false);
+  const isOpen = entry.path === memory.file?.path;
+  return (
+    <li>
+      <div className={classNames("flex items-center rounded-sm hover:bg-raised", isOpen && "bg-raised")}>
+        <button
+          type="button"
+          aria-current={isOpen}
+          className="flex min-h-control min-w-0 flex-1 items-center gap-2 rounded-sm px-2 text-left"
+          onClick={() => memory.open(entry.path)}
+        >
+          <FileText className="text-ink-secondary" />
+          <span className="min-w-0 flex-1 truncate font-mono text-sm">{entry.name}</span>
+          <span className="text-ink-secondary text-xs">{knownDetails(entry)}</span>
+        </button>
+        <IconButton
+          icon={<Trash2 />}
+          label={`Delete ${entry.name}`}
+          hint="Delete"
+          disabled={removal.isRunning}
+          onClick={() => setConfirming(true)}
+        />
+      </div>
+      <ErrorLine text={removal.error} />
+      {isConfirming && (
+        <ModalShell
+          open
+          title={`Delete ${entry.name}?`}
+          body={`This removes it from ${botName}'s computer.`}
+          confirmLabel="Delete file"
+          onCancel={() => setConfirming(false)}
+          onConfirm={() => {
+            setConfirming(false);
+            void removal.run(() => memory.remove(entry.path));
+          }}
+        />
+      )}
+    </li>
   );
 }
 

@@ -1,3 +1,5 @@
+import { ignored } from "@shared/errors/ignored";
+import { z } from "zod";
 import { ApiError, fetchLocalApi, responseErrorText } from "@/lib/local-api/local-api";
 import type { MemoryDocument, MemoryOverview } from "@/lib/records/memory";
 import { botPath } from "../bot-api";
@@ -7,10 +9,8 @@ import { botPath } from "../bot-api";
 export const MEMORY_FILE_NAME = "MEMORY.md";
 
 /** The newer version of a file that a save would have overwritten. */
-export interface MemoryConflict {
-  readonly current: string;
-  readonly currentHash: string;
-}
+export const conflictShape = z.object({ current: z.string(), currentHash: z.string() });
+export type MemoryConflict = Readonly<z.infer<typeof conflictShape>>;
 
 export type SaveResult =
   | { readonly ok: true; readonly hash: string; readonly overview: MemoryOverview }
@@ -60,13 +60,9 @@ export async function saveMemoryFile(
     body: JSON.stringify({ path, text, expectedHash }),
   });
   if (response.ok) return { ...(await response.json()), ok: true };
-  const { current, currentHash } = await response
-    .clone()
-    .json()
-    .catch(() => ({}));
-  if (response.status === 409 && typeof current === "string" && typeof currentHash === "string") {
-    return { ok: false, conflict: { current, currentHash } };
-  }
+  const body: unknown = await response.clone().json().catch(ignored("the status says enough"));
+  const { data: conflict } = conflictShape.safeParse(body);
+  if (response.status === 409 && conflict) return { ok: false, conflict };
   throw new ApiError(
     (await responseErrorText(response)) ?? `${response.status} ${response.statusText}`,
     response.status,

@@ -8,7 +8,7 @@ import { useMemory } from "./use-memory";
 
 /** Stays mounted while it is collapsed, so that unsaved edits survive; `active` says whether it is open. */
 export function MemorySection({ bot, active }: { readonly bot: Bot; readonly active: boolean }) {
-  const memory = useMemory(bot.id, active);
+  const memory = useMemory(bot, active);
   const { overview, file, drafts, error, dispatch } = memory;
   // The overview of a sleeping computer is empty, which must not look like an empty memory.
   const asleepReason = bot.threadId && overview?.canRevert === false ? overview.revertUnavailableReason : "";

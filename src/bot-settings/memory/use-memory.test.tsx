@@ -8,10 +8,12 @@ import { type Memory, useMemory } from "./use-memory";
 const OVERVIEW = "GET /api/bots/b/memory";
 const FILE = "GET /api/bots/b/memory/file?path=MEMORY.md";
 
+const BOT = { id: "b", name: "Ada" };
+
 let memory: Memory;
 
 function Panel() {
-  memory = useMemory("b", true);
+  memory = useMemory(BOT, true);
   return null;
 }
 
@@ -24,8 +26,8 @@ test("a save that ends after the panel has closed leaves no unsaved text behind"
     await act(async () => request.respond(json));
   };
   const panel = await renderPage(<Panel />);
-  await answer(OVERVIEW, {});
   await answer(FILE, { text: "old", hash: "1" });
+  await answer(OVERVIEW, {});
   await act(async () => memory.dispatch({ type: "typed", text: "mine" }));
   let saving: Promise<void> | undefined;
   await act(async () => {
@@ -37,8 +39,8 @@ test("a save that ends after the panel has closed leaves no unsaved text behind"
 
   const reopened = await renderPage(<Panel />);
   expect(memory.file).toBeUndefined();
-  await answer(OVERVIEW, {});
   await answer(FILE, { text: "mine, and the bot's", hash: "3" });
+  await answer(OVERVIEW, {});
   expect(memory.file).toEqual({ path: "MEMORY.md", text: "mine, and the bot's", hash: "3", dirty: false });
   await reopened.unmount();
 });

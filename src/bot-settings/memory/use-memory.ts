@@ -1,83 +1,96 @@
-import { useEffect, useEffectEvent, useReducer, useState } from "react";
+import { useEffect, useEffectEvent } from "react";
+import { useKeptInput } from "@/lib/drafts/kept-input";
+import { useAction } from "@/lib/local-api/use-action";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
+import type { Bot } from "@/lib/records/bot";
 import type { MemoryOverview } from "@/lib/records/memory";
-import { useKeyedActions } from "../use-keyed-actions";
-import { type EditorState, EMPTY_EDITOR, editorReducer, type OpenFile } from "./editor-state";
+import { botPath } from "../bot-api";
+import { type EditorEvent, EMPTY_EDITOR, editorReducer, editorShape, type OpenFile } from "./editor-state";
 import {
   deleteMemoryFile,
-  fetchBotMemory,
   fetchMemoryFile,
   MEMORY_FILE_NAME,
   memoryTopicFileName,
+  type SaveResult,
   saveMemoryFile,
 } from "./memory-files";
 
 export type Memory = ReturnType<typeof useMemory>;
 
-/** By bot id. Escape closes the panel even from inside the editor, which must not drop what was typed. */
-const unsavedEditors = new Map<string, EditorState>();
-
 /** A bot's memory files and the editor's state. Reloads each time `active` becomes true. */
-export function useMemory(botId: string, active: boolean) {
-  const [overview, setOverview] = useState<MemoryOverview>();
-  const [editor, dispatch] = useReducer(editorReducer, unsavedEditors.get(botId) ?? EMPTY_EDITOR);
-  const { run, isRunning, error } = useKeyedActions();
-  const { file } = editor;
+export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active: boolean) {
+  const overview = useApiResource<MemoryOverview>(botPath(botId, "memory"), { isEnabled: active });
+  const editor = useKeptInput(`memory of ${botId}`, EMPTY_EDITOR, editorShape);
+  const opening = useAction<EditorEvent>({ isQuiet: true });
+  const saving = useAction<SaveResult>({
+    key: `save memory ${botId}`,
+    title: `${name}’s memory`,
+    doneNotice: (result) =>
+      result.ok
+        ? undefined
+        : { text: `${name} changed this file while you were editing. Nothing has been saved.`, isError: true },
+  });
+  const { file } = editor.value;
+  const dispatch = (event: EditorEvent) => editor.change((state) => editorReducer(state, event));
 
   async function read(path: string): Promise<OpenFile> {
     const { text, hash } = await fetchMemoryFile(botId, path);
     return { path, text, hash, dirty: false };
   }
+  /** The file that was chosen last is opened last. */
+  const open = (type: "opened" | "refreshed" | "discarded", path: string) =>
+    opening.runNext(async () => ({ type, file: await read(path) }), dispatch);
 
-  const reload = () =>
-    run("load", async () => {
-      setOverview(await fetchBotMemory(botId));
-      if (!file?.dirty) dispatch({ type: "refreshed", file: await read(file?.path ?? MEMORY_FILE_NAME) });
-    });
-  const refresh = useEffectEvent(reload);
+  /** What was open when the section was last shown is of interest only with unsaved text. */
+  const forgetUnchanged = useEffectEvent(() => {
+    if (file && !file.dirty) editor.change({ drafts: editor.value.drafts });
+  });
+  useEffect(() => forgetUnchanged(), []);
+  const refresh = useEffectEvent(() => {
+    if (!file?.dirty) void open("refreshed", file?.path ?? MEMORY_FILE_NAME);
+  });
   useEffect(() => {
-    if (active) void refresh();
+    if (active) refresh();
   }, [active]);
-  useEffect(() => keepUnsaved(botId, editor), [botId, editor]);
 
+  const { loaded } = overview;
   return {
-    ...editor,
-    overview,
-    error,
-    isSaving: isRunning("save"),
+    ...editor.value,
+    overview: loaded.value,
+    error: saving.error || opening.error || (loaded.status === "failed" ? loaded.reason : ""),
+    isSaving: saving.isRunning,
     dispatch,
-    reload,
-    open: (path: string) => run("load", async () => dispatch({ type: "opened", file: await read(path) })),
-    discard: (path: string) => run("load", async () => dispatch({ type: "discarded", file: await read(path) })),
+    reload() {
+      refresh();
+      return overview.reload();
+    },
+    open: (path: string) => open("opened", path),
+    discard: (path: string) => open("discarded", path),
     /** Opens the topic's file as an unsaved edit; it is written only when the user saves. */
     startTopic: (typedName: string) =>
-      run("load", async () => {
+      opening.runNext(async () => {
         const path = memoryTopicFileName(typedName);
         if (!path) throw new Error("Give the topic a name — letters, numbers, spaces, dots or dashes.");
         const topic = await read(path);
         const text = topic.text || `# ${path.replace(/\.md$/, "")}\n\n`;
-        dispatch({ type: "opened", file: { ...topic, text, dirty: true } });
-      }),
+        return { type: "opened", file: { ...topic, text, dirty: true } };
+      }, dispatch),
     /** Writes nothing unless the file on the computer still has `expectedHash`. */
     save: (sent: OpenFile, expectedHash: string) =>
-      run("save", async () => {
+      saving.run(async () => {
         const result = await saveMemoryFile(botId, sent.path, sent.text, expectedHash);
-        if (!result.ok) return dispatch({ type: "conflicted", path: sent.path, conflict: result.conflict });
-        const saved = { type: "saved", sent, hash: result.hash } as const;
-        dispatch(saved);
-        setOverview(result.overview);
-        // The effect above does this only while the panel is open.
-        const unsaved = unsavedEditors.get(botId);
-        if (unsaved) keepUnsaved(botId, editorReducer(unsaved, saved));
+        if (result.ok) overview.replace(result.overview);
+        dispatch(
+          result.ok
+            ? { type: "saved", sent, hash: result.hash }
+            : { type: "conflicted", path: sent.path, conflict: result.conflict },
+        );
+        return result;
       }),
-    remove: (path: string) =>
-      run("delete", async () => {
-        setOverview((await deleteMemoryFile(botId, path)).overview);
-        dispatch({ type: "deleted", path });
-      }),
+    /** Rejects if that fails. */
+    async remove(path: string) {
+      overview.replace((await deleteMemoryFile(botId, path)).overview);
+      dispatch({ type: "deleted", path });
+    },
   };
-}
-
-function keepUnsaved(botId: string, editor: EditorState): void {
-  if (editor.file?.dirty || editor.drafts.length > 0) unsavedEditors.set(botId, editor);
-  else unsavedEditors.delete(botId);
 }

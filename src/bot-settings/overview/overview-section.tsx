@@ -16,26 +16,28 @@ interface OverviewActions {
 }
 
 export function BotOverviewSection({ overview, prompt, ...actions }: OverviewResources & OverviewActions) {
-  const { data, error, reload } = overview;
-  if (!data && !error)
-    return (
-      <SettingsCard>
-        <LoadingLine>Loading…</LoadingLine>
-      </SettingsCard>
-    );
-  if (!data) {
+  const { loaded, reload } = overview;
+  if (!loaded.value) {
+    if (loaded.status !== "failed")
+      return (
+        <SettingsCard>
+          <LoadingLine>Loading…</LoadingLine>
+        </SettingsCard>
+      );
     const retry = <Button onClick={() => Promise.all([reload(), prompt.reload()])}>Try again</Button>;
     return (
-      <Banner details={error} action={retry}>
+      <Banner details={loaded.reason} action={retry}>
         Couldn’t load the overview.
       </Banner>
     );
   }
-  const { who, does, reaches, wont, recent, setup } = data;
+  const { who, does, reaches, wont, recent, setup } = loaded.value;
   const { canOpen, onOpen } = actions;
   return (
     <>
-      {error && <Banner tone="warning">Couldn’t refresh — showing the last loaded overview.</Banner>}
+      {loaded.status === "failed" && (
+        <Banner tone="warning">Couldn’t refresh — showing the last loaded overview.</Banner>
+      )}
       <SetupIdeas ideas={setup.filter(({ done }) => !done)} {...actions} />
       <WhoCard who={who} onReadAll={() => onOpen("soul")} />
       <SettingsCard>

@@ -1,14 +1,15 @@
 import { ChevronDown, ChevronRight } from "lucide-react";
 import { useState } from "react";
 import { formatNumber } from "@/lib/language/format-number";
-import type { ApiResource } from "@/lib/local-api/use-api-resource";
+import type { Loading } from "@/lib/loading/use-loading";
 import type { SystemPrompt } from "@/lib/records/bot-profile";
 import { LoadingLine, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { Hint, SourceText } from "../section-parts";
 
 /** What the model sees at the start of every thread. */
-export function PromptPreview({ prompt: { data, error } }: { readonly prompt: ApiResource<SystemPrompt> }) {
+export function PromptPreview({ prompt }: { readonly prompt: Loading<SystemPrompt> }) {
+  const { status, value: data } = prompt.loaded;
   const [isOpen, setOpen] = useState(false);
   return (
     <SettingsCard>
@@ -30,7 +31,7 @@ export function PromptPreview({ prompt: { data, error } }: { readonly prompt: Ap
       </button>
       {isOpen && !data && (
         <div className="mt-2">
-          {error ? <Hint>Couldn’t load the prompt preview.</Hint> : <LoadingLine>Loading…</LoadingLine>}
+          {status === "failed" ? <Hint>Couldn’t load the prompt preview.</Hint> : <LoadingLine>Loading…</LoadingLine>}
         </div>
       )}
       {isOpen && data && (

@@ -1,13 +1,13 @@
 import { useMemo } from "react";
-import type { ApiResource } from "@/lib/local-api/use-api-resource";
+import type { Loading } from "@/lib/loading/use-loading";
 import type { Bot } from "@/lib/records/bot";
 import type { BotOverview, SystemPrompt } from "@/lib/records/bot-profile";
 import { useAppStore } from "@/store";
 import { useBotResource } from "../bot-api";
 
 export interface OverviewResources {
-  readonly overview: ApiResource<BotOverview>;
-  readonly prompt: ApiResource<SystemPrompt>;
+  readonly overview: Loading<BotOverview>;
+  readonly prompt: Loading<SystemPrompt>;
 }
 
 const SUMMARISED_FIELDS = [

@@ -1,5 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import type { Bot } from "@/lib/records/bot";
 import { botPath } from "../bot-api";
@@ -61,6 +63,10 @@ export class ProfileQueue extends Observable<ProfileQueueState> {
       } catch (failure) {
         const error = reasonOf(failure) || "Could not update this agent.";
         this.change({ error, refused: [...refused, ...fields] });
+        if (!this.isObserved) {
+          const tryAgain = { label: translate("common.tryAgain"), run: () => void this.queueProfilePatch(json) };
+          showError(error, { title: "Remote agent settings", action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
+        }
       }
     }
     this.#loop = undefined;

@@ -1,14 +1,11 @@
-import { type ClipboardEvent, type FormEvent, useRef, useState } from "react";
+import { type ClipboardEvent, type FormEvent, type RefObject, useRef, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import type { BotSecret } from "@/lib/records/bot-profile";
-import { Button, ErrorLine, ModalShell, SettingsCard, StatusTag, TextField } from "@/ui";
-import { botPath, reloadErrorOf, useBotResource } from "../bot-api";
-import { Hint, RowList, Unloaded } from "../section-parts";
-import { useKeyedActions } from "../use-keyed-actions";
-
-/** The action key of saving; no secret can have this name. */
-const SAVE = "save";
+import { Button, ErrorLine, LoadedView, ModalShell, SettingsCard, StatusTag, TextField } from "@/ui";
+import { botPath, useBotResource } from "../bot-api";
+import { Hint, RowList } from "../section-parts";
 
 interface SecretList {
   readonly secrets: readonly BotSecret[];
@@ -23,27 +20,18 @@ interface NewSecret {
 
 export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
   const list = useBotResource<SecretList>(bot.id, "secrets");
-  const actions = useKeyedActions();
+  const saving = useAction({ title: `New secret of ${bot.name}` });
   const [isAdding, setAdding] = useState(false);
   const [draft, setDraft] = useState<NewSecret>({ name: "", value: "", personal: false });
-  const [confirming, setConfirming] = useState<BotSecret>();
   const addButton = useRef<HTMLButtonElement>(null);
-  const { secrets, managed = 0 } = list.data ?? {};
 
   function save() {
-    void actions.run(SAVE, async () => {
-      await fetchLocalApi(botPath(bot.id, "secrets"), { method: "POST", json: draft });
+    const store = () => fetchLocalApi(botPath(bot.id, "secrets"), { method: "POST", json: draft }).then(list.reload);
+    void saving.run(store, () => {
       setDraft({ ...draft, name: "", value: "" });
       setAdding(false);
       addButton.current?.focus();
-      await list.reload();
     });
-  }
-
-  function remove({ name, source }: BotSecret) {
-    setConfirming(undefined);
-    const path = botPath(bot.id, `secrets/${encodeURIComponent(name)}${source === "mine" ? "?personal=1" : ""}`);
-    void actions.run(name, () => fetchLocalApi(path, { method: "DELETE" }).then(list.reload));
   }
 
   return (
@@ -57,33 +45,28 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
       }
     >
       <div className="grid grid-cols-1 gap-3">
-        {isAdding && <SecretForm draft={draft} isSaving={actions.isRunning(SAVE)} onChange={setDraft} onSave={save} />}
-        <ErrorLine text={actions.error || reloadErrorOf(list)} />
-        <Unloaded resource={list}>Checking…</Unloaded>
-        {secrets?.length === 0 && <Hint>No secrets yet{managed > 0 && ` (${managed} platform-managed)`}.</Hint>}
-        {secrets && secrets.length > 0 && (
-          <RowList>
-            {secrets.map((secret) => (
-              <SecretRow
-                key={secret.identifier ?? secret.name}
-                secret={secret}
-                isRemoving={actions.isRunning(secret.name)}
-                onRemove={() => setConfirming(secret)}
-              />
-            ))}
-          </RowList>
-        )}
+        {isAdding && <SecretForm draft={draft} isSaving={saving.isRunning} onChange={setDraft} onSave={save} />}
+        <ErrorLine text={saving.error} />
+        <LoadedView of={list} loading="Checking…">
+          {({ secrets, managed }) =>
+            secrets.length === 0 ? (
+              <Hint>No secrets yet{managed > 0 && ` (${managed} platform-managed)`}.</Hint>
+            ) : (
+              <RowList>
+                {secrets.map((secret) => (
+                  <SecretRow
+                    key={secret.identifier ?? secret.name}
+                    bot={bot}
+                    secret={secret}
+                    addButton={addButton}
+                    onRemoved={list.reload}
+                  />
+                ))}
+              </RowList>
+            )
+          }
+        </LoadedView>
       </div>
-      {confirming && (
-        <ModalShell
-          open
-          {...removalQuestion(confirming, bot.name)}
-          confirmLabel="Remove secret"
-          returnFocusRef={addButton}
-          onCancel={() => setConfirming(undefined)}
-          onConfirm={() => remove(confirming)}
-        />
-      )}
     </SettingsCard>
   );
 }
@@ -167,31 +150,56 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
 }
 
 interface SecretRowProps {
+  readonly bot: Bot;
   readonly secret: BotSecret;
-  readonly isRemoving: boolean;
-  readonly onRemove: () => void;
+  /** Gets the focus, because the row disappears. */
+  readonly addButton: RefObject<HTMLButtonElement | null>;
+  readonly onRemoved: () => Promise<void>;
 }
 
-function SecretRow({ secret, isRemoving, onRemove }: SecretRowProps) {
+function SecretRow({ bot, secret, addButton, onRemoved }: SecretRowProps) {
   const reason = secret.blockedReason ?? undefined;
+  const question = removalQuestion(secret, bot.name);
+  const query = secret.source === "mine" ? "?personal=1" : "";
+  const path = botPath(bot.id, `secrets/${encodeURIComponent(secret.name)}${query}`);
+  const removal = useAction({ key: path, title: `Remove ${secret.name} from ${bot.name}` });
+  const [isConfirming, setConfirming] = useState(false);
+
+  function remove() {
+    setConfirming(false);
+    void removal.run(() => fetchLocalApi(path, { method: "DELETE" }).then(onRemoved));
+  }
   return (
-    <li className="flex items-center gap-2">
-      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-0.5">
-        <span className="wrap-anywhere font-mono text-sm" title={reason}>
-          {secret.name}
-        </span>
-        <SecretTag secret={secret} />
-        {secret.configured && secret.delivery !== "available" && (
-          <span className="text-warning text-xs" title={reason}>
-            not delivered
+    <li>
+      <div className="flex items-center gap-2">
+        <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-0.5">
+          <span className="wrap-anywhere font-mono text-sm" title={reason}>
+            {secret.name}
           </span>
+          <SecretTag secret={secret} />
+          {secret.configured && secret.delivery !== "available" && (
+            <span className="text-warning text-xs" title={reason}>
+              not delivered
+            </span>
+          )}
+        </div>
+        {!secret.readonly && (
+          <Button disabled={removal.isRunning} onClick={() => setConfirming(true)}>
+            {removal.isRunning ? "Removing…" : "Remove"}
+            <span className="sr-only"> {secret.name}</span>
+          </Button>
         )}
       </div>
-      {!secret.readonly && (
-        <Button disabled={isRemoving} onClick={onRemove}>
-          {isRemoving ? "Removing…" : "Remove"}
-          <span className="sr-only"> {secret.name}</span>
-        </Button>
+      <ErrorLine text={removal.error} />
+      {isConfirming && (
+        <ModalShell
+          open
+          {...question}
+          confirmLabel="Remove secret"
+          returnFocusRef={addButton}
+          onCancel={() => setConfirming(false)}
+          onConfirm={remove}
+        />
       )}
     </li>
   );

@@ -3,15 +3,15 @@ import { useState } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { LibrarySkillDetail } from "@/lib/records/skill";
 import { shortMonthDay } from "@/lib/time/recency";
-import { Button, ErrorLine, IconButton, ModalShell, SettingsCard } from "@/ui";
-import { Hint, RowList, SourceText, Unloaded } from "../section-parts";
+import { Button, ErrorLine, IconButton, LoadedView, ModalShell, SettingsCard } from "@/ui";
+import { Hint, RowList, SourceText } from "../section-parts";
 import { SkillSummary } from "./skill-summary";
 import { type SkillLibrary, useSkillLibrary } from "./use-skill-library";
 
 /** The user's versioned skills, which can be installed on this bot. */
 export function SkillLibrarySection({ bot }: { readonly bot: Bot }) {
   const library = useSkillLibrary(bot);
-  const { skills, isUnavailable, viewed, isBusy, notice, error } = library;
+  const { viewed, isBusy, notice, error } = library;
   const [removing, setRemoving] = useState<string>();
   return (
     <SettingsCard
@@ -20,40 +20,46 @@ export function SkillLibrarySection({ bot }: { readonly bot: Bot }) {
         'Skills you and your bots saved. Every change is a new version, so an older one can come back. Ask a bot to "save this as a skill" and it lands here.'
       }
     >
-      <Unloaded resource={library.list}>Loading…</Unloaded>
-      {skills?.length === 0 && (
-        <Hint>{isUnavailable ? "The skill library isn't available on this server yet." : "No saved skills yet."}</Hint>
-      )}
-      <RowList>
-        {skills?.map(({ name, version, description, saved_by, updated_at }) => (
-          <li key={name}>
-            <div className="-mr-1.5 flex items-start gap-1">
-              <SkillSummary
-                name={name}
-                version={version}
-                description={description}
-                note={`Saved by ${savedText(saved_by, updated_at)}`}
-                onClick={() => library.view(name)}
-              />
-              <Button
-                busy={library.isInstalling(name)}
-                disabled={isBusy && !library.isInstalling(name)}
-                onClick={() => library.install(name)}
-              >
-                {library.isInstalling(name) ? "Installing…" : "Install"}
-              </Button>
-              <IconButton
-                icon={<Trash2 />}
-                label={`Remove ${name} from your library`}
-                hint="Remove from library"
-                disabled={isBusy}
-                onClick={() => setRemoving(name)}
-              />
-            </div>
-            {viewed?.name === name && <SkillVersions skill={viewed} library={library} />}
-          </li>
-        ))}
-      </RowList>
+      <LoadedView of={library.list} loading="Loading…">
+        {({ skills, unavailable }) =>
+          unavailable || skills.length === 0 ? (
+            <Hint>
+              {unavailable ? "The skill library isn't available on this server yet." : "No saved skills yet."}
+            </Hint>
+          ) : (
+            <RowList>
+              {skills.map(({ name, version, description, saved_by, updated_at }) => (
+                <li key={name}>
+                  <div className="-mr-1.5 flex items-start gap-1">
+                    <SkillSummary
+                      name={name}
+                      version={version}
+                      description={description}
+                      note={`Saved by ${savedText(saved_by, updated_at)}`}
+                      onClick={() => library.view(name)}
+                    />
+                    <Button
+                      busy={library.isInstalling(name)}
+                      disabled={isBusy && !library.isInstalling(name)}
+                      onClick={() => library.install(name)}
+                    >
+                      {library.isInstalling(name) ? "Installing…" : "Install"}
+                    </Button>
+                    <IconButton
+                      icon={<Trash2 />}
+                      label={`Remove ${name} from your library`}
+                      hint="Remove from library"
+                      disabled={isBusy}
+                      onClick={() => setRemoving(name)}
+                    />
+                  </div>
+                  {viewed?.name === name && <SkillVersions skill={viewed} library={library} />}
+                </li>
+              ))}
+            </RowList>
+          )
+        }
+      </LoadedView>
       <p role="status" className="mt-3 text-sm text-success empty:hidden">
         {notice}
       </p>

@@ -1,10 +1,11 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
+import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import type { Bot } from "@/lib/records/bot";
 import type { LibrarySkill, LibrarySkillDetail } from "@/lib/records/skill";
-import { botPath, reloadErrorOf } from "../bot-api";
-import { useKeyedActions } from "../use-keyed-actions";
+import { botPath } from "../bot-api";
 
 const LIBRARY_PATH = "/api/skill-library";
 
@@ -19,62 +20,56 @@ interface Versioned {
 
 export type SkillLibrary = ReturnType<typeof useSkillLibrary>;
 
-/** The library's state and actions. The caller starts no change while `isBusy`; viewing is always allowed. */
+/** The library's state and actions. Only one change runs at a time; viewing is always allowed. */
 export function useSkillLibrary(bot: Bot) {
   const list = useApiResource<LibraryList>(LIBRARY_PATH, { fallbackError: "Could not load your skill library." });
-  const actions = useKeyedActions();
-  const [viewed, setViewed] = useState<LibrarySkillDetail>();
   const [notice, setNotice] = useState("");
-  const newestView = useRef(0);
+  const changes = useNamedAction<string, string>({
+    title: "Your skill library",
+    fallbackError: "That did not work.",
+    doneNotice: (text) => ({ text }),
+  });
+  const [view] = useState(() => new LatestValue<LibrarySkillDetail | undefined>());
+  const viewed = useLatestValue(view);
 
   /** `work` returns the notice that reports its success. */
-  function change(key: string, work: () => Promise<string>) {
+  function change(name: string, work: (attemptId: string) => Promise<string>) {
     setNotice("");
-    void actions.run(key, async () => setNotice(await work()));
+    void changes.run(name, work, setNotice);
   }
-  async function load(name: string, version?: number) {
-    const request = ++newestView.current;
-    const skill = await fetchLocalApi<LibrarySkillDetail>(skillPath(name, version ? `?version=${version}` : ""));
-    if (request === newestView.current) setViewed(skill);
-  }
+  const load = (name: string, version?: number) =>
+    view.load(() => fetchLocalApi<LibrarySkillDetail>(skillPath(name, version ? `?version=${version}` : "")));
 
-  const isUnavailable = list.data?.unavailable === true;
-  const skills = isUnavailable ? [] : list.data?.skills;
-  const isInstalling = (name: string) => actions.isRunning(`install:${name}`);
   return {
-    skills,
-    isUnavailable,
-    viewed,
-    notice,
     list,
-    error: actions.error || reloadErrorOf(list),
-    isBusy:
-      actions.isRunning("restore") || actions.isRunning("remove") || skills?.some(({ name }) => isInstalling(name)),
-    isInstalling,
-    closeView: () => setViewed(undefined),
+    viewed: viewed.value,
+    notice,
+    error: changes.error || (viewed.status === "failed" ? viewed.reason : ""),
+    isBusy: changes.running !== undefined,
+    isInstalling: (name: string) => changes.running === `install:${name}`,
+    closeView: () => view.set(undefined),
     view(name: string, version?: number) {
       setNotice("");
-      void actions.run("view", () => load(name, version));
+      changes.clearError();
+      void load(name, version);
     },
     install: (name: string) =>
-      change(`install:${name}`, async () => {
+      change(`install:${name}`, async (attemptId) => {
         const path = botPath(bot.id, `skill-library/${encodeURIComponent(name)}/install`);
-        const { version } = await fetchLocalApi<Versioned>(path, { method: "POST", json: {} });
+        const { version } = await fetchLocalApi<Versioned>(path, { method: "POST", json: {}, attemptId });
         return `${name} v${version} is on ${bot.name} now.`;
       }),
     restore: (name: string, version: number) =>
-      change("restore", async () => {
-        const saved = await fetchLocalApi<Versioned>(skillPath(name, "/restore"), {
-          method: "POST",
-          json: { version },
-        });
+      change("restore", async (attemptId) => {
+        const request = { method: "POST", json: { version }, attemptId };
+        const saved = await fetchLocalApi<Versioned>(skillPath(name, "/restore"), request);
         await Promise.all([list.reload(), load(name)]);
         return `Restored v${version} as v${saved.version}. Install it on a bot to use it there.`;
       }),
     remove: (name: string) =>
       change("remove", async () => {
         await fetchLocalApi(skillPath(name), { method: "DELETE" });
-        setViewed((skill) => (skill?.name === name ? undefined : skill));
+        if (view.loaded.value?.name === name) view.set(undefined);
         await list.reload();
         return `${name} is out of your library. Bots that installed it keep their copy.`;
       }),

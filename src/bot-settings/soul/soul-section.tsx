@@ -1,15 +1,15 @@
 import { useId, useState } from "react";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
 import { formatNumber } from "@/lib/language/format-number";
+import type { Loading } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import type { ApiResource } from "@/lib/local-api/use-api-resource";
 import type { SoulDocument } from "@/lib/records/bot-profile";
 import { utf8Length } from "@/lib/text/utf8";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { MessageMarkdown } from "@/markdown";
 import { useStore } from "@/store";
-import { Banner, Button, ErrorLine, Skeleton, TextArea } from "@/ui";
+import { Banner, Button, ErrorLine, LoadedView, Skeleton, TextArea } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { botPath, useBotResource } from "../bot-api";
 import { Hint, RefusedNote, ScrollBox } from "../section-parts";
@@ -25,14 +25,16 @@ type FileAction = "apply-file" | "discard-file";
 export function SoulSection({ bot, derived }: SectionProps) {
   const file = useBotResource<SoulDocument>(bot.id, "soul");
   // An unread soul is not an empty one: typing into an empty field would overwrite it.
-  const saved = bot.soul ?? file.data?.soul;
+  const saved = bot.soul ?? file.loaded.value?.soul;
   return (
     <>
       <Hint>Who this bot is and the rules it never breaks. Always in its context.</Hint>
-      {saved !== undefined && <SoulEditor bot={bot} derived={derived} saved={saved} file={file} />}
-      {saved === undefined && !file.error && <Skeleton className="h-64" />}
-      {saved === undefined && file.error && (
-        <Banner action={<Button onClick={file.reload}>Try again</Button>}>{file.error}</Banner>
+      {saved === undefined ? (
+        <LoadedView of={file} loading={<Skeleton className="h-64" />}>
+          {() => null}
+        </LoadedView>
+      ) : (
+        <SoulEditor bot={bot} derived={derived} saved={saved} file={file} />
       )}
     </>
   );
@@ -40,7 +42,7 @@ export function SoulSection({ bot, derived }: SectionProps) {
 
 interface SoulEditorProps extends SectionProps {
   readonly saved: string;
-  readonly file: ApiResource<SoulDocument>;
+  readonly file: Loading<SoulDocument>;
 }
 
 function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
@@ -48,7 +50,8 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   const labelId = useId();
   const soul = useProfileText(bot.id, "soul", saved, (text) => utf8Length(text) <= BOT_FIELD_LIMITS.soul);
   const [isEditing, setEditing] = useState(false);
-  const fileAction = useAction();
+  const document = file.loaded.value;
+  const fileAction = useAction({ key: `soul file of ${bot.id}`, title: `SOUL.md of ${bot.name}` });
   const isBusy = fileAction.isRunning;
   const bytes = utf8Length(soul.text);
   const isOverLimit = bytes > BOT_FIELD_LIMITS.soul;
@@ -88,7 +91,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
           </Button>
         )}
       </div>
-      {file.data?.drift && <DriftBanner file={file.data} isBusy={isBusy} onResolve={resolveDrift} />}
+      {document?.drift && <DriftBanner file={document} isBusy={isBusy} onResolve={resolveDrift} />}
       <ErrorLine text={fileAction.error} />
       {isEditing || isOverLimit || isBlank ? (
         <TextArea
@@ -115,7 +118,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
       <div className="flex flex-wrap-reverse justify-end gap-x-3 gap-y-1">
         <Hint className="wrap-anywhere flex-1 basis-60">
           In this bot’s context on every turn.
-          {file.data?.file && ` Mirrored to ${toDisplayWorkspacePath(file.data.file)}.`}
+          {document?.file && ` Mirrored to ${toDisplayWorkspacePath(document.file)}.`}
         </Hint>
         <span
           className={classNames("fact", isOverLimit || isUnsaved ? "font-semibold text-danger" : "text-ink-secondary")}

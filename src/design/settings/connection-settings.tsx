@@ -3,6 +3,7 @@ import { ImageServiceCard } from "@/connectors";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { LoadedView } from "@/ui";
 import { useDesignSession } from "../session-context";
 
 const PROJECT_POLL_MS = 1_000;
@@ -47,15 +48,20 @@ function useProject(): Project | null | undefined {
 }
 
 function ImageService({ project: { id, name } }: { readonly project: Project }) {
-  const { data, error } = useApiResource<{ readonly available?: boolean }>(
-    `/api/quarnel?botId=${encodeURIComponent(id)}`,
-  );
-  if (data?.available === true) return <ImageServiceCard botId={id} botName={name} compact />;
-  if (!data && !error) return <Loading />;
+  const service = useApiResource<{ readonly available?: boolean }>(`/api/quarnel?botId=${encodeURIComponent(id)}`);
   return (
-    <p>
-      Quarnel can't be connected to this project from here yet. Open the project in Orvane and connect it from Plugins.
-    </p>
+    <LoadedView of={service} loading={<Loading />}>
+      {({ available }) =>
+        available === true ? (
+          <ImageServiceCard botId={id} botName={name} compact />
+        ) : (
+          <p>
+            Quarnel can't be connected to this project from here yet. Open the project in Orvane and connect it from
+            Plugins.
+          </p>
+        )
+      }
+    </LoadedView>
   );
 }
 

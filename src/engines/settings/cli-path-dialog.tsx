@@ -28,10 +28,10 @@ export interface CliPathDialogProps {
 /** Chooses the program of an engine. A path is saved once its test has passed, or if the user insists. */
 export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPathDialogProps) {
   const { instanceId, displayName: name, driverKind, cli = "", cliCandidates = [] } = instance;
-  const found = useApiResource<{ readonly candidates?: readonly string[] }>(
+  const { loaded: found } = useApiResource<{ readonly candidates?: readonly string[] }>(
     `/api/cli-candidates?name=${encodeURIComponent(defaultCli)}`,
   );
-  const candidates = found.data ? (found.data.candidates ?? []) : cliCandidates;
+  const candidates = found.value?.candidates ?? cliCandidates;
   /** Undefined until the user changes it. A typed path takes precedence. */
   const [choice, setChoice] = useState<{ readonly typed: string; readonly selected: string }>();
   const { typed, selected } = choice ?? (candidates.includes(cli) ? choose("", cli) : choose(cli, ""));

@@ -17,7 +17,11 @@ export interface KeptInput<Value> {
   readonly value: Value;
   /** Whether it differs from what is saved. */
   readonly isChanged: boolean;
-  change(value: Value): void;
+  /**
+   * A function gets the current value, and ends the input if it returns undefined. Use one for the outcome of a save: the
+   * user may have typed on meanwhile, and the component may be gone.
+   */
+  change(next: Value | ((current: Value) => Value | undefined)): void;
   /** Call it once the input was saved or the user has discarded it: the saved value shows again. */
   end(): void;
 }
@@ -35,7 +39,10 @@ export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Val
   return {
     value,
     isChanged: !isDeepEqual(value, saved),
-    change: (next) => keepInput(id, isDeepEqual(next, saved) ? undefined : next),
+    change(next) {
+      const changed = next instanceof Function ? next(read()) : next;
+      keepInput(id, isDeepEqual(changed, saved) ? undefined : changed);
+    },
     end: () => keepInput(id, undefined),
   };
 }

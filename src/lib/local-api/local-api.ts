@@ -1,3 +1,5 @@
+import { ignored } from "@shared/errors/ignored";
+
 /** An error response from an `/api/` route. The message is user-facing. */
 export class ApiError extends Error {
   override readonly name = "ApiError";
@@ -43,7 +45,7 @@ export async function fetchLocalApi<Result = unknown>(path: string, options: Loc
     ...(json !== undefined && { body: JSON.stringify(json) }),
     ...(limits.length > 0 && { signal: AbortSignal.any(limits) }),
   });
-  if (response.ok) return (await response.json().catch(() => ({}))) as Result;
+  if (response.ok) return (await response.json().catch(ignored("an empty body is a success too", {}))) as Result;
   const { status, statusText } = response;
   const fallback = errorText?.(status) ?? `${status} ${statusText}`.trim();
   throw new ApiError((await responseErrorText(response)) ?? fallback, status);
@@ -51,7 +53,7 @@ export async function fetchLocalApi<Result = unknown>(path: string, options: Loc
 
 /** The `error` text in a response body, if there is one. */
 export async function responseErrorText(response: Response): Promise<string | undefined> {
-  const body: unknown = await response.json().catch(() => undefined);
+  const body: unknown = await response.json().catch(ignored("the status says enough"));
   const error = typeof body === "object" && body !== null && "error" in body ? body.error : undefined;
   return typeof error === "string" ? error : undefined;
 }

@@ -47,6 +47,15 @@ test("an error shows in its component, or in a notice with a second try once the
   expect(attempts).toHaveLength(3);
 });
 
+test("nobody learns that reading failed for a component that is gone", async () => {
+  await show({ isQuiet: true });
+  let fail = (_error: Error) => {};
+  await act(async () => void action.run(() => new Promise((_, reject) => (fail = reject))));
+  await show();
+  await act(async () => fail(new Error("Offline")));
+  expect(notices()).toEqual([]);
+});
+
 test("a run with a key goes on without its component, which finds the run and its result when it comes back", async () => {
   const options = { key: "deploy b1 site", doneNotice: (text: string) => ({ title: "Deployed", text }) };
   const onDone = vi.fn();
@@ -69,4 +78,24 @@ test("a run with a key goes on without its component, which finds the run and it
   }
   expect(notices()).toEqual(["Deployed: https://site-1"]);
   expect(onDone).not.toHaveBeenCalled();
+});
+
+test("of the records that are saved during a run, the newest is saved last, and only its failure counts", async () => {
+  await show({ title: "Save" });
+  const saved: string[] = [];
+  const pending: ((error?: Error) => void)[] = [];
+  const save = (record: string) => () => {
+    saved.push(record);
+    return new Promise<string>((resolve, reject) => {
+      pending.push((error) => (error ? reject(error) : resolve(record)));
+    });
+  };
+  await act(async () => {
+    for (const record of ["one", "two", "three"]) void action.runNext(save(record));
+  });
+  await show();
+  await act(async () => pending.shift()?.(new Error("First")));
+  expect([saved, notices()]).toEqual([["one", "three"], []]);
+  await act(async () => pending.shift()?.(new Error("Last")));
+  expect(notices()).toEqual(["Save: Last"]);
 });

@@ -13,14 +13,26 @@ export interface Action<Result = unknown> {
   /**
    * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
    * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
-   * creates a second one. `onDone` is called after a success, unless the component is gone by then: close dialogs and
-   * open screens there, not in `work`.
+   * creates a second one. `onDone` is called after a success, once the controls are enabled again, unless the component
+   * is gone by then: close dialogs and open screens there, not in `work`. `texts` replaces the options of the same
+   * name, for an action with several subjects.
    */
-  run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void): Promise<void>;
+  run(
+    work: (attemptId: string) => Promise<Result>,
+    onDone?: (result: Result) => void,
+    texts?: ActionTexts,
+  ): Promise<void>;
+  /**
+   * Like `run`, but during a run it waits for its end, and takes the place of another call that waits. For saving a whole
+   * record that the user changes on meanwhile.
+   */
+  runNext: Action<Result>["run"];
   clearError(): void;
   /** For an operation with a key: nobody needs its last result any more. */
   clearResult(): void;
 }
+
+export type ActionTexts = Pick<ActionOptions, "title" | "fallbackError">;
 
 export interface ActionOptions<Result = unknown> {
   /** The error text for a failure without a message. */
@@ -32,8 +44,10 @@ export interface ActionOptions<Result = unknown> {
   readonly key?: string;
   /** The operation in a few words. A notice shows it above the error once no component can. */
   readonly title?: string;
-  /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
-  readonly doneNotice?: (result: Result) => NoticeContent;
+  /** For reading something that only the component wants to show: no notice reports a failure once it is gone. */
+  readonly isQuiet?: boolean;
+  /** The notice for a success that no component can show any more, if anybody needs to learn of it. */
+  readonly doneNotice?: (result: Result) => NoticeContent | undefined;
 }
 
 /**
@@ -55,9 +69,14 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
     };
   }, []);
   useLayoutEffect(() => operation.mount(key), [operation, key]);
+  const start =
+    (method: "run" | "runNext"): Action<Result>["run"] =>
+    (work, onDone, texts) =>
+      operation[method](work, { ...given, ...texts }, (result) => isMounted.current && onDone?.(result));
   return {
     ...state,
-    run: (work, onDone) => operation.run(work, given, (result) => isMounted.current && onDone?.(result)),
+    run: start("run"),
+    runNext: start("runNext"),
     clearError: () => operation.state.change({ error: "" }),
     clearResult: () => operation.state.change({ result: undefined }),
   };
@@ -84,10 +103,19 @@ export function forgetSharedOperations(): void {
   shared.clear();
 }
 
+type RunArguments<Result> = [
+  work: (attemptId: string) => Promise<Result>,
+  options: ActionOptions<Result>,
+  onDone: (result: Result) => void,
+];
+
 class Operation<Result> {
   readonly state = new Observable<OperationState<Result>>({ isRunning: false, error: "", result: undefined });
   #mounted = 0;
   #attemptId: string | undefined;
+  /** The call of `runNext` that waits. */
+  #next: (() => Promise<void>) | undefined;
+  #closeNotice = () => {};
 
   mount(key?: string): () => void {
     this.#mounted += 1;
@@ -100,27 +128,37 @@ class Operation<Result> {
     };
   }
 
-  async run(
-    work: (attemptId: string) => Promise<Result>,
-    options: ActionOptions<Result>,
-    onDone: (result: Result) => void,
-  ): Promise<void> {
+  runNext(...call: RunArguments<Result>): Promise<void> {
+    if (!this.state.get().isRunning) return this.run(...call);
+    return new Promise((resolve) => {
+      this.#next = () => this.runNext(...call).then(resolve);
+    });
+  }
+
+  async run(...[work, options, onDone]: RunArguments<Result>): Promise<void> {
     if (this.state.get().isRunning) return;
-    const { fallbackError = "", title, doneNotice } = options;
+    this.#closeNotice(); // its "Try again" would undo what this run does
+    const { fallbackError = "", title, isQuiet = false, doneNotice } = options;
     this.#attemptId ??= crypto.randomUUID();
     this.state.change({ isRunning: true, error: "", result: undefined });
     try {
       const result = await work(this.#attemptId);
       this.#attemptId = undefined;
       this.state.change({ isRunning: false, result });
-      if (doneNotice && this.#mounted === 0) showNotice(doneNotice(result));
+      const notice = this.#mounted === 0 && doneNotice?.(result);
+      if (notice) showNotice(notice);
+      await undefined; // React renders first, so that a dialog which closes can return the focus to its opener
       onDone(result);
     } catch (failure) {
       const error = reasonOf(failure) || fallbackError;
       this.state.change({ isRunning: false, error });
-      if (this.#mounted > 0) return;
-      const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone) };
-      showError(error, { title, action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
+      if (this.#mounted === 0 && !this.#next && !isQuiet) {
+        const tryAgain = { label: translate("common.tryAgain"), run: () => void this.run(work, options, onDone) };
+        this.#closeNotice = showError(error, { title, action: tryAgain, shownMs: Number.POSITIVE_INFINITY });
+      }
     }
+    const next = this.#next;
+    this.#next = undefined;
+    void next?.();
   }
 }

@@ -1,4 +1,4 @@
-import { useCallback } from "react";
+import { useCallback, useEffect, useMemo } from "react";
 import { type Loading, type LoadingOptions, useLoading } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "./local-api";
 
@@ -7,21 +7,38 @@ export interface ApiResourceOptions extends LoadingOptions {
   readonly prepare?: () => Promise<unknown>;
 }
 
-export interface ApiResource<Data> extends Loading<Data> {
-  /** The last response. It is kept while a reload runs and after one fails. */
-  readonly data: Data | undefined;
-  /** The message of the last load's failure; empty if it succeeded or is still running. */
-  readonly error: string;
-}
+type Updates = Pick<Loading<unknown>, "reload" | "replace">;
 
-/** Loads an `/api/` route while the component is mounted. */
-export function useApiResource<Data>(path: string, options: ApiResourceOptions = {}): ApiResource<Data> {
+/** By path: the components that show it now. */
+const shown = new Map<string, Set<Updates>>();
+
+/**
+ * Loads an `/api/` route while the component is mounted. `reload` and `replace` reach every component that shows the
+ * route, so that an operation which has outlived its component still updates the one that the user opened since.
+ */
+export function useApiResource<Data>(path: string, options: ApiResourceOptions = {}): Loading<Data> {
   const { prepare, ...others } = options;
   const load = useCallback(async () => {
     await prepare?.();
     return fetchLocalApi<Data>(path);
   }, [path, prepare]);
-  const loading = useLoading(load, others);
-  const { loaded } = loading;
-  return { ...loading, data: loaded.value, error: loaded.status === "failed" ? loaded.reason : "" };
+  const { loaded, reload, replace } = useLoading(load, others);
+
+  useEffect(() => {
+    const updates = { reload, replace } as Updates; // a path stands for one type of data
+    const all = shown.get(path) ?? new Set();
+    shown.set(path, all.add(updates));
+    return () => void all.delete(updates);
+  }, [path, reload, replace]);
+
+  const toAll = useMemo(() => {
+    const all = () => [...(shown.get(path) ?? [])];
+    return {
+      reload: async () => void (await Promise.all(all().map((each) => each.reload()))),
+      replace(value: Data) {
+        for (const each of all()) each.replace(value);
+      },
+    };
+  }, [path]);
+  return { loaded, ...toAll };
 }

@@ -1,16 +1,23 @@
 import { useState } from "react";
-import { type Action, type ActionOptions, useAction } from "./use-action";
+import { type Action, type ActionOptions, type ActionTexts, useAction } from "./use-action";
 
-export interface NamedAction<Name extends string> extends Pick<Action, "error" | "clearError"> {
+export interface NamedAction<Name extends string, Result = unknown> extends Pick<Action, "error" | "clearError"> {
   readonly running: Name | undefined;
   /** The action that `error` is about. */
   readonly failed: Name | undefined;
   /** Like `Action.run`. */
-  run(name: Name, ...call: Parameters<Action["run"]>): Promise<void>;
+  run<Value extends Result>(
+    name: Name,
+    work: (attemptId: string) => Promise<Value>,
+    onDone?: (result: Value) => void,
+    texts?: ActionTexts,
+  ): Promise<void>;
 }
 
 /** Like `useAction`, for a component with several actions that must not run at the same time. */
-export function useNamedAction<Name extends string>(options: ActionOptions | string = {}): NamedAction<Name> {
+export function useNamedAction<Name extends string, Result = unknown>(
+  options: ActionOptions<Result> | string = {},
+): NamedAction<Name, Result> {
   const { isRunning, error, clearError, run } = useAction(options);
   const [name, setName] = useState<Name>();
   return {
@@ -18,10 +25,20 @@ export function useNamedAction<Name extends string>(options: ActionOptions | str
     failed: error ? name : undefined,
     error,
     clearError,
-    run: (next, work, onDone) =>
-      run((attemptId) => {
+    run<Value extends Result>(
+      next: Name,
+      work: (id: string) => Promise<Value>,
+      onDone?: (result: Value) => void,
+      texts?: ActionTexts,
+    ) {
+      let finish = () => {};
+      const start = async (attemptId: string) => {
         setName(next);
-        return work(attemptId);
-      }, onDone),
+        const result = await work(attemptId);
+        finish = () => onDone?.(result);
+        return result;
+      };
+      return run(start, () => finish(), texts);
+    },
   };
 }

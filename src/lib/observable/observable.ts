@@ -16,6 +16,11 @@ export class Observable<State extends object> {
     return () => this.#listeners.delete(listener);
   };
 
+  /** Whether anything shows the state. */
+  get isObserved(): boolean {
+    return this.#listeners.size > 0;
+  }
+
   change(changes: Partial<State>): void {
     this.#state = { ...this.#state, ...changes };
     for (const listener of [...this.#listeners]) listener();

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -39,12 +40,9 @@ export function watchOrganization(changed: (state: OrganizationState | undefined
     take(state);
   });
   const isCurrent = order.begin();
-  organization.state().then(
-    (state) => {
-      if (isCurrent()) take(state);
-    },
-    () => {}, // if the request fails, no organisation is shown
-  );
+  organization.state().then((state) => {
+    if (isCurrent()) take(state);
+  }, ignored("without a state, no organisation is shown"));
   return () => {
     order.supersede();
     clearTimeout(timer);

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { z } from "zod";
-import { createResponseOrder } from "@/lib/loading/response-order";
+import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { pollEvery } from "@/lib/polling/poll-every";
 
@@ -19,23 +19,16 @@ export type BillingCredits = z.infer<typeof creditsSchema>;
 
 /** Polls the credit balance. Undefined until loaded; a failed request keeps the last value. */
 export function useCredits(): BillingCredits | undefined {
-  const [credits, setCredits] = useState<BillingCredits>();
+  const [credits] = useState(() => new LatestValue<BillingCredits>());
   useEffect(() => {
-    const order = createResponseOrder();
-    const load = async () => {
-      const isCurrent = order.begin();
-      const response = await fetchLocalApi("/api/billing/credits").catch(() => undefined);
-      const read = creditsSchema.safeParse(response).data;
-      if (read && isCurrent()) setCredits(read);
-    };
+    const load = () => credits.load(async () => creditsSchema.parse(await fetchLocalApi("/api/billing/credits")));
     void load();
     const stopPolling = pollEvery(load, CREDITS_POLL_MS);
     window.addEventListener("focus", load);
     return () => {
-      order.supersede();
       stopPolling();
       window.removeEventListener("focus", load);
     };
-  }, []);
-  return credits;
+  }, [credits]);
+  return useLatestValue(credits).value;
 }

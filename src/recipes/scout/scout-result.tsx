@@ -37,8 +37,8 @@ export function ScoutResult({ project, onImported }: ScoutResultProps) {
   const { folder, profile, suggestion } = project;
   const { members } = suggestion.manifest.team;
   const query = `cwd=${encodeURIComponent(folder)}`;
-  const { data } = useApiResource<{ directory?: readonly DirectoryBot[] }>(`/api/teams/scout/directory?${query}`);
-  const directory = data?.directory ?? [];
+  const { loaded } = useApiResource<{ directory?: readonly DirectoryBot[] }>(`/api/teams/scout/directory?${query}`);
+  const directory = loaded.value?.directory ?? []; // the team can be created without it
   const [pickedSlugs, setPickedSlugs] = useState<readonly string[]>([]);
   const [roomName, setRoomName] = useState(suggestion.roomName);
   const creating = useAction<ImportedTeam>({ title: `Create the team for ${profile.name}` });

@@ -1,9 +1,9 @@
-import { reasonOf } from "@shared/errors/reason";
 import { Check } from "lucide-react";
-import { type FormEvent, useEffect, useRef, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useLoading } from "@/lib/loading/use-loading";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { Button, ErrorLine, LoadingLine, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
+import { Button, ErrorLine, LoadError, LoadingLine, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
 import { CustomDomainGuide, EXAMPLE_HOST } from "./custom-domain-guide";
 import { DnsRecordTable } from "./dns-record-table";
 import { type CustomDomainStatus, requestCustomDomain } from "./domain-status";
@@ -12,29 +12,25 @@ const FIELD_ID = "custom-domain";
 
 /** Gives a self-hosted server an address of the user's own. The server checks the domain before it saves it. */
 export function CustomDomainCard() {
-  const [status, setStatus] = useState<CustomDomainStatus>();
+  const loading = useLoading(requestCustomDomain);
+  const { status: loadStatus, value: status } = loading.loaded;
   /** Undefined until the user changes the connected domain. */
   const [typed, setTyped] = useState<string>();
   const domain = typed ?? status?.customDomain ?? "";
-  const [isLoading, setLoading] = useState(true);
-  const [loadError, setLoadError] = useState("");
+  const isLoading = loadStatus === "loading";
   const [success, setSuccess] = useState("");
-  const action = useNamedAction<"saving" | "removing">(translate("settings.domain.failed"));
+  const action = useNamedAction<"saving" | "removing", string>({
+    title: translate("settings.domain.title"),
+    fallbackError: translate("settings.domain.failed"),
+    doneNotice: (text) => ({ text }),
+  });
   const isBusy = isLoading || action.running !== undefined;
   const form = useRef<HTMLFormElement>(null);
   useFocusAfterAction(action.running !== undefined, form);
 
-  useEffect(() => {
-    const load = new AbortController();
-    requestCustomDomain({ signal: load.signal })
-      .then(setStatus, (error) => load.signal.aborted || setLoadError(reasonOf(error)))
-      .then(() => load.signal.aborted || setLoading(false));
-    return () => load.abort();
-  }, []);
-
-  function apply(response: CustomDomainStatus | undefined) {
-    setStatus(response);
+  function finish(text: string) {
     setTyped(undefined);
+    setSuccess(text);
   }
   function change(text: string) {
     setTyped(text);
@@ -46,17 +42,19 @@ export function CustomDomainCard() {
     const wanted = domain.trim();
     if (wanted === "" || isBusy) return;
     setSuccess("");
-    void action.run("saving", async () => {
-      apply(await requestCustomDomain({ method: "POST", json: { domain: wanted } }));
-      setSuccess(translate("settings.domain.saved"));
-    });
+    const save = async () => {
+      loading.replace(await requestCustomDomain({ method: "POST", json: { domain: wanted } }));
+      return translate("settings.domain.saved");
+    };
+    void action.run("saving", save, finish);
   }
   function remove() {
     setSuccess("");
-    void action.run("removing", async () => {
-      apply(await requestCustomDomain({ method: "DELETE" }));
-      setSuccess(translate("settings.domain.removed"));
-    });
+    const restore = async () => {
+      loading.replace(await requestCustomDomain({ method: "DELETE" }));
+      return translate("settings.domain.removed");
+    };
+    void action.run("removing", restore, finish);
   }
   return (
     <SettingsCard title={translate("settings.domain.title")} subtitle={translate("settings.domain.subtitle")}>
@@ -116,7 +114,8 @@ export function CustomDomainCard() {
             {success}
           </p>
         )}
-        <ErrorLine text={action.error || loadError} />
+        {loading.loaded.status === "failed" && <LoadError reason={loading.loaded.reason} onRetry={loading.reload} />}
+        <ErrorLine text={action.error} />
       </div>
     </SettingsCard>
   );

@@ -4,6 +4,7 @@ import type {
   CompanionBridge,
   CompanionState,
 } from "@shared/bridge/remote-access";
+import { ignored } from "@shared/errors/ignored";
 
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -335,12 +336,8 @@ export class PhonePairing {
   async #readStates(): Promise<void> {
     const isCurrent = this.#reads.begin();
     const [companion, account] = await Promise.all([
-      companionBridge()
-        ?.state()
-        .catch(() => null),
-      companionAccountBridge()
-        ?.state()
-        .catch(() => null),
+      companionBridge()?.state().catch(ignored("the next poll reads it again", null)),
+      companionAccountBridge()?.state().catch(ignored("the next poll reads it again", null)),
     ]);
     if (!isCurrent()) return;
     this.#change({

@@ -1,11 +1,12 @@
 import { useEffect, useState } from "react";
 import { copyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
+import { mapLoaded } from "@/lib/loading/loaded";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { useAuthSession } from "@/lib/session/use-auth-session";
-import { Button, ErrorLine, QrCode, SettingsCard } from "@/ui";
+import { Button, ErrorLine, LoadedView, QrCode, SettingsCard, Spinner } from "@/ui";
 import {
   canPairOthers,
   createPairingCode,
@@ -39,10 +40,10 @@ function ServerPairing() {
   const [scope, setScope] = useState<PairingScope>("admin");
   const [code, setCode] = useState<PairingCode>();
   const [now, setNow] = useState(Date.now);
-  const creation = useAction();
-  const signOut = useNamedAction<string>();
+  const title = translate("remote.serverPairing.title");
+  const creation = useAction<PairingCode>({ title });
+  const signOut = useNamedAction<string>({ title });
   const list = useApiResource<unknown>("/api/auth/sessions");
-  const { sessions, current } = readServerSessions(list.data);
 
   useEffect(() => {
     if (!code) return undefined;
@@ -52,10 +53,13 @@ function ServerPairing() {
 
   function create() {
     signOut.clearError();
-    return creation.run(async () => {
-      setCode(await createPairingCode(scope));
-      setNow(Date.now());
-    });
+    return creation.run(
+      () => createPairingCode(scope),
+      (created) => {
+        setCode(created);
+        setNow(Date.now());
+      },
+    );
   }
   function endSession({ id }: ServerSession) {
     creation.clearError();
@@ -65,7 +69,7 @@ function ServerPairing() {
     });
   }
 
-  const error = creation.error || signOut.error || list.error;
+  const error = creation.error || signOut.error;
   return (
     <div className="grid gap-4">
       <div className="flex flex-wrap items-center gap-x-5 gap-y-3">
@@ -88,28 +92,33 @@ function ServerPairing() {
       {code && <CodeBox key={code.code} code={code} now={now} />}
       <div>
         <h4 className="font-medium">{translate("remote.serverPairing.devices")}</h4>
-        {sessions.length === 0 && (
-          <p className="mt-0.5 text-ink-secondary text-sm">{translate("remote.serverPairing.noDevices")}</p>
-        )}
-        <ul className="mt-1">
-          {sessions.map((session) => (
-            <li key={session.id} className="flex min-h-11 items-center gap-3 border-t py-2 first:border-t-0">
-              <span className="wrap-anywhere min-w-0 flex-1">
-                {session.label}
-                <span className="text-ink-secondary"> · {describeSession(session, current, now)}</span>
-              </span>
-              {session.id !== current && (
-                <Button
-                  busy={signOut.running === session.id}
-                  disabled={signOut.running !== undefined && signOut.running !== session.id}
-                  onClick={() => endSession(session)}
-                >
-                  {translate("remote.serverPairing.signOut")}
-                </Button>
-              )}
-            </li>
-          ))}
-        </ul>
+        <LoadedView of={{ ...list, loaded: mapLoaded(list.loaded, readServerSessions) }} loading={<Spinner />}>
+          {({ sessions, current }) =>
+            sessions.length === 0 ? (
+              <p className="mt-0.5 text-ink-secondary text-sm">{translate("remote.serverPairing.noDevices")}</p>
+            ) : (
+              <ul className="mt-1">
+                {sessions.map((session) => (
+                  <li key={session.id} className="flex min-h-11 items-center gap-3 border-t py-2 first:border-t-0">
+                    <span className="wrap-anywhere min-w-0 flex-1">
+                      {session.label}
+                      <span className="text-ink-secondary"> · {describeSession(session, current, now)}</span>
+                    </span>
+                    {session.id !== current && (
+                      <Button
+                        busy={signOut.running === session.id}
+                        disabled={signOut.running !== undefined && signOut.running !== session.id}
+                        onClick={() => endSession(session)}
+                      >
+                        {translate("remote.serverPairing.signOut")}
+                      </Button>
+                    )}
+                  </li>
+                ))}
+              </ul>
+            )
+          }
+        </LoadedView>
       </div>
       <ErrorLine text={error && translate("remote.serverPairing.error", { error })} />
     </div>

@@ -2,7 +2,7 @@ import type { AccessGrant, AccessGrantRequest, SavedWorkspace, SharedFolder } fr
 import { FolderPlus, X } from "lucide-react";
 import { type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { pollEvery } from "@/lib/polling/poll-every";
+import { pollInTurn } from "@/lib/polling/poll-in-turn";
 import { Button, ErrorLine, IconButton, SettingsCard } from "@/ui";
 import { computerSharingBridge } from "../bridges";
 import { useBridgeAction } from "./use-bridge-action";
@@ -159,26 +159,23 @@ function useAccessGrant(workspaceId: string) {
   /** Increases whenever a change begins or ends, since a read that overlaps one may return the old grant. */
   const changes = useRef(0);
 
-  useEffect(() => {
-    let isOpen = true;
-    let stop = () => {};
-    async function read() {
-      const changesBefore = changes.current;
-      const response = await computerSharingBridge()?.state(workspaceId);
-      if (!response || !isOpen || changes.current !== changesBefore) return;
-      setGrant(response);
-      setChoices((current) => current ?? response);
-    }
-    void read()
-      .catch(() => setFailed(true))
-      .then(() => {
-        if (isOpen) stop = pollEvery(read, POLL_MS);
-      });
-    return () => {
-      isOpen = false;
-      stop();
-    };
-  }, [workspaceId]);
+  useEffect(
+    () =>
+      pollInTurn(async (signal) => {
+        const changesBefore = changes.current;
+        try {
+          const response = await computerSharingBridge()?.state(workspaceId);
+          if (response && !signal.aborted && changes.current === changesBefore) {
+            setGrant(response);
+            setChoices((current) => current ?? response);
+          }
+        } catch {
+          setFailed(true);
+        }
+        return POLL_MS;
+      }),
+    [workspaceId],
+  );
 
   async function apply(change: Promise<AccessGrant | null | undefined>) {
     changes.current++;

@@ -3,7 +3,7 @@ import { type Action, useAction } from "@/lib/local-api/use-action";
 
 /** Like `useAction`, for calls to the desktop shell: their errors carry a technical prefix. */
 export function useBridgeAction(): Action {
-  const action = useAction("The desktop app could not do that. Try again.");
+  const action = useAction({ title: "Workspaces", fallbackError: "The desktop app could not do that. Try again." });
   return {
     ...action,
     run: (work, onDone) =>

@@ -71,7 +71,10 @@ function SendKeySetting() {
 function ToolCallsSetting() {
   const showToolCallsEnabled = useAppStore(({ config }) => config?.features.showToolCalls === true);
   const saveConfig = useSaveConfig();
-  const saving = useAction(translate("settings.toolCalls.error"));
+  const saving = useAction({
+    title: translate("settings.toolCalls.title"),
+    fallbackError: translate("settings.toolCalls.error"),
+  });
   return (
     <SettingRow
       title={translate("settings.toolCalls.title")}

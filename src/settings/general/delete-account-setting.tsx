@@ -1,12 +1,13 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { z } from "zod";
 import { isNativeIos } from "@/lib/bridge/bridge";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
+import { useLoading } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { useAction } from "@/lib/local-api/use-action";
+import { type Action, useAction } from "@/lib/local-api/use-action";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { Button, ErrorLine, SettingRow, TextField } from "@/ui";
+import { Button, ErrorLine, LoadedView, SettingRow, TextField } from "@/ui";
 
 const CONFIRMATION_WORD = "DELETE";
 
@@ -36,29 +37,40 @@ export function DeleteAccountSetting() {
 }
 
 export function AccountDeletionFlow() {
-  const [status, setStatus] = useState<DeletionStatus>({});
-  const [isConfirming, setConfirming] = useState(false);
-  useEffect(() => {
-    fetchDeletionStatus().then(setStatus, () => {}); // an unknown status shows as "not scheduled"
-  }, []);
-  async function send(path: string) {
-    await fetchLocalApi(path, { method: "POST", json: {} });
-    setStatus(await fetchDeletionStatus());
-    setConfirming(false);
-  }
-  const keeping = useAction(translate("settings.account.deleteFailed"));
-
+  const status = useLoading(fetchDeletionStatus);
   const title = translate("settings.account.deleteTitle");
+  return (
+    <LoadedView of={status} loading={<SettingRow title={title} subtitle={translate("common.checking")} />}>
+      {(known) => <DeletionSetting title={title} status={known} onChanged={status.reload} />}
+    </LoadedView>
+  );
+}
+
+interface DeletionSettingProps {
+  readonly title: string;
+  readonly status: DeletionStatus;
+  readonly onChanged: () => Promise<void>;
+}
+
+function DeletionSetting({ title, status, onChanged }: DeletionSettingProps) {
+  const [isConfirming, setConfirming] = useState(false);
+  const change = useAction({ title, fallbackError: translate("settings.account.deleteFailed") });
+  const send = (path: string) =>
+    change.run(
+      () => fetchLocalApi(path, { method: "POST", json: {} }).then(onChanged),
+      () => setConfirming(false),
+    );
+
   if (status.has_pending_deletion && status.deletion_scheduled_for) {
     const date = new Date(status.deletion_scheduled_for).toLocaleDateString(currentLanguage(), { dateStyle: "long" });
     return (
       <SettingRow
         title={title}
         subtitle={translate("settings.account.deletePending", { date })}
-        message={keeping.error && <ErrorLine text={keeping.error} />}
+        message={change.error && <ErrorLine text={change.error} />}
       >
         {status.can_cancel !== false && (
-          <Button busy={keeping.isRunning} onClick={() => keeping.run(() => send("/api/account/cancel-deletion"))}>
+          <Button busy={change.isRunning} onClick={() => send("/api/account/cancel-deletion")}>
             {translate("settings.account.deleteKeep")}
           </Button>
         )}
@@ -72,6 +84,8 @@ export function AccountDeletionFlow() {
       message={
         isConfirming && (
           <DeletionConfirmation
+            isRunning={change.isRunning}
+            error={change.error}
             onCancel={() => setConfirming(false)}
             onConfirm={() => send("/api/account/request-deletion")}
           />
@@ -85,14 +99,13 @@ export function AccountDeletionFlow() {
   );
 }
 
-interface DeletionConfirmationProps {
+interface DeletionConfirmationProps extends Pick<Action, "isRunning" | "error"> {
   readonly onCancel: () => void;
-  readonly onConfirm: () => Promise<void>;
+  readonly onConfirm: () => void;
 }
 
-function DeletionConfirmation({ onCancel, onConfirm }: DeletionConfirmationProps) {
+function DeletionConfirmation({ isRunning, error, onCancel, onConfirm }: DeletionConfirmationProps) {
   const [typed, setTyped] = useState("");
-  const deleting = useAction(translate("settings.account.deleteFailed"));
   return (
     <div className="space-y-3">
       <p>{translate("settings.account.deleteConfirmHint")}</p>
@@ -110,13 +123,13 @@ function DeletionConfirmation({ onCancel, onConfirm }: DeletionConfirmationProps
         <Button onClick={onCancel}>{translate("settings.account.deleteCancel")}</Button>
         <Button
           variant="danger"
-          disabled={typed.trim().toUpperCase() !== CONFIRMATION_WORD || deleting.isRunning}
-          onClick={() => deleting.run(onConfirm)}
+          disabled={typed.trim().toUpperCase() !== CONFIRMATION_WORD || isRunning}
+          onClick={onConfirm}
         >
           {translate("settings.account.deleteConfirm")}
         </Button>
       </div>
-      <ErrorLine text={deleting.error} />
+      <ErrorLine text={error} />
     </div>
   );
 }

@@ -1,25 +1,24 @@
-import { useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, SettingRow } from "@/ui";
 
 export function DiagnosticsExport() {
-  const exporting = useAction();
-  const [savedPath, setSavedPath] = useState<string | null>(null);
+  const title = translate("settings.diagnostics.title");
+  const savedText = (path: string) => translate("settings.diagnostics.saved", { path });
+  const exporting = useAction<string | null>({
+    title,
+    doneNotice: (path) => (path ? { title, text: savedText(path) } : undefined),
+  });
   const exportDiagnostics = desktopBridge()?.exportDiagnostics;
-  async function exportToFile() {
-    setSavedPath(null);
-    setSavedPath((await exportDiagnostics?.()) ?? null);
-  }
-  const saved = savedPath && (
+  const saved = exporting.result && (
     <p role="status" className="wrap-anywhere text-success">
-      {translate("settings.diagnostics.saved", { path: savedPath })}
+      {savedText(exporting.result)}
     </p>
   );
   return (
     <SettingRow
-      title={translate("settings.diagnostics.title")}
+      title={title}
       subtitle={translate("settings.diagnostics.subtitle")}
       message={exporting.error ? <ErrorLine text={exporting.error} /> : saved}
     >
@@ -28,7 +27,7 @@ export function DiagnosticsExport() {
         title={exportDiagnostics ? undefined : "Available in the desktop app"}
         disabled={!exportDiagnostics}
         busy={exporting.isRunning}
-        onClick={() => exporting.run(exportToFile)}
+        onClick={() => exporting.run(async () => (await exportDiagnostics?.()) ?? null)}
       >
         {translate(exporting.isRunning ? "settings.diagnostics.exporting" : "settings.diagnostics.export")}
       </Button>

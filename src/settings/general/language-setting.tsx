@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { LANGUAGE_OPTIONS, loadLanguage, type MessageKey, translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
-import { createResponseOrder } from "@/lib/loading/response-order";
+import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore, useSaveConfig } from "@/store";
 import { ErrorLine, SelectField, SettingRow } from "@/ui";
 
@@ -10,32 +10,29 @@ export function LanguageSetting() {
   const saved = useAppStore(({ config }) => config?.language ?? "");
   const saveConfig = useSaveConfig();
   const { isFallback } = useLanguage();
-  const [choices] = useState(createResponseOrder);
-  const [pending, setPending] = useState<string>();
-  const [error, setError] = useState<MessageKey>();
+  const title = translate("settings.language.title");
+  const saving = useAction({ title });
+  const [chosen, setChosen] = useState(saved);
 
-  async function choose(code: string) {
-    const isNewest = choices.begin();
-    setPending(code);
-    setError(undefined);
-    const isLoaded = await succeeds(loadLanguage(code || navigator.language));
-    const isSaved = isLoaded && isNewest() && (await succeeds(saveConfig({ language: code })));
-    if (!isNewest()) return;
-    setPending(undefined);
-    if (!isSaved) setError(isLoaded ? "settings.language.error" : "settings.language.loadError");
+  function choose(code: string) {
+    setChosen(code);
+    void saving.runNext(async () => {
+      await orFail(loadLanguage(code || navigator.language), "settings.language.loadError");
+      await orFail(saveConfig({ language: code }), "settings.language.error");
+    });
   }
 
-  const shownError = error ?? (isFallback && pending === undefined ? "settings.language.loadError" : undefined);
+  const error = saving.error || (isFallback && !saving.isRunning && translate("settings.language.loadError"));
   return (
     <SettingRow
-      title={translate("settings.language.title")}
+      title={title}
       subtitle={translate("settings.language.subtitle")}
-      message={shownError && <ErrorLine text={translate(shownError)} />}
+      message={error && <ErrorLine text={error} />}
     >
       {/* Not disabled while a choice loads: that would take the focus away, and the user may choose again. */}
       <SelectField
         label={translate("settings.language.aria")}
-        value={pending ?? saved}
+        value={saving.isRunning ? chosen : saved}
         onChange={({ target }) => choose(target.value)}
       >
         <option value="">{translate("settings.language.system")}</option>
@@ -49,9 +46,8 @@ export function LanguageSetting() {
   );
 }
 
-function succeeds(work: Promise<unknown>): Promise<boolean> {
-  return work.then(
-    () => true,
-    () => false,
-  );
+async function orFail(work: Promise<unknown>, error: MessageKey): Promise<void> {
+  await work.catch(() => {
+    throw new Error(translate(error));
+  });
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { listMicrophones, type Microphone, selectedMicrophone, setSelectedMicrophone } from "@/lib/voice/microphones";
@@ -67,7 +68,7 @@ function LevelBar({ label, level }: { readonly label: string; readonly level: nu
 function useMicrophones(): readonly Microphone[] {
   const [microphones, setMicrophones] = useState<readonly Microphone[]>([]);
   useEffect(() => {
-    const refresh = () => listMicrophones().then(setMicrophones, () => {}); // a failure keeps the last list
+    const refresh = () => listMicrophones().then(setMicrophones, ignored("the last list stays"));
     void refresh();
     navigator.mediaDevices.addEventListener("devicechange", refresh);
     return () => navigator.mediaDevices.removeEventListener("devicechange", refresh);

@@ -7,13 +7,13 @@ import { ErrorLine, TextField } from "@/ui";
 export function ProfileNameSetting() {
   const profile = useAppStore(({ config }) => config?.profile);
   const saveConfig = useSaveConfig();
-  const saving = useAction();
+  const saving = useAction({ title: translate("settings.profile.title") });
   /** The text being edited. Without it, the field shows the stored name. */
   const [draft, setDraft] = useState<string>();
   const name = draft ?? profile?.name ?? "";
 
   const save = () =>
-    saving.run(async () => {
+    saving.runNext(async () => {
       await saveConfig({ profile: { name: name.trim() } }, { method: "PUT" });
       setDraft((current) => (current === name ? undefined : current));
     });

@@ -25,17 +25,19 @@ export function TourReplayButton() {
   const record = useAppStore(({ config }) => config?.onboarding);
   const dispatch = useDispatch();
   const saveConfig = useSaveConfig();
-  const saving = useAction();
+  const saving = useAction({ title: translate("settings.welcome.appTour") });
   async function replay() {
     // The tour only runs after the welcome flow, so mark that as completed too.
     const completion = record?.completedAt ? {} : onboardingCompletion().onboarding;
     const onboarding = { hintsSeen: hintsWithoutTour(record), ...completion };
     await saveConfig({ onboarding }, { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS });
-    dispatch({ type: "toggleTour", open: true });
   }
   return (
     <>
-      <Button disabled={saving.isRunning} onClick={() => saving.run(replay)}>
+      <Button
+        disabled={saving.isRunning}
+        onClick={() => saving.run(replay, () => dispatch({ type: "toggleTour", open: true }))}
+      >
         {translate("settings.welcome.appTour")}
       </Button>
       <ErrorLine text={saving.error && translate("onboarding.tour.error")} />

@@ -1,34 +1,29 @@
 import { UserPlus } from "lucide-react";
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { continueSentence, translate } from "@/lib/language/translate";
+import { useLoading } from "@/lib/loading/use-loading";
 import { useAction } from "@/lib/local-api/use-action";
-import { Banner, Button, ErrorLine, LoadingLine, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
+import { Button, ErrorLine, LoadedView, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
 import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, type Team, teamRoleLabel } from "./team";
 import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
 
 /** The people who share the account, and the open invitations. */
 export function TeamMembersPage() {
-  const [team, setTeam] = useState<Team>();
-  const action = useAction();
+  const team = useLoading(fetchTeam);
+  return (
+    <LoadedView of={team} loading={translate("teamMembers.loading")}>
+      {(known) => <TeamMembers team={known} reload={team.reload} />}
+    </LoadedView>
+  );
+}
+
+function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: () => Promise<void> }) {
+  const action = useAction({ title: translate("settings.section.people") });
   const editor: TeamEditor = {
     isBusy: action.isRunning,
-    change: (request) =>
-      action.run(async () => {
-        await request();
-        setTeam(await fetchTeam());
-      }),
+    change: (request, onDone) => action.run((attemptId) => request(attemptId).then(reload), onDone),
   };
-  const load = () => void action.run(async () => setTeam(await fetchTeam()));
-  const loadFirst = useEffectEvent(load);
-  useEffect(() => loadFirst(), []);
-
-  if (!team && !action.error) return <LoadingLine>{translate("teamMembers.loading")}</LoadingLine>;
-  if (!team) {
-    return (
-      <Banner action={<Button onClick={load}>{translate("connectors.card.tryAgain")}</Button>}>{action.error}</Banner>
-    );
-  }
   const { account, members, invites } = team;
   const canManage = account.canManage;
   const rights = canManage
@@ -67,11 +62,13 @@ function InviteBar({ editor }: { readonly editor: TeamEditor }) {
   const [role, setRole] = useState<(typeof ASSIGNABLE_ROLES)[number]>("member");
   const [isInviting, setInviting] = useState(false);
   const invite = () =>
-    editor.change(async () => {
-      setInviting(true);
-      await invitePerson(email, role).finally(() => setInviting(false));
-      setEmail("");
-    });
+    editor.change(
+      (attemptId) => {
+        setInviting(true);
+        return invitePerson(email, role, attemptId).finally(() => setInviting(false));
+      },
+      () => setEmail(""),
+    );
   function inviteOnEnter(event: KeyboardEvent) {
     if (event.key === "Enter" && !isImeComposing(event.nativeEvent)) void invite();
   }

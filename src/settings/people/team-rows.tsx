@@ -16,7 +16,7 @@ import {
 /** Runs one change to the team at a time, and reloads the team after it. */
 export interface TeamEditor {
   readonly isBusy: boolean;
-  change(request: () => Promise<unknown>): Promise<void>;
+  change(request: (attemptId: string) => Promise<unknown>, onDone?: () => void): Promise<void>;
 }
 
 /** Without an editor the row is read-only. */

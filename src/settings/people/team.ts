@@ -29,8 +29,8 @@ export async function fetchTeam(): Promise<Team> {
   return team.data;
 }
 
-export function invitePerson(email: string, role: string) {
-  return fetchLocalApi("/api/account/invites", { method: "POST", json: { email, role } });
+export function invitePerson(email: string, role: string, attemptId: string) {
+  return fetchLocalApi("/api/account/invites", { method: "POST", json: { email, role }, attemptId });
 }
 
 export function resendInvite({ invite_id: id }: Invite) {

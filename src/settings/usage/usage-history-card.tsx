@@ -1,13 +1,13 @@
-import { reasonOf } from "@shared/errors/reason";
 import { Download } from "lucide-react";
-import { Suspense, useEffect, useState } from "react";
+import { Suspense, useCallback, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
+import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { useAction } from "@/lib/local-api/use-action";
 import { editionHasFeature } from "@/lib/settings/edition";
 import { formatTokenCount } from "@/lib/usage/usage";
 import { useAppStore } from "@/store";
-import { Banner, Button, ErrorLine, LoadingLine, SegmentedControl, SelectField, SettingsCard } from "@/ui";
+import { Button, ErrorLine, LoadedView, SegmentedControl, SelectField, SettingsCard } from "@/ui";
 import {
   downloadUsageCsv,
   fetchUsageSummary,
@@ -37,33 +37,26 @@ interface UsageHistoryCardProps {
 export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: UsageHistoryCardProps) {
   const [period, setPeriod] = useState("month");
   const [grouping, setGrouping] = useState<UsageGrouping>("bot");
-  const [summary, setSummary] = useState<UsageSummary>();
-  const [loadError, setLoadError] = useState("");
-  const [retries, setRetries] = useState(0);
-  const exporting = useAction();
+  const [summary] = useState(() => new LatestValue<UsageSummary>());
+  const loaded = useLatestValue(summary);
+  const exporting = useAction({ title: translate("usage.history.export") });
   const hasSpendingRules = useAppStore(
     ({ config }) => editionHasFeature(config, "budgets") || editionHasFeature(config, "billing"),
   );
   const budgets = useAppStore(({ config }) => config?.budgets);
   const billing = useAppStore(({ config }) => config?.billing);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: also loads when the spending rules change, and on a retry
-  useEffect(() => {
-    let isCurrent = true;
-    setLoadError("");
-    load(usageDateRange(period), grouping).then(
-      (loaded) => isCurrent && setSummary(loaded),
-      (error) => isCurrent && setLoadError(reasonOf(error)),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [load, period, grouping, budgets, billing, retries]);
+  const reload = useCallback(
+    () => summary.load(() => load(usageDateRange(period), grouping)),
+    [summary, load, period, grouping],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also loads when the spending rules change
+  useEffect(() => void reload(), [reload, budgets, billing]);
 
   return (
     <>
       {showsMoney && hasSpendingRules && (
         <Suspense>
-          <UsageBudgetSection budget={summary?.budget ?? null} />
+          <UsageBudgetSection budget={loaded.value?.budget ?? null} />
         </Suspense>
       )}
       <SettingsCard
@@ -103,15 +96,9 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
         </div>
         <ErrorLine text={exporting.error} />
         <div className="mt-3 grid grid-cols-1 gap-3 empty:hidden">
-          {loadError && (
-            <Banner
-              action={<Button onClick={() => setRetries(retries + 1)}>{translate("connectors.card.tryAgain")}</Button>}
-            >
-              {loadError}
-            </Banner>
-          )}
-          {summary && <UsageHistoryTable summary={summary} showsMoney={showsMoney} />}
-          {!summary && !loadError && <LoadingLine>{translate("common.checking")}</LoadingLine>}
+          <LoadedView of={{ loaded, reload }} loading={translate("common.checking")}>
+            {(value) => <UsageHistoryTable summary={value} showsMoney={showsMoney} />}
+          </LoadedView>
         </div>
       </SettingsCard>
     </>

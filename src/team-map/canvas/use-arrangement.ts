@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from "react";
+import { useMemo, useState } from "react";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { type BotOrder, parseBotOrder, parseTilePositions, type TilePositions } from "../model/arrangement";
@@ -20,40 +21,30 @@ export interface Arrangement {
  * as long as the canvas.
  */
 export function useArrangement(sections: readonly TeamSection[]): Arrangement {
-  const storageKey = useRef<string>(undefined);
-  const [isReady, setReady] = useState(false);
-  const [positions, setPositions] = useState<TilePositions>(new Map());
-  const [botOrder, setBotOrder] = useState<BotOrder>(new Map());
-
-  useEffect(() => {
-    let isGone = false;
-    void fetchEnvironmentId().then((id) => {
-      if (isGone) return;
-      if (id !== undefined) {
-        const key = `vym-team-canvas:${id}`;
-        storageKey.current = key;
-        setPositions(readStored(key, parseTilePositions, new Map()));
-        setBotOrder(readStored(orderKey(key), parseBotOrder, new Map()));
-      }
-      setReady(true);
-    });
-    return () => {
-      isGone = true;
-    };
-  }, []);
+  const environment = useLoaded(fetchEnvironmentId);
+  const storageKey = environment.value && `vym-team-canvas:${environment.value}`;
+  const stored = useMemo(
+    () => ({
+      positions: storageKey ? readStored(storageKey, parseTilePositions, new Map()) : new Map(),
+      botOrder: storageKey ? readStored(orderKey(storageKey), parseBotOrder, new Map()) : new Map(),
+    }),
+    [storageKey],
+  );
+  const [positions = stored.positions, setPositions] = useState<TilePositions>();
+  const [botOrder = stored.botOrder, setBotOrder] = useState<BotOrder>();
 
   return {
-    isReady,
+    isReady: environment.status !== "loading",
     positions,
     botOrder,
     setPositions(changed) {
       setPositions(changed);
       const shown = [...changed].filter(([team]) => sections.some(({ key }) => key === team));
-      if (storageKey.current !== undefined) writeStored(storageKey.current, Object.fromEntries(shown));
+      if (storageKey) writeStored(storageKey, Object.fromEntries(shown));
     },
     setBotOrder(changed) {
       setBotOrder(changed);
-      if (storageKey.current !== undefined) writeStored(orderKey(storageKey.current), Object.fromEntries(changed));
+      if (storageKey) writeStored(orderKey(storageKey), Object.fromEntries(changed));
     },
   };
 }
@@ -67,6 +58,6 @@ async function fetchEnvironmentId(): Promise<string | undefined> {
   const response = await fetchLocalApi<{ readonly environmentId?: unknown }>(
     "/.well-known/opennibbbot/environment",
     options,
-  ).catch(() => undefined);
-  return typeof response?.environmentId === "string" ? response.environmentId : undefined;
+  );
+  return typeof response.environmentId === "string" ? response.environmentId : undefined;
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Observable } from "@/lib/observable/observable";
@@ -135,7 +136,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
     const { controlledId } = this.get();
     if (controlledId === undefined) return;
     this.change({ controlledId: undefined, desktopUrl: undefined });
-    this.#control(controlledId, "release", { keepalive: true }).catch(() => {});
+    this.#control(controlledId, "release", { keepalive: true }).catch(ignored("the lease ends by itself"));
   }
 
   #control(id: string, action: "take" | "release", options?: RequestInit): Promise<unknown> {

@@ -1,11 +1,13 @@
 import { Save } from "lucide-react";
-import { useEffect, useEffectEvent, useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { formatNumber } from "@/lib/language/format-number";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { useNamedAction } from "@/lib/local-api/use-named-action";
+import { useAction } from "@/lib/local-api/use-action";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { utf8Length } from "@/lib/text/utf8";
-import { Banner, Button, Dialog, Spinner, TextArea, useQuestion } from "@/ui";
+import { Button, Dialog, ErrorLine, LoadedView, Spinner, TextArea, useQuestion } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
 interface Instructions {
@@ -17,6 +19,8 @@ interface Instructions {
 }
 
 const EMPTY: Instructions = { text: "", maxBytes: 24_000 };
+
+const TEXT = z.string();
 
 const PLACEHOLDER = `Goals
 - Ship the Windows onboarding refresh
@@ -36,39 +40,28 @@ export interface TeamInstructionsEditorProps {
 
 /** Edits the instructions that every bot of a team gets. They can be saved only once the stored ones have been shown. */
 export function TeamInstructionsEditor({ section, label, onClose }: TeamInstructionsEditorProps) {
-  const [stored, setStored] = useState<Instructions>();
-  const [text, setText] = useState("");
-  const { running, error, run } = useNamedAction<"load" | "save">();
+  const path = `/api/section-context?section=${encodeURIComponent(section)}`;
+  const loading = useApiResource<Partial<Instructions>>(path);
+  const { value: stored } = loading.loaded;
+  const { text: savedText, updatedAt, maxBytes } = { ...EMPTY, ...stored };
+  const input = useKeptInput(`instructions of team ${section}`, savedText, TEXT);
+  const { value: text, isChanged } = input;
+  const title = translate("team.instructionsTitle", { name: label });
+  const saving = useAction({ key: path, title });
   const [ask, question] = useQuestion();
-  const { text: savedText, updatedAt, maxBytes } = stored ?? EMPTY;
-  const isLoading = running === "load" || (!stored && !error);
-  const isSaving = running === "save";
-  const isChanged = text !== savedText;
   const bytes = utf8Length(text);
   const isTooLong = bytes > maxBytes;
-  const path = `/api/section-context?section=${encodeURIComponent(section)}`;
-  const title = translate("team.instructionsTitle", { name: label });
-
-  const load = () =>
-    run("load", async () => {
-      const loaded = { ...EMPTY, ...(await fetchLocalApi<Partial<Instructions>>(path)) };
-      setStored(loaded);
-      // After a failed load, the user may have typed something already.
-      setText((typed) => [loaded.text, typed].filter(Boolean).join("\n\n"));
-    });
-  const loadFirst = useEffectEvent(load);
-  useEffect(() => void loadFirst(), []);
 
   const save = () =>
-    run("save", async () => {
+    saving.run(async () => {
       const response = await fetchLocalApi<Partial<Instructions>>(path, { method: "PUT", json: { text } });
       const saved = { text, updatedAt, maxBytes, ...response };
-      setStored(saved);
-      setText(saved.text);
+      loading.replace(saved);
+      input.change((typed) => (typed === text ? undefined : typed));
     });
 
   async function close() {
-    if (isSaving) return;
+    if (saving.isRunning) return;
     const isConfirmed =
       !isChanged ||
       (await ask({
@@ -77,7 +70,9 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
         confirmLabel: "Discard changes",
         tone: "danger",
       }));
-    if (isConfirmed) onClose();
+    if (!isConfirmed) return;
+    input.end();
+    onClose();
   }
 
   return (
@@ -86,18 +81,18 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
       title={title}
       description={translate("team.instructionsHint")}
       closeLabel={translate("team.instructionsClose")}
-      isCloseDisabled={isSaving}
+      isCloseDisabled={saving.isRunning}
       onClose={() => void close()}
       footer={
         <>
-          <Button size="large" disabled={isSaving} onClick={() => void close()}>
+          <Button size="large" disabled={saving.isRunning} onClick={() => void close()}>
             {translate("common.cancel")}
           </Button>
           <Button
             size="large"
             variant="accent"
             icon={<Save />}
-            busy={isSaving}
+            busy={saving.isRunning}
             disabled={!stored || !isChanged || isTooLong}
             onClick={() => void save()}
           >
@@ -106,38 +101,39 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
         </>
       }
     >
-      {isLoading ? (
-        <div className="grid min-h-65 place-items-center">
-          <Spinner label={translate("team.instructionsLoading")} />
-        </div>
-      ) : (
-        <>
-          <TextArea
-            autoFocus
-            resizable
-            label={title}
-            className="font-mono"
-            rows={14}
-            placeholder={PLACEHOLDER}
-            value={text}
-            onChange={({ target }) => setText(target.value)}
-          />
-          <div className="mt-2 flex items-start justify-between gap-4 text-ink-secondary text-sm">
-            <p>
-              Keep durable team facts here. Private notes stay in each bot's own Memory.
-              {updatedAt && ` Last saved ${formatDate(updatedAt)}.`}
-            </p>
-            <p className={classNames("flex-none tabular-nums", isTooLong && "text-danger")}>
-              {`${formatNumber(bytes)} / ${formatNumber(maxBytes)} bytes`}
-            </p>
+      <LoadedView
+        of={loading}
+        loading={
+          <div className="grid min-h-65 place-items-center">
+            <Spinner label={translate("team.instructionsLoading")} />
           </div>
-        </>
-      )}
-      {error && (
-        <div className="mt-3">
-          <Banner action={!stored && <Button onClick={() => void load()}>Try again</Button>}>{error}</Banner>
-        </div>
-      )}
+        }
+      >
+        {() => (
+          <>
+            <TextArea
+              autoFocus
+              resizable
+              label={title}
+              className="font-mono"
+              rows={14}
+              placeholder={PLACEHOLDER}
+              value={text}
+              onChange={({ target }) => input.change(target.value)}
+            />
+            <div className="mt-2 flex items-start justify-between gap-4 text-ink-secondary text-sm">
+              <p>
+                Keep durable team facts here. Private notes stay in each bot's own Memory.
+                {updatedAt && ` Last saved ${formatDate(updatedAt)}.`}
+              </p>
+              <p className={classNames("flex-none tabular-nums", isTooLong && "text-danger")}>
+                {`${formatNumber(bytes)} / ${formatNumber(maxBytes)} bytes`}
+              </p>
+            </div>
+          </>
+        )}
+      </LoadedView>
+      <ErrorLine text={saving.error} />
       {question}
     </Dialog>
   );

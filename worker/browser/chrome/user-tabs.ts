@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { type UserTab, userTab } from "@shared/this-pc/chrome-extension";
 import type { ConnectOverCDPTransport } from "playwright-core";
 import type { ExtensionConnection } from "./extension-connection";
@@ -56,7 +57,10 @@ export class UserTabs implements ConnectOverCDPTransport {
 
   /** Gives all tabs back. */
   close(): void {
-    for (const tabId of this.#tabs.keys()) this.#extension.request({ type: "release", tabId }).catch(() => {}); // It is gone.
+    for (const tabId of this.#tabs.keys())
+      this.#extension
+        .request({ type: "release", tabId })
+        .catch(ignored("the extension is gone, and its hold on the tabs with it"));
     this.#end();
   }
 

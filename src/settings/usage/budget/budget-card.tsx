@@ -45,7 +45,7 @@ function BudgetMeter({ budget }: { readonly budget: BudgetStatus }) {
 function BudgetForm() {
   const stored = useAppStore(({ config }) => config?.budgets);
   const saveConfig = useSaveConfig();
-  const saving = useAction();
+  const saving = useAction({ title: translate("usage.budget.title") });
   const [typed, setTyped] = useState(() => ({ stored, ...textsOf(stored) }));
   // Each of the two stored values replaces what is typed when it changes.
   if (typed.stored?.monthlyUsd !== stored?.monthlyUsd || typed.stored?.warnAtPercent !== stored?.warnAtPercent) {

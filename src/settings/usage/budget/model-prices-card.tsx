@@ -1,5 +1,7 @@
 import { Plus, X } from "lucide-react";
-import { type FormEvent, useRef, useState } from "react";
+import { type FormEvent, useMemo, useRef, useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Configuration } from "@/lib/records/config";
@@ -11,20 +13,24 @@ import { EMPTY_PRICE_ROW, type PriceRow, parseCurrency, parsePrices, priceRowsOf
 const COLUMNS =
   "grid grid-cols-[repeat(3,minmax(0,1fr))_var(--spacing-control)] gap-2 sm:grid-cols-[minmax(0,1fr)_repeat(3,5.5rem)_var(--spacing-control)]";
 
-interface Draft {
-  readonly stored: Configuration["billing"];
-  readonly currency: string;
-  readonly rows: readonly (PriceRow & { readonly id: number; readonly isNew?: boolean })[];
-}
+const draftShape = z.object({
+  currency: z.string(),
+  rows: z
+    .array(z.object({ id: z.number(), key: z.string(), input: z.string(), output: z.string(), cached: z.string() }))
+    .readonly(),
+});
+
+type Draft = z.infer<typeof draftShape>;
 
 /** What the workspace charges for each model's tokens. */
 export function ModelPricesCard() {
   const stored = useAppStore(({ config }) => config?.billing);
   const saveConfig = useSaveConfig();
-  const saving = useAction();
-  const [draft, setDraft] = useState(() => draftOf(stored));
+  const saving = useAction({ title: translate("usage.prices.title") });
   // The store keeps the record as long as its content is the same.
-  if (draft.stored !== stored) setDraft(draftOf(stored));
+  const saved = useMemo(() => draftOf(stored), [stored]);
+  const { value: draft, change: setDraft, end } = useKeptInput("model prices", saved, draftShape);
+  const [newId, setNewId] = useState<number>();
   const addButton = useRef<HTMLButtonElement>(null);
   useFocusAfterAction(saving.isRunning);
 
@@ -32,7 +38,8 @@ export function ModelPricesCard() {
     setDraft({ ...draft, rows: draft.rows.map((row) => (row.id === id ? { ...row, ...changes } : row)) });
   function add() {
     const id = Math.max(0, ...draft.rows.map((row) => row.id)) + 1;
-    setDraft({ ...draft, rows: [...draft.rows, { ...EMPTY_PRICE_ROW, id, isNew: true }] });
+    setNewId(id);
+    setDraft({ ...draft, rows: [...draft.rows, { ...EMPTY_PRICE_ROW, id }] });
   }
   function remove(id: number) {
     setDraft({ ...draft, rows: draft.rows.filter((row) => row.id !== id) });
@@ -46,6 +53,7 @@ export function ModelPricesCard() {
       const currency = parseCurrency(draft.currency);
       if (!currency) throw new Error(translate("usage.prices.currencyInvalid"));
       await saveConfig({ billing: { currency, prices: parsed.prices } }, { method: "PUT" });
+      end();
     });
   }
   return (
@@ -74,7 +82,7 @@ export function ModelPricesCard() {
             <PriceFields
               key={row.id}
               row={row}
-              takesFocus={!!row.isNew}
+              takesFocus={row.id === newId}
               isDisabled={saving.isRunning}
               onChange={(changes) => change(row.id, changes)}
               onRemove={() => remove(row.id)}
@@ -157,7 +165,7 @@ function PriceFields({ row, takesFocus, isDisabled, onChange, onRemove }: PriceF
   );
 }
 
-function draftOf(stored: Draft["stored"]): Draft {
+function draftOf(stored: Configuration["billing"]): Draft {
   const rows = priceRowsOf(stored?.prices).map((row, id) => ({ ...row, id }));
-  return { stored, currency: stored?.currency ?? "USD", rows };
+  return { currency: stored?.currency ?? "USD", rows };
 }
