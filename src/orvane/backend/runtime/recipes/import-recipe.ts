@@ -6,7 +6,7 @@ import type { Group } from "@/lib/records/group";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
-import { callLocalRoute } from "../../router/call-local-route";
+import { callLocalRoute, createByLocalRoute } from "../../router/call-local-route";
 import { loadBotAgent } from "../bots/agent";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots, requireBot } from "../bots/registry";
@@ -83,7 +83,7 @@ async function createBot(recipe: Recipe, agent: RecipeAgent, plan: BotPlan, crea
   const name = names.get(key) ?? agent.name;
   // The long description belongs to the instructions.
   const profile = { name, title, description: title || description };
-  const { bot } = await callLocalRoute<{ bot: Bot }>("POST", "/api/bots", profile);
+  const { bot } = await createByLocalRoute<{ bot: Bot }>("/api/bots", profile);
   created.bots.set(key, bot.id);
   await callLocalRoute("PATCH", botPath(bot.id), { section, ...(title && { title }), ...appearance });
   await writeRecipeInstructions(
@@ -137,7 +137,7 @@ async function createRooms(
       wanted?.kind === "agent"
         ? { kind: "member", botId: bots.ids.get(wanted.agent) }
         : (wanted ?? { kind: "mentions" });
-    const { group } = await callLocalRoute<{ group: Group }>("POST", "/api/groups", {
+    const { group } = await createByLocalRoute<{ group: Group }>("/api/groups", {
       name,
       memberIds: members.map((key) => bots.ids.get(key)),
       section,
@@ -150,7 +150,7 @@ async function createRooms(
 
 async function createRoutine(routine: RecipeRoutine, botIds: ReadonlyMap<string, string>): Promise<Routine> {
   const { name, prompt, durationMinutes, agent } = routine;
-  const response = await callLocalRoute<{ routine: Routine }>("POST", "/api/routines", {
+  const response = await createByLocalRoute<{ routine: Routine }>("/api/routines", {
     botId: botIds.get(agent),
     name,
     prompt,
