@@ -26,14 +26,13 @@ interface ImportResponse {
 }
 
 /** Adds the team of the preview, and opens its first room or bot. */
-export function useImportTeam({ preview, cancelLoad }: TeamLoader, onImported: (team: ImportedTeam) => void) {
+export function useImportTeam({ preview }: TeamLoader, onImported: (team: ImportedTeam) => void) {
   const dispatch = useDispatch();
   const { isRunning, error, run, clearError } = useAction<ImportResponse>({ title: preview?.team.name });
 
   function importTeam() {
     if (!preview) return;
     const { team, source } = preview;
-    cancelLoad();
     void run(
       async (attemptId) => {
         const options = { method: "POST", json: team.manifest, attemptId };
@@ -41,7 +40,7 @@ export function useImportTeam({ preview, cancelLoad }: TeamLoader, onImported: (
         for (const bot of added.bots) dispatch({ type: "botPatched", bot });
         for (const group of added.groups) dispatch({ type: "groupPatched", group });
         for (const routine of added.routines) dispatch({ type: "routinePatched", routine });
-        if (added.cloudRooms.length > 0) void cloudRooms.refresh();
+        if (added.cloudRooms.length > 0) void cloudRooms.reload();
         trackEvent("team_imported", { members: added.bots.length, source, mode: "add", format: team.kind });
         return added;
       },

@@ -1,4 +1,5 @@
 import { readFile } from "node:fs/promises";
+import { ignored } from "@shared/errors/ignored";
 import type { SecretStore } from "../../secrets/secret-store";
 
 const SECRET_NAME = "design.mobbin-api-secret";
@@ -19,7 +20,7 @@ export async function findServiceKey({ secrets, environment, dotenvFile }: KeySo
   const text = dotenvFile && (await readFile(dotenvFile, "utf8").catch(() => ""));
   const key = environment[VARIABLE]?.trim() || (text && keyFromDotenv(text));
   if (!key) return null;
-  await secrets.set(SECRET_NAME, key).catch(() => {}); // Without a keyring, it is looked up again each time.
+  await secrets.set(SECRET_NAME, key).catch(ignored("without a keyring, it is looked up again each time"));
   return key;
 }
 

@@ -1,5 +1,7 @@
 import { Cloud, Monitor } from "lucide-react";
 import { Suspense, useId, useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -23,7 +25,7 @@ import {
   scheduleOf,
   withBots,
 } from "./editor-form";
-import type { RoutineEditorSeed } from "./editor-seed";
+import { instructionsInputOf, type RoutineEditorSeed } from "./editor-seed";
 import { isPlainChoice } from "./repeat";
 import { ResultsThreadPicker } from "./results-thread-picker";
 import { ScheduleFields } from "./schedule-fields";
@@ -50,10 +52,13 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   const { seed, bots, lockedBotId } = given;
   const [openedAt] = useState(Date.now);
   const context: EditorContext = { ...given, routinesOnly, openedAt };
-  const [form, setForm] = useState(() => initialForm(context));
+  const [initial] = useState(() => initialForm(context));
+  const [fields, setForm] = useState(initial);
+  const instructions = useKeptInput(instructionsInputOf(seed), initial.instructions, z.string());
+  const form: EditorForm = { ...fields, instructions: instructions.value };
   const [isUploading, setUploading] = useState(false);
   const dispatch = useDispatch();
-  const saving = useAction();
+  const saving = useAction({ title: form.title.trim() });
   const formId = useId();
 
   const { kind, botIds, target, groupId } = form;
@@ -76,12 +81,16 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     change({ kind: chosen, repeat });
   }
 
-  async function save() {
-    if (isCall) onSavedCall(await saveCall(form, seed));
+  async function save(attemptId: string) {
+    if (isCall) onSavedCall(await saveCall(form, seed, attemptId));
     else {
       const schedule = scheduleOf(form, context, cron);
-      dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule) });
+      dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule, attemptId) });
     }
+    instructions.end();
+  }
+  function cancel() {
+    instructions.end();
     onClose();
   }
 
@@ -94,7 +103,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
       isCloseDisabled={saving.isRunning}
       footer={
         <>
-          <Button size="large" className="ml-auto" disabled={saving.isRunning} onClick={onClose}>
+          <Button size="large" className="ml-auto" disabled={saving.isRunning} onClick={cancel}>
             {translate("common.cancel")}
           </Button>
           <Button
@@ -116,7 +125,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
         className="flex flex-col gap-5"
         onSubmit={(event) => {
           event.preventDefault();
-          if (canSave) void saving.run(save);
+          if (canSave) void saving.run(save, onClose);
         }}
       >
         {!routinesOnly && !isEdit && !lockedBotId && (
@@ -159,7 +168,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
           rows={5}
           resizable
           value={form.instructions}
-          onChange={({ target: field }) => change({ instructions: field.value })}
+          onChange={({ target: field }) => instructions.change(field.value)}
         />
         {isCall ? (
           <Suspense fallback={null}>
@@ -294,7 +303,12 @@ function RunLocation({ isGoal }: { readonly isGoal: boolean }) {
   );
 }
 
-async function saveRoutine(form: EditorForm, { routine }: RoutineEditorSeed, schedule: Routine["schedule"]) {
+async function saveRoutine(
+  form: EditorForm,
+  { routine }: RoutineEditorSeed,
+  schedule: Routine["schedule"],
+  attemptId: string,
+) {
   const { title, instructions, target, botIds, groupId, runOn, durationMinutes } = form;
   const isGoal = target === "room-goal";
   const json = {
@@ -313,15 +327,16 @@ async function saveRoutine(form: EditorForm, { routine }: RoutineEditorSeed, sch
   };
   const response = await (routine
     ? fetchLocalApi<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, { method: "PATCH", json })
-    : fetchLocalApi<{ routine: Routine }>("/api/routines", { method: "POST", json }));
+    : fetchLocalApi<{ routine: Routine }>("/api/routines", { method: "POST", json, attemptId }));
   return response.routine;
 }
 
-async function saveCall(form: EditorForm, seed: RoutineEditorSeed): Promise<CalendarCall> {
+async function saveCall(form: EditorForm, seed: RoutineEditorSeed, attemptId: string): Promise<CalendarCall> {
   const { title, instructions, botIds, durationMinutes, attachments } = form;
   const schedule = plainScheduleOf(form, seed);
   const json = { name: title, description: instructions, botIds, schedule, durationMinutes, attachments };
   const path = seed.call ? `/api/calendar-calls/${encodeURIComponent(seed.call.id)}` : "/api/calendar-calls";
-  const { call } = await fetchLocalApi<{ call: CalendarCall }>(path, { method: seed.call ? "PATCH" : "POST", json });
+  const request = { method: seed.call ? "PATCH" : "POST", json, attemptId };
+  const { call } = await fetchLocalApi<{ call: CalendarCall }>(path, request);
   return call;
 }

@@ -1,5 +1,4 @@
-import { useState } from "react";
-import { type Action, type ActionOptions, useAction } from "./use-action";
+import { type Action, type ActionOptions, type ActionTexts, useAction } from "./use-action";
 
 export interface NamedAction<Name extends string, Result = unknown> extends Pick<Action, "error" | "clearError"> {
   readonly running: Name | undefined;
@@ -10,6 +9,7 @@ export interface NamedAction<Name extends string, Result = unknown> extends Pick
     name: Name,
     work: (attemptId: string) => Promise<Value>,
     onDone?: (result: Value) => void,
+    texts?: ActionTexts,
   ): Promise<void>;
 }
 
@@ -17,22 +17,26 @@ export interface NamedAction<Name extends string, Result = unknown> extends Pick
 export function useNamedAction<Name extends string, Result = unknown>(
   options: ActionOptions<Result> | string = {},
 ): NamedAction<Name, Result> {
-  const { isRunning, error, clearError, run } = useAction(options);
-  const [name, setName] = useState<Name>();
+  const { isRunning, error, clearError, run, ...action } = useAction(options);
+  const name = action.name as Name | undefined; // only `run` below sets it
   return {
     running: isRunning ? name : undefined,
     failed: error ? name : undefined,
     error,
     clearError,
-    run<Value extends Result>(next: Name, work: (id: string) => Promise<Value>, onDone?: (result: Value) => void) {
+    run<Value extends Result>(
+      next: Name,
+      work: (id: string) => Promise<Value>,
+      onDone?: (result: Value) => void,
+      texts?: ActionTexts,
+    ) {
       let finish = () => {};
       const start = async (attemptId: string) => {
-        setName(next);
         const result = await work(attemptId);
         finish = () => onDone?.(result);
         return result;
       };
-      return run(start, () => finish());
+      return run(start, () => finish(), { ...texts, name: next });
     },
   };
 }
