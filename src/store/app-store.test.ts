@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { closeAllNotices } from "@/lib/notices/notices";
+import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { recoverAuth } from "@/lib/session/identity";
 import { createAppStore } from "./app-store";
 import { fakeBot, fakeGroup, fakeTask, fakeText, installFakeBackend, shownError } from "./fake-backend";
@@ -196,6 +196,8 @@ test.each([
       expect(requests.map(({ route }) => route)).toEqual(expected.sent);
       expect([bot().newThreadSettings, bot().tasks[0]?.approvalMode]).toEqual([undefined, expected.shown]);
     });
+    const { notices } = shownNotices.get();
+    expect(notices.map(({ title }) => title)).toEqual(expected.shown ? [] : ["New thread"]);
   },
 );
 
