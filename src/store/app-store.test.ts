@@ -62,6 +62,16 @@ test("two quick messages are sent in order, and a rejected one does not affect t
   expect(bot()).toMatchObject({ messages: [{ id: "old" }, { id: "m1" }], activeLeafId: "m1" });
 });
 
+test("an error names its conversation if the user has left that", async () => {
+  const { store, take } = await openStore(fakeBot("b1", { name: "Ada" }), fakeBot("b2"));
+  const titles = () => shownNotices.get().notices.map(({ title }) => title);
+  store.dispatch({ type: "send", botId: "b1", text: "one" });
+  const message = await take("POST /api/bots/b1/messages");
+  store.dispatch({ type: "select", id: "b2" });
+  message.respond({ error: "No room" }, 500);
+  await vi.waitFor(() => expect(titles()).toEqual(["Conversation with Ada"]));
+});
+
 test("a message that starts no turn leaves the bot idle", async () => {
   const { store, take, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "send", botId: "b1", text: "stop", sendId: "s1" });
