@@ -50,28 +50,11 @@ export function AudioPlayer({ src }: { readonly src: string }) {
       data-playing={isPlaying || undefined} // keeps it mounted while its message is scrolled away
       className="flex w-full items-center gap-2 rounded-xl border py-1.5 pr-3.5 pl-2"
     >
+      <IconButton variant="raised" busy={!recording} className="rounded-full!" {...controlOf()} />
       {recording === "unavailable" ? (
-        <>
-          <IconButton
-            icon={<RotateCcw />}
-            label={translate("common.tryAgain")}
-            variant="raised"
-            onClick={reload}
-            className="rounded-full!"
-          />
-          <span className="text-ink-secondary">{translate("voice.unavailable")}</span>
-        </>
+        <span className="text-ink-secondary">{translate("voice.unavailable")}</span>
       ) : (
         <>
-          <IconButton
-            icon={isPlaying ? <Pause /> : <Play />}
-            label={translate(isPlaying ? "voice.pause" : "voice.playMessage")}
-            variant="raised"
-            busy={!recording}
-            disabled={!buffer}
-            onClick={() => (isPlaying ? pause() : play(position))}
-            className="rounded-full!"
-          />
           <SeekBar
             position={position}
             duration={duration}
@@ -97,6 +80,14 @@ export function AudioPlayer({ src }: { readonly src: string }) {
       )}
     </div>
   );
+
+  function controlOf() {
+    if (recording === "unavailable")
+      return { icon: <RotateCcw />, label: translate("common.tryAgain"), onClick: reload };
+    if (isPlaying) return { icon: <Pause />, label: translate("voice.pause"), onClick: pause };
+    const start = () => play(position);
+    return { icon: <Play />, label: translate("voice.playMessage"), disabled: !buffer, onClick: start };
+  }
 }
 
 /** `recording` is undefined until the audio has been decoded. Without a URL, nothing is. */
