@@ -54,10 +54,12 @@ test("a question can be answered with a click", async () => {
   await page.getByRole("log").getByText("with: coffee").waitFor();
 });
 
-test("a question can be answered with free text, and the focus returns to an empty composer", async () => {
+test("a typed answer survives a reload, and sending it returns the focus to an empty composer", async () => {
   await say('ask me "Which day?" (Monday)');
   const ownAnswer = page.getByRole("region", { name: "The agent has a question" }).getByRole("textbox");
   await ownAnswer.fill("Friday");
+  await page.reload();
+  await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");
   await ownAnswer.press("Enter");
   await page.getByRole("log").getByText("with: Friday").waitFor();
   await fieldIn(page).and(page.locator(":focus")).waitFor();

@@ -216,6 +216,41 @@ test("a goal with a check-in stands in the soul and as a routine, and is removed
   await device.context().close();
 });
 
+test("a check-in whose answer is lost after the page was left is reported, and trying again creates no second one", async () => {
+  const goal = "Watch the weather";
+  await openPage("Responsibilities");
+  await page.getByRole("tab", { name: "Plan" }).click();
+  await page.getByRole("textbox", { name: "New goal" }).fill(goal);
+  const triggers = "**/v1/projects/*/triggers";
+  let loseAnswer = () => {};
+  const isLeft = new Promise<void>((resolve) => {
+    loseAnswer = resolve;
+  });
+  await page.route(triggers, async (route) => {
+    if (route.request().method() !== "POST") return route.continue();
+    await route.fetch();
+    await isLeft;
+    await route.abort();
+  });
+  await page.getByRole("button", { name: "Add" }).click();
+  await openPage("Today");
+  loseAnswer();
+  const notice = page.getByRole("alert").filter({ hasText: "Plan · Goals" });
+  await notice.getByText("Orvane is unreachable right now.").waitFor();
+  await page.unroute(triggers);
+  await notice.getByRole("button", { name: "Close" }).click();
+
+  await openPage("Responsibilities");
+  await page.getByRole("tab", { name: "Plan" }).click();
+  expect(await page.getByRole("textbox", { name: "New goal" }).inputValue()).toBe(goal);
+  await page.getByRole("button", { name: "Add" }).click();
+  await expect.poll(() => page.getByRole("textbox", { name: "New goal" }).inputValue()).toBe("");
+  const { routines } = (await callApi(page, "GET", "/api/routines")) as unknown as { routines: Routine[] };
+  expect(routines.filter(({ name }) => name === `Check-in: ${goal}`)).toHaveLength(1);
+  await page.getByRole("button", { name: `Remove goal: ${goal}` }).click();
+  await page.getByRole("group", { name: "Suggested goals" }).waitFor();
+});
+
 test("while the platform is out of reach, the routines stay listed under the load error", async () => {
   await callApi(page, "POST", "/api/routines", { botId: bot.id, name: "Kept", prompt: "say: done" });
   await app.faults({ drop: ["/v1/projects"] });

@@ -214,6 +214,39 @@ test("a second person finds the room with its unread messages, answers, leaves a
   await mara.context().close();
 });
 
+test("a message whose answer is lost after its room was left is reported, and sending it again posts it once", async () => {
+  const path = await createPlainRoom("storm");
+  await openRoom("storm");
+  const posts = "**/v1/projects/*/rooms/*/messages";
+  let loseAnswer = () => {};
+  const isLeft = new Promise<void>((resolve) => {
+    loseAnswer = resolve;
+  });
+  await page.route(posts, async (route) => {
+    if (route.request().method() !== "POST") return route.continue();
+    await route.fetch();
+    await isLeft;
+    await route.abort();
+  });
+  await composer().fill("Is anybody there?");
+  await composer().press("Enter");
+  await page.getByRole("button", { name: "Tools" }).hover();
+  await page.getByRole("menuitem", { name: "Today" }).click();
+  await composer().waitFor({ state: "detached" });
+  loseAnswer();
+  const notice = page.getByRole("alert").filter({ hasText: "#storm · Could not send the message" });
+  await notice.getByRole("button", { name: "Close" }).click();
+  await page.unroute(posts);
+
+  await page.getByRole("button", { name: "Back", exact: true }).click();
+  await openRoom("storm");
+  expect(await composer().inputValue()).toBe("Is anybody there?");
+  await composer().press("Enter");
+  await expect.poll(() => composer().inputValue(), WAIT).toBe("");
+  const answer = await callApi(page, "GET", `${path}/messages`);
+  expect((answer as unknown as { messages: object[] }).messages).toHaveLength(1);
+});
+
 test("a room of 1,000 messages pages back to its start without a gap, and search steps through its hits", async () => {
   const path = await createPlainRoom("long");
   await page.evaluate(async (path) => {

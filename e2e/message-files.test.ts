@@ -64,16 +64,19 @@ test("a linked file downloads as the bot wrote it, even if the user attached one
   expect(await savedBy(() => sent.click())).toEqual({ name: "report.csv", text: "sent,1" });
 });
 
-test("leaving the thread aborts a file download", async () => {
+test("a file download goes on when its thread is left", async () => {
   const RAW_FILE = "**/file/raw?**";
-  await page.route(RAW_FILE, () => {});
+  let letThrough = () => {};
+  const held = new Promise<void>((resolve) => {
+    letThrough = resolve;
+  });
+  await page.route(RAW_FILE, (route) => held.then(() => route.continue()));
   await Promise.all([page.waitForRequest(RAW_FILE), link("the report").click()]);
   await transcript().getByText("Saving…").waitFor();
-  await Promise.all([
-    page.waitForEvent("requestfailed", (request) => request.url().includes("/file/raw")),
-    page.getByRole("complementary").getByText("New thread").first().click(),
-  ]);
+  await page.getByRole("complementary").getByText("New thread").first().click();
   await link("the report").waitFor({ state: "detached" });
+  expect(await savedBy(async () => letThrough())).toEqual({ name: "report.csv", text: "written,2" });
+  await page.getByRole("status").getByText("Downloaded").waitFor();
   await page.unroute(RAW_FILE);
 });
 

@@ -47,16 +47,22 @@ test("messages render before the platform receives them, and are answered in ord
   expect(await page.getByRole("log").textContent()).toMatch(/(?<!say: )first.*(?<!say: )second/s);
 });
 
-test("editing a message preserves the old version and its replies", async () => {
-  await setUpBot(app, page, "Ben");
+test("an edit survives leaving the thread, and preserves the old version and its replies", async () => {
+  const other = await setUpBot(app, page, "Bea");
+  const { id } = await setUpBot(app, page, "Ben");
   await makeBotSay(page, "old");
   await makeBotSay(page, "later");
   const message = page.locator("[data-mid]", { has: page.locator(".bubble-user", { hasText: "say: old" }) });
   await message.getByRole("button", { name: "Message actions" }).click();
   await message.getByRole("button", { name: "Edit message" }).click();
-  await page.getByRole("textbox", { name: "Edit message" }).fill("say: new");
+  const editor = page.getByRole("textbox", { name: "Edit message" });
+  await editor.fill("say: new");
   await expectAccessible(page);
-  await page.keyboard.press("Enter");
+  await page.locator(`[data-sidebar-bot-row="${other.id}"]`).click();
+  await editor.waitFor({ state: "detached" });
+  await page.locator(`[data-sidebar-bot-row="${id}"]`).click();
+  await expect.poll(() => editor.inputValue()).toBe("say: new");
+  await editor.press("Enter");
   await messageText(page, "new").waitFor();
   await waitUntilIdle(page);
   expect(await written()).toEqual(["say: new"]);

@@ -1,8 +1,8 @@
 import { appendFileSync, existsSync, readFileSync, rmSync } from "node:fs";
+import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
-import { appendLine } from "../records/append-line";
 
 const messageSchema = z.object({
   id: z.string(),

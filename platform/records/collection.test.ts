@@ -22,10 +22,14 @@ test("the log is compacted after many writes, and neither compaction nor a crash
   const file = join(folder, "notes.jsonl");
   expect(statSync(file).size).toBeLessThan(10_000_000);
   appendFileSync(file, '{"id":"torn","val');
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
   open().put("last", "after the crash");
   const read = open();
   expect([read.get("first"), read.get("long")?.trim(), read.get("last")]).toEqual(["kept", "29", "after the crash"]);
   expect(read.values()).toHaveLength(3);
+  expect(warn).toHaveBeenCalledWith(
+    expect.stringMatching(/^\[platform\] 1 of \d+ lines in .*notes.jsonl can't be read$/),
+  );
 });
 
 test("a write that fails halfway on a full disk does not spoil the next one", () => {

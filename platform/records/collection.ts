@@ -1,8 +1,8 @@
 import { appendFileSync, existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { z } from "zod";
-import { appendLine } from "./append-line";
 
 /** Records by id, persisted in one file. Once `put` or `remove` has returned, the change survives a crash. */
 export interface Collection<Value> {
@@ -21,13 +21,14 @@ const HISTORY_ALLOWED = 4_000_000;
 
 /**
  * Opens a collection. Its file is an append-only log with one change per line, compacted when most of it is obsolete:
- * on opening, and after many writes. A line that a crash truncated or that fails the schema is skipped.
+ * on opening, and after many writes. A line that a crash truncated or that fails the schema is left out and logged.
  */
 export function openCollection<Value>(folder: string, name: string, schema: z.ZodType<Value>): Collection<Value> {
   const file = join(folder, `${name}.jsonl`);
   const records = new Map<string, Value>();
   const lines = existsSync(file) ? readFileSync(file, "utf8").split("\n") : [];
-  for (const line of lines) apply(line);
+  const unreadable = lines.filter((line) => line !== "" && !apply(line)).length;
+  if (unreadable > 0) console.warn(`[platform] ${unreadable} of ${lines.length} lines in ${file} can't be read`);
   /** Sizes in characters: the file at its last compaction, and what has been appended since. */
   let written = 0;
   let added = 0;
@@ -53,13 +54,15 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     },
   };
 
-  function apply(line: string): void {
+  /** Returns whether the line could be read. */
+  function apply(line: string): boolean {
     try {
       const change = JSON.parse(line) as { id: string; value?: unknown };
       if (change.value === undefined) records.delete(change.id);
       else records.set(change.id, schema.parse(change.value));
+      return true;
     } catch {
-      // Skip a truncated or outdated line.
+      return false;
     }
   }
 

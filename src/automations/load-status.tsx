@@ -25,8 +25,12 @@ export function RoutinesError() {
   return <LoadStatus loading={false} error={useAppStore(({ routinesLoadState }) => routinesLoadState === "error")} />;
 }
 
-/** Renders what an empty list says only after the first load of the routines; a placeholder stands for its rows until then. */
+/**
+ * Renders what an empty list says only once the routines have loaded. A placeholder stands for its rows while they load,
+ * and nothing after a failure, which `RoutinesError` shows.
+ */
 export function OnceRoutinesLoaded({ children }: { readonly children: ReactNode }) {
-  const isLoading = useAppStore(({ routinesLoadState }) => routinesLoadState === "loading");
-  return isLoading ? <Skeleton className="my-2.5 h-4 w-3/5" /> : children;
+  const loadState = useAppStore(({ routinesLoadState }) => routinesLoadState);
+  if (loadState === "loading") return <Skeleton className="my-2.5 h-4 w-3/5" />;
+  return loadState === "ready" && children;
 }

@@ -48,7 +48,7 @@ function FeatureRow({ bot, feature, onChanged }: FeatureRowProps) {
   function toggle() {
     void run(async () => {
       onChanged(await fetchLocalApi(path, { method: "PATCH", json: { enabled: !enabled } }));
-      if (key === "agent_rooms") void cloudRooms.refresh(); // shows or hides the Rooms section
+      if (key === "agent_rooms") void cloudRooms.reload(); // shows or hides the Rooms section
     });
   }
   return (

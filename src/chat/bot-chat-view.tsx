@@ -48,7 +48,12 @@ export function BotChatView({ bot }: BotChatViewProps) {
     findField.current?.select();
   });
   const [edited, setEdited] = useState<{ readonly threadKey: number; readonly messageId?: string }>();
-  const startEdit = useCallback((messageId?: string) => setEdited({ threadKey, messageId }), [threadKey]);
+  const startEdit = useCallback(
+    (messageId?: string) =>
+      // Closing an editor, which may wait for a response, leaves the one of another thread open.
+      setEdited((known) => (messageId || known?.threadKey === threadKey ? { threadKey, messageId } : known)),
+    [threadKey],
+  );
   const question = lastUserMessage(transcript);
   const canEditLast = question !== undefined && view.activity === "idle" && isEditableText(question.text);
   const isPhone = useIsPhoneLayout();

@@ -1,9 +1,9 @@
 import { type ReactNode, useRef } from "react";
 import { PendingApprovalBanner } from "@/agent-requests";
-import { useAddNoteListener } from "@/lib/attachments/add-note";
+import { useNoteDraft } from "@/lib/attachments/add-note";
 import { appendPastedText, type PasteAttachment } from "@/lib/attachments/paste";
 import { setAttachNotice, useAttachNotice } from "@/lib/drafts/attaching";
-import { addDraftAttachments, editDraft, readDraft } from "@/lib/drafts/drafts";
+import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { clearReply } from "@/lib/drafts/reply-target";
 import { useDraft } from "@/lib/drafts/use-draft";
@@ -57,7 +57,7 @@ export function Composer(props: ComposerProps) {
   const replyToId = useDraft(draftId, (draft) => draft.replyToId);
   const replyTo = replyToId && messages.find(({ id }) => id === replyToId);
   const notice = useAttachNotice(draftId);
-  useAddNoteListener((note) => addDraftAttachments(draftId, [note]));
+  useNoteDraft(draftId);
 
   const place = useThreadPlace({
     botId: recipient.kind === "bot" ? recipient.bot.id : undefined,

@@ -7,4 +7,4 @@ export type { ImageRef } from "./images/image-ref";
 export { ImageViewer } from "./images/image-viewer";
 export { MessageImage } from "./images/message-image";
 export { isAudioPath, isUploadedVideoPath } from "./media-kinds";
-export { NotePopover } from "./notes/note-popover";
+export { NotePopover, useComment } from "./notes/note-popover";

@@ -41,7 +41,7 @@ export function useImportTeam({ preview, cancelLoad }: TeamLoader, onImported: (
         for (const bot of added.bots) dispatch({ type: "botPatched", bot });
         for (const group of added.groups) dispatch({ type: "groupPatched", group });
         for (const routine of added.routines) dispatch({ type: "routinePatched", routine });
-        if (added.cloudRooms.length > 0) void cloudRooms.refresh();
+        if (added.cloudRooms.length > 0) void cloudRooms.reload();
         trackEvent("team_imported", { members: added.bots.length, source, mode: "add", format: team.kind });
         return added;
       },

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
@@ -7,7 +8,7 @@ let catalog: Promise<CatalogBySlug> | undefined;
 
 /** Requests the catalogue once per page load. It is empty if the request fails. */
 export function loadConnectorCatalog(): Promise<CatalogBySlug> {
-  catalog ??= requestCatalog().catch(() => new Map());
+  catalog ??= requestCatalog().catch(ignored("the scene shows letters instead of icons", new Map()));
   return catalog;
 }
 

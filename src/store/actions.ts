@@ -33,7 +33,7 @@ interface WithOnError {
 }
 
 interface WithOnSent {
-  /** Called when the backend has accepted the message. */
+  /** Called when the backend has accepted the message or answer. */
   onSent?: () => void;
 }
 
@@ -125,20 +125,21 @@ interface MessageActions {
   /** Removes the optimistic message after the send was rejected or queued. */
   optimisticMessageRemoved: { sendId: string };
   /** Set `groupId` for a card in a group. */
-  answerCard: { botId: string; threadId?: string; messageId: string; answer: string; groupId?: string };
+  answerCard: WithOnSent & { botId: string; threadId?: string; messageId: string; answer: string; groupId?: string };
   dismissCard: { botId: string; threadId?: string; messageId: string; groupId?: string };
   /** Reopens a card whose answer could not be delivered. */
   cardReopened: { botId: string; messageId: string; groupId?: string };
   /** Responds to a permission request or a question. */
-  decideRequest: WithOnError & {
-    threadId: string;
-    requestId: string;
-    behavior: "allow" | "deny" | "answer";
-    message?: string;
-    reviewedSha256?: string;
-    /** Also allows such requests for the rest of the session. */
-    always?: boolean;
-  };
+  decideRequest: WithOnError &
+    WithOnSent & {
+      threadId: string;
+      requestId: string;
+      behavior: "allow" | "deny" | "answer";
+      message?: string;
+      reviewedSha256?: string;
+      /** Also allows such requests for the rest of the session. */
+      always?: boolean;
+    };
   /** Reopens a request whose decision could not be delivered. */
   requestReopened: { requestId: string };
   pendingQueued: QueuedMessage & { threadId: string };

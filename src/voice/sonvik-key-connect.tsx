@@ -17,19 +17,19 @@ export interface SonvikKeyConnectProps {
 /** Connects a bot's voice channel with the user's own key, which only the platform stores. */
 export function SonvikKeyConnect({ botId, webUrl, onConnected }: SonvikKeyConnectProps) {
   const [typed, setTyped] = useState("");
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: "Sonvik API key" });
   const apiKey = typed.trim();
 
   function connect(event: SubmitEvent) {
     event.preventDefault();
-    void run(async () => {
-      await fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/channels/sonvik/connect`, {
-        method: "POST",
-        json: { apiKey },
-      });
-      setTyped("");
-      onConnected();
-    });
+    const path = `/api/bots/${encodeURIComponent(botId)}/channels/sonvik/connect`;
+    void run(
+      () => fetchLocalApi(path, { method: "POST", json: { apiKey } }),
+      () => {
+        setTyped("");
+        onConnected();
+      },
+    );
   }
 
   return (

@@ -78,12 +78,20 @@ export class Actions {
       const { method, target } = report;
       if (!tool.isReadOnly) this.#ledger.write({ actionId, thread, method, target, phase, error, at: Date.now() });
     };
+    /** A full disk must not turn what has happened into a failure, which would be repeated. */
+    const recordEnd: typeof record = (...end) => {
+      try {
+        record(...end);
+      } catch {
+        // After a crash, the action counts as cut off.
+      }
+    };
     try {
       record("started");
       this.#send({ ...report, phase: "started" });
       const running = tool.run(args, { thread, signal: controller.signal });
       const result = await Promise.race([running, aborted(controller.signal)]);
-      record("completed");
+      recordEnd("completed");
       this.#send({ ...report, phase: "completed" });
       const effect = tool.isReadOnly ? "none" : "applied";
       return { result: { ...result, outcome: { actionId, status: "succeeded", effect } } };
@@ -91,11 +99,7 @@ export class Actions {
       const isAborted = controller.signal.aborted;
       const { code, message } = error instanceof ToolError ? error : { code: "FAILED", message: reasonOf(error) };
       const isUncertain = !tool.isReadOnly && (isAborted || (error instanceof ToolError && error.effect === "unknown"));
-      try {
-        record(isUncertain ? "unknown" : "failed", message);
-      } catch {
-        // The disk is full: after a crash, the action counts as cut off.
-      }
+      recordEnd(isUncertain ? "unknown" : "failed", message);
       this.#send({ ...report, phase: isAborted ? "cancelled" : "failed", error: message });
       return { code, message: isUncertain ? `${message}. ${UNCERTAIN}` : message };
     } finally {

@@ -1,5 +1,6 @@
-import { appendFileSync, mkdirSync } from "node:fs";
+import { mkdirSync } from "node:fs";
 import { dirname } from "node:path";
+import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import { readTextIfExists } from "@shared/files/read-text";
 import { tryParseJson } from "@shared/values/try-parse-json";
@@ -52,7 +53,7 @@ export class Ledger {
 
   /** Throws if it cannot be written: an action that leaves no trace could happen twice. */
   write(change: LedgerEntry): void {
-    appendFileSync(this.#file, `${JSON.stringify(change)}\n`, { mode: 0o600 });
+    appendLine(this.#file, JSON.stringify(change));
     this.#keep(change);
     if (++this.#lines > 3 * MAX_ENTRIES) this.#compact();
   }

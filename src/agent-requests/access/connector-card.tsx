@@ -23,8 +23,8 @@ export function ConnectorCard({ botId, threadId, message }: ConnectorCardProps) 
   const { label, description, status, resumed, dismissed, error } = message.connector;
   const isAuthorizing = status === "authorizing" && !dismissed;
   const isConnected = status === "connected";
-  const action = useAction();
   const messageId = message.id;
+  const action = useAction({ key: `connector card ${messageId}`, title: label });
   const post = (name: string) => requestForCard("connector", { botId, threadId, messageId }, name);
   useEffect(
     () => (isAuthorizing ? watchSignIn({ botId, threadId, messageId }) : undefined),
@@ -47,7 +47,7 @@ export function ConnectorCard({ botId, threadId, message }: ConnectorCardProps) 
           <IconButton
             icon={<X />}
             label={translate("connectors.card.notNow")}
-            onClick={() => void post("dismiss").catch(() => {})}
+            onClick={() => void action.run(() => post("dismiss"))}
           />
         )
       }

@@ -2,7 +2,7 @@ import { Check, ExternalLink, KeyRound, X } from "lucide-react";
 import { type SubmitEvent, useState } from "react";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { isWebAddress } from "@/lib/links/in-app-browser";
-import { useAction } from "@/lib/local-api/use-action";
+import { type Action, useAction } from "@/lib/local-api/use-action";
 import type { SecretMessage } from "@/lib/records/message";
 import { useSaveConfig } from "@/store";
 import { Button, ButtonLink, ErrorLine, IconButton, Spinner, StatusTag, TextField } from "@/ui";
@@ -24,7 +24,7 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
   const { secret } = message;
   const { label, dismissed, resumed } = secret;
   const outcome = secretCardOutcome(secret);
-  const retry = useAction();
+  const action = useAction({ key: `secret card ${message.id} ${outcome}`, title: label });
   const post = (name: string) => requestForCard("secret", { botId, threadId, messageId: message.id }, name);
   if (outcome === "dismissed" && (resumed || !secret.error)) return null;
 
@@ -33,7 +33,7 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
       <AccessCard
         label={label}
         icon={<KeyRound />}
-        close={<IconButton icon={<X />} label="Not now" onClick={() => void post("dismiss").catch(() => {})} />}
+        close={<IconButton icon={<X />} label="Not now" onClick={() => void action.run(() => post("dismiss"))} />}
       >
         {secret.description && <p>{secret.description}</p>}
         <p className="mt-1 text-sm">Stored securely by Orvane Zoravar and never added to chat.</p>
@@ -42,12 +42,12 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
             This key must be saved on the host computer. Open this conversation on the host to continue securely.
           </p>
         ) : (
-          <SecretForm secret={secret} onSaved={() => post("provided")} />
+          <SecretForm secret={secret} action={action} onSaved={() => post("provided")} />
         )}
       </AccessCard>
     );
   }
-  const error = retry.error || secret.error || "";
+  const error = action.error || secret.error || "";
   return (
     <AccessCard
       label={label}
@@ -69,7 +69,7 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
       action={
         !resumed &&
         error && (
-          <Button busy={retry.isRunning} onClick={() => void retry.run(() => post("resume"))}>
+          <Button busy={action.isRunning} onClick={() => void action.run(() => post("resume"))}>
             Try again
           </Button>
         )
@@ -83,14 +83,14 @@ export function SecretRequestCard({ botId, threadId, message }: SecretRequestCar
 
 interface SecretFormProps {
   readonly secret: Secret;
+  readonly action: Action;
   /** Tells the bot that the key is there. */
   readonly onSaved: () => Promise<unknown>;
 }
 
-function SecretForm({ secret, onSaved }: SecretFormProps) {
+function SecretForm({ secret, action, onSaved }: SecretFormProps) {
   const { label, placeholder, helpUrl = "", target, error } = secret;
   const saveConfig = useSaveConfig();
-  const action = useAction();
   const [typed, setTyped] = useState("");
   /** Stays set if the bot could not be told, so that the next try does not store the key again. */
   const [isSaved, setSaved] = useState(false);

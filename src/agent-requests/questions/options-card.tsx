@@ -1,5 +1,7 @@
 import { Check, CircleQuestionMark, X } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import type { KeyboardEvent } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { OptionsMessage } from "@/lib/records/message";
@@ -19,10 +21,12 @@ export interface OptionsCardProps {
   readonly groupId?: string;
 }
 
+const typedAnswer = z.string();
+
 /** A single question from the bot. The user picks an option, types an answer or dismisses it. */
 export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardProps) {
   const dispatch = useDispatch();
-  const [text, setText] = useState("");
+  const typed = useKeptInput(`answer ${message.id}`, "", typedAnswer);
   const isSpent = useAppStore(({ bots }) => {
     const bot = bots.find(({ id }) => id === botId);
     return !message.card.requestId && isSpentCard(message, bot ? activeBranch(bot) : []);
@@ -35,12 +39,12 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
   const options = cardOptions(message.card);
   const place = { botId, threadId, groupId, messageId: message.id };
   const answer = (given: string) => {
-    if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim() });
+    if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim(), onSent: typed.end });
   };
   function answerOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || isImeComposing(event.nativeEvent)) return;
     event.preventDefault(); // focus moves to the composer, where Enter would insert a newline
-    answer(text);
+    answer(typed.value);
   }
   return (
     <section aria-label={title} className="flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline">
@@ -91,8 +95,8 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
         <TextField
           label={translate("onboarding.card.custom")}
           placeholder={translate("onboarding.card.custom")}
-          value={text}
-          onChange={(event) => setText(event.target.value)}
+          value={typed.value}
+          onChange={(event) => typed.change(event.target.value)}
           onKeyDown={answerOnEnter}
         />
       )}

@@ -1,14 +1,20 @@
+import { z } from "zod";
 import { translate } from "@/lib/language/translate";
 import type { AskedQuestion } from "@/lib/records/card";
 
-/** The user's unsent answer to one question. */
-export interface AnswerState {
+const answerState = z.object({
   /** Option labels, in the order in which they were picked. */
-  readonly picked: readonly string[];
+  picked: z.array(z.string()).readonly(),
   /** Whether "Other" is selected, which adds `custom` to the answer. */
-  readonly other: boolean;
-  readonly custom: string;
-}
+  other: z.boolean(),
+  custom: z.string(),
+});
+
+/** The user's unsent answers, by the question's place in the form. */
+export const unsentAnswers = z.array(answerState).readonly();
+
+/** The user's unsent answer to one question. */
+export type AnswerState = Readonly<z.infer<typeof answerState>>;
 
 export const NO_ANSWER: AnswerState = { picked: [], other: false, custom: "" };
 

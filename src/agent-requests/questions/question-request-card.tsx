@@ -1,9 +1,10 @@
 import { Check, CircleQuestionMark } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import type { AskedQuestion, QuestionCard } from "@/lib/records/card";
-import { useDispatch } from "@/store";
+import { useAppStore, useDispatch } from "@/store";
 import { Button, Plate } from "@/ui";
 import {
   type AnswerState,
@@ -12,6 +13,7 @@ import {
   questionAnswerBody,
   questionAnswers,
   questionTabLabel,
+  unsentAnswers,
 } from "./question-answers";
 import { QuestionChoices } from "./question-choices";
 import { useFocusAfterAnswer } from "./use-focus-after-answer";
@@ -23,16 +25,21 @@ export interface QuestionRequestCardProps {
   readonly requester?: string;
 }
 
+const NO_ANSWERS: readonly AnswerState[] = [];
+
 /** A form of one or more questions from the bot, shown one at a time and submitted together. */
 export function QuestionRequestCard({ card, questions, threadId, requester }: QuestionRequestCardProps) {
   const dispatch = useDispatch();
   const form = useRef<HTMLFormElement>(null);
-  const [answers, setAnswers] = useState<readonly AnswerState[]>(() => questions.map(() => NO_ANSWER));
+  const typed = useKeptInput(`answers ${card.requestId}`, NO_ANSWERS, unsentAnswers);
+  const answers = questions.map((_, place) => typed.value[place] ?? NO_ANSWER);
   const [index, setIndex] = useState(0);
+  /** What is shown until the card itself has the answer. */
   const [submitted, setSubmitted] = useState<string>();
+  const isSubmitted = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId ?? ""] !== undefined);
 
   const { requestId, answered, answeredText = submitted, dismissed } = card;
-  const isSettled = Boolean(answered || submitted || dismissed);
+  const isSettled = Boolean(answered || isSubmitted || dismissed);
   useFocusAfterAnswer(!isSettled);
   const question = questions[index];
   const isAnswered = (place: number) => questionAnswers(answers[place] ?? NO_ANSWER).length > 0;
@@ -46,7 +53,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
   }
   function change(answer: AnswerState, isDone: boolean) {
     const next = questions.findIndex((_, place) => place !== index && !isAnswered(place));
-    setAnswers(answers.with(index, answer));
+    typed.change(answers.with(index, answer));
     if (isDone && next >= 0) show(next);
   }
   function submit(event: FormEvent) {
@@ -56,8 +63,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
     const message = composeQuestionAnswer(questions, answers);
     if (!requestId || !message) return;
     setSubmitted(message);
-    const onError = () => setSubmitted(undefined);
-    dispatch({ type: "decideRequest", threadId, requestId, behavior: "answer", message, onError });
+    dispatch({ type: "decideRequest", threadId, requestId, behavior: "answer", message, onSent: typed.end });
   }
 
   return (

@@ -53,7 +53,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   const [form, setForm] = useState(() => initialForm(context));
   const [isUploading, setUploading] = useState(false);
   const dispatch = useDispatch();
-  const saving = useAction();
+  const saving = useAction({ title: form.title.trim() });
   const formId = useId();
 
   const { kind, botIds, target, groupId } = form;
@@ -76,13 +76,10 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     change({ kind: chosen, repeat });
   }
 
-  async function save() {
-    if (isCall) onSavedCall(await saveCall(form, seed));
-    else {
-      const schedule = scheduleOf(form, context, cron);
-      dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule) });
-    }
-    onClose();
+  async function save(attemptId: string) {
+    if (isCall) return onSavedCall(await saveCall(form, seed, attemptId));
+    const schedule = scheduleOf(form, context, cron);
+    dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule, attemptId) });
   }
 
   return (
@@ -116,7 +113,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
         className="flex flex-col gap-5"
         onSubmit={(event) => {
           event.preventDefault();
-          if (canSave) void saving.run(save);
+          if (canSave) void saving.run(save, onClose);
         }}
       >
         {!routinesOnly && !isEdit && !lockedBotId && (
@@ -294,7 +291,12 @@ function RunLocation({ isGoal }: { readonly isGoal: boolean }) {
   );
 }
 
-async function saveRoutine(form: EditorForm, { routine }: RoutineEditorSeed, schedule: Routine["schedule"]) {
+async function saveRoutine(
+  form: EditorForm,
+  { routine }: RoutineEditorSeed,
+  schedule: Routine["schedule"],
+  attemptId: string,
+) {
   const { title, instructions, target, botIds, groupId, runOn, durationMinutes } = form;
   const isGoal = target === "room-goal";
   const json = {
@@ -313,15 +315,16 @@ async function saveRoutine(form: EditorForm, { routine }: RoutineEditorSeed, sch
   };
   const response = await (routine
     ? fetchLocalApi<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, { method: "PATCH", json })
-    : fetchLocalApi<{ routine: Routine }>("/api/routines", { method: "POST", json }));
+    : fetchLocalApi<{ routine: Routine }>("/api/routines", { method: "POST", json, attemptId }));
   return response.routine;
 }
 
-async function saveCall(form: EditorForm, seed: RoutineEditorSeed): Promise<CalendarCall> {
+async function saveCall(form: EditorForm, seed: RoutineEditorSeed, attemptId: string): Promise<CalendarCall> {
   const { title, instructions, botIds, durationMinutes, attachments } = form;
   const schedule = plainScheduleOf(form, seed);
   const json = { name: title, description: instructions, botIds, schedule, durationMinutes, attachments };
   const path = seed.call ? `/api/calendar-calls/${encodeURIComponent(seed.call.id)}` : "/api/calendar-calls";
-  const { call } = await fetchLocalApi<{ call: CalendarCall }>(path, { method: seed.call ? "PATCH" : "POST", json });
+  const request = { method: seed.call ? "PATCH" : "POST", json, attemptId };
+  const { call } = await fetchLocalApi<{ call: CalendarCall }>(path, request);
   return call;
 }

@@ -1,13 +1,4 @@
-import {
-  CalendarClock,
-  CalendarDays,
-  ChevronLeft,
-  ChevronRight,
-  CircleAlert,
-  CirclePause,
-  Plus,
-  X,
-} from "lucide-react";
+import { CalendarClock, CalendarDays, ChevronLeft, ChevronRight, CircleAlert, CirclePause, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -215,23 +206,5 @@ function NewMenu({ onCreate }: { readonly onCreate: () => void }) {
         />
       </PopoverMenu>
     </>
-  );
-}
-
-/** The message of the last failed change, until the user dismisses it. */
-export function ChangeError({ text, onClear }: { readonly text: string; readonly onClear: () => void }) {
-  if (!text) return null;
-  return (
-    <button
-      type="button"
-      className="flex w-fit max-w-full items-center gap-2 rounded-md bg-danger-tint px-2.5 py-1.5 text-start text-danger"
-      onClick={onClear}
-    >
-      <CircleAlert />
-      <span role="alert" className="wrap-anywhere min-w-0">
-        {text}
-      </span>
-      <X />
-    </button>
   );
 }

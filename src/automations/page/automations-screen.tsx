@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -18,7 +19,7 @@ import { LoadStatus } from "../load-status";
 import { RoutinesList } from "../routine-list/routines-list";
 import { RoutineRunLogs } from "../run-log/routine-run-logs";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
-import { ALL_BOTS, AutomationsHeader, ChangeError, type PageView } from "./automations-header";
+import { ALL_BOTS, AutomationsHeader, type PageView } from "./automations-header";
 import { CalendarItemDetail } from "./calendar-item-detail";
 import { PausedRoutinesDialog } from "./paused-routines-dialog";
 import { QuickCreateDialog, type QuickCreateSeed } from "./quick-create-dialog";
@@ -79,7 +80,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
 
   useEffect(() => {
     if (loadState !== "ready") return;
-    fetchLocalApi("/api/routine-runs/outputs", { method: "POST" }).catch(() => {}); // the runs stay without their outputs
+    fetchLocalApi("/api/routine-runs/outputs", { method: "POST" }).catch(ignored("the runs show without outputs"));
   }, [loadState]);
 
   const close = () => setOverlay(undefined);
@@ -127,7 +128,6 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           create();
         }}
       >
-        <ChangeError text={changes.error} onClear={changes.clearError} />
         {section === "calendar" && view === "calendar" && (
           <LoadStatus loading={isLoading && routines.length === 0} error={hasError} />
         )}

@@ -41,7 +41,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const { selectThread } = useStore();
   const groups = useAppStore((state) => state.groups);
   const { run, isStarting, startError, start } = useShownRun(item);
-  const request = useAction();
+  const request = useAction({ title: eventTitle(item) });
   const [isDeleting, setDeleting] = useState(false);
   useRoutinePolling(run);
 
@@ -91,8 +91,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
       void request.run(async () => {
         await fetchLocalApi(`/api/calendar-calls/${encodeURIComponent(call.id)}`, { method: "DELETE" });
         onCallChanged(call.id);
-        onClose();
-      });
+      }, onClose);
     }
   }
 
@@ -241,22 +240,13 @@ function useShownRun(item: CalendarItem) {
 
 /** Reloads the routines while a run is running, because the platform does not report every change by itself. */
 function useRoutinePolling(run: RoutineRun | null): void {
-  const dispatch = useDispatch();
+  const { refreshRoutines } = useStore();
   const isRunning = run?.status === "running" && isStoppableRun(run);
   useEffect(() => {
     if (!isRunning) return undefined;
-    let isWanted = true;
-    const timer = setInterval(() => {
-      fetchLocalApi<{ routines: Routine[]; runs: RoutineRun[] }>("/api/routines").then(
-        ({ routines, runs }) => isWanted && dispatch({ type: "routinesHydrated", routines, runs }),
-        () => {}, // the next request follows on time
-      );
-    }, RUNNING_RUN_POLL_MS);
-    return () => {
-      isWanted = false;
-      clearInterval(timer);
-    };
-  }, [isRunning, dispatch]);
+    const timer = setInterval(refreshRoutines, RUNNING_RUN_POLL_MS);
+    return () => clearInterval(timer);
+  }, [isRunning, refreshRoutines]);
 }
 
 function When({ item }: { readonly item: CalendarItem }) {

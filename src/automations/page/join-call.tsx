@@ -1,4 +1,5 @@
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Action } from "@/lib/local-api/use-action";
 import { useAppStore, useDispatch } from "@/store";
 import { Button } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
@@ -7,7 +8,7 @@ export interface JoinCallProps {
   readonly call: CalendarCall;
   readonly onOpenRoom: (id: string) => void;
   readonly isBusy: boolean;
-  readonly request: (work: () => Promise<void>) => Promise<void>;
+  readonly request: Action["run"];
 }
 
 /** Opens the chat of a call's bot or, for several bots, of the group that they meet in. */
@@ -16,14 +17,14 @@ export function JoinCall({ call, isBusy, request, onOpenRoom }: JoinCallProps) {
   const [botId, ...others] = call.botIds;
   const isKnown = useAppStore(({ bots }) => bots.some(({ id }) => id === botId));
   function joinRoom() {
-    return request(async () => {
-      const { group } = await fetchLocalApi<{ group: { readonly id: string } }>(
-        `/api/calendar-calls/${encodeURIComponent(call.id)}/room`,
-        { method: "POST" },
-      );
+    let groupId = "";
+    const work = async (attemptId: string) => {
+      const path = `/api/calendar-calls/${encodeURIComponent(call.id)}/room`;
+      const { group } = await fetchLocalApi<{ group: { readonly id: string } }>(path, { method: "POST", attemptId });
       dispatch({ type: "groupPatched", group });
-      onOpenRoom(group.id);
-    });
+      groupId = group.id;
+    };
+    return request(work, () => onOpenRoom(groupId));
   }
   if (others.length > 0) {
     return (

@@ -63,7 +63,7 @@ export function QuickCreateDialog({
   const [resultsThreadId, setResultsThreadId] = useState(() =>
     "resultsThreadId" in seed ? (seed.resultsThreadId ?? null) : defaultResultsThread(bot),
   );
-  const saving = useAction();
+  const saving = useAction({ title: title.trim() });
   const dialog = useRef<HTMLDivElement>(null);
   const position = usePositionBeside(dialog, anchor);
   const formId = useId();
@@ -82,11 +82,12 @@ export function QuickCreateDialog({
     if (chosen === "routine") changeBots(botIds.slice(0, 1));
   }
 
-  async function save() {
+  async function save(attemptId: string) {
     const schedule = { type: "once", at };
     if (isCall) {
       const json = { name: title, description: text, botIds, schedule, durationMinutes };
-      const { call } = await fetchLocalApi<{ call: CalendarCall }>("/api/calendar-calls", { method: "POST", json });
+      const request = { method: "POST", json, attemptId };
+      const { call } = await fetchLocalApi<{ call: CalendarCall }>("/api/calendar-calls", request);
       onSavedCall(call);
     } else {
       const json = {
@@ -100,10 +101,10 @@ export function QuickCreateDialog({
         attachments: [],
         resultsThreadId,
       };
-      const { routine } = await fetchLocalApi<{ routine: Routine }>("/api/routines", { method: "POST", json });
+      const request = { method: "POST", json, attemptId };
+      const { routine } = await fetchLocalApi<{ routine: Routine }>("/api/routines", request);
       onSavedRoutine(routine);
     }
-    onClose();
   }
 
   function openEditor() {
@@ -143,7 +144,7 @@ export function QuickCreateDialog({
         className="flex flex-col gap-3.5"
         onSubmit={(event) => {
           event.preventDefault();
-          if (canSave) void saving.run(save);
+          if (canSave) void saving.run(save, onClose);
         }}
       >
         <TextField

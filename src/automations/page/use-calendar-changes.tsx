@@ -1,7 +1,8 @@
-import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import type { Routine, Schedule } from "@/lib/records/routine";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { useDispatch, useStore } from "@/store";
 import { useQuestion } from "@/ui";
 import type { CalendarCall, CalendarItem } from "../calendar/calendar-item";
@@ -11,7 +12,6 @@ import { moveSchedule } from "../calendar/move-schedule";
 /** The calendar's calls, and the changes that the user makes by moving and resizing blocks. */
 export function useCalendarChanges() {
   const [calls, setCalls] = useState<readonly CalendarCall[]>([]);
-  const [error, setError] = useState("");
   const [ask, question] = useQuestion();
   const { state } = useStore();
   const dispatch = useDispatch();
@@ -25,14 +25,19 @@ export function useCalendarChanges() {
     );
   }
 
-  /** Shows the change at once, and undoes it if it is refused. */
+  /** Shows the change at once, and undoes it if it is refused, unless a newer change has replaced it. */
   async function changeRoutine(routine: Routine, patch: Partial<Routine>) {
-    const show = (shown: Routine) => dispatch({ type: "routinePatched", routine: shown });
-    show({ ...routine, ...patch });
+    const show = (changes: Partial<Routine>) => {
+      const shown = state().routines.find(({ id }) => id === routine.id);
+      const isNewest =
+        shown && Object.entries(patch).every(([field, value]) => isDeepEqual(Reflect.get(shown, field), value));
+      if (isNewest) dispatch({ type: "routinePatched", routine: { ...shown, ...changes } });
+    };
+    dispatch({ type: "routinePatched", routine: { ...routine, ...patch } });
     try {
       show((await sendPatch<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, patch)).routine);
     } catch (failure) {
-      show(routine);
+      show(Object.fromEntries(Object.keys(patch).map((field) => [field, Reflect.get(routine, field)])));
       throw failure;
     }
   }
@@ -41,34 +46,32 @@ export function useCalendarChanges() {
     putCall((await sendPatch<{ call: CalendarCall }>(`/api/calendar-calls/${encodeURIComponent(id)}`, patch)).call);
   }
 
-  async function showingErrors(work: () => Promise<void>) {
-    try {
-      await work();
-    } catch (failure) {
-      setError(reasonOf(failure));
-    }
+  /** Changes may overlap, and the user may leave the page meanwhile. */
+  async function showingErrors(title: string, work: () => Promise<void>) {
+    await work().catch((failure) => showError(failure, { title, shownMs: Number.POSITIVE_INFINITY }));
   }
 
   /** Does nothing if the event was deleted meanwhile. */
   function moveItem({ kind, id, at }: DraggedEvent, newStart: number) {
     const routine = kind === "routine" ? state().routines.find((known) => known.id === id) : undefined;
     const call = kind === "call" ? calls.find((known) => known.id === id) : undefined;
-    const schedule = (routine ?? call)?.schedule;
-    if (!schedule || newStart === at) return Promise.resolve();
-    return showingErrors(async () => {
+    const moved = routine ?? call;
+    if (!moved || newStart === at) return Promise.resolve();
+    const { name, schedule } = moved;
+    return showingErrors(name, async () => {
       if (schedule.type === "cron") {
         throw new Error("Open this routine to edit its repeating schedule and time zone.");
       }
       if (!(await confirmSeries(schedule, "Move"))) return;
-      const moved = { schedule: moveSchedule(schedule, at, newStart) };
-      if (routine) await changeRoutine(routine, moved);
-      if (call) await changeCall(call, moved);
+      const patch = { schedule: moveSchedule(schedule, at, newStart) };
+      if (routine) await changeRoutine(routine, patch);
+      if (call) await changeCall(call, patch);
     });
   }
 
   function resizeItem(item: CalendarItem, durationMinutes: number) {
-    return showingErrors(async () => {
-      const resized = item.kind === "call" ? item.call : item.routine;
+    const resized = item.kind === "call" ? item.call : item.routine;
+    return showingErrors(resized?.name ?? "", async () => {
       if (!resized || !(await confirmSeries(resized.schedule, "Resize"))) return;
       if (item.kind === "call") await changeCall(item.call, { durationMinutes });
       else if (item.routine) await changeRoutine(item.routine, { durationMinutes });
@@ -85,7 +88,7 @@ export function useCalendarChanges() {
   }
 
   function loadCalls() {
-    return showingErrors(async () => {
+    return showingErrors("Calls", async () => {
       const response = await fetchLocalApi<{ calls?: readonly CalendarCall[] }>("/api/calendar-calls");
       setCalls(response.calls ?? []);
     });
@@ -98,8 +101,6 @@ export function useCalendarChanges() {
     loadCalls,
     moveItem,
     resizeItem,
-    error,
-    clearError: () => setError(""),
     question,
   };
 }

@@ -1,5 +1,7 @@
 import { Target, Trash2 } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { continueSentence, translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Routine } from "@/lib/records/routine";
@@ -20,14 +22,15 @@ export interface GoalsCardProps {
 }
 
 export function GoalsCard({ bot, routines }: GoalsCardProps) {
-  const { goals, operation, error, add, remove } = useGoals(bot);
-  const [text, setText] = useState("");
+  const { goals, isAdding, removing, error, add, remove } = useGoals(bot, routines);
+  const text = useKeptInput(`goal of ${bot.id}`, "", z.string());
+  const isBusy = isAdding || removing !== undefined;
   const [checkIn, setCheckIn] = useState<CheckInChoice>("daily");
   const [channel, setChannel] = useState<CheckInChannel>("app");
 
-  async function submit(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
-    if (await add(text, checkIn, channel)) setText("");
+    add(text.value, checkIn, channel, text.end);
   }
 
   return (
@@ -49,16 +52,16 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
                   icon={<Trash2 />}
                   label={translate("responsibilities.goals.removeAria", { goal })}
                   hint={translate("responsibilities.goals.remove")}
-                  busy={operation?.kind === "remove" && operation.goal === goal}
-                  disabled={operation !== undefined}
-                  onClick={() => void remove(goal, routine)}
+                  busy={removing === goal}
+                  disabled={isBusy}
+                  onClick={() => remove(goal, routine)}
                 />
               }
             />
           );
         })}
       </ul>
-      {goals.length === 0 && text === "" && (
+      {goals.length === 0 && text.value === "" && (
         // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for form fields
         <div role="group" aria-label={translate("responsibilities.goals.suggested")} className="flex flex-wrap gap-1.5">
           {GOAL_SUGGESTIONS.map((suggestion) => (
@@ -66,7 +69,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
               key={suggestion.label}
               outlined
               onClick={() => {
-                setText(suggestion.goal);
+                text.change(suggestion.goal);
                 setCheckIn(suggestion.checkIn);
               }}
             >
@@ -80,8 +83,8 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
           label={translate("responsibilities.goals.newAria")}
           placeholder={translate("responsibilities.goals.placeholder")}
           maxLength={MAX_GOAL_LENGTH}
-          value={text}
-          onChange={({ target }) => setText(target.value)}
+          value={text.value}
+          onChange={({ target }) => text.change(target.value)}
         />
         <div className="flex flex-wrap items-center gap-2">
           <SegmentedControl
@@ -110,8 +113,8 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
             variant="accent"
             size="large"
             className="ml-auto"
-            busy={operation?.kind === "add"}
-            disabled={text.trim() === "" || operation !== undefined}
+            busy={isAdding}
+            disabled={text.value.trim() === "" || isBusy}
           >
             {translate("common.add")}
           </Button>

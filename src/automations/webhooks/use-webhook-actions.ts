@@ -1,6 +1,7 @@
-import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useState } from "react";
+import { useState } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Webhook } from "@/lib/records/webhook";
 import { useDispatch } from "@/store";
 import { useBriefValue } from "@/ui";
@@ -33,30 +34,22 @@ export interface WebhookActions {
 
 export function useWebhookActions(): WebhookActions {
   const dispatch = useDispatch();
-  const [credentials, setCredentials] = useState<WebhookCredentials>();
+  const { loaded, replace } = useLoading(readWebhookCredentials);
+  const credentials = loaded.value;
+  const request = useAction();
   const [running, setRunning] = useState<WebhookActions["running"]>();
-  const [error, setError] = useState("");
   const [copiedId, showCopied] = useBriefValue<string>(COPIED_SHOWN_MS);
 
-  useEffect(() => {
-    let isCurrent = true;
-    void readWebhookCredentials().then((stored) => {
-      if (isCurrent) setCredentials((kept) => ({ ...stored, ...kept }));
-    });
-    return () => {
-      isCurrent = false;
+  function run({ id, name }: Webhook, action: "toggle" | "delete" | "command", work: () => Promise<void>) {
+    const start = () => {
+      setRunning({ webhookId: id, action });
+      return work();
     };
-  }, []);
-
-  async function run(webhookId: string, action: "toggle" | "delete" | "command", work: () => Promise<void>) {
-    setRunning({ webhookId, action });
-    setError("");
-    await work().catch((failure) => setError(reasonOf(failure)));
-    setRunning(undefined);
+    return request.run(start, undefined, { title: name });
   }
 
   function keepCredential(webhookId: string, credential: WebhookCredential) {
-    setCredentials((known) => ({ ...known, [webhookId]: credential }));
+    replace({ ...credentials, [webhookId]: credential });
     void saveWebhookCredential(webhookId, credential);
   }
 
@@ -73,13 +66,13 @@ export function useWebhookActions(): WebhookActions {
 
   return {
     credentials,
-    running,
-    error,
+    running: request.isRunning ? running : undefined,
+    error: request.error,
     copiedId,
-    clearError: () => setError(""),
+    clearError: request.clearError,
     keepCredential,
     toggle: (webhook) =>
-      run(webhook.id, "toggle", async () => {
+      run(webhook, "toggle", async () => {
         const enabled = !webhook.enabled;
         if (enabled && webhook.verificationPending) {
           throw new Error("Send a request before turning this webhook on");
@@ -88,14 +81,15 @@ export function useWebhookActions(): WebhookActions {
         const response = await fetchLocalApi<{ webhook: Webhook }>(webhookPath(webhook.id), { method: "PATCH", json });
         dispatch({ type: "webhookPatched", webhook: response.webhook });
       }),
-    remove: ({ id }) =>
-      run(id, "delete", async () => {
+    remove: (webhook) =>
+      run(webhook, "delete", async () => {
+        const { id } = webhook;
         await fetchLocalApi(webhookPath(id), { method: "DELETE" });
         dispatch({ type: "webhookDeleted", webhookId: id });
-        setCredentials(await forgetWebhookCredential(id));
+        replace(await forgetWebhookCredential(id));
       }),
     copyCommand: (webhook, rotates) =>
-      run(webhook.id, "command", async () => {
+      run(webhook, "command", async () => {
         const known = rotates ? undefined : credentials?.[webhook.id];
         const { url } = known ?? (await newCredential(webhook));
         await navigator.clipboard.writeText(webhookCurlCommand(url));

@@ -23,7 +23,7 @@ export interface WebhookEditorProps {
 
 export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookEditorProps) {
   const dispatch = useDispatch();
-  const saving = useAction();
+  const saving = useAction({ title: webhook?.name ?? "New webhook" });
   const [botId, setBotId] = useState(webhook?.botId ?? bots[0]?.id);
   const [name, setName] = useState(webhook?.name ?? "");
   const [prompt, setPrompt] = useState(webhook?.prompt ?? "");
@@ -36,7 +36,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
   );
   const title = webhook ? "Edit webhook" : "New webhook";
 
-  async function save() {
+  async function save(attemptId: string) {
     const json = {
       name: name.trim() || defaultName,
       prompt: prompt.trim(),
@@ -51,9 +51,10 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
     };
     const path = webhook ? `/api/webhooks/${encodeURIComponent(webhook.id)}` : "/api/webhooks";
     const method = webhook ? "PATCH" : "POST";
-    const response = await fetchLocalApi<{ webhook: Webhook; credential?: unknown }>(path, { method, json });
+    const response = await fetchLocalApi<{ webhook: Webhook; credential?: unknown }>(path, {
+      ...{ method, json, attemptId },
+    });
     dispatch({ type: "webhookPatched", webhook: response.webhook });
-    onClose();
     if (isWebhookCredential(response.credential)) onCredential(response.credential, response.webhook.id);
   }
 
@@ -74,7 +75,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
             size="large"
             busy={saving.isRunning}
             disabled={!botId}
-            onClick={() => void saving.run(save)}
+            onClick={() => void saving.run(save, onClose)}
           >
             {webhook ? "Save changes" : "Create webhook"}
           </Button>

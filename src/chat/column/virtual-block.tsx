@@ -6,7 +6,7 @@ const UNMOUNT_DELAY_MS = 1000;
 
 /** Matches open, playing or focused content, whose state would be lost by unmounting. */
 const STATEFUL_CONTENT =
-  'details[open], [aria-expanded="true"], [aria-pressed="true"], iframe, audio, video, textarea, input, :focus';
+  '[data-playing], details[open], [aria-expanded="true"], [aria-pressed="true"], iframe, audio, video, textarea, input, :focus';
 
 export interface VirtualBlockProps {
   /** The estimated height in pixels of a block that starts off screen. If omitted, the block renders immediately. */

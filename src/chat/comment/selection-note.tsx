@@ -1,13 +1,13 @@
 import { MessageSquarePlus } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { addNote } from "@/lib/attachments/add-note";
+import { noteTarget } from "@/lib/attachments/add-note";
 import { noteAttachment } from "@/lib/attachments/note";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { ChatMessage } from "@/lib/records/message";
 import { formatClockTime } from "@/lib/time/clock-time";
-import { NotePopover } from "@/media";
+import { NotePopover, useComment } from "@/media";
 import { Button } from "@/ui";
 import { LayerPortal } from "@/ui/layer";
 import { focusThreadWhenLost } from "../column/thread-focus";
@@ -22,6 +22,7 @@ export interface SelectionNoteProps {
 export function SelectionNote({ messages, botName }: SelectionNoteProps) {
   const [selected, setSelected] = useState<SelectedText>();
   const [isWriting, setWriting] = useState(false);
+  const comment = useComment(selected?.messageId ?? "");
   const offer = useRef<HTMLDivElement>(null);
 
   const readSelection = useEffectEvent(() => !isWriting && setSelected(selectedText()));
@@ -65,12 +66,13 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     setWriting(false);
     setSelected(undefined);
   }
-  function save(comment: string, { quote, messageId }: SelectedText) {
+  function save(written: string, { quote, messageId }: SelectedText) {
     const message = messages.find(({ id }) => id === messageId);
     const source = message
       ? translate("note.sourceReply", { name: botName, time: formatClockTime(message.at) })
       : translate("note.sourceReplyNoTime", { name: botName });
-    addNote(noteAttachment({ comment, quote, source }));
+    noteTarget()(noteAttachment({ comment: written, quote, source }));
+    comment.end();
     document.getSelection()?.removeAllRanges();
     end();
     focusComposerEnd();
@@ -83,7 +85,8 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
         y={top + 24}
         quote={quote}
         onCancel={end}
-        onSave={(comment) => save(comment, selected)}
+        comment={comment}
+        onSave={(written) => save(written, selected)}
       />
     );
   }

@@ -1,17 +1,21 @@
+import { reasonOf } from "@shared/errors/reason";
 import { ChevronDown, ChevronUp, X } from "lucide-react";
 import { type KeyboardEvent, type Ref, useEffect, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { failedLoad, type Loaded } from "@/lib/loading/loaded";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import { focusFirstOf } from "@/lib/overlays/focus";
 import type { SearchHit } from "@/lib/records/search-hit";
-import { useDispatch, useStore } from "@/store";
+import { useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
-import { IconButton, SearchField } from "@/ui";
+import { Button, IconButton, SearchField } from "@/ui";
 import { focusMessageView, leavesFocusToThread, messageElement } from "../column/thread-focus";
 
 const MAX_HITS = 100;
 const SEARCH_DEBOUNCE_MS = 180;
+const NOTHING: Loaded<readonly SearchHit[]> = { status: "loaded", value: [] };
 
 export interface FindInThreadProps {
   readonly threadId: string;
@@ -22,23 +26,20 @@ export interface FindInThreadProps {
 /** The find bar. It searches the whole thread, including messages that are not loaded, and steps through the hits. */
 export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   const store = useStore();
-  const dispatch = useDispatch();
   const [query, setQuery] = useState("");
-  const [hits, setHits] = useState<readonly SearchHit[]>([]);
+  const [found, setFound] = useState<Loaded<readonly SearchHit[]>>(NOTHING);
+  const { value: hits = [] } = found;
   const [index, setIndex] = useState(0);
-  const [isSearching, setSearching] = useState(false);
   const [opener] = useState(() => document.activeElement);
   const search = useRef<AbortController>(null);
   useEffect(() => () => search.current?.abort(), []);
 
-  const report = (error: unknown, fallback: string) =>
-    dispatch({ type: "error", message: (error instanceof Error && error.message) || fallback });
-
-  async function show(found: readonly SearchHit[], place: number) {
-    const hit = found[place];
+  async function show(hit: SearchHit | undefined, place: number) {
     setIndex(place);
     if (!hit) return;
-    await openThreadAtMessage(store, hit).catch((error) => report(error, translate("chat.find.unavailable")));
+    await openThreadAtMessage(store, hit).catch((error) =>
+      showError(reasonOf(error) || translate("chat.find.unavailable")),
+    );
   }
   /** Runs a debounced search and ignores responses to earlier queries. */
   async function find(text: string) {
@@ -47,27 +48,24 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     search.current = own;
     const { signal } = own;
     setQuery(text);
-    setSearching(text.trim() !== "");
-    if (!text.trim()) {
-      setHits([]);
-      return;
-    }
+    if (!text.trim()) return setFound(NOTHING);
+    setFound({ status: "loading", value: hits });
     await new Promise((resolve) => setTimeout(resolve, SEARCH_DEBOUNCE_MS));
     if (signal.aborted) return;
     const parameters = new URLSearchParams({ q: text.trim(), limit: String(MAX_HITS), threadId });
-    let found: readonly SearchHit[] = [];
     try {
-      const response = await fetchLocalApi<{ hits?: readonly SearchHit[] }>(`/api/search?${parameters}`);
-      if (Array.isArray(response.hits)) found = response.hits;
+      const { hits: value = [] } = await fetchLocalApi<{ hits?: readonly SearchHit[] }>(`/api/search?${parameters}`);
+      if (signal.aborted) return;
+      setFound({ status: "loaded", value });
+      await show(value[0], 0);
     } catch (error) {
-      if (!signal.aborted) report(error, translate("chat.find.failed"));
+      if (!signal.aborted) setFound(failedLoad<readonly SearchHit[]>(error, undefined, translate("chat.find.failed")));
     }
-    if (signal.aborted) return;
-    setHits(found);
-    setSearching(false);
-    await show(found, 0);
   }
-  const step = (by: number) => void show(hits, (index + by + hits.length) % hits.length);
+  function step(by: number) {
+    const place = (index + by + hits.length) % hits.length;
+    void show(hits[place], place);
+  }
   /** Closes the bar and moves focus to the current hit, or else back to where it was. */
   function close() {
     const hit = hits[index];
@@ -81,6 +79,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (isImeComposing(event.nativeEvent) || (event.key !== "Escape" && !isStep)) return;
     event.preventDefault();
     if (!isStep) close();
+    else if (found.status === "failed") void find(query);
     else if (hits.length > 0) step(event.shiftKey ? -1 : 1);
   }
 
@@ -106,6 +105,11 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
       <span role="status" className="me-auto flex-none px-2 text-ink-secondary text-sm">
         {statusOf()}
       </span>
+      {found.status === "failed" && (
+        <Button variant="plain" onClick={() => void find(query)}>
+          {translate("common.tryAgain")}
+        </Button>
+      )}
       <IconButton
         icon={<ChevronUp />}
         label={translate("chat.find.previous")}
@@ -123,7 +127,8 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   );
 
   function statusOf(): string {
-    if (isSearching) return translate("chat.find.searching");
+    if (found.status === "failed") return found.reason;
+    if (found.status === "loading") return translate("chat.find.searching");
     if (!query.trim()) return "";
     if (hits.length === 0) return translate("chat.find.noResults");
     return translate("chat.find.position", { index: index + 1, count: hits.length });

@@ -1,9 +1,9 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import { Folder, Monitor } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import { describeExecutionTarget } from "@/lib/computer/execution";
 import { localConnectionStatus, useLocalComputerStatus } from "@/lib/computer/this-pc-status";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import type { ComputerExecution } from "@/lib/records/computer";
 import { classNames } from "@/ui/class-names";
@@ -66,20 +66,11 @@ function currentActionOf({ currentAction }: LocalComputerStatus, threadId: strin
 
 /** Whether another computer can be reached; null while that is not known. */
 function useIsOnline(deviceId: string | undefined): boolean | null {
-  const [known, setKnown] = useState<{ readonly deviceId: string; readonly isOnline: boolean | null }>();
-  useEffect(() => {
-    if (!deviceId) return undefined;
-    let isShown = true;
-    const check = async () => {
-      const path = `/api/computers/${encodeURIComponent(deviceId)}/online`;
-      const response = await fetchLocalApi<{ readonly online?: boolean | null }>(path).catch(() => undefined);
-      if (isShown) setKnown({ deviceId, isOnline: response?.online ?? null });
-    };
-    const stop = pollWhileVisible(() => void check(), ONLINE_POLL_MS, { immediately: true });
-    return () => {
-      isShown = false;
-      stop();
-    };
-  }, [deviceId]);
-  return known && known.deviceId === deviceId ? known.isOnline : null;
+  const path = `/api/computers/${encodeURIComponent(deviceId ?? "")}/online`;
+  const { loaded, reload } = useApiResource<{ readonly online?: boolean | null }>(path, { isEnabled: false });
+  useEffect(
+    () => (deviceId ? pollWhileVisible(() => void reload(), ONLINE_POLL_MS, { immediately: true }) : undefined),
+    [deviceId, reload],
+  );
+  return loaded.status === "loaded" ? (loaded.value.online ?? null) : null;
 }

@@ -1,23 +1,45 @@
 import { useState } from "react";
+import type { KeptInput } from "@/lib/drafts/kept-input";
 import type { TextMessage } from "@/lib/records/message";
 import { useDispatch } from "@/store";
 import { useChatThread } from "../chat-thread";
 import { MessageEditBox } from "./message-edit-box";
 
+export interface EditedMessageProps {
+  readonly message: TextMessage;
+  readonly version: KeptInput<string>;
+  /** False for an edit that was left unfinished: its editor must not take the focus. */
+  readonly isStartedNow: boolean;
+}
+
 /** The inline editor for a user message. It stays open until the backend accepts the new version. */
-export function EditedMessage({ message: { id, text } }: { readonly message: TextMessage }) {
+export function EditedMessage({ message: { id }, version, isStartedNow }: EditedMessageProps) {
   const { botId, threadId, startEdit } = useChatThread();
   const dispatch = useDispatch();
   const [isSending, setSending] = useState(false);
-  const close = () => startEdit();
-  function send(version: string) {
+  function change(text: string) {
+    if (!isStartedNow) startEdit(id); // otherwise the editor would close once the text is the sent one again
+    version.change(text);
+  }
+  function close() {
+    version.end();
+    startEdit();
+  }
+  function send(text: string) {
     setSending(true);
     const onError = () => setSending(false);
-    dispatch({ type: "editMessage", botId, threadId, messageId: id, text: version, onSent: close, onError });
+    dispatch({ type: "editMessage", botId, threadId, messageId: id, text, onSent: close, onError });
   }
   return (
     <div className="flex flex-col">
-      <MessageEditBox text={text} isSending={isSending} onCancel={close} onSubmit={send} />
+      <MessageEditBox
+        text={version.value}
+        takesFocus={isStartedNow}
+        isSending={isSending}
+        onChange={change}
+        onCancel={close}
+        onSubmit={send}
+      />
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
@@ -7,19 +7,25 @@ import { Button, TextArea } from "@/ui";
 
 export interface MessageEditBoxProps {
   readonly text: string;
+  readonly takesFocus: boolean;
   readonly isSending: boolean;
+  readonly onChange: (text: string) => void;
   readonly onSubmit: (text: string) => void;
   readonly onCancel: () => void;
 }
 
 /** The text box for editing a sent message. Enter submits and Escape cancels. */
-export function MessageEditBox({ text: sentText, isSending, onSubmit, onCancel }: MessageEditBoxProps) {
-  const [text, setText] = useState(sentText);
+export function MessageEditBox({ text, takesFocus, isSending, onChange, onSubmit, onCancel }: MessageEditBoxProps) {
+  const [rows] = useState(() => Math.min(10, Math.max(2, text.split("\n").length)));
   const box = useRef<HTMLDivElement>(null);
+  const takeFocus = useEffectEvent(() => {
+    const field = takesFocus && box.current?.querySelector("textarea");
+    if (!field) return;
+    field.focus();
+    field.setSelectionRange(field.value.length, field.value.length);
+  });
   useEffect(() => {
-    const field = box.current?.querySelector("textarea");
-    field?.focus();
-    field?.setSelectionRange(field.value.length, field.value.length);
+    takeFocus();
     return () => {
       if (isFocusLost()) emptyComposerField()?.focus();
     };
@@ -39,9 +45,9 @@ export function MessageEditBox({ text: sentText, isSending, onSubmit, onCancel }
         label={translate("chat.editMessage")}
         value={text}
         readOnly={isSending}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => onChange(event.target.value)}
         onKeyDown={handleKeyDown}
-        rows={Math.min(10, Math.max(2, sentText.split("\n").length))}
+        rows={rows}
         className="text-lg"
       />
       <div className="flex justify-end gap-2">

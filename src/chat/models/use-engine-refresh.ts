@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useState } from "react";
 import { useStore } from "@/store";
 
@@ -17,8 +18,9 @@ export function useEngineRefresh(): EngineRefresh {
     async refresh(instanceId) {
       setRefreshing(true);
       await refreshInstances();
-      // The platform's own engine always rejects this; its models come with the engine list.
-      await refreshModels(instanceId).catch(() => {});
+      await refreshModels(instanceId).catch(
+        ignored("the platform's engine rejects it; the engine list has its models"),
+      );
       setRefreshing(false);
     },
   };

@@ -1,6 +1,8 @@
 import { type ReactNode, Suspense } from "react";
+import { z } from "zod";
 import { ConnectorCard, RequestCard, RuleNote, SecretRequestCard } from "@/agent-requests";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { memo } from "@/lib/language/use-language";
 import type { ActivityMessage, ChatMessage, ConnectorMessage, SecretMessage, TextMessage } from "@/lib/records/message";
 import { taskView } from "@/lib/threads/task-view";
@@ -17,7 +19,7 @@ import { EditedMessage } from "../messages/edited-message";
 import { MessageErrorBoundary } from "../messages/message-error-boundary";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
-import { UserMessage } from "../messages/user-message";
+import { UserMessage, type UserMessageProps } from "../messages/user-message";
 import { findEngine } from "../models/engine-lists";
 import { RoutineRunRow } from "../routines/routine-run-card";
 import { GoalRunCard } from "./goal-run-card";
@@ -119,7 +121,16 @@ function MessageBubble({
   if (message.role === "bot" || parsePeerMessage(message)) {
     return <Reply message={message} isEager={isEager} {...reply} />;
   }
-  return isEdited ? <EditedMessage message={message} /> : <UserMessage message={message} isEager={isEager} />;
+  return <OwnMessage message={message} isEdited={isEdited} isEager={isEager} />;
+}
+
+const editedText = z.string();
+
+/** A message from the user, or its editor. An edit that the user has left unfinished is still open when they return. */
+function OwnMessage({ message, isEdited = false, isEager }: UserMessageProps & Pick<MessageRowProps, "isEdited">) {
+  const version = useKeptInput(`edit ${message.id}`, message.text, editedText);
+  if (!isEdited && !version.isChanged) return <UserMessage message={message} isEager={isEager} />;
+  return <EditedMessage message={message} version={version} isStartedNow={isEdited} />;
 }
 
 function ActivityView({ message, isLast }: { readonly message: ActivityMessage; readonly isLast?: boolean }) {

@@ -4,6 +4,7 @@ import { codeModeAvailable } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
+import { showError } from "@/lib/notices/notices";
 import { Button, Tooltip } from "@/ui";
 import { canViewOnWeb, openThreadOnWeb } from "./thread-on-web";
 import type { SharedThread } from "./use-thread-sharing";
@@ -29,7 +30,7 @@ export const ContinueOnThisPcButton = memo(function ContinueOnThisPcButton({ bot
       text="On this PC"
       label="Carry this chat on with an engine on this PC"
       hint="Carry this chat on with an engine on this PC (opens Code mode)"
-      onClick={() => void openChat(botId, threadId)}
+      onClick={() => void openChat(botId, threadId).catch((error) => showError(error, { title: "On this PC" }))}
     />
   );
 });

@@ -1,7 +1,8 @@
-import { Check, Copy, Download, Globe, Link2Off, Shrink } from "lucide-react";
+import { Check, Copy, Download, Globe, Link2Off, RotateCcw, Shrink } from "lucide-react";
 import { type MouseEvent, type ReactNode, useState } from "react";
 import { copyText } from "@/lib/clipboard/copy-text";
 import { saveFile } from "@/lib/files/save-file";
+import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ThreadShare } from "@/lib/records/share";
 import { IconButton, MenuItem, MenuSection, PopoverMenu, Spinner, useBriefValue } from "@/ui";
@@ -10,7 +11,9 @@ import type { PopoverProps } from "@/ui/popover";
 import { previewServices } from "./preview-services";
 import { buildThreadMarkdown, transcriptFileName } from "./thread-markdown";
 import {
+  COMPACT_TITLE,
   type CompactState,
+  SHARE_SITE_TITLE,
   type SharedThread,
   shareAddress,
   type ThreadSharing,
@@ -34,27 +37,25 @@ interface ShareMenuPanelProps extends ShareMenuContent {
 const MARKDOWN_COPIED_SHOWN_MS = 2000;
 
 const COMPACT_TITLES: Readonly<Record<CompactState, string>> = {
-  idle: "Compact this thread",
+  idle: COMPACT_TITLE,
   busy: "Compacting…",
   done: "Compacted",
   failed: "Compact failed",
 };
 
 export function ShareMenuPanel({ popover, share, ...content }: ShareMenuPanelProps) {
-  const sharing = useThreadSharing(share, popover.open);
   return (
     <PopoverMenu label="Export options" align="end" width={320} {...popover}>
-      {share && <ThreadSections messages={content.messages} sharing={sharing} />}
+      {share && <ThreadSections messages={content.messages} thread={share} />}
       <ExportSection content={content} onDownloaded={popover.onClose} />
     </PopoverMenu>
   );
 }
 
-function ThreadSections({
-  messages,
-  sharing,
-}: Pick<ShareMenuContent, "messages"> & { readonly sharing: ThreadSharing }) {
-  const { compactState, pending, error, shares } = sharing;
+function ThreadSections({ messages, thread }: Pick<ShareMenuContent, "messages"> & { readonly thread: SharedThread }) {
+  const sharing = useThreadSharing(thread);
+  const { compactState, pending, errors, shares } = sharing;
+  const { loaded } = shares;
   const services = previewServices(messages);
   return (
     <>
@@ -74,19 +75,22 @@ function ThreadSections({
           <RequestItem
             key={service.port}
             icon={pending === service.port ? <Spinner /> : <Globe />}
-            title="Share the site"
+            title={SHARE_SITE_TITLE}
             detail={service.label}
             disabled={pending !== undefined}
             onClick={() => sharing.shareSite(service)}
           />
         ))}
       </MenuSection>
-      {error && (
-        <p role="alert" className="wrap-break-word m-1 rounded-sm bg-danger-tint px-2 py-1.5 text-sm">
+      {[...errors, ...(loaded.status === "failed" ? [loaded.reason] : [])].map((error) => (
+        <p key={error} role="alert" className="wrap-break-word m-1 rounded-sm bg-danger-tint px-2 py-1.5 text-sm">
           {error}
         </p>
+      ))}
+      {loaded.status === "failed" && (
+        <MenuItem icon={<RotateCcw />} title={translate("common.tryAgain")} onClick={shares.reload} />
       )}
-      {shares.map((entry) => (
+      {loaded.value?.shares.map((entry) => (
         <ShareEntry key={entry.id} share={entry} sharing={sharing} />
       ))}
     </>

@@ -1,5 +1,5 @@
 import { Share } from "lucide-react";
-import { Suspense, useState } from "react";
+import { Suspense } from "react";
 import { lazy } from "@/lib/language/use-language";
 import { IconButton, usePopover } from "@/ui";
 import type { ShareMenuContent } from "./share-menu-panel";
@@ -11,9 +11,6 @@ const ShareMenuPanel = lazy(() =>
 /** The button and menu that export a conversation and, with `share`, compact it and manage its public links. */
 export function ShareMenu({ className, ...content }: ShareMenuContent & { readonly className?: string }) {
   const { isOpen, trigger, popover } = usePopover();
-  // The panel stays mounted once opened, so that a running request still reports its outcome after a reopen.
-  const [wasOpened, setOpened] = useState(false);
-  if (isOpen && !wasOpened) setOpened(true);
   return (
     <>
       <IconButton
@@ -23,7 +20,7 @@ export function ShareMenu({ className, ...content }: ShareMenuContent & { readon
         className={className}
         {...trigger}
       />
-      {wasOpened && (
+      {isOpen && (
         <Suspense>
           <ShareMenuPanel popover={popover} {...content} />
         </Suspense>

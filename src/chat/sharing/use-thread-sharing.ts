@@ -1,7 +1,9 @@
-import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useState } from "react";
 import { copyText } from "@/lib/clipboard/copy-text";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import type { ThreadShare } from "@/lib/records/share";
 import { useBriefValue } from "@/ui";
 import type { PreviewService } from "./preview-services";
@@ -9,6 +11,9 @@ import type { PreviewService } from "./preview-services";
 const COMPACT_TIMEOUT_MS = 120_000;
 const COMPACT_OUTCOME_SHOWN_MS = 3000;
 const LINK_COPIED_SHOWN_MS = 1800;
+
+export const COMPACT_TITLE = "Compact this thread";
+export const SHARE_SITE_TITLE = "Share the site";
 
 export interface SharedThread {
   readonly botId: string;
@@ -23,75 +28,71 @@ export function shareAddress({ previewUrl, threadUrl }: ThreadShare): string {
   return previewUrl ?? threadUrl;
 }
 
-/** The share menu's requests for one thread. The share list loads whenever `isActive` turns true. */
-export function useThreadSharing(thread: SharedThread | undefined, isActive: boolean) {
-  const path = thread && `/api/bots/${thread.botId}/threads/${thread.threadId}`;
-  const [shares, setShares] = useState<readonly ThreadShare[]>([]);
-  const [error, setError] = useState<string>();
-  /** The site that is being shared, by port, or the share that is being revoked, by id. */
-  const [pending, setPending] = useState<number | string>();
-  const [copiedLink, showCopiedLink] = useBriefValue<string>(LINK_COPIED_SHOWN_MS);
-  const [isCompacting, setCompacting] = useState(false);
+/** The share menu's requests for one thread. Their outcome becomes a notice if the menu is closed by then. */
+export function useThreadSharing({ botId, threadId }: SharedThread) {
+  const path = `/api/bots/${botId}/threads/${threadId}`;
+  const shares = useApiResource<{ readonly shares: readonly ThreadShare[] }>(`${path}/shares`);
+  const compacting = useAction({
+    key: `compact ${threadId}`,
+    title: COMPACT_TITLE,
+    doneNotice: () => ({ title: COMPACT_TITLE, text: "Compacted" }),
+  });
   const [compactOutcome, showCompactOutcome] = useBriefValue<CompactState>(COMPACT_OUTCOME_SHOWN_MS);
-  const latestLoad = useRef(0);
-
-  async function loadShares() {
-    const load = ++latestLoad.current;
-    const result = await fetchLocalApi<{ shares: readonly ThreadShare[] }>(`${path}/shares`).then(
-      (response) => ({ shares: response.shares, error: undefined }),
-      (failure) => ({ shares: [], error: reasonOf(failure) }),
+  const [sharedPort, setSharedPort] = useState<number>();
+  const sharing = useAction<string>({
+    title: SHARE_SITE_TITLE,
+    doneNotice: (link) => ({
+      title: SHARE_SITE_TITLE,
+      text: link,
+      action: { label: "Copy link", run: () => void copying.run(() => copy(link)) },
+    }),
+  });
+  const revoking = useNamedAction({ title: "Revoke a link" });
+  const copying = useAction();
+  const [copiedLink, showCopiedLink] = useBriefValue<string>(LINK_COPIED_SHOWN_MS);
+  const copyLink = (link: string) =>
+    copying.run(
+      () => copy(link),
+      () => showCopiedLink(link),
     );
-    if (load !== latestLoad.current) return;
-    setShares(result.shares);
-    setError(result.error);
-  }
-  const loadOnOpen = useEffectEvent(loadShares);
-  useEffect(() => {
-    if (isActive && path) void loadOnOpen();
-  }, [isActive, path]);
-
-  async function run(key: number | string, action: () => Promise<void>) {
-    setPending(key);
-    setError(undefined);
-    await action().catch((failure) => setError(reasonOf(failure)));
-    setPending(undefined);
-  }
-
-  async function copyLink(link: string) {
-    if (await copyText(link)) showCopiedLink(link);
-    else setError("Clipboard unavailable — the link is shown below.");
-  }
 
   return {
     shares,
-    error,
-    pending,
+    errors: [compacting, sharing, revoking, copying].flatMap(({ error }) => error || []),
+    /** The site that is being shared, by port, or the share that is being revoked, by id. */
+    pending: sharing.isRunning ? sharedPort : revoking.running,
     copiedLink,
-    compactState: isCompacting ? "busy" : (compactOutcome ?? "idle"),
+    compactState: compacting.isRunning ? "busy" : (compactOutcome ?? "idle"),
     copyLink,
-    async compact() {
-      setCompacting(true);
-      try {
-        await fetchLocalApi(`${path}/compact`, { method: "POST", timeoutMs: COMPACT_TIMEOUT_MS });
-        showCompactOutcome("done");
-      } catch (failure) {
-        showCompactOutcome("failed");
-        setError(reasonOf(failure));
-      }
-      setCompacting(false);
+    compact: () =>
+      compacting.run(
+        async () => {
+          try {
+            await fetchLocalApi(`${path}/compact`, { method: "POST", timeoutMs: COMPACT_TIMEOUT_MS });
+          } catch (error) {
+            showCompactOutcome("failed");
+            throw error;
+          }
+        },
+        () => showCompactOutcome("done"),
+      ),
+    shareSite: ({ port, path: sitePath }: PreviewService) => {
+      setSharedPort(port);
+      return sharing.run(async (attemptId) => {
+        const request = { method: "POST", json: { port, path: sitePath }, attemptId };
+        const { share } = await fetchLocalApi<{ share: ThreadShare }>(`${path}/shares`, request);
+        await shares.reload();
+        return shareAddress(share);
+      }, copyLink);
     },
-    shareSite: (site: PreviewService) =>
-      run(site.port, async () => {
-        const json = { port: site.port, path: site.path };
-        const { share } = await fetchLocalApi<{ share: ThreadShare }>(`${path}/shares`, { method: "POST", json });
-        // Load first: a successful load clears the error text, and would hide a clipboard failure.
-        await loadShares();
-        await copyLink(shareAddress(share));
-      }),
     revoke: (shareId: string) =>
-      run(shareId, async () => {
+      revoking.run(shareId, async () => {
         await fetchLocalApi(`${path}/shares/${encodeURIComponent(shareId)}`, { method: "DELETE" });
-        await loadShares();
+        await shares.reload();
       }),
   };
+}
+
+async function copy(link: string): Promise<void> {
+  if (!(await copyText(link))) throw new Error("Clipboard unavailable — the link is shown below.");
 }

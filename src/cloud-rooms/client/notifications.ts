@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { type RoomMessage, type RoomSummary, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
 import { sessionDisplayName } from "@shared/rooms/session-label";
 import { clipLine } from "@shared/values/one-line";
@@ -40,7 +41,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
       const from = before.get(room.room_id);
       if (from === undefined || room.last_seq <= from) continue;
       if (!roomNotifiesMe(readRoomPrefs(), room) || isRead(room)) continue;
-      notifyOfRoom(room, from).catch(() => {}); // the next message starts a new catch-up
+      notifyOfRoom(room, from).catch(ignored("the room still shows as unread"));
     }
   });
 

@@ -3,7 +3,8 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { z } from "zod";
-import { type PolledRoomResource, usePolledRoomResource } from "./polled-resource";
+import type { Loading } from "@/lib/loading/use-loading";
+import { usePolledRoomResource } from "./polled-resource";
 
 interface Page {
   readonly texts: readonly string[];
@@ -16,7 +17,7 @@ afterEach(() => vi.useRealTimers());
 
 interface ReaderProps {
   readonly path: string;
-  readonly onRender: (resource: PolledRoomResource<Page>) => void;
+  readonly onRender: (resource: Loading<Page>) => void;
 }
 
 function Reader({ path, onRender }: ReaderProps) {
@@ -34,15 +35,15 @@ test("a poll without news renders nothing, and neither an older response nor ano
       );
     });
   });
-  const renders: PolledRoomResource<Page>[] = [];
-  const onRender = (resource: PolledRoomResource<Page>) => void renders.push(resource);
+  const renders: Loading<Page>[] = [];
+  const onRender = (resource: Loading<Page>) => void renders.push(resource);
   const root = createRoot(document.createElement("div"));
-  const newest = () => renders.at(-1);
+  const newest = () => renders.at(-1)?.loaded;
   const poll = () => act(() => vi.advanceTimersByTimeAsync(3000));
 
   await act(async () => root.render(<Reader path="/a" onRender={onRender} />));
   await responses[0]?.(["one"]);
-  expect(newest()).toMatchObject({ data: { texts: ["one"] }, loading: false });
+  expect(newest()).toMatchObject({ status: "loaded", value: { texts: ["one"] } });
   const { length } = renders;
   await poll();
   await responses[1]?.(["one"]);
@@ -52,15 +53,15 @@ test("a poll without news renders nothing, and neither an older response nor ano
   await poll();
   await responses[3]?.(["one", "two"]);
   await responses[2]?.(["one"]);
-  expect(newest()?.data?.texts).toEqual(["one", "two"]);
+  expect(newest()?.value?.texts).toEqual(["one", "two"]);
   await poll();
   await responses[4]?.(undefined);
-  expect(newest()).toMatchObject({ data: { texts: ["one", "two"] }, error: { status: 500 } });
+  expect(newest()).toMatchObject({ status: "failed", value: { texts: ["one", "two"] }, error: { status: 500 } });
 
   await poll();
   await act(async () => root.render(<Reader path="/b" onRender={onRender} />));
-  expect(newest()).toMatchObject({ data: null, error: null, loading: true });
+  expect(newest()).toEqual({ status: "loading" });
   await responses[5]?.(["late"]);
-  expect(newest()?.data).toBeNull();
+  expect(newest()).toEqual({ status: "loading" });
   await act(async () => root.unmount());
 });

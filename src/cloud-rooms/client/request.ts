@@ -1,4 +1,6 @@
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 
 /** Why rooms cannot be used, or "error" for any other failure. */
 export type RoomProblem =
@@ -40,19 +42,21 @@ export class RoomsRequestError extends Error {
 interface RoomsRequest {
   readonly method?: "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
   readonly body?: object;
+  /** See `LocalRequest`. */
+  readonly attemptId?: string;
 }
 
 /** Calls the rooms API; `path` follows `/api/cloud-rooms`. Throws a `RoomsRequestError` for an error status. */
 export async function fetchCloudRoomsApi(
   path: string,
-  { method = "GET", body }: RoomsRequest = {},
+  { method = "GET", body, attemptId }: RoomsRequest = {},
 ): Promise<RoomsResponse> {
   const response = await fetch(`/api/cloud-rooms${path}`, {
     method,
-    headers: { "content-type": "application/json" },
+    headers: { "content-type": "application/json", ...(attemptId && { [ATTEMPT_HEADER]: attemptId }) },
     ...(body && { body: JSON.stringify(body) }),
   });
-  const json: unknown = await response.json().catch(() => undefined);
+  const json: unknown = await response.json().catch(ignored("the status says what happened"));
   const content = isRecord(json) ? json : {};
   if (response.ok) return content;
   const { error } = content;

@@ -2,6 +2,8 @@ import { reasonOf } from "@shared/errors/reason";
 import { type RoomSummary, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { useSyncExternalStore } from "react";
 import { z } from "zod";
+import { translate } from "@/lib/language/translate";
+import { LatestValue } from "@/lib/loading/latest-value";
 import { isPageVisible } from "@/lib/page-visibility/page-visibility";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -25,13 +27,21 @@ export interface CloudRoomsState {
   /** The id of the room that the user can see, except while the page is hidden. */
   readonly viewing: string | null;
   readonly dialog: RoomsDialogRequest | null;
-  /** Null until loaded. */
-  readonly archived: readonly RoomSummary[] | null;
+}
+
+export interface ArchivedRooms {
+  readonly rooms: readonly RoomSummary[];
+  /** The bots whose rooms could not be loaded. */
+  readonly missing: readonly { readonly id: string; readonly name: string }[];
 }
 
 type Listener = (state: CloudRoomsState, previous: CloudRoomsState) => void;
 
-const listResponse = z.object({ rooms: z.array(roomSummarySchema).catch([]), enabled: z.unknown().optional() });
+const listResponse = z.object({ rooms: z.array(roomSummarySchema), enabled: z.unknown().optional() });
+const archivedResponse = z.object({
+  rooms: z.array(roomSummarySchema),
+  missing: z.array(z.object({ id: z.string(), name: z.string() })).default([]),
+});
 
 let state: CloudRoomsState = {
   status: "idle",
@@ -40,12 +50,12 @@ let state: CloudRoomsState = {
   error: null,
   viewing: null,
   dialog: null,
-  archived: null,
 };
 const listeners = new Set<Listener>();
 let refreshing: Promise<void> | undefined;
-let refreshingArchived: Promise<void> | undefined;
 let lastRefreshAt = 0;
+
+export const archivedRooms = new LatestValue<ArchivedRooms>();
 
 /** The user's cloud rooms, one store for the page. */
 export const cloudRooms = {
@@ -65,18 +75,21 @@ export const cloudRooms = {
     });
     return refreshing;
   },
-  /** Reloads the archived rooms; a failure keeps the known ones. Never rejects. */
-  refreshArchived(): Promise<void> {
-    refreshingArchived ??= loadArchived().finally(() => {
-      refreshingArchived = undefined;
-    });
-    return refreshingArchived;
+  /** Reloads the list after a change, which a request that is already running may have missed. Never rejects. */
+  async reload(): Promise<void> {
+    await refreshing;
+    await cloudRooms.refresh();
   },
+  /** Reloads the archived rooms. Never rejects. */
+  refreshArchived: () => archivedRooms.load(loadArchived),
   /** Removes a room that was deleted, archived or left, and its settings on this device. */
   removeRoom(roomId: string): void {
     updateRoomPrefs((prefs) => forgetRoomPrefs(prefs, roomId));
     const isOther = ({ room_id }: RoomSummary) => room_id !== roomId;
-    update({ rooms: state.rooms.filter(isOther), archived: state.archived?.filter(isOther) ?? null });
+    update({ rooms: state.rooms.filter(isOther) });
+    const archived = archivedRooms.loaded.value;
+    if (archived) archivedRooms.set({ ...archived, rooms: archived.rooms.filter(isOther) });
+    void cloudRooms.reload();
   },
   markSeen: (roomId: string) => update({ rooms: withoutUnread(state.rooms, roomId) }),
   setViewing: (viewing: string | null) => update({ viewing }),
@@ -107,13 +120,13 @@ async function loadRooms(): Promise<void> {
   }
 }
 
-async function loadArchived(): Promise<void> {
-  try {
-    const { rooms } = listResponse.parse(await fetchCloudRoomsApi("/archived"));
-    update({ archived: reuseUnchanged(state.archived, rooms) });
-  } catch {
-    // The next refresh retries.
-  }
+async function loadArchived(): Promise<ArchivedRooms> {
+  const response = await fetchCloudRoomsApi("/archived").catch(() => {
+    throw new Error(translate("rooms.loadError"));
+  });
+  const { rooms, missing } = archivedResponse.parse(response);
+  const isMissing = ({ project_id }: RoomSummary) => missing.some(({ id }) => id === project_id);
+  return { rooms: [...rooms, ...(archivedRooms.loaded.value?.rooms.filter(isMissing) ?? [])], missing };
 }
 
 function withoutUnread(rooms: readonly RoomSummary[], roomId: string | null): readonly RoomSummary[] {

@@ -7,6 +7,7 @@ import { translate } from "@/lib/language/translate";
 import { IconButton, PersonOrBotAvatar } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { RoomParticipants } from "../people/room-participants";
+import type { RoomSender } from "../view/use-room-actions";
 import {
   buildMentionSuggestions,
   insertMention,
@@ -24,20 +25,21 @@ export interface RoomComposerProps {
   readonly projectId: string;
   readonly participants: RoomParticipants;
   readonly autoFocus?: boolean;
-  /** Rejects if the message was not sent. The caller shows why. */
-  readonly onSend: (text: string) => Promise<void>;
+  /** The caller shows its errors. */
+  readonly sender: RoomSender;
+  readonly onSend: () => void;
 }
 
 const GROUP_TITLES = { members: "rooms.inThisRoom", agents: "rooms.agents", people: "rooms.people" } as const;
 
 /** The message box of a room or thread. It suggests whom to mention. */
 export function RoomComposer(props: RoomComposerProps) {
-  const { draftId, placeholder, roomName, projectId, participants, autoFocus = false, onSend } = props;
+  const { draftId, placeholder, roomName, projectId, participants, autoFocus = false, sender, onSend } = props;
+  const { isSending } = sender;
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
   const text = useDraft(draftId, (draft) => draft.text);
   const [caret, setCaret] = useState(text.length);
-  const [isSending, setSending] = useState(false);
   /** The position of the mention whose suggestions were closed. */
   const [dismissed, setDismissed] = useState<number>();
   const [chosen, setChosen] = useState({ mention: "", index: 0 });
@@ -79,18 +81,14 @@ export function RoomComposer(props: RoomComposerProps) {
     setDismissed(undefined);
     writeAndFocus([at + text.slice(caret), at.length]);
   }
-  async function send() {
+  function send() {
     const message = text.trim();
     if (!message || isSending) return;
-    setSending(true);
-    await onSend(message).then(
-      () => {
-        // The room may have been left and opened again, and the text continued there.
-        if (readDraft(draftId).text === text) write("", 0);
-      },
-      () => {}, // the text stays
-    );
-    setSending(false);
+    onSend();
+    void sender.send(message, () => {
+      // The room may have been left and opened again, and the text continued there.
+      if (readDraft(draftId).text === text) write("", 0);
+    });
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent)) return;
@@ -101,7 +99,7 @@ export function RoomComposer(props: RoomComposerProps) {
       setDismissed(mention.start);
     } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
     else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab")) pick(suggestion);
-    else if (event.key === "Enter" && !event.shiftKey) void send();
+    else if (event.key === "Enter" && !event.shiftKey) send();
     else return;
     event.preventDefault();
   }
@@ -153,7 +151,7 @@ export function RoomComposer(props: RoomComposerProps) {
           className="rounded-md"
           disabled={!text.trim()}
           busy={isSending}
-          onClick={() => void send()}
+          onClick={send}
         />
       </div>
     </div>

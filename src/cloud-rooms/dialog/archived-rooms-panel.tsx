@@ -1,56 +1,68 @@
 import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { useAction } from "@/lib/local-api/use-action";
+import { useLatestValue } from "@/lib/loading/latest-value";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { Button, Dialog, ErrorLine, type MenuPoint, Spinner } from "@/ui";
+import { LoadError, LoadedView } from "@/ui/loaded-view";
 import { contextMenuHandlers } from "@/ui/use-row-menu";
-import { cloudRooms, useCloudRoomsStore } from "../client/store";
-import { deleteRoom, setRoomArchived } from "../room-list/room-changes";
+import { archivedRooms, cloudRooms } from "../client/store";
+import { deleteRoom, roomAction, setRoomArchived } from "../room-list/room-changes";
 import { RoomConfirmation } from "../room-list/room-confirmation";
 import { useRoomMenu } from "../room-list/use-room-menu";
 
 /** The archived rooms, to restore or to delete. */
 export function ArchivedRoomsPanel({ onClose }: { readonly onClose: () => void }) {
-  const rooms = useCloudRoomsStore(({ archived }) => archived);
-  /** The first request has ended, perhaps in a failure. */
-  const [isLoaded, setLoaded] = useState(false);
-  const [changingId, setChangingId] = useState<string>();
+  const loaded = useLatestValue(archivedRooms);
+  const change = useNamedAction();
   const [deleting, setDeleting] = useState<RoomSummary>();
-  const [unarchiving, removing] = [
-    useAction(translate("rooms.unarchiveFailed")),
-    useAction(translate("rooms.deleteFailed")),
-  ];
   const menu = useRoomMenu();
-  const isBusy = unarchiving.isRunning || removing.isRunning;
-  useEffect(() => {
-    void cloudRooms.refreshArchived().then(() => setLoaded(true));
-  }, []);
+  useEffect(() => void cloudRooms.refreshArchived(), []);
   return (
     <Dialog
       title={translate("rooms.archivedTitle")}
       description={translate("rooms.archivedDescription")}
       onClose={onClose}
     >
-      <ErrorLine text={unarchiving.error || removing.error} />
-      {!rooms && isLoaded && <ErrorLine text={translate("rooms.loadError")} />}
-      {!rooms && !isLoaded && <Spinner label={translate("rooms.loadingOlder")} className="mx-auto my-6 block" />}
-      {rooms?.length === 0 && isLoaded && <p className="text-ink-secondary">{translate("rooms.noArchived")}</p>}
-      <ul className="-mx-2">
-        {rooms?.map((room) => (
-          <ArchivedRow
-            key={room.room_id}
-            room={room}
-            isDisabled={isBusy}
-            isChanging={isBusy && changingId === room.room_id}
-            onUnarchive={() => {
-              setChangingId(room.room_id);
-              void unarchiving.run(() => setRoomArchived(room, false));
-            }}
-            onDelete={() => setDeleting(room)}
-            onMenu={(at) => menu.openMenu(room, at)}
-          />
-        ))}
-      </ul>
+      <ErrorLine text={change.error} />
+      <LoadedView
+        of={{ loaded, reload: cloudRooms.refreshArchived }}
+        loading={<Spinner label={translate("rooms.loadingOlder")} className="mx-auto my-6 block" />}
+      >
+        {({ rooms, missing }) => (
+          <>
+            {missing.length > 0 && (
+              <LoadError
+                reason={`${missing.map(({ name }) => name).join(", ")}: ${translate("rooms.loadError")}`}
+                onRetry={cloudRooms.refreshArchived}
+              />
+            )}
+            {rooms.length + missing.length === 0 && (
+              <p className="text-ink-secondary">{translate("rooms.noArchived")}</p>
+            )}
+            <ul className="-mx-2">
+              {rooms.map((room) => (
+                <ArchivedRow
+                  key={room.room_id}
+                  room={room}
+                  isDisabled={change.running !== undefined}
+                  isChanging={change.running === room.room_id}
+                  onUnarchive={() =>
+                    change.run(
+                      room.room_id,
+                      () => setRoomArchived(room, false),
+                      undefined,
+                      roomAction(room.name, "rooms.unarchiveFailed"),
+                    )
+                  }
+                  onDelete={() => setDeleting(room)}
+                  onMenu={(at) => menu.openMenu(room, at)}
+                />
+              ))}
+            </ul>
+          </>
+        )}
+      </LoadedView>
       {menu.element}
       {deleting && (
         <RoomConfirmation
@@ -60,8 +72,8 @@ export function ArchivedRoomsPanel({ onClose }: { readonly onClose: () => void }
           onArchive={() => {}}
           onDelete={() => {
             setDeleting(undefined);
-            setChangingId(deleting.room_id);
-            void removing.run(() => deleteRoom(deleting));
+            const { room_id, name } = deleting;
+            void change.run(room_id, () => deleteRoom(deleting), undefined, roomAction(name, "rooms.deleteFailed"));
           }}
         />
       )}

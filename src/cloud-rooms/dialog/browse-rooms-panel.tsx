@@ -1,13 +1,16 @@
-import { reasonOf } from "@shared/errors/reason";
 import { type RoomSummary, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { Plus } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useCallback, useState } from "react";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
+import { useLoading } from "@/lib/loading/use-loading";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { currentIdentity } from "@/lib/session/identity";
 import { Button, Dialog, ErrorLine, SearchField, Spinner } from "@/ui";
+import { LoadedView } from "@/ui/loaded-view";
 import { cloudRoomPath, fetchCloudRoomsApi, RoomsRequestError } from "../client/request";
-import { useCloudRoomsStore } from "../client/store";
+import { cloudRooms, useCloudRoomsStore } from "../client/store";
+import { roomAction } from "../room-list/room-changes";
 import { type BotRoomsPanelProps, RoomsBotSelect } from "./bot-select";
 import { RoomsOffNotice } from "./rooms-off";
 
@@ -15,44 +18,12 @@ export interface BrowseRoomsPanelProps extends BotRoomsPanelProps {
   readonly onCreate: () => void;
 }
 
-type Listed = { readonly rooms: readonly RoomSummary[] } | { readonly problem: string } | "off";
-
 const listResponse = z.object({ rooms: z.array(roomSummarySchema) });
 
 /** All rooms of a bot, to open or to join. */
 export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
   const { bot, onOpen, onCreate, onClose } = props;
-  const mine = useCloudRoomsStore(({ rooms }) => rooms);
-  const [listed, setListed] = useState<{ readonly botId: string; readonly result: Listed }>();
-  const [reloads, setReloads] = useState(0);
   const [search, setSearch] = useState("");
-  const [joiningId, setJoiningId] = useState<string>();
-  const botId = bot.id;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` requests the list again
-  useEffect(() => {
-    let isCurrent = true;
-    void loadRooms(botId).then((result) => isCurrent && setListed({ botId, result }));
-    return () => {
-      isCurrent = false;
-    };
-  }, [botId, reloads]);
-  const result = listed?.botId === botId ? listed.result : undefined;
-
-  async function join({ room_id }: RoomSummary) {
-    const userId = currentIdentity()?.userId;
-    if (!userId) return;
-    setJoiningId(room_id);
-    try {
-      const room = cloudRoomPath({ projectId: botId, roomId: room_id });
-      await fetchCloudRoomsApi(`${room}/people/${encodeURIComponent(userId)}`, { method: "PUT" });
-      onOpen(room_id);
-    } catch (failure) {
-      const problem = reasonOf(failure) || translate("rooms.joinFailed");
-      // Meanwhile, another bot may have been chosen.
-      setListed((shown) => (shown?.botId === botId ? { botId, result: { problem } } : shown));
-    }
-    setJoiningId(undefined);
-  }
   return (
     <Dialog
       title={translate("rooms.title")}
@@ -73,20 +44,52 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
           value={search}
           onChange={({ target }) => setSearch(target.value)}
         />
-        <div className="min-h-40">{renderResult()}</div>
+        <div className="min-h-40">
+          <RoomsOfBot key={bot.id} bot={bot} wanted={search.trim().toLowerCase()} onOpen={onOpen} />
+        </div>
       </div>
     </Dialog>
   );
+}
 
-  function renderResult() {
-    if (!result) return <Spinner label={translate("rooms.loadingOlder")} className="mx-auto mt-6 block" />;
-    if (result === "off") {
-      const reload = () => setReloads(reloads + 1);
+interface RoomsOfBotProps extends Pick<BotRoomsPanelProps, "bot" | "onOpen"> {
+  /** Part of a room's name or topic, in lower case. */
+  readonly wanted: string;
+}
+
+function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
+  const { loaded, reload } = useLoading(useCallback(() => loadRooms(bot.id), [bot.id]));
+  const mine = useCloudRoomsStore(({ rooms }) => rooms);
+  const joining = useNamedAction();
+
+  function join({ room_id: roomId, name }: RoomSummary) {
+    const userId = currentIdentity()?.userId;
+    if (!userId) return;
+    const path = `${cloudRoomPath({ projectId: bot.id, roomId })}/people/${encodeURIComponent(userId)}`;
+    const work = () => fetchCloudRoomsApi(path, { method: "PUT" }).then(cloudRooms.reload);
+    void joining.run(roomId, work, () => onOpen(roomId), roomAction(name, "rooms.joinFailed"));
+  }
+  if (loaded.status === "failed" && loaded.error instanceof RoomsRequestError) {
+    const problem = loaded.error.problem("list");
+    if (problem === "disabled") {
       return <RoomsOffNotice bots={[bot]} actionLabel={translate("rooms.turnOn")} onEnabled={reload} />;
     }
-    if ("problem" in result) return <ErrorLine text={result.problem} />;
-    const wanted = search.trim().toLowerCase();
-    const shown = result.rooms
+    if (problem === "unavailable" || problem === "not-offered") {
+      return <ErrorLine text={translate("rooms.unavailable")} />;
+    }
+  }
+  if (joining.error) return <ErrorLine text={joining.error} />;
+  return (
+    <LoadedView
+      of={{ loaded, reload }}
+      loading={<Spinner label={translate("rooms.loadingOlder")} className="mx-auto mt-6 block" />}
+    >
+      {renderRooms}
+    </LoadedView>
+  );
+
+  function renderRooms(rooms: readonly RoomSummary[]) {
+    const shown = rooms
       .filter(({ archived_at, name, topic }) => {
         return !archived_at && (name.includes(wanted) || topic?.toLowerCase().includes(wanted));
       })
@@ -107,7 +110,7 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
               {isJoined ? (
                 <Button onClick={() => onOpen(room.room_id)}>{translate("rooms.open")}</Button>
               ) : (
-                <Button busy={joiningId === room.room_id} onClick={() => join(room)}>
+                <Button busy={joining.running === room.room_id} onClick={() => join(room)}>
                   {translate("rooms.join")}
                 </Button>
               )}
@@ -119,15 +122,8 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
   }
 }
 
-async function loadRooms(botId: string): Promise<Listed> {
-  try {
-    return { rooms: listResponse.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(botId)}/all`)).rooms };
-  } catch (failure) {
-    const problem = failure instanceof RoomsRequestError ? failure.problem("list") : "error";
-    if (problem === "disabled") return "off";
-    if (problem === "unavailable" || problem === "not-offered") return { problem: translate("rooms.unavailable") };
-    return { problem: reasonOf(failure) || translate("rooms.loadError") };
-  }
+async function loadRooms(botId: string): Promise<readonly RoomSummary[]> {
+  return listResponse.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(botId)}/all`)).rooms;
 }
 
 function detailOf({ member_count, topic }: RoomSummary, isJoined: boolean): string {

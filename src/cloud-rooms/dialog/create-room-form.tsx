@@ -1,11 +1,14 @@
-import { reasonOf } from "@shared/errors/reason";
 import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
+import { cloudRooms } from "../client/store";
+import { roomAction } from "../room-list/room-changes";
 import { type BotRoomsPanelProps, RoomsBotSelect } from "./bot-select";
 import { botsWithRoomsOff, type NamedBot, RoomsOffNotice } from "./rooms-off";
 
@@ -18,6 +21,8 @@ const createdResponse = z.object({
   seatProblems: z.array(z.object({ name: z.string(), error: z.string() })).catch([]),
 });
 
+type CreatedRoom = z.infer<typeof createdResponse>;
+
 const KINDS = [
   { mode: "group", title: "rooms.groupChat", detail: "rooms.kindGroupDetail" },
   { mode: "room", title: "rooms.kindPlain", detail: "rooms.kindPlainDetail" },
@@ -29,14 +34,18 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
   const { bots, bot, onChooseBot, onOpen, onBack, onClose } = props;
   const formId = useId();
   const [name, setName] = useState("");
-  const [topic, setTopic] = useState("");
+  const topic = useKeptInput("topic of a new room", "", z.string());
   const [mode, setMode] = useState<(typeof KINDS)[number]["mode"]>("group");
   const [memberIds, setMemberIds] = useState<ReadonlySet<string>>(new Set([bot.id]));
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState("");
+  const creating = useAction<CreatedRoom>({
+    ...roomAction(name, "rooms.createFailed"),
+    doneNotice: ({ seatProblems }) =>
+      seatProblems.length > 0 ? { title: `#${name}`, text: problemText(seatProblems), isError: true } : undefined,
+  });
   const [lacking, setLacking] = useState<readonly NamedBot[]>();
-  /** The id of a room that was created without some of its bots. */
-  const [createdId, setCreatedId] = useState<string>();
+  /** A room that was created without some of its bots. */
+  const incomplete = creating.result?.seatProblems.length ? creating.result : undefined;
+  const error = incomplete ? problemText(incomplete.seatProblems) : lacking ? "" : creating.error;
   const isValid = isValidRoomSlug(name);
   const problems = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -49,30 +58,26 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
     setLacking(undefined);
     onChooseBot(botId);
   }
-  async function create() {
-    if (!isValid || isBusy) return;
-    setBusy(true);
-    setError("");
+  function create() {
+    if (!isValid) return;
     setLacking(undefined);
-    try {
-      const body = { name, topic: topic.trim() || null, botIds: [...memberIds], mode };
-      const answer = await fetchCloudRoomsApi(`/${encodeURIComponent(bot.id)}`, { method: "POST", body });
-      const { room, seatProblems } = createdResponse.parse(answer);
-      if (seatProblems.length === 0) return onOpen(room.room_id);
-      setCreatedId(room.room_id);
-      setError(seatProblems.map((problem) => translate("rooms.seatFailed", problem)).join(" · "));
-    } catch (failure) {
-      const off = botsWithRoomsOff(failure, [bot]);
-      const isUnavailable = roomErrorProblem(failure) === "unavailable";
-      if (off) setLacking(off);
-      else
-        setError(isUnavailable ? translate("rooms.unavailable") : reasonOf(failure) || translate("rooms.createFailed"));
-    }
-    setBusy(false);
+    const body = { name, topic: topic.value.trim() || null, botIds: [...memberIds], mode };
+    const work = async (attemptId: string) => {
+      const request = { method: "POST", body, attemptId } as const;
+      const answer = await fetchCloudRoomsApi(`/${encodeURIComponent(bot.id)}`, request).catch((failure) => {
+        setLacking(botsWithRoomsOff(failure, [bot]));
+        const isUnavailable = roomErrorProblem(failure) === "unavailable";
+        throw isUnavailable ? new Error(translate("rooms.unavailable")) : failure;
+      });
+      topic.end();
+      await cloudRooms.reload();
+      return createdResponse.parse(answer);
+    };
+    void creating.run(work, ({ room, seatProblems }) => seatProblems.length === 0 && onOpen(room.room_id));
   }
   function submit(event: FormEvent) {
     event.preventDefault();
-    if (createdId === undefined) void create();
+    if (!incomplete) create();
   }
   return (
     <Dialog
@@ -85,12 +90,19 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
           <Button size="large" onClick={onBack}>
             {translate("common.cancel")}
           </Button>
-          {createdId === undefined ? (
-            <Button type="submit" form={formId} size="large" variant="accent" disabled={!isValid} busy={isBusy}>
+          {!incomplete ? (
+            <Button
+              type="submit"
+              form={formId}
+              size="large"
+              variant="accent"
+              disabled={!isValid}
+              busy={creating.isRunning}
+            >
               {translate("rooms.createRoom")}
             </Button>
           ) : (
-            <Button size="large" variant="accent" onClick={() => onOpen(createdId)}>
+            <Button size="large" variant="accent" onClick={() => onOpen(incomplete.room.room_id)}>
               {translate("rooms.openRoom")}
             </Button>
           )}
@@ -115,8 +127,8 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
           <TextField
             placeholder={translate("rooms.topicPlaceholder")}
             maxLength={TOPIC_LENGTH}
-            value={topic}
-            onChange={({ target }) => setTopic(target.value)}
+            value={topic.value}
+            onChange={({ target }) => topic.change(target.value)}
           />
         </Field>
         <RoomsBotSelect label={translate("rooms.roomBot")} {...props} onChooseBot={chooseBot} />
@@ -164,6 +176,10 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
       </div>
     </Dialog>
   );
+}
+
+function problemText(problems: CreatedRoom["seatProblems"]): string {
+  return problems.map((problem) => translate("rooms.seatFailed", problem)).join(" · ");
 }
 
 interface FieldProps {

@@ -34,7 +34,6 @@ export default function CloudRoomsDialog({ request }: { readonly request: RoomsD
     bot,
     onChooseBot: setChosenId,
     onOpen(roomId: string) {
-      void cloudRooms.refresh();
       // Creating or joining a room takes a while, in which the user may have closed the dialog and gone elsewhere.
       if (cloudRooms.getState().dialog !== request) return;
       close();

@@ -29,12 +29,8 @@ export interface RoomsOffNoticeProps {
 
 /** Offers to turn Rooms on for bots that lack it. */
 export function RoomsOffNotice({ bots, actionLabel, onEnabled }: RoomsOffNoticeProps) {
-  const enabling = useAction();
-  const enable = () =>
-    enabling.run(async () => {
-      await enableRooms(bots.map(({ id }) => id));
-      onEnabled();
-    });
+  const enabling = useAction({ title: translate("rooms.turnOn") });
+  const enable = () => enabling.run(() => enableRooms(bots.map(({ id }) => id)), onEnabled);
   return (
     <div className="rounded-lg bg-warning-tint p-3.5 [--color-raised:var(--color-card)]">
       <p className="font-medium">{translate("rooms.offFor", { names: namesOf(bots) })}</p>

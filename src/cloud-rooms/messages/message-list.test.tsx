@@ -4,6 +4,7 @@ import { act, useRef } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { renderPage } from "@/ui/test-page";
 import { usePolledRoomResource } from "../client/polled-resource";
+import type { RoomParticipants } from "../people/room-participants";
 import { RoomMessageList } from "./message-list";
 
 /** The texts whose rows rendered, in render order. */
@@ -20,15 +21,16 @@ afterEach(() => {
 });
 
 const POLL_MS = 3000;
-const participants = {
+const participants: RoomParticipants = {
   ...{ userId: "me", members: [], people: [], threads: [], bots: [], targets: [] },
   botOf: () => undefined,
+  loadingPeople: { loaded: { status: "loading" }, reload: async () => {} },
 };
 
 function Room() {
-  const { data } = usePolledRoomResource("/b/r/messages", roomMessagesSchema, POLL_MS);
+  const { loaded } = usePolledRoomResource("/b/r/messages", roomMessagesSchema, POLL_MS);
   const atBottomRef = useRef(true);
-  const messages = data?.messages ?? [];
+  const messages = loaded.value?.messages ?? [];
   return <RoomMessageList {...{ messages, participants, atBottomRef, above: null, isBubbles: false }} />;
 }
 

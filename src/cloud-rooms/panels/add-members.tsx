@@ -1,8 +1,10 @@
+import type { RoomPerson } from "@shared/rooms/cloud-rooms";
 import { Bot as BotIcon, MessagesSquare, UserPlus } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useDerived } from "@/store/use-derived";
 import { Button, InitialsAvatar, PersonOrBotAvatar, SearchField, Spinner } from "@/ui";
+import { LoadedView } from "@/ui/loaded-view";
 import { fetchCloudRoomsApi } from "../client/request";
 import { personName } from "../people/member-name";
 import type { RoomControls } from "../view/room-controls";
@@ -51,7 +53,13 @@ export function AddMembers({ controls, changes }: AddMembersProps) {
           </Button>
         ))}
       </div>
-      {List && <List controls={controls} changes={changes} onAdded={() => setOpen(undefined)} />}
+      {List && (
+        <List
+          controls={controls}
+          changes={changes}
+          onAdded={() => setOpen((shown) => (shown === open ? undefined : shown))}
+        />
+      )}
     </div>
   );
 }
@@ -117,16 +125,21 @@ function AddThread({ controls, ...list }: AddListProps) {
 function AddPerson({ controls, ...list }: AddListProps) {
   const { base, room, participants } = controls;
   const members = room.members.map(({ user_id }) => user_id);
-  const candidates = participants.people
-    .filter(({ user_id }) => !members.includes(user_id))
-    .map((person) => ({
-      id: person.user_id,
-      avatar: <InitialsAvatar label={personName(person)} />,
-      name: personName(person),
-      detail: person.name && person.email,
-      add: () => fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(person.user_id)}`, { method: "PUT" }),
-    }));
-  return <AddList {...list} candidates={candidates} empty="rooms.noPeopleToAdd" />;
+  const candidatesAmong = (people: readonly RoomPerson[]) =>
+    people
+      .filter(({ user_id }) => !members.includes(user_id))
+      .map((person) => ({
+        id: person.user_id,
+        avatar: <InitialsAvatar label={personName(person)} />,
+        name: personName(person),
+        detail: person.name && person.email,
+        add: () => fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(person.user_id)}`, { method: "PUT" }),
+      }));
+  return (
+    <LoadedView of={participants.loadingPeople} loading={<Spinner className="mx-auto mt-3 block" />}>
+      {(people) => <AddList {...list} candidates={candidatesAmong(people)} empty="rooms.noPeopleToAdd" />}
+    </LoadedView>
+  );
 }
 
 interface CandidatesProps extends Omit<AddListProps, "controls"> {
@@ -150,9 +163,7 @@ function AddList({ candidates, hint, empty, children, changes, onAdded }: Candid
               type="button"
               disabled={changes.busyId !== undefined}
               className="-outline-offset-2 flex min-h-10 w-full items-center gap-2.5 rounded-md px-2 text-start transition-colors enabled:hover:bg-raised disabled:opacity-45 phone:min-h-12"
-              onClick={async () => {
-                if (await changes.run(id, add)) onAdded();
-              }}
+              onClick={() => changes.run(id, add, onAdded)}
             >
               {avatar}
               <span className="min-w-0 flex-1 truncate">{name}</span>

@@ -5,14 +5,15 @@ import {
   roomLeadSessionId,
 } from "@shared/rooms/cloud-rooms";
 import { ChevronsUpDown } from "lucide-react";
-import { useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, MenuItem, MenuSection, PopoverMenu, Switch, TextArea, usePopover } from "@/ui";
 import { closingFirst } from "@/ui/use-row-menu";
 import { RoomsRequestError } from "../client/request";
 import { roomMemberName } from "../people/member-name";
-import { patchRoom } from "../room-list/room-changes";
+import { patchRoom, roomAction } from "../room-list/room-changes";
 import type { RoomControls } from "../view/room-controls";
 
 const INSTRUCTIONS_LENGTH = 4000;
@@ -20,7 +21,7 @@ const INSTRUCTIONS_LENGTH = 4000;
 /** Switches between a group chat, in which bots answer in turn, and a plain room. */
 export function RoomGroupChatSwitch({ controls }: { readonly controls: RoomControls }) {
   const { room, id, canPost, onChanged } = controls;
-  const saving = useAction(translate("rooms.modeFailed"));
+  const saving = useAction(roomAction(room.name, "rooms.modeFailed"));
   const isOn = isGroupChatRoom(room);
   const toggle = () =>
     saving.run(async () => {
@@ -54,11 +55,12 @@ export function RoomGroupChatSwitch({ controls }: { readonly controls: RoomContr
 export function RoomAnswerSettings({ controls }: { readonly controls: RoomControls }) {
   const { room, id, canPost, onChanged } = controls;
   const menu = usePopover();
-  const saving = useAction(translate("rooms.settingsFailed"));
-  const [edited, setEdited] = useState<string>();
+  // With a key, a panel that is opened again shows that its instructions are still being saved.
+  const saving = useAction({ key: `settings of ${room.room_id}`, ...roomAction(room.name, "rooms.settingsFailed") });
   const instructions = room.instructions ?? "";
+  const edited = useKeptInput(`instructions of ${room.room_id}`, instructions, z.string());
   const isDisabled = !canPost || saving.isRunning;
-  const isChanged = canPost && edited !== undefined && edited.trim() !== instructions.trim();
+  const isChanged = canPost && edited.value.trim() !== instructions.trim();
 
   const candidates = roomAnswerCandidates(room.members).map((member) => ({
     id: member.session_id,
@@ -73,7 +75,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
     saving.run(async () => {
       await patchRoom(id, changes);
       await onChanged();
-      if ("instructions" in changes) setEdited(undefined);
+      if ("instructions" in changes) edited.end();
     });
   const choose = (responder: CloudRoomResponder) => closingFirst(menu.close)(() => void change({ responder }));
   return (
@@ -132,18 +134,18 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
           placeholder={translate("room.setup.instructionsPlaceholder")}
           maxLength={INSTRUCTIONS_LENGTH}
           disabled={isDisabled}
-          value={edited ?? instructions}
-          onChange={({ target }) => setEdited(target.value)}
+          value={edited.value}
+          onChange={({ target }) => edited.change(target.value)}
         />
         {isChanged && (
           <div className="mt-2 flex justify-end gap-2">
-            <Button disabled={saving.isRunning} onClick={() => setEdited(undefined)}>
+            <Button disabled={saving.isRunning} onClick={edited.end}>
               {translate("common.cancel")}
             </Button>
             <Button
               variant="accent"
               busy={saving.isRunning}
-              onClick={() => change({ instructions: edited.trim() || null })}
+              onClick={() => change({ instructions: edited.value.trim() || null })}
             >
               {translate("common.save")}
             </Button>

@@ -176,12 +176,11 @@ function MemberRow({ member, controls, changes, onRename, children }: MemberRowP
   const isSelf = userId !== undefined && userId === participants.userId;
   const removeLabel = translate(isSelf ? "rooms.leave" : "rooms.remove");
 
-  async function remove() {
+  function remove() {
     setConfirming(false);
     if (!id) return;
     const path = `${base}/${sessionId ? "sessions" : "people"}/${encodeURIComponent(id)}`;
-    const isRemoved = await changes.run(id, () => fetchCloudRoomsApi(path, { method: "DELETE" }));
-    if (isRemoved && isSelf) onLeave();
+    void changes.run(id, () => fetchCloudRoomsApi(path, { method: "DELETE" }), isSelf ? onLeave : undefined);
   }
   return (
     <li className="group/row flex min-h-11 items-center gap-2.5 rounded-md px-2 py-1 hover:bg-raised/60">

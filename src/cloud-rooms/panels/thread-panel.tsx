@@ -10,21 +10,21 @@ import { RoomMessageRow, replyCountLabel } from "../messages/message-row";
 import { firstRoomSenders } from "../messages/room-senders";
 import { ROOM_MESSAGES_PAGE } from "../view/older-messages";
 import type { RoomControls } from "../view/room-controls";
+import type { RoomSender } from "../view/use-room-actions";
 import { SidePanel } from "./side-panel";
 
 export interface RoomThreadPanelProps {
   readonly controls: RoomControls;
   /** The number of the message under which the thread stands. */
   readonly rootSeq: number;
-  /** Rejects if the message was not sent. */
-  readonly onSend: (text: string) => Promise<void>;
+  readonly sender: RoomSender;
   readonly onClose: () => void;
   /** Rendered above the composer. */
   readonly status: ReactNode;
 }
 
 /** The replies to one message. Key it by that message. */
-export function RoomThreadPanel({ controls, rootSeq, onSend, onClose, status }: RoomThreadPanelProps) {
+export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: RoomThreadPanelProps) {
   const { base, room, id, participants, canPost } = controls;
   const thread = usePolledRoomResource(
     `${base}/messages?thread=${rootSeq}&limit=${ROOM_MESSAGES_PAGE}`,
@@ -32,7 +32,7 @@ export function RoomThreadPanel({ controls, rootSeq, onSend, onClose, status }: 
     ROOM_LIVE_POLL_MS,
   );
   const atBottom = useRef(true);
-  const messages = thread.data?.messages;
+  const messages = thread.loaded.value?.messages;
   const root = messages?.find(({ seq }) => seq === rootSeq);
   const replies = useMemo(() => (messages ?? []).filter(({ seq }) => seq !== rootSeq), [messages, rootSeq]);
   const repliers = firstRoomSenders(replies).map(({ sender_label }) => sender_label);
@@ -62,10 +62,12 @@ export function RoomThreadPanel({ controls, rootSeq, onSend, onClose, status }: 
             roomName={room.name}
             projectId={id.project_id}
             participants={participants}
-            onSend={async (text) => {
+            sender={{
+              ...sender,
+              send: (text, onSent) => sender.send(text, () => thread.reload().then(onSent)),
+            }}
+            onSend={() => {
               atBottom.current = true;
-              await onSend(text);
-              await thread.reload();
             }}
           />
         </div>
@@ -103,7 +105,8 @@ export function RoomThreadPanel({ controls, rootSeq, onSend, onClose, status }: 
         />
       );
     }
-    if (thread.loading) return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
+    if (thread.loaded.status === "loading")
+      return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
     return (
       <div className="m-auto grid justify-items-center gap-3 p-6 text-center text-ink-secondary">
         {translate("rooms.threadLoadError")}

@@ -1,7 +1,8 @@
-import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { botsWithRoomsOff, type NamedBot } from "../dialog/rooms-off";
+import { roomAction } from "../room-list/room-changes";
 import type { RoomControls } from "../view/room-controls";
 
 export interface MemberChanges {
@@ -11,31 +12,36 @@ export interface MemberChanges {
   /** The bots that could not join because Rooms is off for them. */
   readonly lacking: readonly NamedBot[] | undefined;
   readonly clearLacking: () => void;
-  /** Sends a request and reloads the room. Resolves with whether it succeeded. */
-  readonly run: (id: string, request: () => Promise<unknown>) => Promise<boolean>;
+  /** Sends a request and reloads the room. `onDone` is called after a success, unless the panel was closed. */
+  readonly run: (id: string, request: () => Promise<unknown>, onDone?: () => void) => Promise<void>;
 }
 
 /** Adds, renames and removes members, one at a time. */
-export function useMemberChanges({ onChanged }: RoomControls): MemberChanges {
-  const [busyId, setBusyId] = useState<string>();
-  const [error, setError] = useState("");
+export function useMemberChanges({ room, onChanged }: RoomControls): MemberChanges {
+  const { running, error, clearError, run } = useNamedAction({
+    ...roomAction(room.name, "rooms.modeFailed"),
+    fallbackError: translate("rooms.addFailed"),
+  });
   const [lacking, setLacking] = useState<readonly NamedBot[]>();
-  async function run(id: string, request: () => Promise<unknown>) {
-    setBusyId(id);
-    setError("");
-    setLacking(undefined);
-    try {
-      await request();
-      await onChanged();
-      return true;
-    } catch (failure) {
-      const off = botsWithRoomsOff(failure, []);
-      if (off && off.length > 0) setLacking(off);
-      else setError(reasonOf(failure) || translate("rooms.addFailed"));
-      return false;
-    } finally {
-      setBusyId(undefined);
-    }
-  }
-  return { busyId, error, lacking, clearLacking: () => setLacking(undefined), run };
+  return {
+    busyId: running,
+    error: lacking ? "" : error,
+    lacking,
+    clearLacking() {
+      setLacking(undefined);
+      clearError();
+    },
+    run(id, request, onDone) {
+      setLacking(undefined);
+      const work = async () => {
+        await request().catch((failure) => {
+          const off = botsWithRoomsOff(failure, []);
+          if (off?.length) setLacking(off);
+          throw failure;
+        });
+        await onChanged();
+      };
+      return run(id, work, onDone);
+    },
+  };
 }

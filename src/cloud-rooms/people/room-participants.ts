@@ -1,7 +1,7 @@
 import { type CloudRoomMember, type RoomPerson, roomPersonSchema } from "@shared/rooms/cloud-rooms";
 import { useCallback, useMemo } from "react";
 import { z } from "zod";
-import { useLoaded } from "@/lib/loading/use-loading";
+import { type Loading, useLoading } from "@/lib/loading/use-loading";
 import { currentIdentity } from "@/lib/session/identity";
 import { useDerived } from "@/store/use-derived";
 import { fetchCloudRoomsApi } from "../client/request";
@@ -11,6 +11,8 @@ import { type RoomBot, useRoomBots } from "./room-bots";
 
 /** Who is in a room, and whom its messages can mention. */
 export interface RoomParticipants extends Mentionables {
+  /** The state of `people`, which is empty until loaded. */
+  readonly loadingPeople: Pick<Loading<readonly RoomPerson[]>, "loaded" | "reload">;
   /** The user's bots. */
   readonly bots: readonly RoomBot[];
   readonly targets: readonly MentionTarget[];
@@ -27,29 +29,24 @@ const peopleResponse = z.object({ people: z.array(roomPersonSchema) });
 export function useRoomParticipants(projectId: string, members = NOBODY): RoomParticipants {
   const userId = currentIdentity()?.userId ?? "";
   const bots = useRoomBots();
-  const people = useRoomPeople(projectId);
+  const { loaded, reload } = useLoading(useCallback(() => loadPeople(projectId), [projectId]));
   const threads = useDerived((state) => {
     const tasks = state.bots.find(({ id }) => id === projectId)?.tasks ?? [];
     const own = tasks.filter(({ ownership }) => ownership !== "automated").slice(0, MAX_THREADS);
     return own.map(({ threadId: id, title }) => ({ id, title }));
   });
   return useMemo(() => {
-    const mentionables = { userId, members, people, threads };
+    const mentionables = { userId, members, people: loaded.value ?? NO_PEOPLE, threads };
     const targets = buildMentionTargets(mentionables);
     const botOf: RoomParticipants["botOf"] = (sessionId) => {
       const owner = sessionId && members.find(({ session_id }) => session_id === sessionId)?.project_id;
       return owner ? bots.find(({ id }) => id === owner) : undefined;
     };
-    return { ...mentionables, bots, targets, botOf };
-  }, [userId, members, people, threads, bots]);
+    return { ...mentionables, loadingPeople: { loaded, reload }, bots, targets, botOf };
+  }, [userId, members, loaded, reload, threads, bots]);
 }
 
-/** The people who may join the bot's rooms; empty until loaded. */
-function useRoomPeople(projectId: string): readonly RoomPerson[] {
-  const loaded = useLoaded(useCallback(() => loadPeople(projectId), [projectId]));
-  return loaded.status === "loaded" ? loaded.value : NO_PEOPLE;
-}
-
+/** The people who may join the bot's rooms. */
 async function loadPeople(projectId: string): Promise<readonly RoomPerson[]> {
   return peopleResponse.parse(await fetchCloudRoomsApi(`/${encodeURIComponent(projectId)}/people`)).people;
 }

@@ -2,29 +2,32 @@ import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
 import { type FormEvent, useId, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import { Button, Dialog, ErrorLine, TextField } from "@/ui";
-import { patchRoom, roomRenameError } from "./room-changes";
+import { cloudRooms } from "../client/store";
+import { patchRoom, roomAction, roomRenameError } from "./room-changes";
 
 export interface RenameRoomDialogProps {
   readonly room: RoomSummary;
   readonly onClose: () => void;
-  readonly onRenamed: () => void;
 }
 
-export function RenameRoomDialog({ room, onClose, onRenamed }: RenameRoomDialogProps) {
+export function RenameRoomDialog({ room, onClose }: RenameRoomDialogProps) {
   const formId = useId();
   const [name, setName] = useState(room.name);
-  const [isSaving, setSaving] = useState(false);
-  const [error, setError] = useState("");
+  const saving = useAction(roomAction(room.name, "rooms.renameFailed"));
   const isValid = isValidRoomSlug(name);
 
-  async function save(event: FormEvent) {
+  function save(event: FormEvent) {
     event.preventDefault();
-    if (!isValid || isSaving) return;
+    if (!isValid) return;
     if (name === room.name) return onClose();
-    setSaving(true);
-    await patchRoom(room, { name }).then(onRenamed, (failure) => setError(roomRenameError(failure, name)));
-    setSaving(false);
+    void saving.run(async () => {
+      await patchRoom(room, { name }).catch((failure) => {
+        throw new Error(roomRenameError(failure, name));
+      });
+      await cloudRooms.reload();
+    }, onClose);
   }
   return (
     <Dialog
@@ -35,7 +38,7 @@ export function RenameRoomDialog({ room, onClose, onRenamed }: RenameRoomDialogP
           <Button size="large" onClick={onClose}>
             {translate("common.cancel")}
           </Button>
-          <Button type="submit" form={formId} size="large" variant="accent" disabled={!isValid} busy={isSaving}>
+          <Button type="submit" form={formId} size="large" variant="accent" disabled={!isValid} busy={saving.isRunning}>
             {translate("common.save")}
           </Button>
         </>
@@ -53,12 +56,12 @@ export function RenameRoomDialog({ room, onClose, onRenamed }: RenameRoomDialogP
           value={name}
           onChange={({ target }) => {
             setName(toRoomSlug(target.value));
-            setError("");
+            saving.clearError();
           }}
         />
         <p className="text-ink-secondary text-sm">{translate("rooms.roomNameHint")}</p>
       </form>
-      <ErrorLine text={error} />
+      <ErrorLine text={saving.error} />
     </Dialog>
   );
 }

@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import type { RoomSummary } from "@shared/rooms/cloud-rooms";
-import { translate } from "@/lib/language/translate";
+import { type MessageKey, translate } from "@/lib/language/translate";
 import { cloudRoomPath, fetchCloudRoomsApi, RoomsRequestError } from "../client/request";
 import { cloudRooms } from "../client/store";
 
@@ -11,10 +11,15 @@ export async function patchRoom(room: RoomId, body: object): Promise<void> {
   await fetchCloudRoomsApi(pathOf(room), { method: "PATCH", body });
 }
 
-/** Archives or restores a room, and refreshes both lists. */
+/** The texts of `useAction` for an operation on a room. */
+export function roomAction(room: string, failure: MessageKey) {
+  return { title: `#${room} · ${translate(failure)}`, fallbackError: translate(failure) };
+}
+
+/** Archives or restores a room, and reloads both lists. */
 export async function setRoomArchived(room: RoomId, archived: boolean): Promise<void> {
   await patchRoom(room, { archived });
-  await Promise.all([cloudRooms.refresh(), cloudRooms.refreshArchived()]);
+  await Promise.all([cloudRooms.reload(), cloudRooms.refreshArchived()]);
 }
 
 /** Deletes a room and its messages for everyone. */

@@ -2,6 +2,7 @@ import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import { Archive, ChevronDown, ChevronRight, Pin, Plus } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useLatestValue } from "@/lib/loading/latest-value";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { useAppStore } from "@/store";
 import { Badge, BotAvatarGroup, IconButton, type MenuPoint, useLongPress } from "@/ui";
@@ -9,7 +10,7 @@ import { classNames } from "@/ui/class-names";
 import { contextMenuHandlers } from "@/ui/use-row-menu";
 import { splitPinnedRooms, useRoomPrefs } from "../client/preferences";
 import { formatBadgeCount, sortRoomsByName, totalRoomUnread } from "../client/room-lists";
-import { cloudRooms, useCloudRoomsStore } from "../client/store";
+import { archivedRooms, cloudRooms, useCloudRoomsStore } from "../client/store";
 import { type RoomBot, roomMemberBots, useRoomBots } from "../people/room-bots";
 import { useOpenCloudRoom } from "./use-open-room";
 import { useRoomMenu } from "./use-room-menu";
@@ -142,7 +143,7 @@ const browse = () => cloudRooms.openDialog({ mode: "browse" });
 function useSidebarRooms(query: string) {
   const isVisible = useCloudRoomsStore(({ enabled }) => enabled);
   const all = useCloudRoomsStore(({ rooms }) => rooms);
-  const archived = useCloudRoomsStore((state) => state.archived);
+  const archived = useLatestValue(archivedRooms).value?.rooms;
   const prefs = useRoomPrefs();
   useEffect(() => {
     if (isVisible) void cloudRooms.refreshArchived();

@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import { Archive, ArchiveRestore, Bell, BellOff, ExternalLink, Pencil, Pin, PinOff, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { translate } from "@/lib/language/translate";
+import { type MessageKey, translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import { haptic } from "@/lib/phone/haptic";
 import { phoneNav } from "@/lib/phone/phone-nav";
@@ -19,7 +19,7 @@ import {
 } from "../client/preferences";
 import { cloudRooms } from "../client/store";
 import { RenameRoomDialog } from "./rename-room-dialog";
-import { deleteRoom, setRoomArchived } from "./room-changes";
+import { deleteRoom, roomAction, setRoomArchived } from "./room-changes";
 import { RoomConfirmation } from "./room-confirmation";
 import { useOpenCloudRoom } from "./use-open-room";
 
@@ -38,9 +38,10 @@ export function useRoomMenu(): {
   const [shown, setShown] = useState<Shown>();
   const close = () => setShown(undefined);
 
-  async function change(work: Promise<void>, fallback: string) {
+  async function change({ name }: RoomSummary, work: Promise<void>, failure: MessageKey) {
     close();
-    await work.catch((failure) => showError(reasonOf(failure) || fallback));
+    const { title, fallbackError } = roomAction(name, failure);
+    await work.catch((error) => showError(reasonOf(error) || fallbackError, { title }));
   }
   /** Closes the room if it is on screen, because it is no longer there. */
   function leave({ room_id }: RoomSummary) {
@@ -50,15 +51,17 @@ export function useRoomMenu(): {
   }
   const archive = (room: RoomSummary) =>
     change(
+      room,
       setRoomArchived(room, true).then(() => leave(room)),
-      translate("rooms.archiveFailed"),
+      "rooms.archiveFailed",
     );
   const remove = (room: RoomSummary) =>
     change(
+      room,
       deleteRoom(room).then(() => leave(room)),
-      translate("rooms.deleteFailed"),
+      "rooms.deleteFailed",
     );
-  const unarchive = (room: RoomSummary) => change(setRoomArchived(room, false), translate("rooms.unarchiveFailed"));
+  const unarchive = (room: RoomSummary) => change(room, setRoomArchived(room, false), "rooms.unarchiveFailed");
 
   return {
     openMenu: (room, at) => setShown({ kind: "menu", room, at }),
@@ -96,16 +99,7 @@ export function useRoomMenu(): {
           </BottomSheet>
         );
       case "rename":
-        return (
-          <RenameRoomDialog
-            room={room}
-            onClose={close}
-            onRenamed={() => {
-              close();
-              void cloudRooms.refresh();
-            }}
-          />
-        );
+        return <RenameRoomDialog room={room} onClose={close} />;
       default:
         return (
           <RoomConfirmation

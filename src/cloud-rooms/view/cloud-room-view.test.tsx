@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
+import { shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
-import { shownError } from "@/store/fake-backend";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, focused, press, renderPage } from "@/ui/test-page";
@@ -140,11 +141,56 @@ test("a message that arrives after the room was opened again leaves the message 
 });
 
 test("a message that fails after the user has left its room is reported in the next chat", async () => {
-  const store = createAppStore();
-  const respond = await sendAndLeave("one", store);
+  const respond = await sendAndLeave("one");
   failures[`POST ${ROOM}/messages`] = 500;
   await respond();
-  expect(shownError()).toBe("#dev · Refused");
+  expect(shownNotices.get().notices).toMatchObject([
+    { title: "#dev · Could not send the message", text: "Refused", isError: true },
+  ]);
+});
+
+test("sending a message again after a failure is the same attempt, also after the room was left", async () => {
+  const attempts: (string | null)[] = [];
+  const answer = globalThis.fetch;
+  vi.stubGlobal("fetch", (url: string, request: RequestInit = {}) => {
+    if (request.method === "POST") attempts.push(new Headers(request.headers).get(ATTEMPT_HEADER));
+    return answer(url, request);
+  });
+  failures[`POST ${ROOM}/messages`] = 502;
+  for (const status of [0, 0, 502]) {
+    const page = await renderRoom();
+    if (!composer().value) await type(composer(), "one");
+    composer().focus();
+    await press("Enter");
+    await pass(0);
+    failures[`POST ${ROOM}/messages`] = status;
+    await page.unmount();
+  }
+  const [first, second, third] = attempts;
+  expect(first).toBeTruthy();
+  expect([second === first, third === first]).toEqual([true, false]);
+});
+
+test("instructions that were not saved are still there when the room is opened again", async () => {
+  room = { ...room, mode: "group", instructions: "Be kind" };
+  const openInstructions = async () => {
+    const page = await renderRoom();
+    await click(button("View 1 member"));
+    return { page, field: () => document.querySelector("aside textarea") as HTMLTextAreaElement };
+  };
+  const first = await openInstructions();
+  await type(first.field(), "Be brief");
+  await first.page.unmount();
+  const again = await openInstructions();
+  expect(again.field().value).toBe("Be brief");
+  failures[`PATCH ${ROOM}`] = 500;
+  const respond = hold(`PATCH ${ROOM}`);
+  await click(button("Save"));
+  await again.page.unmount();
+  await respond();
+  expect(shownNotices.get().notices.at(-1)).toMatchObject({
+    ...{ title: "#dev · Could not save this change. Try again.", text: "Refused" },
+  });
 });
 
 test("leaving an unchanged topic does not undo what somebody else has changed meanwhile", async () => {

@@ -46,8 +46,8 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
   const canPost = room !== undefined && isMember && room.archived_at === null && room.can_write;
   const name = room?.name ?? summary?.name ?? "";
   const botName = bots.find(({ id }) => id === projectId)?.name;
-  const actions = useRoomActions({ base, roomId, name, userId, botName: botName ?? name, loaded });
-  const newFromSeq = useNewFromSeq(newest.data?.messages, summary?.unread ?? 0, userId);
+  const actions = useRoomActions({ base, thread, name, userId, botName: botName ?? name, loaded });
+  const newFromSeq = useNewFromSeq(newest.loaded.value?.messages, summary?.unread ?? 0, userId);
   useReadMark(base, roomId, lastSeq, isMember);
   useEffect(() => rememberMyRoomName(ownMember?.label, userId), [ownMember?.label, userId]);
 
@@ -59,16 +59,17 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     [dispatch, projectId, roomId],
   );
   function leave() {
-    void cloudRooms.refresh();
+    void cloudRooms.reload();
     dispatch({ type: "showChat" });
     phoneNav.openHome();
   }
   const goBack = useIsPhoneLayout() ? leave : undefined;
   // Other failures keep the known record on screen, but nobody will ever answer in a room that is gone.
-  if (record.error && (!room || roomErrorProblem(record.error) === "not-found")) {
+  const failure = record.loaded.status === "failed" ? record.loaded.error : undefined;
+  if (failure && (!room || roomErrorProblem(failure) === "not-found")) {
     return (
       <RoomFailure
-        error={record.error}
+        error={failure}
         name={name}
         bot={{ id: projectId, name: botName ?? name }}
         onRetry={record.reload}
@@ -82,7 +83,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     base,
     participants,
     canPost,
-    onChanged: async () => void (await Promise.all([record.reload(), cloudRooms.refresh()])),
+    onChanged: async () => void (await Promise.all([record.reload(), cloudRooms.reload()])),
     onLeave: leave,
   };
   const answeredThread = room?.run.reply_to_seq ?? null;
@@ -150,9 +151,9 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
               isMember={isMember}
               isJoining={actions.isJoining}
               onJoin={actions.join}
-              onSend={(text) => {
+              sender={actions.message}
+              onSend={() => {
                 atBottom.current = true;
-                return actions.send(text, null);
               }}
             />
           </div>
@@ -162,7 +163,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
             key={thread}
             controls={controls}
             rootSeq={thread}
-            onSend={(text) => actions.send(text, thread)}
+            sender={actions.reply}
             onClose={() => openThread(null)}
             status={
               <>

@@ -46,7 +46,7 @@ export function mergeOlderRoomPage(
 }
 
 /** Loads the messages before the newest page, one page at a time. Use it for a single room: it keeps its state. */
-export function useOlderRoomMessages(base: string, newest: RoomMessages | null) {
+export function useOlderRoomMessages(base: string, newest: RoomMessages | undefined) {
   const [older, setOlder] = useState(EMPTY_ROOM_MESSAGES);
   const [reconciled, setReconciled] = useState(newest);
   if (newest !== reconciled) {

@@ -4,6 +4,7 @@ import { Button } from "@/ui";
 import { RoomComposer } from "../composer/room-composer";
 import type { RoomParticipants } from "../people/room-participants";
 import { roomComposerHint } from "./room-intro";
+import type { RoomSender } from "./use-room-actions";
 
 export interface RoomFooterProps {
   /** Undefined until loaded. The user can already write meanwhile. */
@@ -16,13 +17,13 @@ export interface RoomFooterProps {
   readonly isMember: boolean;
   readonly isJoining: boolean;
   readonly onJoin: () => void;
-  /** Rejects if the message was not sent. */
-  readonly onSend: (text: string) => Promise<void>;
+  readonly sender: RoomSender;
+  readonly onSend: () => void;
 }
 
 /** The message box, or what stands in its place: the offer to join, or why the user cannot write. */
 export function RoomFooter(props: RoomFooterProps) {
-  const { room, roomId, projectId, name, participants, isMember, isJoining, onJoin, onSend } = props;
+  const { room, roomId, projectId, name, participants, isMember, isJoining, onJoin, sender, onSend } = props;
   if (room?.archived_at) return <Note text={translate("rooms.archivedNotice")} />;
   if (room && !isMember) {
     return (
@@ -43,6 +44,7 @@ export function RoomFooter(props: RoomFooterProps) {
       roomName={name}
       projectId={projectId}
       participants={participants}
+      sender={sender}
       onSend={onSend}
     />
   );

@@ -1,9 +1,7 @@
-import { reasonOf } from "@shared/errors/reason";
 import { Archive, ArchiveRestore, MessageSquareText, Pencil, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { MenuItem, MenuSeparator } from "@/ui";
 import { closingFirst } from "@/ui/use-row-menu";
-import { setRoomArchived } from "../room-list/room-changes";
 import { RoomDeviceSettings } from "../room-list/use-room-menu";
 import type { RoomControls } from "./room-controls";
 
@@ -12,20 +10,14 @@ export interface RoomHeaderMenuProps {
   readonly onClose: () => void;
   readonly onEdit: (part: "name" | "topic") => void;
   readonly onAsk: (question: "archive" | "delete") => void;
-  readonly onError: (text: string) => void;
+  readonly onUnarchive: () => void;
 }
 
 /** The items of an open room's menu. The user is a member. */
-export function RoomHeaderMenu({ controls, onClose, onEdit, onAsk, onError }: RoomHeaderMenuProps) {
-  const { room, id, canPost, onChanged } = controls;
+export function RoomHeaderMenu({ controls, onClose, onEdit, onAsk, onUnarchive }: RoomHeaderMenuProps) {
+  const { room, canPost } = controls;
   const choose = closingFirst(onClose);
   const isArchived = room.archived_at !== null;
-  async function unarchive() {
-    onError("");
-    await setRoomArchived(id, false).then(onChanged, (failure) =>
-      onError(reasonOf(failure) || translate("rooms.unarchiveFailed")),
-    );
-  }
   return (
     <>
       {canPost && (
@@ -53,7 +45,7 @@ export function RoomHeaderMenu({ controls, onClose, onEdit, onAsk, onError }: Ro
               compact
               icon={<ArchiveRestore />}
               title={translate("rooms.unarchive")}
-              onClick={choose(() => void unarchive())}
+              onClick={choose(onUnarchive)}
             />
           ) : (
             <MenuItem

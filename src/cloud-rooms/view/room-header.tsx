@@ -1,9 +1,9 @@
-import { reasonOf } from "@shared/errors/reason";
 import { isGroupChatRoom } from "@shared/rooms/cloud-rooms";
 import { ChevronLeft, ClipboardList, Ellipsis, Hash, Plus, Search } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { translate } from "@/lib/language/translate";
+import { type MessageKey, translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { useAction } from "@/lib/local-api/use-action";
 import { BotAvatar } from "@/mascot";
 import {
   Banner,
@@ -16,7 +16,7 @@ import {
   usePopover,
 } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { deleteRoom, setRoomArchived } from "../room-list/room-changes";
+import { deleteRoom, roomAction, setRoomArchived } from "../room-list/room-changes";
 import { RoomConfirmation } from "../room-list/room-confirmation";
 import type { RoomControls } from "./room-controls";
 import { RoomHeaderMenu } from "./room-header-menu";
@@ -42,19 +42,14 @@ export function RoomHeader(props: RoomHeaderProps) {
   const menu = usePopover();
   const [editing, setEditing] = useState<"name" | "topic">();
   const [asking, setAsking] = useState<"archive" | "delete">();
-  const [error, setError] = useState("");
+  const change = useAction();
   const room = controls?.room;
   const isGroupChat = room !== undefined && isGroupChatRoom(room);
   const firstInstruction = isGroupChat && room.instructions?.trim().split("\n")[0];
-  const form = controls && {
-    controls,
-    onError: setError,
-    onClose: () => setEditing(undefined),
-  };
-  async function leaveAfter(work: Promise<void>, fallback: string) {
+  const form = controls && { controls, change, onClose: () => setEditing(undefined) };
+  function leaveAfter(work: () => Promise<void>, failure: MessageKey) {
     setAsking(undefined);
-    setError("");
-    await work.then(controls?.onLeave, (failure) => setError(reasonOf(failure) || fallback));
+    void change.run(work, controls?.onLeave, roomAction(name, failure));
   }
   return (
     <>
@@ -73,11 +68,17 @@ export function RoomHeader(props: RoomHeaderProps) {
                     controls={controls}
                     onClose={menu.close}
                     onEdit={(part) => {
-                      setError("");
+                      change.clearError();
                       setEditing(part);
                     }}
                     onAsk={setAsking}
-                    onError={setError}
+                    onUnarchive={() =>
+                      change.run(
+                        () => setRoomArchived(controls.id, false).then(controls.onChanged),
+                        undefined,
+                        roomAction(name, "rooms.unarchiveFailed"),
+                      )
+                    }
                   />
                 </PopoverMenu>
               </>
@@ -97,9 +98,9 @@ export function RoomHeader(props: RoomHeaderProps) {
         )}
         {editing === "topic" && form ? <RoomTopicForm {...form} /> : !editing && !isPhone && renderTopic()}
       </ConversationHeader>
-      {error && (
+      {change.error && (
         <div className="px-4 pt-2">
-          <Banner onClose={() => setError("")}>{error}</Banner>
+          <Banner onClose={change.clearError}>{change.error}</Banner>
         </div>
       )}
       {firstInstruction && (
@@ -120,8 +121,8 @@ export function RoomHeader(props: RoomHeaderProps) {
           question={asking}
           room={controls.room}
           onCancel={() => setAsking(undefined)}
-          onArchive={() => void leaveAfter(setRoomArchived(controls.id, true), translate("rooms.archiveFailed"))}
-          onDelete={() => void leaveAfter(deleteRoom(controls.id), translate("rooms.deleteFailed"))}
+          onArchive={() => leaveAfter(() => setRoomArchived(controls.id, true), "rooms.archiveFailed")}
+          onDelete={() => leaveAfter(() => deleteRoom(controls.id), "rooms.deleteFailed")}
         />
       )}
     </>

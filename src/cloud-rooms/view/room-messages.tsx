@@ -26,8 +26,9 @@ export function RoomMessages({ loaded, name, projectId, ...list }: RoomMessagesP
   const { room, newest, older, messages, isGroupChat } = loaded;
   const { bots } = list.participants;
   // The record says how messages look. Without it, they would change their layout, and the list its position.
-  if (!newest.data || !room) {
-    if (!newest.error || newest.data) return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
+  if (!newest.loaded.value || !room) {
+    if (newest.loaded.status !== "failed" || newest.loaded.value)
+      return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
     return (
       <div className="m-auto grid justify-items-center gap-3 p-6 text-center text-ink-secondary">
         {translate("rooms.messagesLoadError")}

@@ -1,32 +1,33 @@
-import { reasonOf } from "@shared/errors/reason";
 import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
-import { type ComponentProps, type KeyboardEvent, useRef, useState } from "react";
+import type { ComponentProps, KeyboardEvent } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import type { Action } from "@/lib/local-api/use-action";
 import { Spinner, TextField } from "@/ui";
-import { patchRoom, roomRenameError } from "../room-list/room-changes";
+import { patchRoom, roomAction, roomRenameError } from "../room-list/room-changes";
 import type { RoomControls } from "./room-controls";
 
 interface RoomTextFormProps {
   readonly controls: RoomControls;
-  /** An empty text clears the error. */
-  readonly onError: (text: string) => void;
+  /** The caller shows its error. */
+  readonly change: Action;
   readonly onClose: () => void;
 }
 
 const TOPIC_LENGTH = 500;
 
-export function RoomNameForm({ controls, onError, onClose }: RoomTextFormProps) {
-  const { id, room, onChanged } = controls;
+export function RoomNameForm({ controls: { id, room, onChanged }, ...form }: RoomTextFormProps) {
   return (
     <TextForm
+      field={`name of ${room.room_id}`}
       before={room.name}
       label={translate("rooms.roomNameLabel")}
       maxLength={64}
       normalize={toRoomSlug}
       isInvalid={(name) => name !== "" && !isValidRoomSlug(name)}
-      onError={onError}
-      onClose={onClose}
+      texts={roomAction(room.name, "rooms.renameFailed")}
       onSave={async (name) => {
         if (!name) return;
         if (!isValidRoomSlug(name)) throw new Error(translate("rooms.nameInvalid"));
@@ -35,75 +36,66 @@ export function RoomNameForm({ controls, onError, onClose }: RoomTextFormProps) 
         });
         await onChanged();
       }}
+      {...form}
     />
   );
 }
 
-export function RoomTopicForm({ controls, onError, onClose }: RoomTextFormProps) {
-  const { id, room, onChanged } = controls;
+export function RoomTopicForm({ controls: { id, room, onChanged }, ...form }: RoomTextFormProps) {
   return (
     <TextForm
+      field={`topic of ${room.room_id}`}
       before={room.topic ?? ""}
       label={translate("rooms.topic")}
       placeholder={translate("rooms.topicPlaceholder")}
       maxLength={TOPIC_LENGTH}
-      onError={onError}
-      onClose={onClose}
+      texts={roomAction(room.name, "rooms.topicFailed")}
       onSave={async (topic) => {
-        await patchRoom(id, { topic: topic || null }).catch((failure) => {
-          throw new Error(reasonOf(failure) || translate("rooms.topicFailed"));
-        });
+        await patchRoom(id, { topic: topic || null });
         await onChanged();
       }}
+      {...form}
     />
   );
 }
 
-interface TextFormProps extends Pick<ComponentProps<"input">, "placeholder" | "maxLength"> {
+interface TextFormProps
+  extends Pick<ComponentProps<"input">, "placeholder" | "maxLength">,
+    Omit<RoomTextFormProps, "controls"> {
+  /** See `useKeptInput`. */
+  readonly field: string;
   readonly before: string;
   readonly label: string;
   readonly normalize?: (typed: string) => string;
   readonly isInvalid?: (text: string) => boolean;
-  /** Called only with a changed text. It throws a user-facing error. */
+  readonly texts: ReturnType<typeof roomAction>;
+  /** Called only with a changed text. */
   readonly onSave: (text: string) => Promise<void>;
-  readonly onError: (text: string) => void;
-  readonly onClose: () => void;
 }
+
+const text = z.string();
 
 /** A field that saves on Enter and when it is left, and stays open if that fails. */
 function TextForm(props: TextFormProps) {
-  const { before, label, normalize = String, isInvalid, onSave, onError, onClose, ...field } = props;
-  /** Undefined until the user types: leaving the field must not undo what somebody else has changed meanwhile. */
-  const [typed, setTyped] = useState<string>();
-  const text = typed ?? before;
-  const [isSaving, setSaving] = useState(false);
-  const isDone = useRef(false);
+  const { field, before, label, normalize = String, isInvalid, texts, onSave, change, onClose, ...input } = props;
+  const { value, isChanged, ...kept } = useKeptInput(field, before, text);
 
-  async function save() {
-    if (isDone.current) return;
-    const changed = text.trim();
-    isDone.current = true; // leaving the field meanwhile must not save it twice
-    if (changed !== before) {
-      setSaving(true);
-      try {
-        await onSave(changed);
-      } catch (failure) {
-        onError(reasonOf(failure));
-        setSaving(false);
-        isDone.current = false;
-        return;
-      }
-    }
+  function save() {
+    const wanted = value.trim();
+    if (!isChanged || wanted === before) return cancel();
+    void change.run(() => onSave(wanted).then(kept.end), onClose, texts);
+  }
+  function cancel() {
+    kept.end();
     onClose();
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent) || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();
     event.stopPropagation();
-    if (event.key === "Enter") return void save();
-    isDone.current = true;
-    onError("");
-    onClose();
+    if (event.key === "Enter") return save();
+    change.clearError();
+    cancel();
   }
   return (
     <TextField
@@ -111,17 +103,17 @@ function TextForm(props: TextFormProps) {
       autoComplete="off"
       label={label}
       className="h-control! min-w-0 max-w-80 flex-1"
-      aria-invalid={isInvalid?.(text)}
-      readOnly={isSaving} // and not disabled, which would take the focus away
-      trailing={isSaving && <Spinner className="size-3.5" />}
-      value={text}
+      aria-invalid={isInvalid?.(value)}
+      readOnly={change.isRunning} // and not disabled, which would take the focus away
+      trailing={change.isRunning && <Spinner className="size-3.5" />}
+      value={value}
       onChange={({ target }) => {
-        setTyped(normalize(target.value));
-        onError("");
+        kept.change(normalize(target.value));
+        change.clearError();
       }}
       onKeyDown={handleKeyDown}
-      onBlur={() => void save()}
-      {...field}
+      onBlur={save}
+      {...input}
     />
   );
 }

@@ -1,21 +1,16 @@
-import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { useStore } from "@/store";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
+import { roomAction } from "../room-list/room-changes";
 import type { LoadedRoom } from "./use-room";
-
-interface RoomNotice {
-  readonly tone: "accent" | "danger";
-  readonly text: string;
-}
 
 interface RoomActionsOptions {
   /** The room's path in the rooms API. */
   readonly base: string;
-  readonly roomId: string;
+  /** The number of the message whose replies are open. */
+  readonly thread: number | null;
   /** The room's name. */
   readonly name: string;
   readonly userId: string;
@@ -25,60 +20,73 @@ interface RoomActionsOptions {
 }
 
 /** What the user can do in a room, and the notice about the last action. */
-export function useRoomActions({ base, roomId, name, userId, botName, loaded }: RoomActionsOptions) {
-  const { record, newest, isGroupChat } = loaded;
-  const { state, dispatch } = useStore();
-  const [notice, setNotice] = useState<RoomNotice>();
-  const stopping = useAction();
-  const joining = useAction();
-  const showError = (failure: unknown, fallback: string) =>
-    setNotice({ tone: "danger", text: reasonOf(failure) || fallback });
+export function useRoomActions({ base, thread, name, userId, botName, loaded }: RoomActionsOptions) {
+  const { record, newest, isGroupChat, lastSeq } = loaded;
+  const [isPaused, setPaused] = useState(false);
+  const messageFailed = roomAction(name, "rooms.sendFailed");
+  // With keys, a message that is still being sent is known after the room was left and opened again.
+  const sending = useAction<true | undefined>({ key: `message ${base}`, ...messageFailed });
+  const replying = useAction<true | undefined>({ key: `message ${base} ${thread}`, ...messageFailed });
+  const stopping = useAction(roomAction(name, "rooms.stopFailed"));
+  const joining = useAction(roomAction(name, "rooms.joinFailed"));
+  const actions = [sending, replying, stopping, joining];
+  const error = actions.find((action) => action.error)?.error;
 
-  return {
-    notice,
-    closeNotice: () => setNotice(undefined),
-
-    /** Rejects if the message was not sent. `replyTo` is the number of the message whose thread it belongs to. */
-    async send(text: string, replyTo: number | null): Promise<void> {
-      setNotice(undefined);
-      try {
-        const body = { text, reply_to: replyTo };
-        const { paused } = await fetchCloudRoomsApi(`${base}/messages`, { method: "POST", body });
-        if (paused === true) setNotice({ tone: "accent", text: translate("rooms.paused") });
-      } catch (failure) {
-        const isOff = roomErrorProblem(failure) === "disabled";
-        const text = isOff
-          ? translate("rooms.offFor", { names: botName })
-          : reasonOf(failure) || translate("rooms.sendFailed");
-        const { activeView, cloudRoom } = state();
-        const isOpen = activeView === "room" && cloudRoom?.roomId === roomId;
-        if (isOpen) setNotice({ tone: "danger", text });
-        else dispatch({ type: "error", message: `#${name} · ${text}` }); // the user has left the room meanwhile
-        throw failure;
-      }
-      await Promise.all([newest.reload(), isGroupChat && record.reload()]);
+  function closeNotice() {
+    setPaused(false);
+    for (const action of actions) if (action.error) action.clearError();
+  }
+  const sender = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
+    isSending: isRunning,
+    /** `onSent` is awaited, and also called if the user has left the room. */
+    send(text: string, onSent: () => Promise<void> | void) {
+      closeNotice();
+      return run(
+        async (attemptId) => {
+          const body = { text, reply_to: replyTo, last_seq: lastSeq };
+          const request = { method: "POST", body, attemptId } as const;
+          const { paused } = await fetchCloudRoomsApi(`${base}/messages`, request).catch((failure) => {
+            const isOff = roomErrorProblem(failure) === "disabled";
+            throw isOff ? new Error(translate("rooms.offFor", { names: botName })) : failure;
+          });
+          await Promise.all([newest.reload(), isGroupChat && record.reload()]);
+          await onSent();
+          return paused === true || undefined;
+        },
+        (paused) => setPaused(paused === true),
+      );
     },
+  });
+  return {
+    notice: error
+      ? ({ tone: "danger", text: error } as const)
+      : isPaused && ({ tone: "accent", text: translate("rooms.paused") } as const),
+    closeNotice,
+    message: sender(sending, null),
+    reply: sender(replying, thread),
 
     /** Stops the bot that is answering. */
-    stop: () =>
-      stopping.run(async () => {
-        setNotice(undefined);
-        await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).catch((failure) =>
-          showError(failure, translate("rooms.stopFailed")),
+    stop() {
+      closeNotice();
+      return stopping.run(async () => {
+        await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).finally(() =>
+          Promise.all([record.reload(), newest.reload()]),
         );
-        await Promise.all([record.reload(), newest.reload()]);
-      }),
+      });
+    },
     isStopping: stopping.isRunning,
 
-    join: () =>
-      joining.run(async () => {
+    join() {
+      closeNotice();
+      return joining.run(async () => {
         if (!userId) return;
-        setNotice(undefined);
-        await fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(userId)}`, { method: "PUT" }).catch((failure) =>
-          showError(failure, translate("rooms.joinFailed")),
-        );
-        await Promise.all([cloudRooms.refresh(), record.reload()]);
-      }),
+        await fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(userId)}`, { method: "PUT" });
+        await Promise.all([cloudRooms.reload(), record.reload()]);
+      });
+    },
     isJoining: joining.isRunning,
   };
 }
+
+/** Sends the messages of one message box. */
+export type RoomSender = ReturnType<typeof useRoomActions>["message"];

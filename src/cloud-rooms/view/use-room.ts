@@ -26,16 +26,16 @@ export function useRoom(base: string) {
     roomMessagesSchema,
     ROOM_LIVE_POLL_MS,
   );
-  const older = useOlderRoomMessages(base, newest.data);
+  const older = useOlderRoomMessages(base, newest.loaded.value);
   const bots = useRoomBots();
-  const loaded = record.data?.room;
+  const loaded = record.loaded.value?.room;
   const room = useMemo(
     (): CloudRoom | undefined => loaded && { ...loaded, members: withBotNames(loaded.members, bots) },
     [loaded, bots],
   );
   const isGroupChat = room !== undefined && isGroupChatRoom(room);
   const isAnswering = isGroupChat && isRoomRunActive(room);
-  const lastSeq = newest.data?.last_seq ?? 0;
+  const lastSeq = newest.loaded.value?.last_seq ?? 0;
 
   const { reload } = record;
   useEffect(() => (isAnswering ? pollWhileVisible(reload, ROOM_LIVE_POLL_MS) : undefined), [isAnswering, reload]);
@@ -43,7 +43,7 @@ export function useRoom(base: string) {
     if (isGroupChat && lastSeq > 0) void reload(); // a message may start or end a bot's turn
   }, [isGroupChat, lastSeq, reload]);
 
-  const page = newest.data?.messages;
+  const page = newest.loaded.value?.messages;
   const messages = useMemo(() => [...older.messages, ...(page ?? [])], [older.messages, page]);
   return { room, record, newest, older, messages, lastSeq, isGroupChat, isAnswering };
 }

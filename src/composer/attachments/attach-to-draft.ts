@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { attachFiles } from "@/lib/attachments/attach-files";
 import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
@@ -21,7 +22,7 @@ export async function attachToDraft(
 ): Promise<void> {
   setAttachNotice(draftId, null);
   await whileAttaching(draftId, async (attaching) => {
-    const localPathOf = await localPathsFor(execution).catch(() => undefined);
+    const localPathOf = await localPathsFor(execution).catch(ignored("the files are uploaded instead"));
     const takeImage = allowsImages ? (file: File) => attachImage(attaching.draftId, file) : undefined;
     const { attachments, notice } = await attachFiles(files, { takeImage, localPathOf });
     addDraftAttachments(attaching.draftId, attachments);
@@ -36,7 +37,7 @@ export async function attachImage(draftId: string, file: File): Promise<void> {
   try {
     const uploaded = await uploadImageAttachment(file);
     // Preload the uploaded image so that the chip does not flicker when it replaces the local preview.
-    if (uploaded) await loadAvatarImage(attachmentUrl(uploaded.path)).catch(() => {});
+    if (uploaded) await loadAvatarImage(attachmentUrl(uploaded.path)).catch(ignored("the chip loads it itself"));
     const isWanted = replaceDraftAttachment(pending.id, uploaded && { ...uploaded, id: pending.id });
     if (uploaded && !isWanted) discardUpload(uploaded.path);
   } catch (error) {
@@ -55,11 +56,10 @@ export function removeAttachment(draftId: string, attachment: DraftAttachment): 
   editDraft(draftId, { attachments: attachments.filter(({ id }) => id !== attachment.id) });
 }
 
-/**
- * Deletes a stored upload to free its space and its file name. Errors are ignored: old uploads are cleaned up anyway.
- */
+/** Deletes a stored upload to free its space and its file name. */
 function discardUpload(path: string): void {
-  if (path.startsWith(`${UPLOADS_FOLDER}/`)) fetchLocalApi(attachmentUrl(path), { method: "DELETE" }).catch(() => {});
+  if (path.startsWith(`${UPLOADS_FOLDER}/`))
+    fetchLocalApi(attachmentUrl(path), { method: "DELETE" }).catch(ignored("old uploads are cleaned up anyway"));
 }
 
 /**

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
@@ -48,7 +49,7 @@ export function loadEfforts(botId: string): Promise<void> {
     .then((response) => {
       if (entry.version === version && entry.pendingWrites === 0) applyConfirmed(entry, loadedSchema.parse(response));
     })
-    .catch(() => {})
+    .catch(ignored("it is loaded again when the window gets the focus"))
     .finally(() => {
       entry.load = undefined;
     });
@@ -70,7 +71,7 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
 
   const earlier = entry.lastWrite;
   const write = async () => {
-    await earlier.catch(() => {});
+    await earlier.catch(ignored("its own caller reports it"));
     if (entry.version !== writeVersion) return;
     try {
       const response = await fetchLocalApi(pathOf(botId), { method: "PUT", json: { model, effort } });

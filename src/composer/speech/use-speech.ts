@@ -3,8 +3,8 @@ import { isFrameCoveredByMode } from "@/lib/app-mode/mode-marker";
 import { composeRequestText } from "@/lib/attachments/request-text";
 import { addDraftAttachments, appendToDraft, editDraft, readDraft } from "@/lib/drafts/drafts";
 import { hasOpenLayer, isPageCovered } from "@/lib/overlays/layers";
+import { attachRecording, recordingFile } from "@/lib/voice/attach-recording";
 import { canRecordAudio } from "@/lib/voice/microphones";
-import { recordingExtension } from "@/lib/voice/recorder";
 import { useDispatch } from "@/store";
 import {
   type Dictation,
@@ -14,7 +14,6 @@ import {
   type VoiceMessageRecorder,
   voiceMessageText,
 } from "@/voice";
-import { attachToDraft } from "../attachments/attach-to-draft";
 import type { Conversation } from "../conversation";
 import { sendVoiceMessage } from "../send/send-message";
 
@@ -38,10 +37,7 @@ export function useSpeech(conversation: Conversation): Speech {
     read: () => readDraft(draftId).text,
     write: (text) => editDraft(draftId, { text }),
     onLevel,
-    onUntranscribed(recording) {
-      const name = `dictation.${recordingExtension(recording)}`;
-      void attachToDraft(draftId, [new File([recording], name, { type: recording.type })], { allowsImages: false });
-    },
+    onUntranscribed: (recording) => attachRecording(draftId, recordingFile(recording, "dictation")),
   });
   const voiceMessage = useVoiceMessage({
     resetKey: draftId,
@@ -53,9 +49,10 @@ export function useSpeech(conversation: Conversation): Speech {
         { text, requestText: composeRequestText(text, attachment ? [attachment] : []) },
       );
     },
-    onKeep({ transcript, attachment }) {
+    onKeep({ transcript, attachment, recording }) {
       if (transcript) appendToDraft(draftId, transcript);
       if (attachment) addDraftAttachments(draftId, [attachment]);
+      else attachRecording(draftId, recording);
     },
     onError: (message) => dispatch({ type: "error", message }),
   });

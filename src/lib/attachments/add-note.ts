@@ -1,25 +1,24 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect } from "react";
+import { addDraftAttachments } from "@/lib/drafts/drafts";
 import type { NoteAttachment } from "./note";
 
-const ADD_NOTE_EVENT = "orvane:add-note";
+/** The draft of the mounted composer. */
+let shownDraftId: string | undefined;
 
-declare global {
-  interface WindowEventMap {
-    [ADD_NOTE_EVENT]: CustomEvent<NoteAttachment>;
-  }
-}
-
-/** Sends a note to the composer that is currently mounted. */
-export function addNote(note: NoteAttachment): void {
-  window.dispatchEvent(new CustomEvent(ADD_NOTE_EVENT, { detail: note }));
-}
-
-/** Calls `onNote` for every note added while the component is mounted. */
-export function useAddNoteListener(onNote: (note: NoteAttachment) => void): void {
-  const take = useEffectEvent(onNote);
+/** Makes notes go to this draft while the component is mounted. */
+export function useNoteDraft(draftId: string): void {
   useEffect(() => {
-    const listen = ({ detail }: CustomEvent<NoteAttachment>) => take(detail);
-    window.addEventListener(ADD_NOTE_EVENT, listen);
-    return () => window.removeEventListener(ADD_NOTE_EVENT, listen);
-  }, []);
+    shownDraftId = draftId;
+    return () => {
+      if (shownDraftId === draftId) shownDraftId = undefined;
+    };
+  }, [draftId]);
+}
+
+/** Returns the function that adds a note to the draft on screen. Get it before an `await`: the user may leave the draft. */
+export function noteTarget(): (note: NoteAttachment) => void {
+  const draftId = shownDraftId;
+  return (note) => {
+    if (draftId !== undefined) addDraftAttachments(draftId, [note]);
+  };
 }

@@ -8,7 +8,7 @@ export interface MessageRef {
 }
 
 /** Fetches a file that a message refers to. Throws an error with a user-facing message. */
-export async function fetchMessageFile(path: string, message: MessageRef, signal: AbortSignal): Promise<Response> {
+export async function fetchMessageFile(path: string, message: MessageRef, signal?: AbortSignal): Promise<Response> {
   const response = await fetch(addressOf(message), {
     method: "POST",
     headers: { "content-type": "application/json" },

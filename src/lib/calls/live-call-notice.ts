@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { phonePlugin } from "@/lib/bridge/bridge";
 
 /** The phone's system notification during a call. */
@@ -21,7 +22,7 @@ export function liveCallNoticeOn(): boolean {
 export function setLiveCallNotice(on: boolean, notice = DEFAULT_NOTICE): void {
   if (on === isOn) return;
   isOn = on;
-  showInSystem(on, notice).catch(() => {}); // the call works without its notification
+  showInSystem(on, notice).catch(ignored("the call works without its notification"));
 }
 
 async function showInSystem(on: boolean, notice: LiveCallNotice): Promise<void> {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useState } from "react";
 
 /** Distinguishes this page's in-flight messages from those of other pages. */
@@ -23,7 +24,9 @@ export function useOpenPages(pageIds: readonly string[]): readonly string[] {
     const ending = new AbortController();
     for (const id of watched.split(" ")) {
       const onClosed = () => setClosed((ids) => [...ids, id]);
-      locks.request(lockName(id), { mode: "shared", signal: ending.signal }, onClosed).catch(() => {}); // aborted
+      locks
+        .request(lockName(id), { mode: "shared", signal: ending.signal }, onClosed)
+        .catch(ignored("aborted when the page ends"));
     }
     return () => ending.abort();
   }, [locks, watched]);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { readStored, writeStored } from "@/lib/storage/stored";
@@ -44,7 +45,7 @@ export async function restoreEntries(): Promise<void> {
         storeIn(TIMES_KEY, name, undefined);
       }
     }
-  }).catch(() => {});
+  }).catch(ignored("localStorage has the drafts too"));
 }
 
 export function readEntry(key: string, id: string): unknown {

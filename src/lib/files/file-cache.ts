@@ -106,17 +106,16 @@ export function useCachedFile(cache: FileCache, url: string, attempt = 0): { fil
   const [loaded, setLoaded] = useState<{ url: string; attempt: number; file?: CachedFile; error?: string }>();
   useEffect(() => {
     if (url === "") return undefined;
-    let isCurrent = true;
+    const ending = new AbortController();
+    const show = (outcome: { file: CachedFile } | { error: string }) =>
+      !ending.signal.aborted && setLoaded({ url, attempt, ...outcome });
     const { loading, release } = cache.hold(url);
     loading.then(
-      (file) => isCurrent && setLoaded({ url, attempt, file }),
-      (failure: unknown) => {
-        const error = reasonOf(failure);
-        if (isCurrent) setLoaded({ url, attempt, error });
-      },
+      (file) => show({ file }),
+      (failure) => show({ error: reasonOf(failure) }),
     );
     return () => {
-      isCurrent = false;
+      ending.abort();
       release();
     };
   }, [cache, url, attempt]);

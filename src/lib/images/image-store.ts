@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { readStored, writeStored } from "@/lib/storage/stored";
@@ -19,7 +20,7 @@ const orderSchema = z.array(z.tuple([z.string(), z.number()]));
 export async function readStoredImage(url: string): Promise<Blob | undefined> {
   if (!isUpload(url)) return undefined;
   const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(url));
-  const image = await withStore(DATABASE, STORE, "readonly", read).catch(() => undefined);
+  const image = await withStore(DATABASE, STORE, "readonly", read).catch(ignored("the image is fetched instead"));
   return image instanceof Blob ? image : undefined;
 }
 
@@ -33,12 +34,14 @@ export async function storeImage(url: string, image: Blob): Promise<void> {
     for (const key of stored) if (!retained.some(([other]) => other === key)) store.delete(key);
     store.put(image, url);
     writeStored(ORDER_KEY, retained);
-  }).catch(() => {});
+  }).catch(ignored("the image is fetched again after a restart"));
 }
 
 export async function deleteStoredImage(url: string): Promise<void> {
   if (!isUpload(url)) return;
-  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.delete(url))).catch(() => {});
+  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.delete(url))).catch(
+    ignored("without IndexedDB, no image is stored"),
+  );
 }
 
 function isUpload(url: string): boolean {

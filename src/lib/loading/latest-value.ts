@@ -44,12 +44,21 @@ export class LatestValue<Value> {
     await this.request(read).catch(ignored("the state shows it"));
   }
 
+  /** Like `load`, for repeated reads: a failure stays on screen until the outcome is known. */
+  async poll(read: () => Promise<Value>): Promise<void> {
+    await this.#request(read, false).catch(ignored("the state shows it"));
+  }
+
   /** Makes a call that returns the new value. Rejects if it fails, also if its outcome no longer counts. */
-  async request(call: () => Promise<Value>): Promise<Value> {
+  request(call: () => Promise<Value>): Promise<Value> {
+    return this.#request(call, true);
+  }
+
+  async #request(call: () => Promise<Value>, clearsFailure: boolean): Promise<Value> {
     this.#newest += 1;
     const source = this.#newest;
     const { status, value: known } = this.loaded;
-    if (status === "failed") {
+    if (clearsFailure && status === "failed") {
       this.#change(known === undefined ? { status: "loading" } : { status: "loading", value: known });
     }
     try {
@@ -57,7 +66,8 @@ export class LatestValue<Value> {
       if (source > this.#applied) this.#apply(source, value);
       return value;
     } catch (error) {
-      if (source === this.#newest) this.#change(failedLoad(error, this.loaded.value, this.#fallbackError));
+      // Not only the newest: with slow responses, a poll always has a newer one.
+      if (source > this.#applied) this.#change(failedLoad(error, this.loaded.value, this.#fallbackError));
       throw error;
     }
   }
@@ -74,7 +84,8 @@ export class LatestValue<Value> {
   }
 
   #change(loaded: Loaded<Value>): void {
-    this.#state.change({ loaded: reuseUnchanged(this.loaded, loaded) });
+    const next = reuseUnchanged(this.loaded, loaded);
+    if (next !== this.loaded) this.#state.change({ loaded: next });
   }
 }
 

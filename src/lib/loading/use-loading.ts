@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo } from "react";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { LatestValue, useLatestValue } from "./latest-value";
 import type { Loaded } from "./loaded";
 
@@ -14,13 +15,15 @@ export interface LoadingOptions {
   readonly isEnabled?: boolean;
   /** A change of this value loads again, and keeps the last value meanwhile. */
   readonly reloadKey?: unknown;
+  /** Also loads again this often while the page is visible, and whenever the window gets the focus. */
+  readonly pollMs?: number;
   /** The reason that is shown for an error without a message. */
   readonly fallbackError?: string;
 }
 
 /** Runs `load`, which must be memoised, whenever it changes. Results of earlier functions are dropped. */
 export function useLoading<Value>(load: () => Promise<Value>, options: LoadingOptions = {}): Loading<Value> {
-  const { isEnabled = true, reloadKey, fallbackError } = options;
+  const { isEnabled = true, reloadKey, pollMs, fallbackError } = options;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another `load` reads another subject
   const latest = useMemo(() => new LatestValue<Value>(undefined, fallbackError), [load]);
   const reload = useCallback(() => latest.load(load), [latest, load]);
@@ -28,6 +31,16 @@ export function useLoading<Value>(load: () => Promise<Value>, options: LoadingOp
   useEffect(() => {
     if (isEnabled) void reload();
   }, [isEnabled, reload, reloadKey]);
+  useEffect(() => {
+    if (!isEnabled || pollMs === undefined) return undefined;
+    const poll = () => void latest.poll(load);
+    const stopPolling = pollWhileVisible(poll, pollMs);
+    window.addEventListener("focus", poll);
+    return () => {
+      stopPolling();
+      window.removeEventListener("focus", poll);
+    };
+  }, [isEnabled, latest, load, pollMs]);
   const replace = useCallback((value: Value) => latest.set(value), [latest]);
   return { loaded: useLatestValue(latest), reload, replace };
 }

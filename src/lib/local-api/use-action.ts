@@ -14,9 +14,14 @@ export interface Action<Result = unknown> {
    * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
    * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
    * creates a second one. `onDone` is called after a success, once the controls are enabled again, unless the component
-   * is gone by then: close dialogs and open screens there, not in `work`.
+   * is gone by then: close dialogs and open screens there, not in `work`. `texts` replaces the options of the same
+   * name, for an action with several subjects.
    */
-  run(work: (attemptId: string) => Promise<Result>, onDone?: (result: Result) => void): Promise<void>;
+  run(
+    work: (attemptId: string) => Promise<Result>,
+    onDone?: (result: Result) => void,
+    texts?: ActionTexts,
+  ): Promise<void>;
   /**
    * Like `run`, but during a run it waits for its end, and takes the place of another call that waits. For saving a whole
    * record that the user changes on meanwhile.
@@ -26,6 +31,8 @@ export interface Action<Result = unknown> {
   /** For an operation with a key: nobody needs its last result any more. */
   clearResult(): void;
 }
+
+export type ActionTexts = Pick<ActionOptions, "title" | "fallbackError">;
 
 export interface ActionOptions<Result = unknown> {
   /** The error text for a failure without a message. */
@@ -39,7 +46,7 @@ export interface ActionOptions<Result = unknown> {
   readonly title?: string;
   /** For reading something that only the component wants to show: no notice reports a failure once it is gone. */
   readonly isQuiet?: boolean;
-  /** The notice for a success that no component can show any more. By default, nobody needs to learn of it. */
+  /** The notice for a success that no component can show any more, if anybody needs to learn of it. */
   readonly doneNotice?: (result: Result) => NoticeContent | undefined;
 }
 
@@ -64,8 +71,8 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
   useLayoutEffect(() => operation.mount(key), [operation, key]);
   const start =
     (method: "run" | "runNext"): Action<Result>["run"] =>
-    (work, onDone) =>
-      operation[method](work, given, (result) => isMounted.current && onDone?.(result));
+    (work, onDone, texts) =>
+      operation[method](work, { ...given, ...texts }, (result) => isMounted.current && onDone?.(result));
   return {
     ...state,
     run: start("run"),

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { type Action, type ActionOptions, useAction } from "./use-action";
+import { type Action, type ActionOptions, type ActionTexts, useAction } from "./use-action";
 
 export interface NamedAction<Name extends string, Result = unknown> extends Pick<Action, "error" | "clearError"> {
   readonly running: Name | undefined;
@@ -10,6 +10,7 @@ export interface NamedAction<Name extends string, Result = unknown> extends Pick
     name: Name,
     work: (attemptId: string) => Promise<Value>,
     onDone?: (result: Value) => void,
+    texts?: ActionTexts,
   ): Promise<void>;
 }
 
@@ -24,7 +25,12 @@ export function useNamedAction<Name extends string, Result = unknown>(
     failed: error ? name : undefined,
     error,
     clearError,
-    run<Value extends Result>(next: Name, work: (id: string) => Promise<Value>, onDone?: (result: Value) => void) {
+    run<Value extends Result>(
+      next: Name,
+      work: (id: string) => Promise<Value>,
+      onDone?: (result: Value) => void,
+      texts?: ActionTexts,
+    ) {
       let finish = () => {};
       const start = async (attemptId: string) => {
         setName(next);
@@ -32,7 +38,7 @@ export function useNamedAction<Name extends string, Result = unknown>(
         finish = () => onDone?.(result);
         return result;
       };
-      return run(start, () => finish());
+      return run(start, () => finish(), texts);
     },
   };
 }

@@ -3,6 +3,7 @@ import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { saveFile } from "@/lib/files/save-file";
+import { shownNotices } from "@/lib/notices/notices";
 import { SavedFileChip } from "./saved-file-chip";
 
 vi.mock("@/lib/files/save-file", () => ({ saveFile: vi.fn() }));
@@ -40,9 +41,10 @@ test("a double click downloads once, and an error is shown until the retry", asy
   expect(document.querySelector("[role=status]")?.textContent).toBe("Downloaded");
 });
 
-test("unmounting cancels the download", async () => {
+test("a download goes on when its message unmounts, and a notice shows how it ended", async () => {
   await press();
   await act(async () => root.render(null));
   await receive(new Response("1,2"));
-  expect(saveFile).not.toHaveBeenCalled();
+  expect(saveFile).toHaveBeenCalledOnce();
+  expect(shownNotices.get().notices).toMatchObject([{ title: "con.csv", text: "Downloaded" }]);
 });

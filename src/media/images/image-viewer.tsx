@@ -23,19 +23,11 @@ export interface ImageViewerProps {
 export function ImageViewer({ image: first, images = [first], onClose }: ImageViewerProps) {
   const [index, setIndex] = useState(() => Math.max(0, images.indexOf(first)));
   const [isAnnotating, setAnnotating] = useState(false);
-  const [error, setError] = useState("");
   const image = images[index] ?? first;
   const picture = usePicture(image.src);
   const hasSeveral = images.length > 1;
 
-  const step = (by: number) => {
-    setError("");
-    setIndex((index + by + images.length) % images.length);
-  };
-  const annotate = () => {
-    setError("");
-    setAnnotating(true);
-  };
+  const step = (by: number) => setIndex((index + by + images.length) % images.length);
   useArrowKeys(hasSeveral && !isAnnotating, step);
   return (
     <ModalLayer
@@ -58,7 +50,7 @@ export function ImageViewer({ image: first, images = [first], onClose }: ImageVi
               : translate("attach.imagePreview")}
           </p>
         </div>
-        <Actions image={image} picture={picture} onAnnotate={annotate} />
+        <Actions image={image} picture={picture} onAnnotate={() => setAnnotating(true)} />
         <IconButton icon={<X />} label={translate("attach.close")} onClick={onClose} />
       </header>
       <div className="relative min-h-0 flex-1 bg-inset">
@@ -69,22 +61,9 @@ export function ImageViewer({ image: first, images = [first], onClose }: ImageVi
             <StepButton icon={<ChevronRight />} label={translate("attach.next")} onClick={() => step(1)} isNext />
           </>
         )}
-        {error && (
-          <p
-            role="alert"
-            className="absolute inset-x-0 bottom-4 mx-auto w-fit max-w-[90%] rounded-md bg-danger-tint px-3 py-2 shadow-md"
-          >
-            {error}
-          </p>
-        )}
       </div>
       {isAnnotating && picture.element && (
-        <RegionSelector
-          image={picture.element}
-          imageName={image.name}
-          onDone={() => setAnnotating(false)}
-          onError={setError}
-        />
+        <RegionSelector image={picture.element} imageName={image.name} onDone={() => setAnnotating(false)} />
       )}
     </ModalLayer>
   );

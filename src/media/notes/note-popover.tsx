@@ -1,4 +1,6 @@
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useRef } from "react";
+import { z } from "zod";
+import { type KeptInput, useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { Button, TextArea } from "@/ui";
 import { FloatingPanel } from "@/ui/floating-panel";
@@ -8,17 +10,29 @@ export interface NotePopoverProps {
   readonly x: number;
   readonly y: number;
   readonly quote?: string;
+  readonly comment: KeptInput<string>;
   readonly onSave: (comment: string) => void;
   readonly onCancel: () => void;
 }
 
-/** A popover for commenting on quoted text or on an image region. */
-export function NotePopover({ x, y, quote = "", onSave, onCancel }: NotePopoverProps) {
-  const [comment, setComment] = useState("");
-  const field = useRef<HTMLDivElement>(null);
-  const canSave = comment.trim() !== "" || quote.trim() !== "";
+const commentText = z.string();
 
-  const save = () => canSave && onSave(comment.trim());
+/** The unsaved comment on a message or an image. */
+export function useComment(subject: string): KeptInput<string> {
+  return useKeptInput(`comment on ${subject}`, "", commentText);
+}
+
+/** A popover for commenting on quoted text or on an image region. */
+export function NotePopover({ x, y, quote = "", comment, onSave, onCancel }: NotePopoverProps) {
+  const field = useRef<HTMLDivElement>(null);
+  const written = comment.value.trim();
+  const canSave = written !== "" || quote.trim() !== "";
+
+  const save = () => canSave && onSave(written);
+  const cancel = () => {
+    comment.end();
+    onCancel();
+  };
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     const isSave = event.key === "Enter" && (event.ctrlKey || event.metaKey);
@@ -26,7 +40,7 @@ export function NotePopover({ x, y, quote = "", onSave, onCancel }: NotePopoverP
     event.preventDefault();
     event.stopPropagation();
     if (isSave) save();
-    else onCancel();
+    else cancel();
   };
 
   return (
@@ -39,7 +53,7 @@ export function NotePopover({ x, y, quote = "", onSave, onCancel }: NotePopoverP
       width={320}
       focus={() => field.current?.querySelector("textarea")}
       // A click outside must not discard a typed comment.
-      onClose={() => comment.trim() === "" && onCancel()}
+      onClose={() => written === "" && cancel()}
       onKeyDown={handleKeyDown}
       className="grid gap-2.5 p-3"
     >
@@ -49,13 +63,13 @@ export function NotePopover({ x, y, quote = "", onSave, onCancel }: NotePopoverP
           label={translate("note.title")}
           rows={3}
           placeholder={translate("note.placeholder")}
-          value={comment}
-          onChange={({ target }) => setComment(target.value)}
+          value={comment.value}
+          onChange={({ target }) => comment.change(target.value)}
         />
       </div>
       <div className="flex items-center gap-2">
         <span className="flex-1 text-ink-secondary text-sm">{translate("note.hint")}</span>
-        <Button onClick={onCancel}>{translate("note.cancel")}</Button>
+        <Button onClick={cancel}>{translate("note.cancel")}</Button>
         <Button variant="accent" disabled={!canSave} onClick={save}>
           {translate("note.add")}
         </Button>

@@ -1,12 +1,13 @@
 import { type PointerEvent, useRef, useState } from "react";
-import { addNote } from "@/lib/attachments/add-note";
+import { noteTarget } from "@/lib/attachments/add-note";
 import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { noteAttachment } from "@/lib/attachments/note";
 import { translate } from "@/lib/language/translate";
+import { showError } from "@/lib/notices/notices";
 import { Spinner } from "@/ui";
 import { LayerPortal, useLayer } from "@/ui/layer";
 import { cropImageRegion, fittedImageRect, type Region, regionBetween } from "./image-region";
-import { NotePopover } from "./note-popover";
+import { NotePopover, useComment } from "./note-popover";
 
 const REGION_MIN_PX = 8;
 
@@ -15,7 +16,6 @@ export interface RegionSelectorProps {
   readonly image: HTMLImageElement;
   readonly imageName: string;
   readonly onDone: () => void;
-  readonly onError: (message: string) => void;
 }
 
 type Selection =
@@ -24,8 +24,9 @@ type Selection =
   | { readonly step: "chosen" | "saving"; readonly region: Region };
 
 /** A full-page overlay in which the user drags out a region of an image and comments on it. */
-export function RegionSelector({ image, imageName, onDone, onError }: RegionSelectorProps) {
+export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps) {
   const [selection, setSelection] = useState<Selection>({ step: "waiting" });
+  const comment = useComment(`image ${imageName}`);
   const panel = useRef<HTMLDivElement>(null);
   useLayer({ panel, onClose: () => selection.step !== "saving" && onDone() });
 
@@ -46,18 +47,23 @@ export function RegionSelector({ image, imageName, onDone, onError }: RegionSele
       region.w < REGION_MIN_PX || region.h < REGION_MIN_PX ? { step: "waiting" } : { step: "chosen", region },
     );
   }
-  async function save(comment: string, region: Region) {
+  async function save(written: string, region: Region) {
     setSelection({ step: "saving", region });
+    const addNote = noteTarget();
     try {
       const snapshot = await uploadImageAttachment(await cropImageRegion(image, region, imageName));
       if (!snapshot) throw new Error(translate("note.regionFailed"));
-      addNote(noteAttachment({ comment, source: imageName, imagePath: snapshot.path, imageName: snapshot.name }));
+      addNote(
+        noteAttachment({ comment: written, source: imageName, imagePath: snapshot.path, imageName: snapshot.name }),
+      );
+      comment.end();
+      onDone();
     } catch (error) {
       // A DOMException, such as for a cross-origin image, means nothing to the user: show a generic message.
       const isUserFacing = error instanceof Error && !(error instanceof DOMException);
-      onError(isUserFacing ? error.message : translate("note.regionFailed"));
+      showError(isUserFacing ? error.message : translate("note.regionFailed"));
+      setSelection({ step: "chosen", region });
     }
-    onDone();
   }
 
   const region = selection.step === "waiting" ? undefined : selection.region;
@@ -91,7 +97,8 @@ export function RegionSelector({ image, imageName, onDone, onError }: RegionSele
         <NotePopover
           x={selection.region.x}
           y={selection.region.y + selection.region.h + 10}
-          onSave={(comment) => void save(comment, selection.region)}
+          comment={comment}
+          onSave={(written) => void save(written, selection.region)}
           onCancel={onDone}
         />
       )}

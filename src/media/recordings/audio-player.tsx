@@ -45,7 +45,11 @@ export function AudioPlayer({ src }: { readonly src: string }) {
   };
 
   return (
-    <div ref={player} className="flex w-full items-center gap-2 rounded-xl border py-1.5 pr-3.5 pl-2">
+    <div
+      ref={player}
+      data-playing={isPlaying || undefined} // keeps it mounted while its message is scrolled away
+      className="flex w-full items-center gap-2 rounded-xl border py-1.5 pr-3.5 pl-2"
+    >
       <IconButton
         icon={isPlaying ? <Pause /> : <Play />}
         label={translate(isPlaying ? "voice.pause" : "voice.playMessage")}

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { fetchMessageFile, type MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
 
@@ -39,6 +40,6 @@ async function readWithLimit(
       chunks.push(value);
     }
   } finally {
-    void reader.cancel().catch(() => {});
+    void reader.cancel().catch(ignored("the reader is done with it"));
   }
 }

@@ -45,7 +45,7 @@ export function MessageVideo({ file, message }: MessageVideoProps) {
   }
 
   return (
-    <div className="flex min-w-0 flex-col gap-1">
+    <div data-playing={preview.state === "loading" || undefined} className="flex min-w-0 flex-col gap-1">
       <div className="relative aspect-video overflow-hidden rounded-lg bg-inset">
         {preview.state === "ready" ? (
           // biome-ignore lint/a11y/useMediaCaption: a bot's video has no captions

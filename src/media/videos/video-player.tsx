@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { Maximize, Pause, Play } from "lucide-react";
 import { useRef, useState } from "react";
 import { createFileCache, useCachedFile } from "@/lib/files/file-cache";
@@ -59,8 +60,7 @@ function LoadedVideo({ src, frame, onError }: LoadedVideoProps) {
   };
   const toggle = () => {
     if (isPlaying) video.current?.pause();
-    // play() rejects if a pause interrupts it. Real failures arrive through the error event.
-    else video.current?.play().catch(() => {});
+    else video.current?.play().catch(ignored("interrupted by a pause; real failures arrive through the error event"));
   };
   const toggleFullScreen = () =>
     document.fullscreenElement ? document.exitFullscreen() : frame.current?.requestFullscreen();

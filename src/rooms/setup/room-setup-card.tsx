@@ -1,6 +1,8 @@
 import type { RoomResponder } from "@shared/rooms/responders";
 import { AtSign, Check, ChevronDown, Users } from "lucide-react";
 import { type FormEvent, type ReactNode, useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
@@ -20,10 +22,10 @@ export interface RoomSetupCardProps {
 export function RoomSetupCard({ group, members }: RoomSetupCardProps) {
   const { id: groupId, name, defaultResponder, bulletin } = group;
   const dispatch = useDispatch();
-  const saving = useAction();
+  const saving = useAction({ key: `setup of ${groupId}`, title: name });
   const [kind, setKind] = useState<RoomResponder["kind"]>(defaultResponder.kind);
   const [leadId, setLeadId] = useState(defaultResponder.kind === "member" ? defaultResponder.botId : members[0]?.id);
-  const [instructions, setInstructions] = useState(bulletin);
+  const instructions = useKeptInput(`instructions of ${groupId}`, bulletin, z.string());
   const lead = members.find(({ id }) => id === leadId) ?? members[0];
 
   function submit(body: object) {
@@ -31,13 +33,14 @@ export function RoomSetupCard({ group, members }: RoomSetupCardProps) {
       const address = `/api/groups/${encodeURIComponent(groupId)}/setup`;
       const response = await fetchLocalApi<{ group?: Group }>(address, { method: "PATCH", json: body });
       if (response.group) dispatch({ type: "groupPatched", group: response.group });
+      instructions.end();
     });
   }
   function save(event: FormEvent) {
     event.preventDefault();
     const chosen: RoomResponder =
       kind !== "member" ? { kind } : lead ? { kind: "member", botId: lead.id } : defaultResponder;
-    void submit({ action: "complete", cwd: null, defaultResponder: chosen, bulletin: instructions });
+    void submit({ action: "complete", cwd: null, defaultResponder: chosen, bulletin: instructions.value });
   }
   const choice = (value: RoomResponder["kind"]) => ({
     isChosen: kind === value,
@@ -88,8 +91,8 @@ export function RoomSetupCard({ group, members }: RoomSetupCardProps) {
             rows={5}
             label={translate("room.setup.instructions")}
             placeholder={translate("room.setup.instructionsPlaceholder")}
-            value={instructions}
-            onChange={({ target }) => setInstructions(target.value)}
+            value={instructions.value}
+            onChange={({ target }) => instructions.change(target.value)}
           />
           <ErrorLine text={saving.error} />
         </div>

@@ -49,7 +49,7 @@ export const messageEffects = {
   },
 
   async answerCard(place, store, before) {
-    const { botId, threadId, groupId, messageId, answer } = place;
+    const { botId, threadId, groupId, messageId, answer, onSent } = place;
     const card = findCard(before, place);
     const reopen = () => store.apply({ type: "cardReopened", botId, messageId, groupId });
     if (card?.requestId) {
@@ -60,8 +60,9 @@ export const messageEffects = {
         reopen();
         throw error;
       }
+      onSent?.();
     } else if (card && !groupId) {
-      store.dispatch({ type: "send", botId, threadId, text: answer, onError: reopen });
+      store.dispatch({ type: "send", botId, threadId, text: answer, onSent, onError: reopen });
       await persistCard(botId, messageId, { answered: answer, dismissed: true });
     }
   },
@@ -82,7 +83,7 @@ export const messageEffects = {
     }
   },
 
-  async decideRequest({ threadId, requestId, behavior, message, reviewedSha256, always }, store, before) {
+  async decideRequest({ threadId, requestId, behavior, message, reviewedSha256, always, onSent }, store, before) {
     if (before.decidedRequests[requestId]) return;
     try {
       await ensureSettingsSaved(store, workersOf(before, threadId), threadId);
@@ -91,6 +92,7 @@ export const messageEffects = {
       store.apply({ type: "requestReopened", requestId });
       throw error;
     }
+    onSent?.();
   },
 
   async cancelQueued({ botId, threadId, queueId }, store) {

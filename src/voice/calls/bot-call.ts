@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { CallEngine, CallEngineOptions } from "./call-engine";
 import { type LiveAnswer, startDirectCall } from "./direct/direct-engine";
@@ -28,7 +29,7 @@ function voicePath(botId: string): string {
 /** Asks for the address of a player for one call. Null if there is none to be had, or if it would not load here. */
 export async function requestVoicePlayer(botId: string, threadId: string): Promise<PlayerLink | null> {
   if (playerUnavailable()) return null;
-  return fetchPlayer(botId, threadId).catch(() => null);
+  return fetchPlayer(botId, threadId).catch(ignored("the call is direct then", null));
 }
 
 function fetchPlayer(botId: string, threadId: string): Promise<PlayerLink | null> {

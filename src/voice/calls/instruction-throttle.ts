@@ -1,3 +1,5 @@
+import { ignored } from "@shared/errors/ignored";
+
 const DEBOUNCE_MS = 4000;
 const INTERVAL_MIN_MS = 5000;
 
@@ -27,7 +29,7 @@ export function createInstructionThrottle(
     if (wanted === applied) return;
     applied = wanted;
     appliedAt = Date.now();
-    apply(wanted).catch(() => {}); // the call goes on with the earlier ones
+    apply(wanted).catch(ignored("the call goes on with the earlier instructions"));
   }
   return {
     touch() {

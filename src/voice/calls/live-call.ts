@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
 import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
@@ -5,6 +6,7 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { addToOutbox, awaitOutboxItem, removeOutboxItem } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Observable } from "@/lib/observable/observable";
 import { haptic } from "@/lib/phone/haptic";
@@ -80,7 +82,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   let engine: CallEngine | undefined;
   let throttle: InstructionThrottle | undefined;
   let stopFollowing = () => {};
-  let checkCount = 0;
+  const checks = createResponseOrder();
   let isHeld = false;
   let isOver = false;
 
@@ -93,18 +95,18 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
   }
 
   async function check(): Promise<void> {
-    const count = ++checkCount;
+    const isLatest = checks.begin();
     view.change({ phase: "checking", error: null });
     const playerLink = requestVoicePlayer(botId, threadId);
     try {
       const { channels } = await fetchLocalApi<VoiceChannels>(`/api/bots/${encodeURIComponent(botId)}/channels`);
-      if (count !== checkCount) return;
+      if (!isLatest()) return;
       const channel = channels.find(({ id }) => id === "sonvik");
       view.change({ connectUrl: channel?.connectUrl ?? null });
       if (channel?.installed) start(playerLink);
       else view.change({ phase: "connect" });
     } catch (error) {
-      if (count === checkCount) view.change({ phase: "retry", error: reasonOf(error) });
+      if (isLatest()) view.change({ phase: "retry", error: reasonOf(error) });
     }
   }
 
@@ -156,7 +158,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
     const current = engine;
     engine = undefined;
     isOver = true;
-    checkCount++;
+    checks.supersede();
     if (!current) {
       if (view.get().phase !== "ending") onClose();
       return;
@@ -164,7 +166,7 @@ export function createLiveCall({ store, botId, threadId, onLevels, onClose }: Li
     view.change({ phase: "ending" });
     throttle?.dispose();
     stopFollowing();
-    if (isHeld) current.talk(false).catch(() => {});
+    if (isHeld) current.talk(false).catch(ignored("the call ends anyway"));
     const turns = await current.end();
     removeEventListener("pagehide", keepTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { avoidNativeDictation } from "@/lib/voice/dictation-engine";
@@ -50,7 +51,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
   }
   function stop(): void {
     drop();
-    speechStop?.().catch(() => {}); // nothing listens to it any more
+    speechStop?.().catch(ignored("nothing listens to it any more"));
     events.onEnd();
   }
   dropCurrent = drop;

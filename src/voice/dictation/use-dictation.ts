@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { showError } from "@/lib/notices/notices";
 import type { VoiceProblem } from "@/lib/voice/microphone-error";
 import { canRecordAudio } from "@/lib/voice/microphones";
 import type { DictatedField } from "./dictated-text";
@@ -49,7 +50,7 @@ export function useDictation({ read, write, resetKey, onLevel, onUntranscribed }
           if (isCurrent()) setState({ status: "transcribing" });
         },
         onEnd(ended) {
-          if (!isCurrent()) return;
+          if (!isCurrent()) return ended && showError(ended.message); // the user has left the field
           current.current = undefined;
           setState({ status: "idle", problem: ended });
         },

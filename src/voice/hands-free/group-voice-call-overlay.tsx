@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { groupDraftId } from "@/lib/drafts/draft";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { BotAvatar } from "@/mascot";
@@ -22,6 +23,7 @@ export function GroupVoiceCallOverlay({ group, members }: GroupVoiceCallProps) {
     const names = members.map((member) => member.name);
     return {
       threadId,
+      draftId: groupDraftId(groupId, threadId),
       readsEveryReply: true,
       openIt: "Open the group thread",
       denial: "Denied by the user, on a group call.",

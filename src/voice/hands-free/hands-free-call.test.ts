@@ -28,6 +28,7 @@ function startCall() {
   };
   const call = createHandsFreeCall(store as ReturnType<typeof useStore>, {
     threadId: "t1",
+    draftId: "d1",
     readsEveryReply: true,
     openIt: "",
     denial: "",

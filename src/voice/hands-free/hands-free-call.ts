@@ -1,6 +1,8 @@
+import { ignored } from "@shared/errors/ignored";
 import { isApprovalMessage, pendingApprovals, teamChangeOf } from "@/lib/approvals/approval-request";
 import { spokenApprovalPrompt } from "@/lib/approvals/spoken-approval";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { appendToDraft } from "@/lib/drafts/drafts";
 import { Observable } from "@/lib/observable/observable";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import type { useStore } from "@/store";
@@ -39,6 +41,8 @@ export interface CalledChat {
   /** The reason that the bot gets with a denial. */
   readonly denial: string;
   readonly threadId: string;
+  /** Gets what the user said if it could not be sent. */
+  readonly draftId: string;
   /** Sends what the user said. Returns why it cannot be sent. */
   send(text: string, onError: (reason: string) => void): string | undefined;
   /** `onError` is for chats that do not reopen the question themselves when the answer fails to arrive. */
@@ -87,9 +91,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
 
   function pause(phase: HandsFreePhase): void {
     view.change({ phase, interim: "" });
-    desktopBridge()
-      ?.speechStop?.()
-      .catch(() => {}); // it was not listening
+    desktopBridge()?.speechStop?.().catch(ignored("it was not listening"));
   }
 
   function say(text: string, speaker: Speaker): void {
@@ -170,6 +172,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   function send(said: string): void {
     pause("sending");
     const problem = chat.send(said, (error) => {
+      appendToDraft(chat.draftId, said);
       listen();
       view.change({ error });
     });
@@ -235,7 +238,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
         isOn = false;
         for (const end of ending) end?.();
         readAloudPlayer.stop();
-        bridge?.speechStop?.().catch(() => {}); // it was not listening
+        bridge?.speechStop?.().catch(ignored("it was not listening"));
       };
     },
     listen,

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useEffectEvent, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 
@@ -34,7 +35,7 @@ export function usePushToTalk(isEnabled: boolean, onFail: () => void): boolean {
       if (!isDown) return;
       isDown = false;
       setHeld(false);
-      speechFinish().catch(() => {}); // the end of the dictation reports it
+      speechFinish().catch(ignored("the end of the dictation reports it"));
     };
     addEventListener("keydown", press, { signal });
     addEventListener("keyup", ({ altKey, ctrlKey }) => (altKey && ctrlKey ? undefined : release()), { signal });

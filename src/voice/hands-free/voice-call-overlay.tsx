@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { botDraftId } from "@/lib/drafts/draft";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { BotAvatar } from "@/mascot";
@@ -23,6 +24,7 @@ export function VoiceCallOverlay({ bot }: { readonly bot: Bot }) {
     const current = () => store.state().bots.find(({ id }) => id === botId) ?? bot;
     return {
       threadId,
+      draftId: botDraftId(botId, threadId),
       readsEveryReply: false,
       openIt: "Open this chat",
       denial: "Denied by the user, on a call.",

@@ -1,13 +1,12 @@
 import { NotebookPen, Square } from "lucide-react";
 import { useEffect, useSyncExternalStore } from "react";
-import { uploadFileAttachment } from "@/lib/attachments/file-attachment";
 import { botDraftId } from "@/lib/drafts/draft";
-import { addDraftAttachments, appendToDraft } from "@/lib/drafts/drafts";
+import { appendToDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { clockDuration } from "@/lib/time/duration";
+import { attachRecording, recordingFile } from "@/lib/voice/attach-recording";
 import { canRecordAudio } from "@/lib/voice/microphones";
-import { recordingExtension } from "@/lib/voice/recorder";
 import { useDispatch } from "@/store";
 import { ElapsedTimer, IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -32,7 +31,9 @@ export function MeetingCaptureButton({ botId, threadId, idleClassName }: Meeting
       onDone(request, untranscribed) {
         appendToDraft(draftId, request);
         if (isShown) focusComposerEnd();
-        for (const [index, recording] of untranscribed.entries()) void attach(draftId, recording, index + 1);
+        for (const [index, recording] of untranscribed.entries()) {
+          attachRecording(draftId, recordingFile(recording, `meeting-${index + 1}`));
+        }
       },
     });
     return () => {
@@ -80,13 +81,4 @@ export function MeetingCaptureButton({ botId, threadId, idleClassName }: Meeting
       )}
     </div>
   );
-}
-
-/** Keeps a piece that could not be transcribed. */
-async function attach(draftId: string, recording: Blob, number: number): Promise<void> {
-  const name = `meeting-${number}.${recordingExtension(recording)}`;
-  const attachment = await uploadFileAttachment(new File([recording], name, { type: recording.type })).catch(
-    () => null,
-  );
-  if (attachment) addDraftAttachments(draftId, [attachment]);
 }

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from "react";
-import { translate } from "@/lib/language/translate";
 import { microphoneProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
 import { readVoiceMessage, type VoiceMessage } from "./voice-message";
@@ -79,11 +78,7 @@ export function useVoiceMessage({
     recorder
       .stop()
       .then(readVoiceMessage)
-      .then((message) => {
-        if (message.attachment) return onSend(message);
-        onKeep(message);
-        onError(translate("voice.uploadFailed"));
-      })
+      .then((message) => (message.attachment ? onSend(message) : onKeep(message)))
       .catch(showError)
       .finally(() => current.current === run && end());
   }

@@ -1,20 +1,21 @@
 import { VOICE_MESSAGE_NOTE } from "@shared/voice/voice-message-note";
 import { type FileAttachment, uploadFileAttachment } from "@/lib/attachments/file-attachment";
 import { translate } from "@/lib/language/translate";
-import { recordingExtension } from "@/lib/voice/recorder";
+import { recordingFile } from "@/lib/voice/attach-recording";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
 
 /** A recording with its words, as far as each could be had. */
 export interface VoiceMessage {
   readonly transcript: string;
+  /** Null if the upload failed. */
   readonly attachment: FileAttachment | null;
+  readonly recording: File;
 }
 
 /** Uploads and transcribes a recording at the same time. Never rejects. */
 export async function readVoiceMessage(recording: Blob): Promise<VoiceMessage> {
-  const type = recording.type.split(";")[0] || "audio/webm";
   const time = new Date().toISOString().slice(0, 19).replace(/[T:]/g, "-");
-  const file = new File([recording], `voice-message-${time}.${recordingExtension(recording)}`, { type });
+  const file = recordingFile(recording, `voice-message-${time}`);
   const [attachment, transcript] = await Promise.all([
     uploadFileAttachment(file).catch((error) => {
       console.warn("[voice] the recording could not be uploaded:", error);
@@ -25,7 +26,7 @@ export async function readVoiceMessage(recording: Blob): Promise<VoiceMessage> {
       return "";
     }),
   ]);
-  return { attachment, transcript };
+  return { attachment, transcript, recording: file };
 }
 
 /** The message text for the agent. `stripVoiceMessageNote` removes its note for display. */

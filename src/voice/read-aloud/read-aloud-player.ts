@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { useSyncExternalStore } from "react";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
@@ -98,12 +99,12 @@ async function speakClips(
   onCaption: (caption: string) => void,
 ): Promise<void> {
   const prepared = await post("prepare", { text, voiceId }, signal);
-  const { ready, utterances = [] }: Preparation = await prepared.json().catch(() => ({}));
+  const { ready, utterances = [] }: Preparation = await prepared.json().catch(ignored("it is not ready then", {}));
   if (!ready) throw new Error(NOT_SET_UP);
   const render = (utterance: string | undefined) => {
     if (utterance === undefined) return undefined;
     const clip = post("speak", { text: utterance, voiceId }, signal).then((response) => response.blob());
-    clip.catch(() => {}); // reported when its turn comes
+    clip.catch(ignored("reported when its turn comes"));
     return clip;
   };
   let next = render(utterances[0]);

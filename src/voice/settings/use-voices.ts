@@ -1,4 +1,5 @@
-import { useEffect, useState } from "react";
+import { useCallback, useEffect } from "react";
+import { type Loading, useLoading } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { onSystemVoicesChange } from "../read-aloud/system-voices";
 
@@ -8,39 +9,25 @@ interface VoiceOption {
   readonly description?: string | undefined;
 }
 
-interface VoiceList {
-  readonly voices: readonly VoiceOption[];
-  readonly error: string;
-}
-
 interface VoicesResponse {
   readonly voices?: readonly VoiceOption[];
   readonly error?: string;
 }
 
-const NO_VOICES: VoiceList = { voices: [], error: "" };
-
-/** The voices of an engine, or of this Mac for "this-mac". Without a source, there are none. */
-export function useVoices(source: string | undefined): VoiceList & { readonly isLoading: boolean } {
-  const [loaded, setLoaded] = useState<{ readonly source: string; readonly list: VoiceList }>();
-  useEffect(() => {
-    if (source === undefined) return undefined;
-    if (source === "this-mac") {
-      const update = () => setLoaded({ source, list: { voices: listSystemVoices(), error: "" } });
-      update();
-      return onSystemVoicesChange(update);
-    }
-    let isCurrent = true;
-    fetchLocalApi<VoicesResponse>("/api/tts/voices")
-      .then(({ voices = [], error = "" }) => ({ voices, error }))
-      .catch(() => NO_VOICES)
-      .then((list) => isCurrent && setLoaded({ source, list }));
-    return () => {
-      isCurrent = false;
-    };
+/** The voices of an engine, or of this Mac for "this-mac". Without a source, none are loaded. */
+export function useVoices(source: string | undefined): Loading<readonly VoiceOption[]> {
+  const isSystem = source === "this-mac";
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each engine has other voices
+  const load = useCallback(async () => {
+    if (isSystem) return listSystemVoices();
+    const { voices = [], error } = await fetchLocalApi<VoicesResponse>("/api/tts/voices");
+    if (error) throw new Error(error);
+    return voices;
   }, [source]);
-  const isLoaded = loaded !== undefined && loaded.source === source;
-  return { ...(isLoaded ? loaded.list : NO_VOICES), isLoading: source !== undefined && !isLoaded };
+  const loading = useLoading(load, { isEnabled: source !== undefined });
+  const { reload } = loading;
+  useEffect(() => (isSystem ? onSystemVoicesChange(() => void reload()) : undefined), [isSystem, reload]);
+  return loading;
 }
 
 function listSystemVoices(): readonly VoiceOption[] {

@@ -5,7 +5,7 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { VoiceConfiguration } from "@/lib/records/config";
 import { useAppStore } from "@/store";
-import { Button, ErrorLine, Field, SelectField, SettingsCard, SwitchRow } from "@/ui";
+import { Button, ErrorLine, Field, LoadError, SelectField, SettingsCard, SwitchRow } from "@/ui";
 import { readAloudPlayer } from "../read-aloud/read-aloud-player";
 import {
   type RemoteVoiceProvider,
@@ -49,7 +49,8 @@ function VoiceCard({
   const isAvailable = usesSystem || tts.configured;
   const voice = usesSystem ? systemVoice : (bot.voice ?? "");
   const [playError, setPlayError] = useState("");
-  const list = useVoices(usesSystem ? "this-mac" : tts.configured ? engine : undefined);
+  const { loaded, reload } = useVoices(usesSystem ? "this-mac" : tts.configured ? engine : undefined);
+  const { value: voices = [] } = loaded;
 
   function chooseProvider(next: RemoteVoiceProvider) {
     setRemoteVoiceProvider(next);
@@ -109,11 +110,11 @@ function VoiceCard({
                   value={voice}
                   onChange={({ target }) => chooseVoice(target.value)}
                 >
-                  <option value="">{list.isLoading ? "Loading voices…" : emptyLabel}</option>
-                  {voice && !list.voices.some((option) => option.id === voice) && (
+                  <option value="">{loaded.status === "loading" ? "Loading voices…" : emptyLabel}</option>
+                  {voice && !voices.some((option) => option.id === voice) && (
                     <option value={voice}>Current agent voice</option>
                   )}
-                  {list.voices.map((option) => (
+                  {voices.map((option) => (
                     <option key={option.id} value={option.id}>
                       {option.description ? `${option.label} — ${option.description}` : option.label}
                     </option>
@@ -133,6 +134,7 @@ function VoiceCard({
             )}
           </Field>
         )}
+        {loaded.status === "failed" && <LoadError reason={loaded.reason} onRetry={reload} />}
         <div>
           <SwitchRow
             title="Read replies aloud"
@@ -141,7 +143,7 @@ function VoiceCard({
             checked={bot.speakReplies}
             onClick={() => onPatch({ speakReplies: !bot.speakReplies })}
           />
-          <ErrorLine text={playError || list.error} />
+          <ErrorLine text={playError} />
         </div>
       </div>
     </SettingsCard>

@@ -19,7 +19,7 @@ interface WorkspaceVoiceEngineProps {
 /** Chooses the voice engine of the whole workspace, and connects it. */
 export function WorkspaceVoiceEngine({ tts, engine, isMac }: WorkspaceVoiceEngineProps) {
   const saveConfig = useSaveConfig();
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: "Voice engine" });
   const key = VOICE_KEYS[engine];
   return (
     <>
@@ -70,7 +70,7 @@ function VoiceKeyForm({ engine, field, isConnected }: VoiceKeyFormProps) {
   const label = `${name} key`;
   const [typed, setTyped] = useState("");
   const saveKey = useSaveKey();
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: label });
   const value = typed.trim();
 
   function saveVoiceKey(event: SubmitEvent) {
@@ -115,7 +115,7 @@ function VoiceServerForm({ tts }: { readonly tts: VoiceConfiguration }) {
   const [address, setAddress] = useSavedText(tts.baseUrl ?? "");
   const [model, setModel] = useSavedText(tts.model ?? "");
   const saveConfig = useSaveConfig();
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: "Chatterbox server" });
   const baseUrl = address.trim();
 
   function saveLocalVoiceServer(event: SubmitEvent) {

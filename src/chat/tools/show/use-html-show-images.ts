@@ -32,11 +32,11 @@ export function useHtmlShowImages(html: string, botId?: string, threadId?: strin
     if (paths.length === 0) return undefined;
     const images = new Map<string, string>();
     let page: string | undefined;
-    let isCurrent = true;
+    const ending = new AbortController();
 
     const show = () => {
       page ??= inlineImageRefs(wanted.html, images);
-      if (isCurrent) setLoaded({ wanted, page, images: new Map(images) });
+      if (!ending.signal.aborted) setLoaded({ wanted, page, images: new Map(images) });
     };
     const timer = setTimeout(show, PREVIEW_IMAGE_WAIT_MS);
     const loads = paths.map(async (path) => {
@@ -47,7 +47,7 @@ export function useHtmlShowImages(html: string, botId?: string, threadId?: strin
     });
     void Promise.allSettled(loads).then(show);
     return () => {
-      isCurrent = false;
+      ending.abort();
       clearTimeout(timer);
     };
   }, [wanted, attempt]);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { serverSentEvents } from "@/orvane/sdk/rest/event-records";
 
 /**
@@ -38,13 +39,15 @@ export class RouteEventSource extends EventTarget {
   async #read(send: (request: Request) => Promise<Response | undefined>): Promise<void> {
     const { signal } = this.#connection;
     const headers = { accept: "text/event-stream" };
-    const response = await send(new Request(this.url, { headers, signal })).catch(() => undefined);
+    const response = await send(new Request(this.url, { headers, signal })).catch(
+      ignored("it ends with an error event below"),
+    );
     const isStream = response?.ok && response.headers.get("content-type")?.startsWith("text/event-stream");
     if (signal.aborted) return void response?.body?.cancel();
     if (isStream && response.body) {
       this.readyState = this.OPEN;
       this.dispatchEvent(new Event("open"));
-      await this.#deliver(response.body).catch(() => {}); // A broken stream ends like a finished one.
+      await this.#deliver(response.body).catch(ignored("a broken stream ends like a finished one"));
     }
     if (signal.aborted) return;
     this.close();
@@ -56,7 +59,7 @@ export class RouteEventSource extends EventTarget {
     const stop = new TransformStream<Uint8Array, Uint8Array>();
     // Aborting the pipe cancels the route's stream even while no event arrives.
     const piping = body.pipeTo(stop.writable, { signal });
-    piping.catch(() => {});
+    piping.catch(ignored("reading the other end fails too"));
     for await (const { name, data } of serverSentEvents(stop.readable)) {
       if (signal.aborted) return;
       this.dispatchEvent(new MessageEvent(name, { data }));

@@ -1,7 +1,22 @@
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
+import { isUnanswered } from "./attempts";
 import { HttpError } from "./responses";
 import { dispatchLocalRoute } from "./router";
+
+/**
+ * Creates something through an `/api/` route. If the response of the platform was lost, asks once more: as the same
+ * attempt, that finds what was created.
+ */
+export async function createByLocalRoute<Result>(path: string, body: object): Promise<Result> {
+  const attemptId = crypto.randomUUID();
+  const create = () => callLocalRoute<Result>("POST", path, body, attemptId);
+  return create().catch((error: unknown) => {
+    if (!isUnanswered(error)) throw error;
+    return create();
+  });
+}
 
 /**
  * Calls an `/api/` route from within the backend, for work that consists of what the user can do step by step. The
@@ -21,7 +36,7 @@ export async function callLocalRoute<Result = unknown>(
     }),
   );
   if (!response) throw new Error(`${method} ${path} has no handler`);
-  const result: unknown = await response.json().catch(() => ({}));
+  const result: unknown = await response.json().catch(ignored("not every response has a body", {}));
   if (response.ok) return result as Result;
   const error = isRecord(result) && typeof result.error === "string" ? result.error : "";
   throw new HttpError(error || `${method} ${path} failed (${response.status})`, response.status);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
@@ -159,7 +160,7 @@ function bodyReader(request: Request): () => Promise<Record<string, unknown>> {
       .clone()
       .json()
       .then((body: unknown) => (typeof body === "object" && body !== null ? (body as Record<string, unknown>) : {}))
-      .catch(() => ({}));
+      .catch(ignored("each route validates what it needs", {}));
     return reading;
   };
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
@@ -32,7 +33,7 @@ export function registerAttachmentRoutes(): void {
 
   registerPost("/api/files", async ({ request, url }) => {
     pruneUploadCache();
-    await ensureBotsLoaded().catch(() => {});
+    await ensureBotsLoaded().catch(ignored("then only the stored names count as taken"));
     const bytes = await readBytes(request);
     if (bytes.byteLength === 0) throw new HttpError("Empty file");
     if (bytes.byteLength > MAX_UPLOAD_BYTES) throw new HttpError("Files must be 100 MB or smaller", 413);

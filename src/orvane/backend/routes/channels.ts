@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { cloudApi } from "../platform/cloud-api";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost, registerPut } from "../router/router";
@@ -57,7 +58,7 @@ export function registerChannelRoutes(): void {
       cloudApi.post<{ settings?: unknown } | undefined>(`${channelPath(bot, "sonvik")}/live`, offer, {
         timeoutMs: 45_000,
       }),
-      readInstallation(bot, "sonvik").catch(() => undefined),
+      readInstallation(bot, "sonvik").catch(ignored("the call then has its default settings")),
     ]);
     return jsonResponse({ ...call, settings: call?.settings ?? installation?.settings ?? null });
   });

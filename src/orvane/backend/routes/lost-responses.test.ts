@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
+import { createByLocalRoute } from "../router/call-local-route";
 import { dispatchLocalRoute } from "../router/router";
 import { addFirstBot, recordFor, setBots } from "../runtime/bots/registry";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
@@ -95,4 +96,11 @@ test.each<[what: string, path: string, body: object, made?: number]>([
   const first = await post();
   if (!first?.ok) expect((await post())?.ok).toBe(true);
   expect(created).toHaveLength(made);
+});
+
+test("a step of an import whose response was lost is taken over, not repeated", async () => {
+  setBots([]);
+  const created = startForgetfulPlatform(false);
+  expect(await createByLocalRoute("/api/bots", { name: "Cocoa" })).toMatchObject({ bot: { id: "new", name: "Cocoa" } });
+  expect(created).toHaveLength(1);
 });

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { isSubscriptionModel } from "@/lib/models/model-kinds";
 import type { BotModels } from "@/lib/records/instance";
 import { readClaudeAuthStatus } from "@/orvane/sdk/runtime/runtime-health";
@@ -29,10 +30,9 @@ export function registerModelRoutes(): void {
 async function isEngineLoginReady(threadId: string): Promise<boolean | null> {
   const live = getLiveRecord(threadId);
   if (!live?.stream) return null;
-  try {
-    const { runtimeUrl } = await live.handle.ensureReady();
-    return (await readClaudeAuthStatus(runtimeUrl)).login?.engineReady === true;
-  } catch {
-    return null;
-  }
+  const status = live.handle.ensureReady().then(({ runtimeUrl }) => readClaudeAuthStatus(runtimeUrl));
+  return status.then(
+    ({ login }) => login?.engineReady === true,
+    ignored("the menu then does not say whether the user is signed in", null),
+  );
 }

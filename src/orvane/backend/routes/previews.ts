@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { getToken } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -56,6 +57,6 @@ async function signInByCookie(token: string): Promise<number | undefined> {
   const request = { method: "POST", headers: { authorization: `Bearer ${token}` }, credentials: "include" } as const;
   return fetch(`${APP_CONFIG.backendUrl}/p/auth`, request).then(
     ({ status }) => status,
-    () => undefined,
+    ignored("a preview then says that it could not sign in"),
   );
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { TerminalPty } from "@/lib/records/computer";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -51,7 +52,7 @@ export function registerTerminalRoutes(): void {
 
   registerDelete("/api/bots/:id/terminal/:ptyId", async ({ params, url }) => {
     const terminals = runningTerminals(await loadBot(params.id), url.searchParams.get("threadId"));
-    await terminals?.remove(params.ptyId).catch(() => {}); // The shell may have exited already.
+    await terminals?.remove(params.ptyId).catch(ignored("the shell may have exited already"));
     return jsonResponse({ ok: true });
   });
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { MAX_WORKSPACE_UPLOAD_BYTES, UPLOAD_TOO_LARGE, WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -45,7 +46,7 @@ export function registerWorkspaceRoutes(): void {
     const name = safeFileName(query.get("name") ?? "");
     const file = await readUpload(context.request);
     const [stored] = await withFiles(async (files) => {
-      await files.mkdir(folder).catch(() => {}); // The upload reports a folder that is unusable.
+      await files.mkdir(folder).catch(ignored("the upload reports a folder that is unusable"));
       return files.upload(file, folder, name);
     });
     // The runtime may store the file under another name if the wanted one is taken.

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
 import { QUIET, sdkRest } from "../rest/rest";
@@ -84,7 +85,7 @@ export function projectChannels(project: string) {
 }
 
 function orElse<Fallback>(request: Promise<unknown>, fallback: Fallback): Promise<unknown> {
-  return request.catch(() => fallback);
+  return request.catch(ignored("a channel that cannot be read counts as not connected", fallback));
 }
 
 async function disconnect(path: string, failure: string, query: Readonly<Record<string, string | undefined>> = {}) {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 export interface ServerSentEvent {
   /** "message" if the server gave none. */
   readonly name: string;
@@ -24,7 +25,7 @@ export async function* serverSentEvents(
       }
     }
   } finally {
-    await reader.cancel().catch(() => undefined);
+    await reader.cancel().catch(ignored("the stream has ended"));
   }
 }
 

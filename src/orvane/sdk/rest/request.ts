@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { abortable, pause } from "../abortable";
 import { addClientHeader, backendUrl, configuration, readToken, send } from "../configuration";
 import { AuthError, SdkApiError } from "../errors";
@@ -92,7 +93,7 @@ function networkFailure(thrown: unknown): Error {
 async function isRetryable(outcome: Response | Error): Promise<boolean> {
   if (outcome instanceof Error) return true;
   if (!GATEWAY_FAILURES.includes(outcome.status)) return false;
-  await outcome.arrayBuffer().catch(() => undefined);
+  await outcome.arrayBuffer().catch(ignored("it is only read to free the connection"));
   return true;
 }
 

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { BillingError, RequestTooLargeError, SdkApiError } from "../errors";
 
@@ -30,7 +31,7 @@ export interface ResponseError {
 }
 
 export async function readResponseError(response: Response): Promise<ResponseError> {
-  const body: unknown = await response.json().catch(() => undefined);
+  const body: unknown = await response.json().catch(ignored("the status then describes the error"));
   const errorBody: ErrorBody = errorBodySchema.safeParse(body).data ?? {};
   const message = messageOf(errorBody) ?? `HTTP ${response.status}: ${response.statusText}`;
   const isDeadline = response.status === 503 && (errorBody.code === "request_deadline" || DEADLINE.test(message));

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { decodeBase64 } from "@shared/values/base64";
 import { z } from "zod";
 import { SdkApiError } from "../errors";
@@ -20,6 +21,8 @@ const fileEntries = z.array(
 
 /** Long enough for large files. */
 const TRANSFER_TIMEOUT_MS = 10 * 60_000;
+
+const LEFTOVER = ignored("a leftover file does no harm, and the outcome is already known");
 
 /** A file or folder in a listing; `path` is absolute. */
 export type FileEntry = z.infer<typeof fileEntries>[number];
@@ -119,7 +122,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
         throw new SdkApiError(`writeFile needs a file path, got "${path}"`, { code: "INVALID_PATH" });
       }
       const bytes = content instanceof Blob ? content : new Blob([content]);
-      await files.mkdir(folder || "/").catch(ignore);
+      await files.mkdir(folder || "/").catch(ignored("it usually exists, and the upload reports a missing folder"));
       const id = crypto.randomUUID();
       const [[stored], present] = await Promise.all([
         files.upload(bytes, folder || "/", `.${name}.zendrel-write-${id}`),
@@ -128,7 +131,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       if (!stored) throw new SdkApiError(`Upload returned no file for ${target}`, { code: "UPLOAD_NO_RESULT" });
       const fresh = absolutePath(stored.path);
       if (present === "directory") {
-        await files.remove(fresh).catch(ignore);
+        await files.remove(fresh).catch(LEFTOVER);
         throw new SdkApiError(`${target} is a folder`, { code: "INVALID_PATH" });
       }
       // A rename of a missing file would only fail, and browsers log each 404 as an error.
@@ -161,7 +164,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
 
   /** Guards `write`: replacing a folder as if it were a file would delete all its contents. */
   async function typeOfEntry(folder: string, path: string): Promise<FileEntry["type"] | "none" | "unknown"> {
-    const entries = await files.list(folder).catch(() => undefined);
+    const entries = await files.list(folder).catch(ignored("the caller then keeps a backup"));
     if (!entries) return "unknown";
     return entries.find((entry) => entry.path === path)?.type ?? "none";
   }
@@ -176,17 +179,18 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
     try {
       await place(target, fresh);
     } catch (error) {
-      if (hasBackup) await files.rename(backup, target).catch(ignore);
+      if (hasBackup)
+        await files.rename(backup, target).catch(ignored("the original error is thrown, and the backup stays"));
       throw error;
     }
-    if (hasBackup) await files.remove(backup).catch(ignore);
+    if (hasBackup) await files.remove(backup).catch(LEFTOVER);
   }
 
   async function place(target: string, fresh: string): Promise<void> {
     try {
       await files.rename(fresh, target);
     } catch (error) {
-      await files.remove(fresh).catch(ignore);
+      await files.remove(fresh).catch(LEFTOVER);
       throw error;
     }
   }
@@ -210,5 +214,3 @@ function blobOf({ content, encoding, mimeType }: FileContent): Blob {
   if (encoding !== "base64" || !content) return new Blob([content], { type: mimeType ?? "text/plain;charset=utf-8" });
   return new Blob([decodeBase64(content)], { type: mimeType ?? "application/octet-stream" });
 }
-
-function ignore(): void {}

@@ -1,9 +1,10 @@
+import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import { SdkApiError } from "../errors";
 
 /** The error message in a sandbox's response, falling back to its status. */
 export async function responseErrorText(response: Response): Promise<string> {
-  const text = await response.text().catch(() => "");
+  const text = await response.text().catch(ignored("the status then describes the error", ""));
   return (
     textField(text, "error") ?? textField(text, "message") ?? (text || response.statusText || `HTTP ${response.status}`)
   );
@@ -19,7 +20,7 @@ export async function readJson(response: Response, title?: string): Promise<unkn
 
 /** Like `readJson`, for services that a sandbox may lack, in which case it responds with an HTML page. */
 export async function readSandboxResponse(response: Response, failure: string): Promise<unknown> {
-  const text = await response.text().catch(() => "");
+  const text = await response.text().catch(ignored("the status then describes the error", ""));
   const type = response.headers.get("content-type") ?? "";
   const isJson = type.includes("application/json");
   if (!response.ok) {

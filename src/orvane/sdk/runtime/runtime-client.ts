@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type {
@@ -145,7 +146,7 @@ export function eventStreamBaseUrl(runtimeUrl: string): string {
 async function openEvents(url: string, signal: AbortSignal): Promise<{ stream: AsyncIterable<unknown> }> {
   const response = await sandboxFetch(url, { headers: { accept: "text/event-stream" }, signal });
   if (!response.ok || !response.body) {
-    const reason = reasonOf(await response.text().catch(() => ""));
+    const reason = reasonOf(await response.text().catch(ignored("the status then describes the error", "")));
     throw new Error(`The event stream was refused: ${statusText(response)}${reason ? ` (${reason})` : ""}`, {
       cause: { status: response.status },
     });

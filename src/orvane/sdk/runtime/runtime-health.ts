@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { sandboxFetch } from "./sandbox-fetch";
@@ -13,7 +14,7 @@ export interface RuntimeHealth {
 export async function readRuntimeHealth(runtimeUrl: string | undefined, request?: RequestInit): Promise<RuntimeHealth> {
   if (!runtimeUrl) return { status: 0, ok: false, health: null, body: "" };
   const response = await sandboxFetch(`${runtimeUrl}/zendrel/health`, request, { retryOnAuthError: false });
-  const body = await response.text().catch(() => "");
+  const body = await response.text().catch(ignored("the status then describes the error", ""));
   return { status: response.status, ok: response.ok, health: tryParseJson(body) ?? null, body };
 }
 
@@ -31,7 +32,7 @@ export async function readClaudeAuthStatus(runtimeUrl: string): Promise<ClaudeAu
   const base = runtimeUrl.replace(/\/+$/, "");
   if (!base) throw new Error("No active sandbox runtime — start or resume a session first");
   const response = await sandboxFetch(`${base}/zendrel/claude-auth/status`);
-  const text = await response.text().catch(() => "");
+  const text = await response.text().catch(ignored("the status then describes the error", ""));
   const body = tryParseJson(text);
   const failure = "Could not read Claude sign-in status";
   if (!response.ok) {

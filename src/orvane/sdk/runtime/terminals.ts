@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { readToken } from "../configuration";
 import { readSandboxResponse, textField } from "./responses";
@@ -45,7 +46,7 @@ export async function updateSandboxTerminal(runtimeUrl: string, id: string, chan
 export async function removeSandboxTerminal(runtimeUrl: string, id: string): Promise<void> {
   const response = await sandboxFetch(baseOf(runtimeUrl) + pathOf(id), { method: "DELETE" });
   if (response.ok) return;
-  const text = await response.text().catch(() => "");
+  const text = await response.text().catch(ignored("the status then describes the error", ""));
   const reason = textField(text, "error") ?? textField(text, "message");
   throw new Error(reason ?? (response.statusText || "Failed to remove terminal"));
 }

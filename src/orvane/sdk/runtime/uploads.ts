@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { pause } from "../abortable";
 import { SdkApiError } from "../errors";
@@ -59,7 +60,7 @@ async function responseError(response: Response): Promise<SdkApiError> {
 }
 
 async function reasonOf(response: Response): Promise<string> {
-  const text = await response.text().catch(() => "");
+  const text = await response.text().catch(ignored("the status then describes the error", ""));
   const status = response.statusText || `HTTP ${response.status}`;
   const reason = textField(text, "error") ?? textField(text, "message") ?? textField(text, "data", "message");
   if (reason) return reason;

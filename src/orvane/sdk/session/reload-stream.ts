@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { SdkApiError } from "../errors";
 import { eventRecords } from "../rest/event-records";
@@ -53,7 +54,7 @@ function readEvent(record: string): ReloadEvent {
 
 async function responseError(response: Response): Promise<SdkApiError> {
   const { status } = response;
-  const data: unknown = await response.json().catch(() => undefined);
+  const data: unknown = await response.json().catch(ignored("the response is then not recognised"));
   const { error, code } = z.object({ error: text, code: text }).safeParse(data).data ?? {};
   return new SdkApiError(error ?? `Reload failed: HTTP ${status}`, { status, code, data });
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { SessionNotReadyError } from "../errors";
 import { type SubscribeOptions, subscribeRuntimeEvents } from "../events/subscribe";
@@ -151,7 +152,10 @@ export function sessionFacade(project: string, session: string) {
         subscribeRuntimeEvents({ client, onEvent, onDisconnect, onGapRehydrate, onParked, signal }),
       ),
 
-    files: sandboxFiles(runtimeUrl, () => void startSession(project, session).catch(() => undefined)),
+    files: sandboxFiles(
+      runtimeUrl,
+      () => void startSession(project, session).catch(ignored("the file request reports its own failure")),
+    ),
     /** Like `files`, but a rejected request does not start the sandbox. */
     filesWithoutWaking: sandboxFiles(runtimeUrl, () => {}),
     shells: backgroundShells(() => ensureReady()),

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import type { CallTurn } from "@shared/voice/call-transcript";
 import type { LiveCallSettings } from "@/lib/calls/live-call-settings";
@@ -177,7 +178,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     async end() {
       const turns = finalTurns(state);
       if (!isEnded && sessionId && turns.length > 0) {
-        saveTurns(sessionId, turns).catch(() => {}); // the thread gets them too
+        saveTurns(sessionId, turns).catch(ignored("the thread gets them too"));
       }
       release();
       return turns;

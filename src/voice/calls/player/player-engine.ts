@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { CallTurn } from "@shared/voice/call-transcript";
 import {
   type CallEngine,
@@ -55,7 +56,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   let isClosed = false;
   let ending: Promise<readonly CallTurn[]> | undefined;
 
-  ready.promise.catch(() => {}); // each command that waits for it reports the failure
+  ready.promise.catch(ignored("each command that waits for it reports the failure"));
   frame.addEventListener("load", () => post("hello"));
   addEventListener("message", receive);
   (mount ?? document.body).append(frame);
@@ -88,7 +89,8 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     }
   }
 
-  const configure = (text: string) => command("configure", { settings: { instructions: text } }).catch(() => {});
+  const configure = (text: string) =>
+    command("configure", { settings: { instructions: text } }).catch(ignored("the call works without them"));
 
   async function start(): Promise<void> {
     await ready.promise;
@@ -139,7 +141,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   async function hangUp(): Promise<readonly CallTurn[]> {
     // A call that never started has nothing to wait for.
     if (!isClosed && isStarted) {
-      await command("stop").catch(() => {});
+      await command("stop").catch(ignored("closing the frame stops the player too"));
       await Promise.race([ended.promise, after(END_TIMEOUT_MS)]);
       await after(END_SETTLE_MS);
     }
@@ -155,7 +157,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     setMuted: (muted) => command("mute", { muted }),
     talk: (down) => command("ptt", { down }),
     updateInstructions: configure,
-    interrupt: () => void command("interrupt").catch(() => {}),
+    interrupt: () => void command("interrupt").catch(ignored("the user hears that the bot speaks on")),
     end: () => (ending ??= hangUp()),
   };
 }

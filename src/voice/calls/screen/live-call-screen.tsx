@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -110,7 +111,8 @@ function CallBar({ name, startedAt, onOpen }: CallBarProps) {
 function useWakeLock(isNeeded: boolean): void {
   useEffect(() => {
     if (!isNeeded || !navigator.wakeLock) return undefined;
-    const lock = navigator.wakeLock.request("screen").catch(() => undefined);
-    return () => void lock.then((held) => held?.release()).catch(() => {});
+    const lock = navigator.wakeLock.request("screen");
+    lock.catch(ignored("the call works with a dark screen"));
+    return () => void lock.then((held) => held.release()).catch(ignored("there is no lock to release"));
   }, [isNeeded]);
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
@@ -67,14 +68,16 @@ export async function saveBootCache(): Promise<void> {
   if (!userId) return;
   const bots = listBots();
   const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
-  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.put(snapshot, KEY))).catch(() => {});
+  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.put(snapshot, KEY))).catch(
+    ignored("without a cache, the next start-up waits for the platform"),
+  );
 }
 
 /** Fills an empty registry from the signed-in user's snapshot. Returns whether it did. */
 export async function restoreBootCache(): Promise<boolean> {
   if (hasBotRecords()) return false;
   const saved = await withStore(DATABASE, STORE, "readonly", (store) => requestResult(store.get(KEY))).catch(
-    () => undefined,
+    ignored("the bots then load from the platform"),
   );
   const snapshot = snapshotSchema.safeParse(saved).data;
   if (!snapshot?.bots.length || snapshot.userId !== currentIdentity()?.userId || hasBotRecords()) return false;

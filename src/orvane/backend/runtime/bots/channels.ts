@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../../platform/cloud-api";
@@ -52,7 +53,7 @@ export function channelPath(bot: BotRecord, channel: ChannelId): string {
 export async function listChannels(bot: BotRecord): Promise<{ channels: Channel[]; manageUrl: string }> {
   const manageUrl = `${APP_CONFIG.webUrl}/projects/${botIdOf(bot)}/settings/channels`;
   const [slackMode, installations] = await Promise.all([
-    cloudApi.get(`${channelPath(bot, "slack")}/mode`).catch(() => undefined),
+    cloudApi.get(`${channelPath(bot, "slack")}/mode`).catch(ignored("the page then links to the web settings")),
     Promise.all(OFFERED_CHANNELS.map((id) => readInstallation(bot, id))),
   ]);
   const channels = OFFERED_CHANNELS.map((id, index): Channel => {

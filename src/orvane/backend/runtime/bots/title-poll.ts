@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { emitBotFrame } from "./bot-events";
 import { type BotRecord, findSession } from "./bot-record";
 import type { CloudSession } from "./platform-records";
@@ -21,7 +22,7 @@ async function pollUntilTitled(bot: BotRecord, threadId: string): Promise<void> 
   for (let poll = 0; poll < POLLS; poll++) {
     await new Promise((resolve) => setTimeout(resolve, POLL_EVERY_MS));
     if (!findBotByThread(threadId)) return;
-    await reloadBotSessions(bot).catch(() => {});
+    await reloadBotSessions(bot).catch(ignored("the next poll tries again"));
     const session = findSession(bot, threadId);
     if (!session) return;
     if (isTitled(session)) return emitBotFrame(bot);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { capitalize } from "@shared/values/capitalize";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../../platform/cloud-api";
@@ -76,7 +77,9 @@ export function forgetFlow(projectId: string, slug: string): void {
 
 async function isFinished({ projectId, slug }: ConnectFlow): Promise<boolean> {
   const path = `${connectorsPath(projectId)}/connectors/${encodeURIComponent(slug)}/connect/finalize`;
-  const response = await cloudApi.post<{ connected?: unknown } | undefined>(path).catch(() => undefined);
+  const response = await cloudApi
+    .post<{ connected?: unknown } | undefined>(path)
+    .catch(ignored("the next status request asks again"));
   return response?.connected === true;
 }
 

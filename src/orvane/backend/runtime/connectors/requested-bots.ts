@@ -1,19 +1,15 @@
+import { unlessNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import type { BotRecord } from "../bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../bots/load-bots";
-import { listBots } from "../bots/registry";
 
 export const NO_SUCH_BOT = "That bot is no longer here — pick another project";
 
 /** The bot that a request names, or else all bots. Empty if there is no such bot. */
 export async function requestedBots(botId: string | null): Promise<readonly BotRecord[]> {
-  if (botId)
-    return loadBot(botId).then(
-      (bot) => [bot],
-      () => [],
-    );
-  await ensureBotsLoaded().catch(() => undefined);
-  return listBots();
+  if (!botId) return ensureBotsLoaded();
+  const bot = await unlessNotFound(loadBot(botId));
+  return bot ? [bot] : [];
 }
 
 export async function requireRequestedBot(botId: unknown): Promise<BotRecord> {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import type { ListedMessage } from "../threads/conversation";
@@ -19,6 +20,8 @@ export async function readSavedRuntimeHistory(
   threadId: string,
 ): Promise<readonly ListedMessage[] | null> {
   const path = `/projects/${projectId}/sessions/${threadId}/transcript?shape=sync&history=true&limit=200`;
-  const response = await cloudApi.get(path).catch(() => undefined);
+  const response = await cloudApi
+    .get(path)
+    .catch(ignored("the caller reads the compact transcript, and reports its failure"));
   return responseSchema.safeParse(response).data?.messages ?? null;
 }

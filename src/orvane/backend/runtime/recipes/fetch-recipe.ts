@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { RECIPE_MAX_BYTES } from "@shared/recipes/recipe-markdown";
 import { HttpError } from "../../router/responses";
 
@@ -26,7 +27,7 @@ export async function fetchRecipe(url: string): Promise<string> {
     if (done) break;
     bytes += value.length;
     if (bytes > RECIPE_MAX_BYTES) {
-      void reader.cancel().catch(() => {});
+      void reader.cancel().catch(ignored("the recipe is refused anyway"));
       throw new HttpError("This recipe is too large.", 413);
     }
     text += decoder.decode(value, { stream: true });

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { Recipe, RecipeAgent, RecipeRoutine } from "@shared/recipes/recipe";
 import { uniqueName } from "@/lib/names/unique-name";
 import type { Bot } from "@/lib/records/bot";
@@ -5,7 +6,7 @@ import type { Group } from "@/lib/records/group";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
-import { callLocalRoute } from "../../router/call-local-route";
+import { callLocalRoute, createByLocalRoute } from "../../router/call-local-route";
 import { loadBotAgent } from "../bots/agent";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots, requireBot } from "../bots/registry";
@@ -82,7 +83,7 @@ async function createBot(recipe: Recipe, agent: RecipeAgent, plan: BotPlan, crea
   const name = names.get(key) ?? agent.name;
   // The long description belongs to the instructions.
   const profile = { name, title, description: title || description };
-  const { bot } = await callLocalRoute<{ bot: Bot }>("POST", "/api/bots", profile);
+  const { bot } = await createByLocalRoute<{ bot: Bot }>("/api/bots", profile);
   created.bots.set(key, bot.id);
   await callLocalRoute("PATCH", botPath(bot.id), { section, ...(title && { title }), ...appearance });
   await writeRecipeInstructions(
@@ -136,7 +137,7 @@ async function createRooms(
       wanted?.kind === "agent"
         ? { kind: "member", botId: bots.ids.get(wanted.agent) }
         : (wanted ?? { kind: "mentions" });
-    const { group } = await callLocalRoute<{ group: Group }>("POST", "/api/groups", {
+    const { group } = await createByLocalRoute<{ group: Group }>("/api/groups", {
       name,
       memberIds: members.map((key) => bots.ids.get(key)),
       section,
@@ -149,7 +150,7 @@ async function createRooms(
 
 async function createRoutine(routine: RecipeRoutine, botIds: ReadonlyMap<string, string>): Promise<Routine> {
   const { name, prompt, durationMinutes, agent } = routine;
-  const response = await callLocalRoute<{ routine: Routine }>("POST", "/api/routines", {
+  const response = await createByLocalRoute<{ routine: Routine }>("/api/routines", {
     botId: botIds.get(agent),
     name,
     prompt,
@@ -168,7 +169,8 @@ function scheduleOf({ schedule }: RecipeRoutine): Schedule {
 
 /** Removes all that was created. A call that fails is skipped, so an outage can leave something behind. */
 async function rollBack({ bots, groups, routines, cloudRooms }: Created, section: string): Promise<void> {
-  const attempt = (method: string, path: string, body?: object) => callLocalRoute(method, path, body).catch(() => {});
+  const attempt = (method: string, path: string, body?: object) =>
+    callLocalRoute(method, path, body).catch(ignored("the import reports the step that failed first"));
   for (const { id } of routines) await attempt("DELETE", `/api/routines/${encodeURIComponent(id)}`);
   for (const { id } of groups) await attempt("DELETE", `/api/groups/${encodeURIComponent(id)}`);
   for (const { projectId, roomId } of cloudRooms) {

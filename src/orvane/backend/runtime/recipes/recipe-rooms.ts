@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import type { Recipe, RecipeRoom } from "@shared/recipes/recipe";
 import { type CloudRoom, cloudRoomSchema, type RoomSummary } from "@shared/rooms/cloud-rooms";
 import { toRoomSlug } from "@shared/rooms/room-slug";
-import { callLocalRoute } from "../../router/call-local-route";
+import { callLocalRoute, createByLocalRoute } from "../../router/call-local-route";
 
 /** The new bots of a recipe, by their keys in it. */
 export interface RecipeBots {
@@ -69,7 +69,7 @@ async function createRoom(
   const name = toRoomSlug(room.name) || "team";
   const botIds = members.includes(ownerId) ? members : [ownerId, ...members];
   const owned = `/api/cloud-rooms/${encodeURIComponent(ownerId)}`;
-  const { room: made, seatProblems } = await callLocalRoute<CreationResponse>("POST", owned, { name, botIds });
+  const { room: made, seatProblems } = await createByLocalRoute<CreationResponse>(owned, { name, botIds });
   created.push({ projectId: ownerId, roomId: made.room_id, thread: null });
   for (const problem of seatProblems) {
     console.warn(`[orvane recipes] ${problem.name} was not seated in #${name}: ${problem.error}`);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { LearnedSkill } from "@/lib/records/skill";
 import { cloudApi } from "../../platform/cloud-api";
@@ -47,13 +48,12 @@ async function readCatalog(): Promise<Catalog> {
   return catalogSchema.parse(await cloudApi.get("/skills"));
 }
 
-/** If the grown grant cannot be written, the stored one stays and the next listing tries again. */
 async function reconciledGrant(bot: BotRecord, config: AgentConfig, catalog: Catalog): Promise<Grant> {
   if (!config.agent.name || catalog.length === 0) return config.skills;
   const change = reconcileSkillGrant(skillState(bot, config, catalog));
   return applyChange(bot, config, change).then(
     () => change.grant ?? config.skills,
-    () => config.skills,
+    ignored("the stored grant stays, and the next listing tries again", config.skills),
   );
 }
 

@@ -1,4 +1,5 @@
 import type { LocalComputerBridge } from "@shared/bridge/local-computer";
+import { ignored } from "@shared/errors/ignored";
 import { pause } from "@/orvane/sdk/abortable";
 import { localComputerBridge, parseComputerState } from "./local-computer";
 import { hasStatus, readTunnel } from "./tunnel-requests";
@@ -33,7 +34,7 @@ export function startLivenessWatch(): void {
   const bridge = localComputerBridge();
   if (!bridge || globalThis.__orvaneLivenessWatch) return;
   globalThis.__orvaneLivenessWatch = true;
-  const check = () => void checkComputerLiveness(bridge).catch(() => {});
+  const check = () => void checkComputerLiveness(bridge).catch(ignored("the next check follows"));
   let lastConnection = "";
   bridge.onState((status) => {
     const { connection } = parseComputerState(status);
@@ -54,7 +55,7 @@ export async function checkComputerLiveness(bridge: LocalComputerBridge): Promis
   }
   const isLive = await readTunnel(deviceId, QUERY).then(
     (tunnel) => tunnel.isLive,
-    () => undefined,
+    ignored("an outage of the platform is no miss"),
   );
   if (isLive !== false) {
     misses = 0;

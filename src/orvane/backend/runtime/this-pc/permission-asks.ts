@@ -1,6 +1,9 @@
 import type { LocalComputerBridge } from "@shared/bridge/local-computer";
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { showError } from "@/lib/notices/notices";
 import type { ComputerAsk } from "@/lib/records/computer";
 import { emitFrame, provideInitialFrames } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
@@ -51,17 +54,29 @@ export function installPermissionListener(): void {
     seen.add(request.requestId);
     const [oldest] = seen;
     if (seen.size > SEEN_MAX && oldest !== undefined) seen.delete(oldest);
-    handlePermissionRequest(bridge, request).catch((error) =>
-      console.warn("[orvane computer] permission ask failed:", error),
-    );
+    void answerPermissionRequest(bridge, request);
   });
   // The bots that still wait for an answer ask again, since a reload closes their questions.
-  bridge.announce().catch(() => {});
+  bridge.announce().catch(ignored("the bots ask again by themselves, only later"));
+}
+
+/** The bot waits until its request is answered, so a failure offers to ask the user again. */
+async function answerPermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
+  try {
+    await handlePermissionRequest(bridge, request);
+  } catch (error) {
+    console.warn("[orvane computer] permission ask failed:", error);
+    showError(error, {
+      title: "Your answer did not reach the bot on this computer",
+      action: { label: translate("common.tryAgain"), run: () => void answerPermissionRequest(bridge, request) },
+      shownMs: Number.POSITIVE_INFINITY,
+    });
+  }
 }
 
 async function handlePermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
   const { requestId, sessionId: threadId, capability } = request;
-  if (threadId && !findBotByThread(threadId)) await ensureBotsLoaded().catch(() => {});
+  if (threadId && !findBotByThread(threadId)) await ensureBotsLoaded().catch(ignored("the question then names no bot"));
   const bot = threadId ? findBotByThread(threadId) : undefined;
   const { folders, commands } = askTargets(request);
   const what = describePermissionAsk(request);
@@ -156,9 +171,7 @@ function askInPage(ask: ComputerAsk): Promise<Decision> {
     };
     open.set(ask.id, { ask, settle });
     emitFrame({ kind: "computer-ask", ask });
-    desktopBridge()
-      ?.focusWindow?.()
-      .catch(() => {});
+    desktopBridge()?.focusWindow?.().catch(ignored("the question waits in the window"));
   });
 }
 

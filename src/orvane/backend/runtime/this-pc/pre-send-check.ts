@@ -1,4 +1,5 @@
 import type { LocalComputerBridge } from "@shared/bridge/local-computer";
+import { ignored } from "@shared/errors/ignored";
 import type { ComputerExecution } from "@/lib/records/computer";
 import { pause } from "@/orvane/sdk/abortable";
 import type { BotRecord } from "../bots/bot-record";
@@ -61,7 +62,7 @@ export async function checkComputerBeforeSend(
   await syncThreadFolders();
   await ensureRunWithoutAsking(bot);
   if (state.halted) state = parseComputerState(await bridge.resume());
-  announceUntilSeen(bridge, deviceId).catch(() => {});
+  announceUntilSeen(bridge, deviceId).catch(ignored("the liveness watch goes on checking"));
   return state;
 }
 

@@ -9,7 +9,5 @@ export async function beginComputerRun(bot: BotRecord, threadId: string): Promis
   installScreenshotDelivery();
   installPermissionListener();
   void installSeeScript(bot, threadId);
-  await localComputerBridge()
-    ?.beginRun(threadId, `run-${Date.now().toString(36)}`)
-    .catch(() => {});
+  await localComputerBridge()?.beginRun(threadId, `run-${Date.now().toString(36)}`);
 }

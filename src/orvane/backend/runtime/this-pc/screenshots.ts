@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { decodeBase64 } from "@shared/values/base64";
 import { z } from "zod";
@@ -42,7 +43,7 @@ export function installScreenshotDelivery(): void {
 
 /** Returns the file's path on the thread's cloud computer. */
 async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliverySchema>): Promise<string> {
-  if (thread) await ensureBotsLoaded().catch(() => {});
+  if (thread) await ensureBotsLoaded().catch(ignored("the bot is told that its thread is unknown"));
   const bot = findBotByThread(thread);
   if (!bot) {
     throw new Error(
@@ -56,7 +57,7 @@ async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliveryS
     deliveries += 1;
     const name = `screen-${Date.now()}-${deliveries}.jpg`;
     const { files } = liveRecordFor(bot, thread).handle;
-    await files.mkdir(FOLDER).catch(() => {}); // it usually exists
+    await files.mkdir(FOLDER).catch(ignored("it usually exists, and the upload reports a missing folder"));
     await files.upload(picture, FOLDER, name);
     keep(name, picture);
     return `${FOLDER}/${name}`;

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { BotRecord } from "../bots/bot-record";
 import { liveRecordFor } from "../threads/live-threads";
 
@@ -15,7 +16,7 @@ export async function installSeeScript(bot: BotRecord, threadId: string): Promis
   try {
     const { default: source } = await import("./see.py?raw");
     const { files } = liveRecordFor(bot, threadId).handle;
-    await files.mkdir(FOLDER).catch(() => {}); // it usually exists
+    await files.mkdir(FOLDER).catch(ignored("it usually exists, and writing reports a missing folder"));
     await files.upload(new Blob([source], { type: "text/x-python" }), FOLDER, "see.py");
     installed.add(threadId);
   } catch (error) {

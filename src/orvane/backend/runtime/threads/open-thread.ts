@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
@@ -7,7 +8,7 @@ import { openLiveThread } from "../turns/live-stream";
 /** Loads the history and subscribes to the agent. A load error is reported in the serialized bot, not thrown. */
 export async function openThread(bot: BotRecord, threadId: string): Promise<void> {
   await loadThreadIfStale(bot, threadId);
-  openLiveThread(bot, threadId).catch(() => {}); // retries on its own
+  openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
 }
 
 /** Like `openThread`, for a thread that only became visible: it does not wake a stopped computer. */
@@ -16,12 +17,12 @@ export async function peekThread(bot: BotRecord, threadId: string): Promise<void
   // A room or another device may have woken the computer since the sessions were listed.
   const isRunning =
     findSession(bot, threadId)?.status === "running" || (await readComputerStatus(bot, threadId)) === "running";
-  if (isRunning) openLiveThread(bot, threadId).catch(() => {});
+  if (isRunning) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
 }
 
 /** Loads the history if it is missing or stale, and returns whether it was. */
 export async function loadThreadIfStale(bot: BotRecord, threadId: string): Promise<boolean> {
   if (!isHistoryStale(bot, threadId)) return false;
-  await loadThreadHistory(bot, threadId).catch(() => {});
+  await loadThreadHistory(bot, threadId).catch(ignored("the thread shows the reason"));
   return true;
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
@@ -32,7 +33,7 @@ export function syncLiveHistory(live: LiveThread): Promise<void> {
 /** Schedules a debounced history sync. Errors are ignored; the next sync catches up. */
 export function scheduleLiveRefresh(live: LiveThread): void {
   timersOf(live).restart("refresh", REFRESH_DELAY_MS, () => {
-    syncLiveHistory(live).catch(() => {});
+    syncLiveHistory(live).catch(ignored("the next event or poll synchronises again"));
   });
 }
 

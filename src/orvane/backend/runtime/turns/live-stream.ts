@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { reconnectRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { BotRecord } from "../bots/bot-record";
@@ -42,7 +43,7 @@ export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<L
 export function retryLiveStreamNow(threadId: string): void {
   const live = getLiveRecord(threadId);
   if (live?.stream) reconnectRuntimeEvents(live.handle.runtime);
-  else if (live && losses.has(live)) openLiveStream(live).catch(() => {}); // retries on its own
+  else if (live && losses.has(live)) openLiveStream(live).catch(ignored("it retries on its own"));
 }
 
 /** Unsubscribes from the thread's agent. The thread's rows are kept. */
@@ -128,7 +129,7 @@ async function reopenUnlessStopped(live: LiveThread): Promise<void> {
   const isStopped = await endTurnIfStopped(live);
   if (live.stream || getLiveRecord(live.threadId) !== live) return;
   if (isStopped) suspendLiveStream(live);
-  else await openLiveStream(live).catch(() => {}); // retries on its own
+  else await openLiveStream(live).catch(ignored("it retries on its own"));
 }
 
 function closeStream(live: LiveThread): void {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { cloudApi } from "../../platform/cloud-api";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -30,5 +31,5 @@ export async function restartThread(bot: BotRecord, threadId: string): Promise<v
   cancelThreadSends(threadId);
   endTurn(liveRecordFor(bot, threadId), { ok: false });
   console.info(`[orvane bots] ${threadId}: computer restarted`);
-  reconnectLiveThread(bot, threadId).catch(() => {}); // retries on its own
+  reconnectLiveThread(bot, threadId).catch(ignored("it retries on its own"));
 }

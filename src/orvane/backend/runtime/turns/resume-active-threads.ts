@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { onSessionsLoaded, onThreadChange } from "../bots/bot-events";
@@ -23,7 +24,7 @@ export function resumeActiveThreads(): () => void {
       const session = findSession(bot, threadId);
       if (!session) continue;
       left.delete(threadId);
-      if (session.status === "running") openLiveThread(bot, threadId).catch(() => {}); // retries on its own
+      if (session.status === "running") openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
     }
   }
   function persist(): void {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeMessageInfo, RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { emitBotFrame } from "../bots/bot-events";
@@ -111,7 +112,7 @@ function noteTitle({ bot, threadId }: LiveThread, info: { id?: unknown; title?: 
 }
 
 function syncQuietly(live: LiveThread): void {
-  syncLiveHistory(live).catch(() => {});
+  syncLiveHistory(live).catch(ignored("the next event synchronises again"));
 }
 
 /** Ends the turn when the agent goes idle. Ignored while a message is in flight, because the idle event predates it. */
@@ -119,7 +120,8 @@ async function finishTurn(live: LiveThread): Promise<void> {
   if (isMessageInFlight(live)) return;
   const { messages } = live.conversation;
   // The final events may have been missed.
-  if (inferTurnState(messages) !== "over") await syncLiveHistory(live).catch(() => {});
+  if (inferTurnState(messages) !== "over")
+    await syncLiveHistory(live).catch(ignored("the turn ends with the known messages"));
   if (isMessageInFlight(live)) return;
   emitThreadMessages(live);
   const last = messages.at(-1)?.info;
@@ -128,7 +130,7 @@ async function finishTurn(live: LiveThread): Promise<void> {
 
 /** Reloads the sessions after a turn to pick up the thread's new title and `updated_at`. */
 async function reloadSessions(live: LiveThread): Promise<void> {
-  await reloadBotSessions(live.bot).catch(() => {});
+  await reloadBotSessions(live.bot).catch(ignored("the known threads stay"));
   scheduleBotFrame(live);
 }
 

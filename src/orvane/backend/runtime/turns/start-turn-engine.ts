@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { emitBotFrame, onThreadRemoved } from "../bots/bot-events";
 import type { BotRecord } from "../bots/bot-record";
 import { reloadBotSessions } from "../bots/thread-sessions";
@@ -39,8 +40,8 @@ export function startTurnEngine(): () => void {
  */
 async function catchUp(bot: BotRecord, threadId: string): Promise<void> {
   retryLiveStreamNow(threadId);
-  if (bot.activeThreadId === threadId) openLiveThread(bot, threadId).catch(() => {}); // retries on its own
-  await reloadBotSessions(bot).catch(() => {});
+  if (bot.activeThreadId === threadId) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+  await reloadBotSessions(bot).catch(ignored("the known threads stay"));
   emitBotFrame(bot);
   pollThreadTitle(bot, threadId);
 }

@@ -1,4 +1,7 @@
+import { ignored } from "@shared/errors/ignored";
+import { reasonOf } from "@shared/errors/reason";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { HttpError } from "../../router/responses";
 import { type BotRecord, findSession } from "../bots/bot-record";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { liveRecordFor } from "../threads/live-threads";
@@ -12,7 +15,7 @@ const INTERRUPT_WAIT_MS = 3000;
 
 /**
  * Handles the user's Stop: cancels undelivered messages, aborts the agent and halts its work on the user's own
- * computer. Throws if the agent could not be aborted.
+ * computer. Throws if the agent could not be aborted or that computer not be halted.
  */
 export async function interruptThread(bot: BotRecord, threadId: string): Promise<void> {
   markStoppedByUser(threadId);
@@ -22,24 +25,31 @@ export async function interruptThread(bot: BotRecord, threadId: string): Promise
   // Right after a page load, the agent may be working although this page has not connected to it yet.
   const mayBeWorking = isAgentKnown || (!hasCancelledSends && findSession(bot, threadId)?.status === "running");
   if (!mayBeWorking) {
-    await haltOwnComputer(bot, threadId);
     endTurn(live, { ok: false });
     console.info(`[orvane bots] ${threadId}: runtime not up — pending send dropped`);
-    return;
+    return haltOwnComputer(bot, threadId);
   }
   const aborting = abortAgent(live).catch((error) => {
     // Ignore the error if the agent was idle anyway: the message was still waiting for the computer.
     if (!isAgentKnown || inferTurnState(live.conversation.messages) !== "over") throw error;
   });
-  await Promise.race([aborting.catch(() => {}), new Promise((resolve) => setTimeout(resolve, INTERRUPT_WAIT_MS))]);
-  await haltOwnComputer(bot, threadId);
-  await aborting;
-  endTurn(live, { ok: false });
+  await Promise.race([
+    aborting.catch(ignored("awaited below")),
+    new Promise((resolve) => setTimeout(resolve, INTERRUPT_WAIT_MS)),
+  ]);
+  try {
+    await haltOwnComputer(bot, threadId);
+  } finally {
+    await aborting;
+    endTurn(live, { ok: false });
+  }
 }
 
 async function haltOwnComputer(bot: BotRecord, threadId: string): Promise<void> {
   if (threadExecutionTarget(bot, threadId).target !== "computer") return;
-  await desktopBridge()
-    ?.localComputer?.halt("Stopped in Orvane Zoravar", threadId)
-    .catch((error) => console.warn("[orvane bots] local stop failed:", error));
+  try {
+    await desktopBridge()?.localComputer?.halt("Stopped in Orvane Zoravar", threadId);
+  } catch (error) {
+    throw new HttpError(`this computer may still be working on it (${reasonOf(error)})`, 502);
+  }
 }

@@ -243,6 +243,18 @@ test("a rejected stop throws with the reason, and the turn continues", async () 
   expect(isBusy()).toBe(true);
 });
 
+test("a stop that does not reach the user's own computer says so, and ends the turn", async () => {
+  const halt = vi.fn().mockRejectedValue(new Error("No answer"));
+  vi.stubGlobal("vyr", { localComputer: { halt } });
+  send("one");
+  await pass();
+  const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
+  saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
+  await expect(interruptThread(agent.bot, agent.threadId)).rejects.toThrow("may still be working on it (No answer)");
+  expect(isBusy()).toBe(false);
+  vi.stubGlobal("vyr", undefined);
+});
+
 test.each(["works", "waits"])(
   "a computer that fails while its bot %s is woken, and the turn's outcome is shown",
   async (does) => {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { RuntimeError } from "@shared/runtime/messages";
 import { findSession } from "../bots/bot-record";
 import { removeIfDeleted } from "../bots/remove-if-deleted";
@@ -94,7 +95,7 @@ export function checkOnThread(live: LiveThread): void {
     },
     async () => {
       timersOf(live).once("gone", DELETION_CHECK_DELAY_MS, () => {
-        removeIfDeleted(live.bot, live.threadId).catch(() => {}); // the next failed fetch retries this
+        removeIfDeleted(live.bot, live.threadId).catch(ignored("the next failed fetch retries this"));
       });
       if (!(await endTurnIfStopped(live))) await wakeFailedComputer(live);
     },

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { getCachedUpload } from "./upload-cache";
@@ -24,10 +25,14 @@ export async function persistImageAttachment(name: string): Promise<boolean> {
 
 export async function readPersistedImage(name: string): Promise<PersistedImage | undefined> {
   const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(name));
-  const image = await withStore(DATABASE, STORE, "readonly", read).catch(() => undefined);
+  const image = await withStore(DATABASE, STORE, "readonly", read).catch(
+    ignored("the image counts as missing on this device"),
+  );
   return imageSchema.safeParse(image).data;
 }
 
 export async function deletePersistedImage(name: string): Promise<void> {
-  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.delete(name))).catch(() => {});
+  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.delete(name))).catch(
+    ignored("an unused image only takes space"),
+  );
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { requestResult, withStore } from "@/lib/storage/database";
@@ -24,11 +25,13 @@ export async function persistUnsentUpload({ name, mime, bytes, at }: CachedUploa
 
 export async function deleteUnsentUpload(name: string): Promise<void> {
   const remove = (store: IDBObjectStore) => requestResult(store.delete(keysOf(name)));
-  await withStore(DATABASE, STORE, "readwrite", remove).catch(() => {});
+  await withStore(DATABASE, STORE, "readwrite", remove).catch(ignored("it expires later"));
 }
 
 export async function unsentUploadNames(): Promise<readonly string[]> {
-  const keys = await withStore(DATABASE, STORE, "readonly", readKeys).catch(() => []);
+  const keys = await withStore(DATABASE, STORE, "readonly", readKeys).catch(
+    ignored("without storage, no name is taken", []),
+  );
   return keys.map(([name]) => name);
 }
 
@@ -42,7 +45,8 @@ export async function restoreUnsentUpload(name: string): Promise<CachedUpload | 
   const cached = getCachedUpload(name);
   if (cached) return cached;
   const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(keysOf(name)));
-  const stored = uploadSchema.safeParse(await withStore(DATABASE, STORE, "readonly", read).catch(() => undefined)).data;
+  const record = await withStore(DATABASE, STORE, "readonly", read).catch(ignored("the file counts as missing here"));
+  const stored = uploadSchema.safeParse(record).data;
   if (!stored) return undefined;
   const upload = { name, ...stored, at: Date.now(), uploaded: new Set<string>() };
   uploadCache.set(name, upload);

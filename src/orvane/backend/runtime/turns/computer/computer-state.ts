@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { ComputerState, RunningComputer } from "@/lib/records/computer";
 import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
 import { timeOf } from "../../bots/platform-records";
@@ -34,7 +35,7 @@ export function runningComputers(bots: readonly BotRecord[] = listBots()): Runni
  */
 export async function refreshComputerStatuses(bot: BotRecord): Promise<void> {
   const before = new Map(bot.sessions.map(({ session_id: id, status }) => [id, status]));
-  const listed = await listBotSessions(botIdOf(bot)).catch(() => []);
+  const listed = await listBotSessions(botIdOf(bot)).catch(ignored("the known statuses stay", []));
   for (const { session_id: id, status } of listed) {
     // A status that this page changed during the request is newer than the response.
     const isUnchanged = before.has(id) && findSession(bot, id)?.status === before.get(id);

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { ComputerAction } from "@/lib/records/computer";
 import { pause } from "@/orvane/sdk/abortable";
 import { emitFrame } from "../../../events/page-events";
@@ -41,7 +42,7 @@ async function windDown(bot: BotRecord, threadId: string): Promise<void> {
   cancelThreadSends(threadId);
   if (!live.stream || threadComputerState(bot, threadId) !== "running") return;
   const aborting = abortAgent(live).then(() => syncLiveHistory(live));
-  await Promise.race([aborting.catch(() => {}), pause(ABORT_WAIT_MS)]); // The stop ends the agent anyway.
+  await Promise.race([aborting.catch(ignored("the stop ends the agent anyway")), pause(ABORT_WAIT_MS)]);
 }
 
 function closeTurn(bot: BotRecord, threadId: string): void {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { cloudApi } from "../../../platform/cloud-api";
 import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
@@ -33,7 +34,9 @@ export async function wakeThreadComputer(bot: BotRecord, threadId: string): Prom
 
 /** Fetches the current status of a thread's computer; undefined if the request fails. */
 export async function readComputerStatus(bot: BotRecord, threadId: string): Promise<string | undefined> {
-  const session = await cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${threadId}`).catch(() => undefined);
+  const session = await cloudApi
+    .get(`/projects/${botIdOf(bot)}/sessions/${threadId}`)
+    .catch(ignored("the status is then unknown"));
   return sessionSchema.safeParse(session).data?.status;
 }
 

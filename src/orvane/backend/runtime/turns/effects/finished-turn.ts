@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
@@ -37,7 +38,7 @@ export async function keepGoingOnOpenPlan(live: LiveThread): Promise<void> {
   const notice = openPlanNotice(conversation.messages, (text) => wasSentHere(threadId, text));
   if (!notice) return;
   if (threadExecutionTarget(bot, threadId).target === "computer") {
-    const state = await readComputerState().catch(() => undefined);
+    const state = await readComputerState().catch(ignored("a stopped computer refuses the work itself"));
     if (state?.halted || !mayGoOn()) return;
   }
   console.info(`[orvane live] ${threadId}: the plan has open steps, asking the bot to keep going`);

@@ -1,5 +1,7 @@
+import { ignored } from "@shared/errors/ignored";
 import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { showError } from "@/lib/notices/notices";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
 import { localComputerBridge, readComputerState } from "../../this-pc/local-computer";
@@ -31,7 +33,7 @@ export function haltComputerAfterAbort(live: LiveThread): void {
     markStoppedByUser(live.threadId);
     computer
       .halt("Stopped (the turn was aborted)", live.threadId)
-      .catch((error) => console.warn("[orvane live] the computer could not be halted:", error));
+      .catch((error) => showError(error, { title: "This computer may still work on a stopped task" }));
   });
 }
 
@@ -42,7 +44,7 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   if (!isSteer || !worksOnOwnComputer(live) || notified.has(message.info.id)) return;
   notified.add(message.info.id);
   const target = threadExecutionTarget(live.bot, live.threadId);
-  const state = await readComputerState().catch(() => undefined);
+  const state = await readComputerState().catch(ignored("the thread shows the message anyway"));
   const isHere = target.target === "computer" && state?.deviceId === target.deviceId;
   if (!isHere) return;
   const body = stripVoiceMessageNote(extractAttachmentTags(text).display);
@@ -55,9 +57,7 @@ export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): 
   if (text === "" || wasSentHere(live.threadId, text) || !worksOnOwnComputer(live) || begun.has(message.info.id))
     return;
   begun.add(message.info.id);
-  localComputerBridge()
-    ?.beginRun(live.threadId)
-    .catch(() => {}); // The bot learns that the thread is stopped.
+  localComputerBridge()?.beginRun(live.threadId).catch(ignored("the bot learns that the thread is stopped"));
 }
 
 function worksOnOwnComputer({ bot, threadId }: LiveThread): boolean {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { LiveThread } from "../../threads/live-threads";
 import { syncLiveHistory } from "../history-sync";
 import { inferTurnState } from "../infer-turn-state";
@@ -32,7 +33,7 @@ async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> 
   }
   markStoppedByUser(live.threadId);
   // Sync first: the warning must attach to the aborted message, whose error row it replaces.
-  await syncLiveHistory(live).catch(() => {});
+  await syncLiveHistory(live).catch(ignored("the known messages decide"));
   endTurn(live, { ok: false });
   warn(
     live,

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 
@@ -19,11 +20,17 @@ export async function acceptOnce<Result>(
 ): Promise<Result | undefined> {
   if (!sendId) return accept();
   const acceptUnlessKnown = async () => {
-    if ((await withStore(DATABASE, STORE, "readonly", readIds).catch((): string[] => [])).includes(sendId))
+    if (
+      (
+        await withStore(DATABASE, STORE, "readonly", readIds).catch(
+          ignored("without storage, only this page knows the id", [] as string[]),
+        )
+      ).includes(sendId)
+    )
       return undefined;
     const result = await accept();
     const add = async (store: IDBObjectStore) => store.put([...(await readIds(store)), sendId].slice(-MAX_IDS), KEY);
-    await withStore(DATABASE, STORE, "readwrite", add).catch(() => {}); // without storage, sending still works
+    await withStore(DATABASE, STORE, "readwrite", add).catch(ignored("without storage, sending still works"));
     return result;
   };
   return globalThis.navigator?.locks?.request(`orvanebot.accept.${sendId}`, acceptUnlessKnown) ?? acceptUnlessKnown();

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { PromptRequest } from "@shared/runtime/protocol";
 import { encodeBase64 } from "@shared/values/base64";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -22,7 +23,9 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     handle: { files: computerFiles },
     threadId,
   } = live;
-  await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_FOLDER)).catch(() => {}); // it may already exist
+  await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_FOLDER)).catch(
+    ignored("it may exist already, and the upload reports a missing folder"),
+  );
   const isMissing = uploaded.some(({ path }) => !getCachedUpload(baseName(path)));
   const present = isMissing ? await computerFiles.list(UPLOADS_FOLDER) : [];
   for (const file of uploaded) {

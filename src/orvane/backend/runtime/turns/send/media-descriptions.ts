@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { getToken } from "@/lib/session/identity";
@@ -76,7 +77,9 @@ async function describeMedia(
     console.warn(`[orvane media] ${endpoint} answered ${response.status} for ${filename}`);
     return undefined;
   }
-  const parsed = responseSchema.safeParse(await response.json().catch(() => undefined)).data;
+  const parsed = responseSchema.safeParse(
+    await response.json().catch(ignored("a response without JSON has no description")),
+  ).data;
   return parsed?.descriptions[0].description.trim() || undefined;
 }
 

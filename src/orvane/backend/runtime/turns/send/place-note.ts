@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { readComputerState } from "../../this-pc/local-computer";
 import { cloudNote } from "../../this-pc/notes/cloud-note";
@@ -16,7 +17,7 @@ export async function preparePlace(
 ): Promise<string | undefined> {
   const target = threadExecutionTarget(bot, threadId);
   if (target.target === "cloud") {
-    const state = await readComputerState().catch(() => undefined);
+    const state = await readComputerState().catch(ignored("the note then leaves this computer out"));
     return cloudNote(text, state);
   }
   const state = await checkComputerBeforeSend(bot, threadId, target);

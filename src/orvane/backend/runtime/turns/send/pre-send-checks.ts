@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import { readClaudeAuthStatus } from "@/orvane/sdk/runtime/runtime-health";
 import { findSession } from "../../bots/bot-record";
@@ -27,7 +28,7 @@ export async function checkBeforePrompt({ bot, threadId, handle }: LiveThread): 
     );
   }
   const { runtimeUrl } = await handle.ensureReady();
-  const status = await readClaudeAuthStatus(runtimeUrl).catch(() => undefined);
+  const status = await readClaudeAuthStatus(runtimeUrl).catch(ignored("the agent then reports a missing sign-in"));
   if (!status || status.login?.engineReady) return;
   throw new UnsentMessage(
     "claude",

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
@@ -112,7 +113,7 @@ function attachmentCountText(text: string): string {
  */
 async function prepare(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
   await restoreUnsentUploads(text);
-  const describing = mediaDescriptionsBlock(text).catch(() => undefined);
+  const describing = mediaDescriptionsBlock(text).catch(ignored("the agent has the files themselves"));
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
   const place = await preparePlace(live, text, send.signal);
   checkBeforeWake(live);

@@ -1,0 +1,41 @@
+import { mkdtempSync, rmSync, symlinkSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { Actions } from "./actions";
+import { Ledger } from "./ledger";
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "ledger-"));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test("an action that had begun before a crash is known afterwards", () => {
+  const file = join(folder, "ledger.json");
+  new Ledger(file).write({ actionId: "a1", thread: "t1", method: "shell.run", phase: "started", at: 1 });
+  expect(new Ledger(file).find("t1", "a1")?.phase).toBe("unknown");
+});
+
+test("a record that can't be read does not count as empty, or a repeated action would happen twice", () => {
+  const file = join(folder, "ledger.json");
+  symlinkSync(file, file); // Reading it fails, but it could be replaced.
+  expect(() => new Ledger(file)).toThrow("ELOOP");
+});
+
+test("an action that has run does not run again because its end could not be recorded", async () => {
+  const ledger = new Ledger(join(folder, "ledger.json"));
+  const write = ledger.write.bind(ledger);
+  vi.spyOn(ledger, "write").mockImplementation((entry) => {
+    if (entry.phase === "completed") throw new Error("ENOSPC: no space left on device");
+    write(entry);
+  });
+  const actions = new Actions({ ledger, send() {} });
+  const run = vi.fn(async () => ({ sent: true }));
+  const tool = { label: () => "Sending", isReadOnly: false, run };
+  for (const _attempt of [1, 2]) {
+    const action = { name: "send", args: {}, thread: "t1", actionId: "a1" };
+    expect(await actions.run(tool, action, new AbortController().signal)).toMatchObject({ result: { sent: true } });
+  }
+  expect(run).toHaveBeenCalledOnce();
+});
