@@ -109,3 +109,17 @@ test("the agent deploys a folder", async () => {
   const link = page.getByRole("log").getByRole("link", { name: /live-shop-\w+\.localhost/ });
   await link.waitFor();
 });
+
+test("the address of a deployment arrives after its panel was closed", async () => {
+  await writeComputerFile(page, bot, "late/index.html", "Late");
+  const panel = await openComputerPanel(page);
+  await panel.getByRole("button", { name: "late Folder" }).press("Enter");
+  await app.faults({ delay: { "/v1/projects": 500 } });
+  await panel.getByRole("button", { name: "Deploy late" }).click();
+  await panel.getByRole("button", { name: "Close", exact: true }).click();
+  await page
+    .getByRole("status")
+    .getByText(/^Live: http:..live-late-/)
+    .waitFor();
+  await app.faults({});
+});

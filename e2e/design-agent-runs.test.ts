@@ -142,9 +142,9 @@ test("Stop ends a command with its children, a question, and a turn that has onl
   const pid = Number(readFileSync(pidFile, "utf8"));
   const stop = async ({ eventOf, done }: typeof command) => {
     const { runId } = await eventOf("started");
-    expect(agent.stop(runId)).toBe(true);
+    expect(await agent.stop(runId)).toBe(true);
     const { error, sessionId } = await done();
-    expect([error, agent.stop(runId)]).toEqual(["Stopped", false]);
+    expect([error, await agent.stop(runId)]).toEqual(["Stopped", false]);
     return sessionId;
   };
   const sessionId = await stop(command);
@@ -201,6 +201,16 @@ test("a new chat that stays silent is started again once", async () => {
   expect(turn.reply()).toContain("second");
   const labels = turn.events.flatMap((event) => (event.type === "step" && !event.id ? event.label : []));
   expect(labels).toEqual(["The engine was slow to start; trying again"]);
+});
+
+test("a turn that outlasts a wait for its end works on", async () => {
+  const wrapClient = (client: DaemonClient): DaemonClient => {
+    const { waitForFinish } = client;
+    return Object.assign(client, { waitForFinish: (id: string) => waitForFinish(id, 50) });
+  };
+  const { prompt } = await setUp({ wrapClient });
+  const turn = prompt("run `sleep 0.5`", { auto: true });
+  expect([(await turn.done()).error, turn.reply()]).toEqual([null, "The command finished."]);
 });
 
 test("messages that are lost, late or doubled neither repeat nor lose anything", async () => {
@@ -316,7 +326,8 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
 
   const waiting = prompt("wait", options);
   const { runId } = await waiting.started;
-  expect([agent.stop(runId), (await waiting.done()).error, agent.stop(runId)]).toEqual([true, "Stopped", false]);
+  const stops = [await agent.stop(runId), (await waiting.done()).error, await agent.stop(runId)];
+  expect(stops).toEqual([true, "Stopped", false]);
   vi.stubEnv("CLI_EXITS_EARLY", "1");
   expect((await prompt("x".repeat(40_000), options).done()).error).toBe("Not signed in");
 });

@@ -1,4 +1,4 @@
-import { existsSync } from "node:fs";
+import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -32,6 +32,11 @@ async function openDesign(): Promise<DesignFiles> {
   const files = await window.openDesign(BOARDS);
   await panel().getByPlaceholder("Ask the agent").waitFor();
   return files;
+}
+
+async function switchMode(mode: "Orvane" | "Design"): Promise<void> {
+  await page.getByRole("button", { name: /Switch between Orvane, Code and Design/ }).click();
+  await page.getByRole("menuitemradio", { name: new RegExp(`^${mode}`) }).click();
 }
 
 async function prompt(words: string): Promise<void> {
@@ -126,6 +131,24 @@ test("a command waits for the user, and Stop ends a turn", async () => {
   await prompt("stay silent for 70 seconds");
   await button("Stop").click();
   await button("Send").waitFor();
+});
+
+test("a turn goes on while the user is elsewhere, and can be answered, reviewed and undone afterwards", async () => {
+  const files = await openDesign();
+  const notice = (title: string | RegExp) => page.getByRole("status").filter({ hasText: title });
+  await prompt('set color of "Headline" to red\nrun `until test -e back; do sleep 0.1; done`');
+  await switchMode("Orvane");
+  await notice("Design is waiting for you").getByRole("button", { name: "Show" }).click();
+  await button("Allow once").waitFor();
+  await switchMode("Orvane");
+  await switchMode("Design");
+  await button("Allow once").click();
+  await switchMode("Orvane");
+  writeFileSync(join(files.folder, "back"), "");
+  await notice("Design is ready").getByRole("button", { name: "Show" }).click();
+  expect(colorOf(files, "home")).toBe("red");
+  await button("Undo all").click();
+  await expect.poll(() => colorOf(files, "home")).toBeUndefined();
 });
 
 test("a broken board can be repaired with one click", async () => {

@@ -217,7 +217,7 @@ test("an export replaces a file only after a question, and a failed one leaves i
   const before = readdirSync(folder);
   await exportButton("Phone").click();
   await saveAs("missing/new.png");
-  await notice("Couldn't save new.png: this folder no longer exists").waitFor();
+  await window.page.getByText("Couldn't save new.png: this folder no longer exists").waitFor();
   expect(readdirSync(folder)).toEqual(before);
 });
 
@@ -388,7 +388,7 @@ test("a cancelled video saves nothing, a killed offscreen browser gives an error
   await saveAs("video.webm");
   await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
   process.kill(offscreenProcess(window.desktop.data), "SIGKILL");
-  await notice("The offscreen browser has ended. Try again.").waitFor();
+  await page.getByText("The offscreen browser has ended. Try again.").waitFor();
   expect(readdirSync(folder)).toEqual(before);
 
   // The logo is now a link out of the folder, which is not followed.
@@ -424,5 +424,7 @@ test("a picture that is too large is refused at once", async () => {
   await window.page.locator("[data-board-label=huge]").click();
   await chooseOption("3x");
   await exportButton("Huge").click();
-  await notice("A picture of 30000 × 30000 pixels is too large. Choose a smaller scale, or PDF.").waitFor();
+  await window.page
+    .getByText("A picture of 30000 × 30000 pixels is too large. Choose a smaller scale, or PDF.")
+    .waitFor();
 });

@@ -95,12 +95,12 @@ test("an idle design gains no versions, and none claims edits that cannot be sav
   await page.getByText("Not saved").waitFor();
   await openHistory();
   await saveVersion("Not on disk");
-  await notice("is a link to another folder").waitFor();
+  await panel().getByText("is a link to another folder").waitFor();
   await panel()
     .getByRole("button", { name: /^Saved/ })
     .click();
   await panel().getByRole("button", { name: "Restore this version" }).click();
-  await notice("Couldn't restore: design/artboards is a link to another folder").waitFor();
+  await page.getByText("Couldn't restore: design/artboards is a link to another folder").waitFor();
   expect(versionCount(files)).toBe(2);
 });
 

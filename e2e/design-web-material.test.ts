@@ -89,7 +89,7 @@ test("an uploaded fill shows on the canvas and in an exported picture", async ()
   await fill.click("Image", "radio");
   await fill.click("Upload image");
   await answerDialog(app.app, app.desktop.home, "huge.png");
-  await page.getByRole("status").getByText("That image is over 15 MB").waitFor();
+  await page.getByText("That image is over 15 MB").waitFor();
   await fill.click("Upload image");
   await answerDialog(app.app, app.desktop.home, "red.png");
   const source = () => files.readBoard("home").children?.[0]?.style["background-image"];

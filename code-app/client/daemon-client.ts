@@ -10,6 +10,7 @@ import {
   type ServerInfo,
   type TimelineMessage,
 } from "@shared/code/daemon-protocol";
+import { ignored } from "@shared/errors/ignored";
 
 interface Options extends DaemonClientOptions {
   /** Gets the projects and chats after connecting, and after each change. */
@@ -86,7 +87,7 @@ export class DaemonClient implements Client {
     return () => {
       this.#subscriptions.delete(subscription);
       const isLast = ![...this.#subscriptions].some((other) => other.agentId === agentId);
-      if (isLast) this.#call("unsubscribe", { agentId }).catch(() => {}); // A closed connection has no subscriptions.
+      if (isLast) this.#call("unsubscribe", { agentId }).catch(ignored("a closed connection has no subscriptions"));
     };
   }
 

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 export interface PlatformRequest {
   readonly method: "GET" | "POST" | "DELETE";
   /** Below the API's version path. */
@@ -20,5 +21,8 @@ export async function requestPlatform(
   }).catch(() => {
     throw new Error("Orvane is unreachable right now.");
   });
-  return { status: response.status, body: await response.json().catch(() => null) };
+  return {
+    status: response.status,
+    body: await response.json().catch(ignored("the status alone says how it ended", null)),
+  };
 }

@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { readFile, readlink } from "node:fs/promises";
 import { resolve } from "node:path";
 import type { CodeModules } from "@shared/code/desktop-modules";
+import { ignored } from "@shared/errors/ignored";
 
 type Installer = Pick<CodeModules["daemon"], "cliPaths" | "installCli">;
 
@@ -13,7 +14,7 @@ export async function refreshInstalledCli(daemon: Installer, platform: string = 
   if (platform !== "win32" && platform !== "darwin") return;
   try {
     const { installed, bundled } = daemon.cliPaths();
-    const target = await targetOf(installed, platform).catch(() => undefined);
+    const target = await targetOf(installed, platform).catch(ignored("nothing is installed there yet"));
     if (!target || !/[\\/]orvane-code[\\/]bin[\\/]/i.test(target)) return;
     if (resolve(target) === resolve(bundled) || !existsSync(bundled)) return;
     await daemon.installCli();

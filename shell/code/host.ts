@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import type { ChannelHandler, CodePage, CodeRuntime } from "@shared/code/desktop-modules";
+import { ignored } from "@shared/errors/ignored";
 import { isUuid } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
 import type { EmbeddedApplication, EmbeddedWindow } from "../host/embedded/embedded-application";
@@ -105,7 +106,7 @@ export class CodeHost {
     if (!this.#options.canShow()) return { ok: false, reason: "signed-out" };
     const code = this.#tryLoad();
     if (!code) return { ok: false, reason: "failed" };
-    this.#ensureEngine(code).catch(() => {}); // Logged there; the page reports it and retries.
+    this.#ensureEngine(code).catch(ignored("it is logged there, and the page reports it and retries"));
     this.#ensureView(code, initialRoute).setVisible(true);
     this.#chrome.apply();
     this.#options.onMenuChange();

@@ -1,4 +1,5 @@
 import type { AgentTarget, BotTarget } from "@shared/code/desktop-modules";
+import { ignored } from "@shared/errors/ignored";
 import type { EmbeddedApplication, EmbeddedView } from "../host/embedded/embedded-application";
 import type { EmbeddedOptions, EmbeddedPage } from "../host/embedded/embedded-page";
 import { CrashGuard } from "../window/crash-guard";
@@ -69,13 +70,13 @@ export class CodeView {
 
   setVisible(isVisible: boolean): void {
     this.#isVisible = isVisible;
-    this.#view.setVisible(isVisible).catch(() => {}); // The main page is loading; `mount` applies it afterwards.
+    this.#view.setVisible(isVisible).catch(ignored("the main page is loading, and `mount` applies it afterwards"));
   }
 
   close(): void {
     this.#code.agentInbox.remove(this.page.id);
     this.#code.linkInbox.remove(this.page.id);
-    this.#view.close().catch(() => {}); // The frame has ended with its document.
+    this.#view.close().catch(ignored("the frame has ended with its document"));
   }
 
   pageReady(): void {

@@ -15,6 +15,7 @@ import { starterDesign } from "@shared/design/starter";
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
 import { listOf } from "@shared/design/values";
 import { ignoreCode } from "@shared/errors/ignore-code";
+import { ignored } from "@shared/errors/ignored";
 import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
 import { readText } from "./design-files";
 import { insideFolder } from "./design-paths";
@@ -70,7 +71,7 @@ export class DesignFolder {
     const file = artboardPath(this.root, id);
     const tree = this.#receiveBoard(id, delta, revision);
     if (this.#editorBoards.has(String(id)) && !(await this.#isOwnState(file))) {
-      const onDisk = await this.#readBoard(file).catch(() => undefined); // A missing or broken file has nothing to keep.
+      const onDisk = await this.#readBoard(file).catch(ignored("a missing or broken file has nothing to keep"));
       if (onDisk) this.#noteOutsideEdit(String(id), onDisk);
     }
     const unseen = this.#unseenEdits.get(String(id));
@@ -129,7 +130,7 @@ export class DesignFolder {
   /** Keeps the pages and boards that another program added since the editor last read or wrote the manifest. */
   async writeManifest(raw: unknown): Promise<void> {
     const manifest = normalizeManifest(raw);
-    const onDisk = await readManifest(this.root).catch(() => undefined); // A broken file has nothing to keep.
+    const onDisk = await readManifest(this.root).catch(ignored("a broken file has nothing to keep"));
     const base = this.#editorManifest;
     const merged = base && onDisk ? keepAdditions(base, manifest, onDisk) : manifest;
     const file = manifestPath(this.root);
@@ -180,7 +181,11 @@ export class DesignFolder {
 
   async #isOwnState(file: string): Promise<boolean> {
     if (!this.#ownWrites.has(file)) return false;
-    return (await readText(file, MAX_ARTBOARD_BYTES).catch(() => null)) === this.#ownWrites.get(file);
+    return (
+      (await readText(file, MAX_ARTBOARD_BYTES).catch(
+        ignored("a file that cannot be read is not what was written", null),
+      )) === this.#ownWrites.get(file)
+    );
   }
 }
 

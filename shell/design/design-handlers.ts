@@ -1,5 +1,6 @@
 import { basename } from "node:path";
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
+import { ignored } from "@shared/errors/ignored";
 import type { Dialogs } from "../host/dialogs/dialogs";
 import type { PageMessages } from "../host/page-messages";
 import { showInFileManager } from "../host/system";
@@ -23,7 +24,7 @@ export function registerDesignHandlers(
   page.handle("design:reopen", store.reopen);
   page.handle("design:open", async (folder, skippedBoards) => {
     const design = await store.open(folder, skippedBoards);
-    mirrors.start(folder).catch(() => {}); // The design works without its mirror.
+    mirrors.start(folder).catch(ignored("the design works without its mirror"));
     return design;
   });
   page.handle("design:reveal", async (folder) => {

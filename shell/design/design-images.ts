@@ -6,6 +6,7 @@ import { basename, extname, isAbsolute, join, parse, resolve } from "node:path";
 import { ASSET_SOURCE, ASSETS_DIR, DESIGN_DIR } from "@shared/design/folder-layout";
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import { ignoreCode } from "@shared/errors/ignore-code";
+import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 import { readBytes } from "./design-files";
 import { insideFolder, isInside } from "./design-paths";
@@ -47,7 +48,9 @@ export async function writeAsset(root: string, name: unknown, bytes: unknown): P
       await replaceFile(file, bytes);
       return source;
     }
-    const existing = await readBytes(file, bytes.length, IMAGE_SIZE_ERROR).catch(() => undefined);
+    const existing = await readBytes(file, bytes.length, IMAGE_SIZE_ERROR).catch(
+      ignored("a file that cannot be read is not the same picture"),
+    );
     if (existing?.equals(bytes)) return source;
   }
 }
@@ -92,7 +95,7 @@ export async function readImage(root: string, location: unknown): Promise<string
 /** Follows links, but only to a file inside `folder`. */
 async function readIfInside(folder: string, file: string): Promise<string | undefined> {
   const type = mediaType(file);
-  const real = await realpath(file).catch(() => undefined);
+  const real = await realpath(file).catch(ignored("the missing file is reported below"));
   return real && isInside(folder, real) ? readDataUrl(real, type) : undefined;
 }
 

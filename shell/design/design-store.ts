@@ -1,6 +1,7 @@
 import { realpath } from "node:fs/promises";
 import { isAbsolute } from "node:path";
 import type { DesignChange } from "@shared/bridge/design";
+import { ignored } from "@shared/errors/ignored";
 import { DesignFolder } from "./design-folder";
 import { readAsset, readImage, writeAsset } from "./design-images";
 import { insideFolder } from "./design-paths";
@@ -23,7 +24,7 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
 
   function enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
     const result = queue.then(operation);
-    queue = result.catch(() => {}); // The caller gets the error through `result`.
+    queue = result.catch(ignored("the caller gets the error through `result`"));
     return result;
   }
 
@@ -38,7 +39,7 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
 
   async function allowedFolder(folder: unknown): Promise<DesignFolder> {
     if (typeof folder !== "string" || !isAbsolute(folder)) throw new Error("That design folder is invalid");
-    const root = await realpath(folder).catch(() => undefined);
+    const root = await realpath(folder).catch(ignored("the missing folder is reported below"));
     if (!root) throw new Error("That design folder no longer exists");
     const design = allowed.get(root);
     if (!design) throw new Error("Open that folder from Design mode first");
@@ -64,7 +65,9 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
   }
 
   async function reopen(folder: unknown): Promise<string> {
-    const root = typeof folder === "string" && (await realpath(folder).catch(() => undefined));
+    const root =
+      typeof folder === "string" &&
+      (await realpath(folder).catch(ignored("a missing folder counts as not recent, which is reported")));
     const isRecent = root && (await recentDesigns(userDataDir)).includes(root);
     if (!isRecent) throw new Error("That design is not in your recent designs");
     return allow(allowed.get(root) ?? new DesignFolder(root));

@@ -1,5 +1,6 @@
 import { OctagonX, Settings } from "lucide-react";
-import { useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import type { RuleNote as Note } from "@/lib/records/message";
 import { useAppStore, useDispatch } from "@/store";
@@ -7,12 +8,13 @@ import { Button, Plate, Tooltip } from "@/ui";
 
 export interface RuleNoteProps {
   readonly note: Note;
+  readonly messageId: string;
   readonly botId: string;
   readonly threadId: string;
 }
 
 /** Reports the effect of a user's rule: it blocked an action, or let the bot change its own setup (with Undo). */
-export function RuleNote({ note, botId, threadId }: RuleNoteProps) {
+export function RuleNote({ note, ...place }: RuleNoteProps) {
   const isBlocked = note.kind === "blocked";
   return (
     <div className="flex min-h-control items-center gap-2.5">
@@ -25,7 +27,7 @@ export function RuleNote({ note, botId, threadId }: RuleNoteProps) {
           {note.detail.split("\n")[0]}
         </span>
       </span>
-      {note.kind === "self" && note.undo && <Undo request={note.undo} botId={botId} threadId={threadId} />}
+      {note.kind === "self" && note.undo && <Undo request={note.undo} {...place} />}
     </div>
   );
 }
@@ -35,9 +37,11 @@ interface UndoProps extends Omit<RuleNoteProps, "note"> {
   readonly request: string;
 }
 
-function Undo({ request, botId, threadId }: UndoProps) {
+const flag = z.boolean();
+
+function Undo({ request, messageId, botId, threadId }: UndoProps) {
   const dispatch = useDispatch();
-  const [isSent, setSent] = useState(false);
+  const { value: isSent, change: setSent } = useKeptInput(`undone ${messageId}`, false, flag);
   const isBusy = useAppStore(({ bots }) => {
     const bot = bots.find(({ id }) => id === botId);
     return bot?.tasks.find((thread) => thread.threadId === threadId)?.busy ?? bot?.busy ?? false;

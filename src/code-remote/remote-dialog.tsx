@@ -1,6 +1,9 @@
 import { parseIdePairingLink } from "@shared/code-remote/pairing-link";
 import type { IdeAgentSummary } from "@shared/code-remote/records";
-import { useEffect, useState } from "react";
+import { useState } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
+import { showError } from "@/lib/notices/notices";
+import { LoadError } from "@/ui";
 import { ModalLayer } from "@/ui/modal-layer";
 import { IdeStateScreen } from "./agents/state-screen";
 import { IdeAgentScreen } from "./chat/agent-screen";
@@ -16,48 +19,44 @@ export interface IdeRemoteDialogProps {
 
 /** Orvane Code on the paired computer, over the whole phone screen. Keep it mounted: it remembers the open chat. */
 export function IdeRemoteDialog({ open, onClose, pairingLink }: IdeRemoteDialogProps) {
-  const [pairing, setPairing] = useState<IdePairingStatus>();
+  const pairing = useLoading(fetchIdePairing, { isEnabled: open });
+  const { value: status } = pairing.loaded;
   const [agent, setAgent] = useState<IdeAgentSummary>();
   /** The given link that the phone last paired with. */
   const [usedLink, setUsedLink] = useState<string>();
   const newLink =
     pairingLink !== undefined && pairingLink !== usedLink && parseIdePairingLink(pairingLink) ? pairingLink : undefined;
 
-  const isUnpaired = newLink !== undefined || pairing?.paired === false;
+  const isUnpaired = newLink !== undefined || status?.paired === false;
   const openAgent = isUnpaired ? undefined : agent;
 
-  useEffect(() => {
-    if (!open) return undefined;
-    let isStale = false;
-    void fetchIdePairing()
-      .catch(() => ({ paired: false }) as const)
-      .then((response) => !isStale && setPairing(response));
-    return () => {
-      isStale = true;
-    };
-  }, [open]);
   if (!open) return null;
 
   function finishPairing(response: IdePairingStatus) {
     setUsedLink(pairingLink);
     setAgent(undefined);
-    setPairing(response);
+    pairing.replace(response);
   }
-  async function unpair() {
+  function unpair() {
     setAgent(undefined);
-    const response = await unpairFromIde().catch(() => undefined);
-    if (response) setPairing(response);
+    unpairFromIde().then(pairing.replace, (error) => showError(error, { title: "This phone is still paired" }));
   }
   const leaveChat = () => setAgent(undefined);
 
   let screen = <p className="m-auto text-ink-secondary">Loading…</p>;
   if (isUnpaired) {
     screen = <IdePairScreen key={newLink} link={newLink} onPaired={finishPairing} onClose={onClose} />;
-  } else if (pairing?.paired) {
+  } else if (status?.paired) {
     screen = openAgent ? (
       <IdeAgentScreen key={openAgent.id} agent={openAgent} onBack={leaveChat} onClose={onClose} />
     ) : (
-      <IdeStateScreen name={pairing.name} onOpenAgent={setAgent} onClose={onClose} onUnpair={unpair} />
+      <IdeStateScreen name={status.name} onOpenAgent={setAgent} onClose={onClose} onUnpair={unpair} />
+    );
+  } else if (pairing.loaded.status === "failed") {
+    screen = (
+      <div className="m-auto max-w-md p-6">
+        <LoadError reason={pairing.loaded.reason} onRetry={pairing.reload} />
+      </div>
     );
   }
   return (

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useState } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { markAppMode } from "@/lib/app-mode/mode-marker";
@@ -33,7 +34,7 @@ export function CodeModeGate() {
     return () => {
       isMounted = false;
       unmark();
-      code.hide().catch(() => {}); // The window is closing.
+      code.hide().catch(ignored("the window is closing"));
     };
   }, []);
   return (

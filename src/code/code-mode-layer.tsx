@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { Suspense, useEffect } from "react";
 import { codeModeAvailable, designModeAvailable, setAppMode, useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -17,7 +18,7 @@ export function CodeModeLayer() {
       code.onHidden((next) => setAppMode(next === "design" && designModeAvailable() ? "design" : "orvane")),
     ];
     // The shell may have shown code before this page listened.
-    code.isVisible().then((isVisible) => isVisible && enter());
+    code.isVisible().then((isVisible) => isVisible && enter(), ignored("the mode on show stays"));
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe();
     };

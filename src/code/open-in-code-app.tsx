@@ -1,4 +1,5 @@
 import type { IdeTarget } from "@shared/bridge";
+import { ignored } from "@shared/errors/ignored";
 import { Code } from "lucide-react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
@@ -60,8 +61,8 @@ async function localWorkingFolder(execution: ComputerExecution | undefined): Pro
   if (!computer || !execution?.workingDirectory) return undefined;
   const { deviceId, workingDirectory } = execution;
   const [status, check] = await Promise.all([
-    deviceId ? computer.status().catch(() => undefined) : undefined,
-    computer.checkFolder(workingDirectory).catch(() => undefined),
+    deviceId ? computer.status().catch(ignored("the thread itself opens")) : undefined,
+    computer.checkFolder(workingDirectory).catch(ignored("the thread itself opens")),
   ]);
   const isHere = !deviceId || deviceId === status?.deviceId;
   return isHere && check?.approved && check.exists ? workingDirectory : undefined;

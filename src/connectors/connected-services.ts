@@ -67,6 +67,7 @@ export function writeStoredConnectedApps(services: ConnectedServices, at: number
 }
 
 async function requestServices(botId: string): Promise<ServicesAnswer> {
+  const known = cache.get(botId);
   try {
     const { services = {}, credentialStore } = await fetchLocalApi<{
       services?: ConnectedServices;
@@ -74,7 +75,8 @@ async function requestServices(botId: string): Promise<ServicesAnswer> {
     }>(`/api/connectors/connected${botIdQuery(botId, "?")}`);
     if (credentialStore !== "unavailable") {
       const answer = { services, authoritative: true };
-      cacheServices(botId, answer);
+      // What was cached meanwhile is newer, such as a connection that the user has just started.
+      if (cache.get(botId) === known) cacheServices(botId, answer);
       if (!botId) writeStoredConnectedApps(services, Date.now());
       return answer;
     }

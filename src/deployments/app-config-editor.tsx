@@ -1,50 +1,55 @@
-import { reasonOf } from "@shared/errors/reason";
 import { Plus, X } from "lucide-react";
-import { useEffect, useEffectEvent, useId, useState } from "react";
-import { type AppConfigForm, splitDomains, validateAppConfig } from "@/lib/deployments/app-config";
-import type { DeployedApp } from "@/lib/deployments/deployed-app";
+import { useId, useMemo } from "react";
+import { z } from "zod";
+import { type AppConfigForm, editableAppConfig, splitDomains, validateAppConfig } from "@/lib/deployments/app-config";
+import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import { Banner, Button, Field, IconButton, LoadingLine, SideSheet, Switch, TextArea, TextField } from "@/ui";
-import { appPath } from "./use-deployments";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { Banner, Button, Field, IconButton, LoadedView, SideSheet, Switch, TextArea, TextField } from "@/ui";
+import { appPath, noteSavedConfig } from "./use-deployments";
 
 interface ConfigResponse {
   readonly config: AppConfigForm;
 }
 
+const editedConfig = editableAppConfig.omit({ domains: true }).extend({ typedDomains: z.string() });
+type EditedConfig = z.infer<typeof editedConfig>;
+
 export interface AppConfigEditorProps {
   readonly app: DeployedApp;
   readonly onClose: () => void;
-  readonly onSaved: (config: AppConfigForm) => void;
 }
 
 /** Edits the saved configuration of an app. It takes effect with the next deployment. */
-export function AppConfigEditor({ app, onClose, onSaved }: AppConfigEditorProps) {
-  const [form, setForm] = useState<AppConfigForm>();
-  const [typedDomains, setTypedDomains] = useState("");
-  const [loadError, setLoadError] = useState<string>();
-  const { isRunning: isSaving, error: saveError, run } = useAction();
+export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const path = `${appPath(app)}/config`;
   const title = `Edit ${app.name || app.slug}`;
+  const resource = useApiResource<ConfigResponse>(path);
+  const config = resource.loaded.value?.config;
+  const saved = useMemo(
+    () => config && editedConfig.parse({ ...config, typedDomains: config.domains.join("\n") }),
+    [config],
+  );
+  const input = useKeptInput<EditedConfig | undefined>(`app config ${deployedAppKey(app)}`, saved, editedConfig);
+  const form = input.value;
+  const { isRunning: isSaving, error: saveError, run } = useAction({ title });
   const problem = form && validateAppConfig(form);
-
-  const load = useEffectEvent(async () => {
-    try {
-      const { config } = await fetchLocalApi<ConfigResponse>(path);
-      setForm(config);
-      setTypedDomains(config.domains.join("\n"));
-    } catch (error) {
-      setLoadError(reasonOf(error));
-    }
-  });
-  useEffect(() => void load(), []);
 
   const save = () =>
     run(async () => {
-      if (!form || problem) return;
-      const config = { ...form, domains: splitDomains(typedDomains) };
-      onSaved((await fetchLocalApi<ConfigResponse>(path, { method: "PATCH", json: { config } })).config);
-    });
+      if (!config || !form || problem) return;
+      const { typedDomains, ...edited } = form;
+      const json = { config: { ...config, ...edited, domains: splitDomains(typedDomains) } };
+      const response = await fetchLocalApi<ConfigResponse>(path, { method: "PATCH", json });
+      input.end();
+      noteSavedConfig(app, response.config.name);
+    }, onClose);
+  function cancel() {
+    input.end();
+    onClose();
+  }
 
   return (
     <SideSheet
@@ -55,10 +60,10 @@ export function AppConfigEditor({ app, onClose, onSaved }: AppConfigEditorProps)
       isCloseDisabled={isSaving}
       onClose={() => !isSaving && onClose()}
       footer={
-        form && (
+        config && (
           <>
             <FooterMessage problem={saveError || problem || undefined} />
-            <Button size="large" disabled={isSaving} onClick={onClose}>
+            <Button size="large" disabled={isSaving} onClick={cancel}>
               Cancel
             </Button>
             <Button
@@ -74,11 +79,9 @@ export function AppConfigEditor({ app, onClose, onSaved }: AppConfigEditorProps)
         )
       }
     >
-      {loadError && <Banner>{loadError}</Banner>}
-      {!form && !loadError && <LoadingLine>Loading config…</LoadingLine>}
-      {form && (
-        <ConfigFields form={form} onChange={setForm} typedDomains={typedDomains} onTypeDomains={setTypedDomains} />
-      )}
+      <LoadedView of={resource} loading="Loading config…">
+        {(loaded) => form && <ConfigFields config={loaded.config} form={form} onChange={input.change} />}
+      </LoadedView>
     </SideSheet>
   );
 }
@@ -94,24 +97,24 @@ function FooterMessage({ problem }: { readonly problem: string | undefined }) {
 }
 
 interface ConfigFieldsProps {
-  readonly form: AppConfigForm;
-  readonly onChange: (form: AppConfigForm) => void;
-  readonly typedDomains: string;
-  readonly onTypeDomains: (typed: string) => void;
+  readonly config: AppConfigForm;
+  readonly form: EditedConfig;
+  readonly onChange: (form: EditedConfig) => void;
 }
 
-function ConfigFields({ form, onChange, typedDomains, onTypeDomains }: ConfigFieldsProps) {
-  const change = (changes: Partial<AppConfigForm>) => onChange({ ...form, ...changes });
-  const { build, source, effectiveDomains } = form;
+function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
+  const change = (changes: Partial<EditedConfig>) => onChange({ ...form, ...changes });
+  const { build, source } = form;
+  const { drift, effectiveDomains, slug } = config;
   const enabledId = useId();
   return (
     <div className="flex flex-col gap-5">
-      {form.drift && (
+      {drift && (
         <Banner tone="warning">
           The saved config has changed since the live version was built. Redeploy to catch up.
         </Banner>
       )}
-      <Field label="Name" help={<span className="fact">{form.slug}</span>}>
+      <Field label="Name" help={<span className="fact">{slug}</span>}>
         {(id) => <TextField id={id} value={form.name} onChange={({ target }) => change({ name: target.value })} />}
       </Field>
       <div className="flex items-center gap-4">
@@ -149,8 +152,8 @@ function ConfigFields({ form, onChange, typedDomains, onTypeDomains }: ConfigFie
             className="font-mono"
             placeholder={"www.example.com\nexample.com"}
             spellCheck={false}
-            value={typedDomains}
-            onChange={({ target }) => onTypeDomains(target.value)}
+            value={form.typedDomains}
+            onChange={({ target }) => change({ typedDomains: target.value })}
           />
         )}
       </Field>

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { DeployedApp } from "@/lib/deployments/deployed-app";
 import {
-  type DeploymentList,
   type DeploymentWatch,
+  EMPTY_LIST,
   isWatchDone,
   markRow,
   marksOf,
@@ -14,7 +14,6 @@ const ROW: DeployedApp = {
   ...{ botId: "b", botName: "Bo", slug: "site", name: "Site" },
   ...{ status: "building", url: null, error: null, deployedAt: "2026-01-01" },
 };
-const EMPTY: DeploymentList = { rows: [], marks: new Map() };
 const MINUTE = 60_000;
 
 test.each<
@@ -32,7 +31,7 @@ test.each<
 });
 
 test("watches deployments in progress until a poll shows their end, and keeps a running watch", () => {
-  const loaded = withLoadedRows(EMPTY, [ROW, { ...ROW, botId: "c", status: "active" }], 1);
+  const loaded = withLoadedRows(EMPTY_LIST, [ROW, { ...ROW, botId: "c", status: "active" }], 1);
   expect([...loaded.marks.keys()]).toEqual(["b/site"]);
   const noted = markRow(withLoadedRows(loaded, loaded.rows, 2), ROW, { note: "Still deploying", isConfigSaved: true });
   expect(marksOf(noted, ROW).watch?.since).toBe(1);

@@ -9,8 +9,6 @@ import {
 /** A deployment in progress is polled for at most this long. */
 const DEPLOY_WATCH_LIMIT_MS = 600_000;
 
-export type RowAction = "redeploy" | "stop" | "delete";
-
 export interface DeploymentWatch {
   /** When the watch began, in milliseconds. */
   readonly since: number;
@@ -22,9 +20,6 @@ export interface DeploymentWatch {
 
 /** What the screen knows of a row, besides the app itself. */
 export interface RowMarks {
-  readonly busy?: RowAction | undefined;
-  /** Why the last action failed. */
-  readonly error?: string | undefined;
   readonly watch?: DeploymentWatch | undefined;
   /** Shown while the row is watched. */
   readonly note?: string | undefined;
@@ -32,13 +27,23 @@ export interface RowMarks {
   readonly isConfigSaved?: boolean | undefined;
 }
 
+/** A bot whose apps could not be listed. */
+export interface BotError {
+  readonly botId: string;
+  readonly botName: string;
+  readonly error: string;
+}
+
 export interface DeploymentList {
   readonly rows: readonly DeployedApp[];
+  readonly botErrors: readonly BotError[];
   /** By `deployedAppKey`. */
   readonly marks: ReadonlyMap<string, RowMarks>;
 }
 
-export function marksOf({ marks }: DeploymentList, row: DeployedApp): RowMarks {
+export const EMPTY_LIST: DeploymentList = { rows: [], botErrors: [], marks: new Map() };
+
+export function marksOf({ marks }: Pick<DeploymentList, "marks">, row: DeployedApp): RowMarks {
   return marks.get(deployedAppKey(row)) ?? {};
 }
 
@@ -67,14 +72,15 @@ export function withPolledApps(list: DeploymentList, bots: readonly BotApps[], n
       return [key, isOver ? others : { watch, note, ...others }];
     }),
   );
-  return { rows, marks };
+  return { ...list, rows, marks };
 }
 
-export function withoutRow({ rows, marks }: DeploymentList, row: DeployedApp): DeploymentList {
+export function withoutRow(list: DeploymentList, row: DeployedApp): DeploymentList {
   const key = deployedAppKey(row);
   return {
-    rows: rows.filter((other) => deployedAppKey(other) !== key),
-    marks: new Map([...marks].filter(([other]) => other !== key)),
+    ...list,
+    rows: list.rows.filter((other) => deployedAppKey(other) !== key),
+    marks: new Map([...list.marks].filter(([other]) => other !== key)),
   };
 }
 

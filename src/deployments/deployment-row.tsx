@@ -1,37 +1,52 @@
 import { Globe, RefreshCw, ScrollText, Settings2, Square, Trash2 } from "lucide-react";
-import type { ReactNode } from "react";
-import { type DeployedApp, type DeploymentTone, deploymentStateBadge } from "@/lib/deployments/deployed-app";
+import { type ReactNode, useState } from "react";
+import {
+  type DeployedApp,
+  type DeploymentTone,
+  deployedAppKey,
+  deploymentStateBadge,
+} from "@/lib/deployments/deployed-app";
 import { openExternalLink } from "@/lib/links/open-link";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import type { Bot } from "@/lib/records/bot";
 import { formatFullTimestamp } from "@/lib/time/clock-time";
 import { formatAgo } from "@/lib/time/recency";
 import { BotAvatar } from "@/mascot";
-import { Banner, Button, Spinner, StatusTag } from "@/ui";
+import { Banner, Button, ModalShell, Spinner, StatusTag } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { Tone } from "@/ui/tone";
 import type { RowMarks } from "./deployment-list";
 import { displayUrl } from "./display-url";
+import { appStateText, deleteApp, redeployApp, stopApp } from "./use-deployments";
+
+type RowAction = "redeploy" | "stop" | "delete";
 
 export interface DeploymentRowProps {
   readonly app: DeployedApp;
   readonly marks: RowMarks;
   /** Undefined if the store does not know the bot. */
   readonly bot: Bot | undefined;
-  readonly onRedeploy: () => void;
-  readonly onStop: () => void;
   readonly onEdit: () => void;
   readonly onShowLogs: () => void;
-  readonly onDelete: () => void;
-  readonly onDismissError: () => void;
 }
 
 /** One published app with its state, its link and its actions. */
 export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProps) {
   const name = app.name || app.slug;
-  const { busy, watch, note, error, isConfigSaved } = marks;
-  const isBusy = busy !== undefined;
-  const isDeploying = busy === "redeploy";
+  const { watch, note, isConfigSaved } = marks;
   const deployLabel = app.status ? "Redeploy" : "Deploy";
+  const operation = useNamedAction<RowAction>({
+    key: `app ${deployedAppKey(app)}`,
+    title: `${deployLabel} ${name}`,
+    doneNotice() {
+      const text = appStateText(app);
+      return text ? { title: name, text } : undefined;
+    },
+  });
+  const { running, error } = operation;
+  const isBusy = running !== undefined;
+  const isDeploying = running === "redeploy";
+  const [question, setQuestion] = useState<"stop" | "delete">();
   return (
     <li className="flex flex-col gap-2.5 border-t px-4 py-3.5 first:border-t-0">
       <div className="flex flex-wrap items-start gap-x-4 gap-y-2.5">
@@ -57,7 +72,7 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
             disabled={(isBusy && !isDeploying) || watch !== undefined}
             aria-label={`${deployLabel} ${name}`}
             className="max-md:ml-2.5"
-            onClick={actions.onRedeploy}
+            onClick={() => void operation.run("redeploy", () => redeployApp(app))}
           >
             {isDeploying ? "Deploying…" : deployLabel}
           </Button>
@@ -65,9 +80,9 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
             label="Stop"
             name={name}
             icon={<Square />}
-            busy={busy === "stop"}
+            busy={running === "stop"}
             disabled={isBusy || !app.status || app.status === "stopped"}
-            onClick={actions.onStop}
+            onClick={() => setQuestion("stop")}
           />
           <RowButton label="Edit" name={name} icon={<Settings2 />} disabled={isBusy} onClick={actions.onEdit} />
           <RowButton
@@ -81,15 +96,15 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
             label="Delete"
             name={name}
             icon={<Trash2 />}
-            busy={busy === "delete"}
+            busy={running === "delete"}
             disabled={isBusy}
             className="text-danger!"
-            onClick={actions.onDelete}
+            onClick={() => setQuestion("delete")}
           />
         </div>
       </div>
       {error ? (
-        <Banner closeLabel="Dismiss" onClose={actions.onDismissError}>
+        <Banner closeLabel="Dismiss" onClose={operation.clearError}>
           {error}
         </Banner>
       ) : (
@@ -102,6 +117,20 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
         <p role="status" className="text-ink-secondary text-sm">
           {note}
         </p>
+      )}
+      {question && (
+        <ActionQuestion
+          action={question}
+          app={app}
+          botName={bot?.name || app.botName || "its bot"}
+          onCancel={() => setQuestion(undefined)}
+          onConfirm={() => {
+            setQuestion(undefined);
+            if (question === "stop")
+              void operation.run("stop", () => stopApp(app), undefined, { title: `Stop ${name}` });
+            else void operation.run("delete", () => deleteApp(app), undefined, { title: `Delete ${name}` });
+          }}
+        />
       )}
     </li>
   );
@@ -170,5 +199,39 @@ function RowButton({ label, name, busy = false, disabled, ...buttonProps }: RowB
     <Button variant="plain" aria-label={`${label} ${name}`} busy={busy} disabled={disabled && !busy} {...buttonProps}>
       {label}
     </Button>
+  );
+}
+
+interface ActionQuestionProps {
+  readonly action: "stop" | "delete";
+  readonly app: DeployedApp;
+  readonly botName: string;
+  readonly onCancel: () => void;
+  readonly onConfirm: () => void;
+}
+
+function ActionQuestion({ action, app, botName, ...answers }: ActionQuestionProps) {
+  const name = app.name || app.slug || "app";
+  const at = app.url ? ` at ${displayUrl(app.url)}` : "";
+  if (action === "stop") {
+    return (
+      <ModalShell
+        open
+        tone="neutral"
+        title={`Stop ${name}?`}
+        body={`The live site${at} goes offline. The app stays here, and Redeploy brings it back.`}
+        confirmLabel="Stop site"
+        {...answers}
+      />
+    );
+  }
+  return (
+    <ModalShell
+      open
+      title={`Delete ${name}?`}
+      body={`This takes the live site${at} down and removes the app from ${botName}. Anyone with the link will no longer reach it. This cannot be undone.`}
+      confirmLabel="Delete and take down"
+      {...answers}
+    />
   );
 }

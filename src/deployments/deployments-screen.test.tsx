@@ -1,21 +1,76 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
-import { installFakeBackend } from "@/store/fake-backend";
+import { installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage } from "@/ui/test-page";
+import { button, click, renderPage, type } from "@/ui/test-page";
 import { DeploymentsScreen } from "./deployments-screen";
 
-test("an app that is deleted during a slow refresh does not come back", async () => {
-  const { take } = installFakeBackend();
-  const site = { botId: "b", botName: "Bo", slug: "site", name: "Site", status: "active", url: "http://site/" };
-  await renderPage(
+const SITE = { botId: "b", botName: "Bo", slug: "site", name: "Site", status: "active", url: "http://site/" };
+
+const showScreen = () =>
+  renderPage(
     <AppStoreContext value={createAppStore()}>
       <DeploymentsScreen onBack={() => {}} />
     </AppStoreContext>,
   );
-  await act(async () => (await take("GET /api/deployments")).respond({ apps: [site] }));
+const shows = (text: string) => act(() => vi.waitFor(() => expect(document.body.textContent).toContain(text)));
+
+test("an operation goes on when the screen is left: it shows on return, and a notice tells why it failed", async () => {
+  const { take } = installFakeBackend();
+  const page = await showScreen();
+  await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
+  await act(() => vi.waitFor(() => button("Redeploy Site")));
+  await click(button("Redeploy Site"));
+  await page.unmount();
+
+  const again = await showScreen();
+  expect(button("Redeploy Site").textContent).toBe("Deploying…");
+  await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
+  await again.unmount();
+  (await take("POST /api/bots/b/apps/site/redeploy")).respond({ error: "The build failed" }, 502);
+  (await take("GET /api/bots/b/apps")).respond({ apps: [SITE] });
+  await vi.waitFor(() => expect(shownError()).toBe("The build failed"));
+  expect(shownNotices.get().notices.at(-1)?.title).toBe("Redeploy Site");
+});
+
+test("what was typed into the configuration survives a closed editor, until it is saved or cancelled", async () => {
+  const { take } = installFakeBackend();
+  await showScreen();
+  await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
+  const build = { command: "", outDir: "" };
+  const config = {
+    name: "Site",
+    enabled: true,
+    framework: "",
+    domains: [],
+    build,
+    env: [],
+    effectiveDomains: [],
+    source: { type: "tar" },
+  };
+  const nameField = () => document.querySelector<HTMLInputElement>('[role="dialog"] input');
+  const openEditor = async () => {
+    await click(button("Edit Site"));
+    await act(async () => (await take("GET /api/bots/b/apps/site/config")).respond({ config }));
+    await act(() => vi.waitFor(() => expect(nameField()).toBeTruthy()));
+  };
+  await openEditor();
+  await type("Orchard", nameField());
+  await click(button("Close editor"));
+  await openEditor();
+  expect(nameField()?.value).toBe("Orchard");
+  await click(button("Cancel"));
+  await openEditor();
+  expect(nameField()?.value).toBe("Site");
+});
+
+test("an app that is deleted during a slow refresh does not come back", async () => {
+  const { take } = installFakeBackend();
+  await showScreen();
+  await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
   await act(() => vi.waitFor(() => button("Delete Site")));
 
   await click(button("Refresh deployments"));
@@ -23,9 +78,9 @@ test("an app that is deleted during a slow refresh does not come back", async ()
   await click(button("Delete Site"));
   await click(button("Delete and take down"));
   await act(async () => (await take("DELETE /api/bots/b/apps/site")).respond({}));
-  await act(() => vi.waitFor(() => expect(document.body.textContent).toContain("Nothing deployed yet")));
+  await shows("Nothing deployed yet");
 
-  await act(async () => refresh.respond({ apps: [site] }));
+  await act(async () => refresh.respond({ apps: [SITE] }));
   const repeated = await take("GET /api/deployments");
   expect(document.body.textContent).toContain("Nothing deployed yet");
   await act(async () => repeated.respond({ apps: [] }));

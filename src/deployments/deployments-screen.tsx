@@ -3,32 +3,24 @@ import { useState } from "react";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
 import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
-import { Banner, Button, EmptyPage, IconButton, LoadingLine, ModalShell, PageHeader, SelectField } from "@/ui";
+import { Banner, Button, EmptyPage, IconButton, LoadingLine, PageHeader, SelectField } from "@/ui";
 import { AppConfigEditor } from "./app-config-editor";
 import { marksOf } from "./deployment-list";
 import { DeploymentRow } from "./deployment-row";
-import { displayUrl } from "./display-url";
 import { LogsSheet } from "./logs-sheet";
 import { type Deployments, useDeployments } from "./use-deployments";
 
 const ALL_BOTS = "all";
-
-interface Question {
-  readonly action: "stop" | "delete";
-  readonly row: DeployedApp;
-}
 
 /** Lists the sites and apps that all bots have published, with their live links. */
 export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
   const deployments = useDeployments();
   const bots = useAppStore((state) => state.bots);
   const [chosenBotId, setChosenBotId] = useState(ALL_BOTS);
-  const [question, setQuestion] = useState<Question>();
   const [editingRow, setEditingRow] = useState<DeployedApp>();
   const [logsKey, setLogsKey] = useState<string>();
 
-  const { rows, phase, loadError, botErrors, isRefreshing } = deployments;
-  const isReady = phase === "ready";
+  const { rows, isReady, loadError, botErrors, isRefreshing } = deployments;
   const nameOf = ({ botId, botName }: Pick<DeployedApp, "botId" | "botName">) =>
     bots.find(({ id }) => id === botId)?.name ?? botName;
   const botChoices = [...new Map(rows.map((row) => [row.botId, nameOf(row)]))].sort(([, one], [, other]) =>
@@ -72,7 +64,7 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
               label="Refresh deployments"
               hint="Refresh"
               busy={isRefreshing}
-              disabled={phase === "loading"}
+              disabled={!isReady && !loadError}
               onClick={deployments.refresh}
             />
           </div>
@@ -102,12 +94,8 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
                   app={row}
                   marks={marksOf(deployments, row)}
                   bot={bots.find(({ id }) => id === row.botId)}
-                  onRedeploy={() => void deployments.redeploy(row)}
-                  onStop={() => setQuestion({ action: "stop", row })}
                   onEdit={() => setEditingRow(row)}
                   onShowLogs={() => setLogsKey(deployedAppKey(row))}
-                  onDelete={() => setQuestion({ action: "delete", row })}
-                  onDismissError={() => deployments.dismissRowError(row)}
                 />
               ))}
             </ul>
@@ -117,27 +105,7 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
         </div>
       </div>
       {logsRow && <LogsSheet key={logsKey} app={logsRow} onClose={() => setLogsKey(undefined)} />}
-      {editingRow && (
-        <AppConfigEditor
-          app={editingRow}
-          onClose={() => setEditingRow(undefined)}
-          onSaved={({ name }) => {
-            deployments.noteSavedConfig(editingRow, name);
-            setEditingRow(undefined);
-          }}
-        />
-      )}
-      {question && (
-        <ActionQuestion
-          {...question}
-          botName={nameOf(question.row) || "its bot"}
-          onCancel={() => setQuestion(undefined)}
-          onConfirm={() => {
-            setQuestion(undefined);
-            void (question.action === "stop" ? deployments.stop(question.row) : deployments.remove(question.row));
-          }}
-        />
-      )}
+      {editingRow && <AppConfigEditor app={editingRow} onClose={() => setEditingRow(undefined)} />}
     </main>
   );
 }
@@ -149,17 +117,17 @@ function countText(rows: readonly DeployedApp[]): string {
 
 /** Shown in place of the list. */
 function Placeholder({
-  deployments: { phase, loadError, botErrors, tryAgain },
+  deployments: { isReady, loadError, botErrors, refresh },
 }: {
   readonly deployments: Deployments;
 }) {
-  if (phase === "loading") {
+  if (!isReady && !loadError) {
     return <LoadingLine isCentered>Loading deployments…</LoadingLine>;
   }
-  if (phase === "error") {
+  if (!isReady) {
     return (
       <EmptyPage icon={<Rocket />} title="Couldn’t load deployments" text={loadError}>
-        <Button size="large" onClick={tryAgain}>
+        <Button size="large" onClick={refresh}>
           Try again
         </Button>
       </EmptyPage>
@@ -171,38 +139,6 @@ function Placeholder({
       icon={<Rocket />}
       title="Nothing deployed yet"
       text="Ask a bot to deploy a folder, or use Deploy in a bot’s workspace panel."
-    />
-  );
-}
-
-interface ActionQuestionProps extends Question {
-  readonly botName: string;
-  readonly onCancel: () => void;
-  readonly onConfirm: () => void;
-}
-
-function ActionQuestion({ action, row, botName, ...answers }: ActionQuestionProps) {
-  const name = row.name || row.slug || "app";
-  const at = row.url ? ` at ${displayUrl(row.url)}` : "";
-  if (action === "stop") {
-    return (
-      <ModalShell
-        open
-        tone="neutral"
-        title={`Stop ${name}?`}
-        body={`The live site${at} goes offline. The app stays here, and Redeploy brings it back.`}
-        confirmLabel="Stop site"
-        {...answers}
-      />
-    );
-  }
-  return (
-    <ModalShell
-      open
-      title={`Delete ${name}?`}
-      body={`This takes the live site${at} down and removes the app from ${botName}. Anyone with the link will no longer reach it. This cannot be undone.`}
-      confirmLabel="Delete and take down"
-      {...answers}
     />
   );
 }

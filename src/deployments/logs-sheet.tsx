@@ -1,11 +1,10 @@
-import { reasonOf } from "@shared/errors/reason";
 import { RefreshCw } from "lucide-react";
-import { useEffect, useEffectEvent, useState } from "react";
 import { type AppLogLine, parseAppLogs } from "@/lib/deployments/app-logs";
 import type { DeployedApp } from "@/lib/deployments/deployed-app";
 import { currentLanguage } from "@/lib/language/translate";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { Banner, IconButton, SideSheet, Spinner } from "@/ui";
+import { useAction } from "@/lib/local-api/use-action";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { IconButton, LoadedView, SideSheet } from "@/ui";
 import { appPath } from "./use-deployments";
 
 interface LogsResponse {
@@ -15,26 +14,9 @@ interface LogsResponse {
 
 /** The log of an app's latest deployment. It is read when the sheet opens and on request. */
 export function LogsSheet({ app, onClose }: { readonly app: DeployedApp; readonly onClose: () => void }) {
-  const [isLoading, setLoading] = useState(true);
-  const [lines, setLines] = useState<readonly AppLogLine[]>([]);
-  const [error, setError] = useState<string>();
+  const logs = useApiResource<LogsResponse>(`${appPath(app)}/logs`);
+  const reload = useAction();
   const name = app.name || app.slug;
-
-  const readFirst = useEffectEvent(() => void read());
-  useEffect(() => readFirst(), []);
-
-  async function read() {
-    setLoading(true);
-    setError(undefined);
-    try {
-      const response = await fetchLocalApi<LogsResponse>(`${appPath(app)}/logs`);
-      setLines(response.lines ?? parseAppLogs(response.logs));
-    } catch (failure) {
-      setError(reasonOf(failure));
-    }
-    setLoading(false);
-  }
-
   return (
     <SideSheet
       label={`Logs for ${name}`}
@@ -48,24 +30,20 @@ export function LogsSheet({ app, onClose }: { readonly app: DeployedApp; readonl
           icon={<RefreshCw />}
           label="Reload logs"
           hint="Reload"
-          busy={isLoading}
-          onClick={() => void read()}
+          busy={reload.isRunning || logs.loaded.status === "loading"}
+          onClick={() => void reload.run(logs.reload)}
         />
       }
     >
-      {error && <Banner>{error}</Banner>}
-      {!error && lines.length === 0 && (
-        <p role="status" className="flex items-center gap-2 text-ink-secondary">
-          {isLoading && <Spinner />}
-          {isLoading ? "Loading logs…" : "No log output for this deployment."}
-        </p>
-      )}
-      {!error && lines.length > 0 && <LogLines lines={lines} />}
+      <LoadedView of={logs} loading="Loading logs…">
+        {({ lines, logs: unread }) => <LogLines lines={lines ?? parseAppLogs(unread)} />}
+      </LoadedView>
     </SideSheet>
   );
 }
 
 function LogLines({ lines }: { readonly lines: readonly AppLogLine[] }) {
+  if (lines.length === 0) return <p className="text-ink-secondary">No log output for this deployment.</p>;
   return (
     <pre className="wrap-anywhere whitespace-pre-wrap font-mono text-sm leading-5">
       {lines.map(({ at, kind, text }, index) => (

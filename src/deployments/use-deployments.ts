@@ -1,19 +1,23 @@
-import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { ignored } from "@shared/errors/ignored";
+import { useEffect, useEffectEvent, useState } from "react";
 import {
   type AppSummary,
   type BotApps,
   type DeployedApp,
   deployedAppKey,
+  deploymentStateBadge,
   sortDeployedApps,
 } from "@/lib/deployments/deployed-app";
+import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
 import {
+  type BotError,
   type DeploymentList,
+  EMPTY_LIST,
   markRow,
   marksOf,
-  type RowAction,
   withLoadedRows,
   withoutRow,
   withPolledApps,
@@ -22,13 +26,6 @@ import {
 const DEPLOY_POLL_MS = 15_000;
 const STILL_DEPLOYING = "Still deploying — this updates when Orvane finishes.";
 
-/** A bot whose apps could not be listed. */
-export interface BotError {
-  readonly botId: string;
-  readonly botName: string;
-  readonly error: string;
-}
-
 interface LoadedApps {
   readonly apps: readonly DeployedApp[];
   readonly errors?: readonly BotError[];
@@ -36,119 +33,68 @@ interface LoadedApps {
 
 export type Deployments = ReturnType<typeof useDeployments>;
 
-/** Loads the apps of all bots, polls those with a deployment in progress, and runs the actions on them. */
+/** The apps of all bots. It outlives the screen, like the operations that change it. */
+const latest = new LatestValue<DeploymentList>();
+
+/** Loads the apps of all bots, and polls those with a deployment in progress. */
 export function useDeployments() {
-  const [list, setList] = useState<DeploymentList>({ rows: [], marks: new Map() });
-  const [botErrors, setBotErrors] = useState<readonly BotError[]>([]);
-  const [phase, setPhase] = useState<"loading" | "ready" | "error">("loading");
-  const [loadError, setLoadError] = useState<string>();
+  const { value, ...loaded } = useLatestValue(latest);
   const [isRefreshing, setRefreshing] = useState(false);
-  /** Counts the completed actions: a list that was requested before one of them is outdated. */
-  const actionsDone = useRef(0);
+  const list = value ?? EMPTY_LIST;
 
   const isWatching = [...list.marks.values()].some(({ watch }) => watch);
-  const poll = useEffectEvent(pollWatched);
-  const loadFirst = useEffectEvent(() => void load());
+  useEffect(() => (isWatching ? pollWhileVisible(() => void pollWatched(), DEPLOY_POLL_MS) : undefined), [isWatching]);
+  function refresh() {
+    setRefreshing(true);
+    const loading = loadList().catch(ignored("the state shows it"));
+    void loading.then(() => setRefreshing(false));
+  }
+  const loadFirst = useEffectEvent(refresh);
   useEffect(() => loadFirst(), []);
-  useEffect(() => (isWatching ? pollWhileVisible(() => void poll(), DEPLOY_POLL_MS) : undefined), [isWatching]);
-
-  async function load(): Promise<void> {
-    const started = actionsDone.current;
-    try {
-      const { apps, errors = [] } = await fetchLocalApi<LoadedApps>("/api/deployments");
-      if (started !== actionsDone.current) return load();
-      setList((current) => withLoadedRows(current, apps, Date.now()));
-      setBotErrors(errors);
-      setLoadError(undefined);
-      setPhase("ready");
-    } catch (error) {
-      setLoadError(reasonOf(error));
-      setPhase((current) => (current === "loading" ? "error" : current));
-    }
-    setRefreshing(false);
-  }
-
-  async function pollWatched(): Promise<void> {
-    const started = actionsDone.current;
-    const watched = [...list.marks].flatMap(([key, { watch }]) => (watch ? key : []));
-    const botIds = new Set(watched.map((key) => key.slice(0, key.indexOf("/"))));
-    const results = await Promise.all(
-      [...botIds].map((botId) => {
-        const botName = list.rows.find((row) => row.botId === botId)?.botName ?? "Bot";
-        return readBotApps({ botId, botName }).catch(() => undefined);
-      }),
-    );
-    if (started !== actionsDone.current) return;
-    const bots = results.filter((result) => result !== undefined);
-    setList((current) => withPolledApps(current, bots, Date.now()));
-  }
-
-  /** Runs one action at a time on a row. */
-  async function act(row: DeployedApp, busy: RowAction, request: () => Promise<void>): Promise<void> {
-    if (marksOf(list, row).busy) return;
-    setList((current) => markRow(current, row, { busy, error: undefined }));
-    try {
-      await request();
-    } catch (error) {
-      setList((current) => markRow(current, row, { error: reasonOf(error) }));
-    }
-    actionsDone.current += 1;
-    setList((current) => (isListed(current, row) ? markRow(current, row, { busy: undefined }) : current));
-  }
-
-  async function reloadBot(row: DeployedApp): Promise<void> {
-    const apps = await readBotApps(row).catch(() => undefined);
-    if (apps) setList((current) => withPolledApps(current, [apps], Date.now()));
-  }
 
   return {
     ...list,
-    botErrors,
-    phase,
-    loadError,
+    isReady: value !== undefined,
+    loadError: loaded.status === "failed" ? loaded.reason : undefined,
     isRefreshing,
-    dismissLoadError: () => setLoadError(undefined),
-    refresh() {
-      setRefreshing(true);
-      void load();
-    },
-    tryAgain() {
-      setPhase("loading");
-      void load();
-    },
-    redeploy: (row: DeployedApp) =>
-      act(row, "redeploy", async () => {
-        try {
-          const { app } = await fetchLocalApi<{ app: AppSummary | null }>(`${appPath(row)}/redeploy`, {
-            method: "POST",
-          });
-          setList((current) => markRow(withApp(current, row, app), row, { isConfigSaved: false }));
-          if (!app) await reloadBot(row);
-        } catch (error) {
-          if (!(error instanceof ApiError && error.status === 504)) {
-            await reloadBot(row);
-            throw error;
-          }
-          const watch = { since: Date.now(), baseline: row.deployedAt, waitForNew: true };
-          setList((current) => markRow(current, row, { watch, note: STILL_DEPLOYING }));
-        }
-      }),
-    stop: (row: DeployedApp) =>
-      act(row, "stop", async () => {
-        const { status = "stopped" } = await fetchLocalApi<{ status?: string }>(`${appPath(row)}/stop`, {
-          method: "POST",
-        });
-        setList((current) => withApp(current, row, { status }));
-      }),
-    remove: (row: DeployedApp) =>
-      act(row, "delete", async () => {
-        await fetchLocalApi(appPath(row), { method: "DELETE" });
-        setList((current) => withoutRow(current, row));
-      }),
-    noteSavedConfig: (row: DeployedApp, name: string) =>
-      setList((current) => markRow(withApp(current, row, { name }), row, { isConfigSaved: true })),
-    dismissRowError: (row: DeployedApp) => setList((current) => markRow(current, row, { error: undefined })),
+    refresh,
+    dismissLoadError: () => latest.set(list),
   };
+}
+
+export async function redeployApp(row: DeployedApp): Promise<void> {
+  try {
+    const { app } = await fetchLocalApi<{ app: AppSummary | null }>(`${appPath(row)}/redeploy`, { method: "POST" });
+    change((list) => markRow(withApp(list, row, app), row, { isConfigSaved: false }));
+    if (!app) await reloadBot(row);
+  } catch (error) {
+    if (!(error instanceof ApiError && error.status === 504)) {
+      await reloadBot(row);
+      throw error;
+    }
+    const watch = { since: Date.now(), baseline: row.deployedAt, waitForNew: true };
+    change((list) => markRow(list, row, { watch, note: STILL_DEPLOYING }));
+  }
+}
+
+export async function stopApp(row: DeployedApp): Promise<void> {
+  const { status = "stopped" } = await fetchLocalApi<{ status?: string }>(`${appPath(row)}/stop`, { method: "POST" });
+  change((list) => withApp(list, row, { status }));
+}
+
+export async function deleteApp(row: DeployedApp): Promise<void> {
+  await fetchLocalApi(appPath(row), { method: "DELETE" });
+  change((list) => withoutRow(list, row));
+}
+
+export function noteSavedConfig(row: DeployedApp, name: string): void {
+  change((list) => markRow(withApp(list, row, { name }), row, { isConfigSaved: true }));
+}
+
+/** The state of an app in a few words; undefined if it was deleted. */
+export function appStateText(row: DeployedApp): string | undefined {
+  const app = known().rows.find((other) => deployedAppKey(other) === deployedAppKey(row));
+  return app && (marksOf(known(), app).note ?? deploymentStateBadge(app.status).label);
 }
 
 /** The app's path in the in-page backend. */
@@ -161,8 +107,42 @@ async function readBotApps({ botId, botName }: Pick<BotApps, "botId" | "botName"
   return { botId, botName, apps };
 }
 
-function isListed({ rows }: DeploymentList, row: DeployedApp): boolean {
-  return rows.some((other) => deployedAppKey(other) === deployedAppKey(row));
+function known(): DeploymentList {
+  return latest.loaded.value ?? EMPTY_LIST;
+}
+
+/** Changes the list after an operation, which outdates all lists that were requested before. */
+function change(update: (list: DeploymentList) => DeploymentList): void {
+  latest.set(update(known()));
+}
+
+async function loadList(): Promise<void> {
+  const { rows } = await latest.request(async () => {
+    const { apps, errors = [] } = await fetchLocalApi<LoadedApps>("/api/deployments");
+    return { ...withLoadedRows(known(), apps, Date.now()), botErrors: errors };
+  });
+  if (!isDeepEqual(rows, known().rows)) await loadList(); // an operation has ended meanwhile
+}
+
+function pollWatched(): Promise<void> {
+  return latest.load(async () => {
+    const { rows, marks } = known();
+    const watched = [...marks].flatMap(([key, { watch }]) => (watch ? key : []));
+    const botIds = new Set(watched.map((key) => key.slice(0, key.indexOf("/"))));
+    const results = await Promise.all(
+      [...botIds].map((botId) => {
+        const botName = rows.find((row) => row.botId === botId)?.botName ?? "Bot";
+        return readBotApps({ botId, botName }).catch(ignored("the next poll reads them"));
+      }),
+    );
+    const bots = results.filter((result) => result !== undefined);
+    return withPolledApps(known(), bots, Date.now());
+  });
+}
+
+async function reloadBot(row: DeployedApp): Promise<void> {
+  const apps = await readBotApps(row).catch(ignored("the row keeps its last state"));
+  if (apps) change((list) => withPolledApps(list, [apps], Date.now()));
 }
 
 function withApp(list: DeploymentList, row: DeployedApp, changes: Partial<AppSummary> | null): DeploymentList {

@@ -1,5 +1,6 @@
 import { ASSET_SOURCE } from "@shared/design/folder-layout";
-import { useContext, useEffect, useState } from "react";
+import { useCallback, useContext } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
 import type { DesignSession } from "./model/session";
 import { DesignSessionContext } from "./session-context";
 
@@ -9,23 +10,10 @@ const assetSrcCache = new Map<string, Promise<string>>();
 /** The source for an image element: for one of the design's assets its data URL, undefined until that is read. */
 export function useDesignAssetSrc(src: string | undefined): string | undefined {
   const session = useContext(DesignSessionContext);
-  const [loaded, setLoaded] = useState<{ readonly src: string; readonly url: string }>();
   const isAsset = session !== null && src !== undefined && ASSET_SOURCE.test(src);
-
-  useEffect(() => {
-    if (!isAsset) return undefined;
-    let isCurrent = true;
-    readAsset(session, src).then(
-      (url) => isCurrent && setLoaded({ src, url }),
-      () => {}, // the image shows without a source
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [isAsset, session, src]);
-
-  if (!isAsset) return src;
-  return loaded?.src === src ? loaded.url : undefined;
+  const load = useCallback(async () => (isAsset ? readAsset(session, src) : src), [isAsset, session, src]);
+  const { loaded } = useLoading(load, { isEnabled: isAsset });
+  return isAsset ? loaded.value : src;
 }
 
 function readAsset({ bridge, folder }: DesignSession, src: string): Promise<string> {

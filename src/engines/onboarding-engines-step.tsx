@@ -75,8 +75,11 @@ function useEngineCheck() {
   const check = () =>
     void run(async () => {
       const options = { timeoutMs: TIMEOUT_MS, signal: leaving.signal };
-      const response = await fetchLocalApi<{ instances?: readonly EngineInstance[] }>("/api/instances", options);
-      if (leaving.signal.aborted) return;
+      const request = fetchLocalApi<{ instances?: readonly EngineInstance[] }>("/api/instances", options);
+      const response = await request.catch((failure) => {
+        if (!leaving.signal.aborted) throw failure;
+      });
+      if (!response || leaving.signal.aborted) return;
       dispatch({ type: "instances", instances: response.instances ?? [] });
       setLoaded(true);
     });

@@ -3,11 +3,13 @@ import { parseNewThreadLink } from "@shared/links/new-thread-link";
 import { useEffect, useEffectEvent } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showNotice } from "@/lib/notices/notices";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { parseThreadLink } from "@/lib/references/thread-links";
-import { useAppStore, useStore } from "@/store";
+import { rememberPlace, useAppStore, useStore } from "@/store";
 import { askToConnectThisPc, connectThisPc } from "@/this-pc";
 import { type NewThreadSteps, openNewThreadLink, type SharedFolder } from "./open-new-thread-link";
 import { findBot, openThreadFromOutside } from "./open-thread-from-outside";
@@ -36,9 +38,13 @@ export function useDeepLinks(): void {
 
 function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
   const { dispatch } = store;
+  let isStillHere = rememberPlace(store);
   return {
     hasBot: async (botId) => (await findBot(store, ({ id }) => id === botId)) !== undefined,
-    selectBot: (id) => dispatch({ type: "select", id }),
+    selectBot(id) {
+      dispatch({ type: "select", id });
+      isStillHere = rememberPlace(store);
+    },
     localStatus: async () =>
       (await desktopBridge()
         ?.localComputer?.status()
@@ -55,8 +61,15 @@ function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
       const path = `/api/bots/${encodeURIComponent(botId)}/tasks`;
       const { bot } = await fetchLocalApi<{ readonly bot?: Bot }>(path, { method: "POST", json: {} });
       if (!bot) return null;
-      dispatch({ type: "taskSwitched", bot });
-      return bot.threadId;
+      const { name, threadId } = bot;
+      if (isStillHere()) {
+        dispatch({ type: "taskSwitched", bot });
+      } else {
+        dispatch({ type: "botPatched", bot });
+        const open = { label: "Open", run: () => store.selectThread({ botId, threadId }) };
+        showNotice({ text: translate("task.newIn", { name }), action: open });
+      }
+      return threadId;
     },
     setExecution: (botId, threadId, execution) =>
       dispatch({ type: "updateTask", botId, threadId, patch: { execution } }),

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -31,7 +32,9 @@ export function useMarketplace({ query, source }: ItemFilter) {
     const load = latestLoad.current;
     const [items, entries] = await Promise.all([
       readItems({ query, source }, isReload ? found?.items.length : 0).catch((error: unknown) => reasonOf(error)),
-      fetchLocalApi<{ marketplaces?: readonly MarketplaceEntry[] }>("/api/marketplace/marketplaces").catch(() => null),
+      fetchLocalApi<{ marketplaces?: readonly MarketplaceEntry[] }>("/api/marketplace/marketplaces").catch(
+        ignored("the filter keeps the marketplaces that it knows"),
+      ),
     ]);
     if (load !== latestLoad.current) return;
     if (typeof items === "string") {

@@ -13,7 +13,7 @@ export function OpenAiCompatUrlRow() {
   const saved = useAppStore(({ config }) => config?.openaiCompat?.url ?? "");
   const [typed, setTyped] = useSavedText(saved);
   const saveConfig = useSaveConfig();
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: translate("keys.openaiCompat.url") });
   const url = typed.trim();
 
   function save(event: SubmitEvent) {

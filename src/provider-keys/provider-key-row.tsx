@@ -21,7 +21,7 @@ export function ProviderKeyRow({ section, testProvider, onSaved }: ProviderKeyRo
   const isConfigured = hasProviderKey(config, section);
   const card = providerKeyCard(section);
   const saveKey = useSaveKey();
-  const { isRunning: isSaving, error, run } = useAction();
+  const { isRunning: isSaving, error, run } = useAction({ title: card.label });
   const [typed, setTyped] = useState("");
   const [wasEdited, setEdited] = useState(false);
   const key = typed.trim();

@@ -14,7 +14,7 @@ export function VpsAliasRow() {
   const isConfigured = vps?.configured === true;
   const [typed, setTyped] = useSavedText(vps?.sshAlias ?? "");
   const saveConfig = useSaveConfig();
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: translate("keys.vps.label") });
   const sshAlias = typed.trim();
   const canSave = isConfigured || sshAlias !== "";
 

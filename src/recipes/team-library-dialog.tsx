@@ -44,7 +44,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
 
   function loadLink(url = link.trim()) {
     if (!url) return;
-    void loader.load({ source: "github" }, async () =>
+    loader.load({ source: "github" }, async () =>
       parseTeamFile(await fetchLocalApi("/api/team-library/github", { method: "POST", json: { url } })),
     );
   }
@@ -52,7 +52,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
     if (isImporting) return;
     setTab("import");
     setLink(url);
-    loader.closePreview();
+    loader.reset();
     clearImportError();
     loadLink(url);
   });
@@ -70,7 +70,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
   function closePreviewOnEscape(event: KeyboardEvent) {
     if (event.key !== "Escape" || event.defaultPrevented || !preview || isImporting) return;
     event.preventDefault();
-    loader.closePreview();
+    loader.reset();
   }
 
   const title = preview?.team.name ?? "Recipes";
@@ -92,8 +92,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
             label="Back to recipes"
             disabled={isImporting}
             onClick={() => {
-              loader.closePreview();
-              loader.setError("");
+              loader.reset();
               clearImportError();
             }}
           />
@@ -132,7 +131,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
               value={tab}
               onChange={(chosen) => {
                 setTab(chosen);
-                loader.setError("");
+                loader.reset();
               }}
             />
             {tab === "explore" && (

@@ -26,14 +26,13 @@ interface ImportResponse {
 }
 
 /** Adds the team of the preview, and opens its first room or bot. */
-export function useImportTeam({ preview, cancelLoad }: TeamLoader, onImported: (team: ImportedTeam) => void) {
+export function useImportTeam({ preview }: TeamLoader, onImported: (team: ImportedTeam) => void) {
   const dispatch = useDispatch();
   const { isRunning, error, run, clearError } = useAction<ImportResponse>({ title: preview?.team.name });
 
   function importTeam() {
     if (!preview) return;
     const { team, source } = preview;
-    cancelLoad();
     void run(
       async (attemptId) => {
         const options = { method: "POST", json: team.manifest, attemptId };

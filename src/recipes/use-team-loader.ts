@@ -1,5 +1,5 @@
-import { reasonOf } from "@shared/errors/reason";
-import { useRef, useState } from "react";
+import { useCallback, useState } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
 import type { TeamFileSummary } from "./files/team-file";
 
 /** Where a team is loaded from: the catalogue, a link or a file. */
@@ -16,38 +16,24 @@ export interface TeamLoader {
   /** The newest load, while it is in progress. */
   readonly loading: TeamSource | undefined;
   readonly error: string;
-  /** Never rejects. */
-  load(source: TeamSource, read: () => Promise<TeamFileSummary>): Promise<void>;
-  /** Ignores the outcome of the load in progress. */
-  cancelLoad(): void;
-  closePreview(): void;
-  setError(error: string): void;
+  load(source: TeamSource, read: () => Promise<TeamFileSummary>): void;
+  /** Closes the preview, and drops the error and the load in progress. */
+  reset(): void;
 }
 
 /** Loads a team for the preview. Only the newest load has an effect, however late an earlier one ends. */
 export function useTeamLoader(): TeamLoader {
-  const [preview, setPreview] = useState<LoadedTeam>();
-  const [loading, setLoading] = useState<TeamSource>();
-  const [error, setError] = useState("");
-  const newest = useRef<TeamSource>(undefined);
-
-  async function load(source: TeamSource, read: () => Promise<TeamFileSummary>) {
-    newest.current = source;
-    setLoading(source);
-    setError("");
-    const settle = (apply: () => void) => {
-      if (newest.current !== source) return;
-      setLoading(undefined);
-      apply();
-    };
-    await read().then(
-      (team) => settle(() => setPreview({ team, source: source.source })),
-      (failure) => settle(() => setError(reasonOf(failure))),
-    );
-  }
-  function cancelLoad() {
-    newest.current = undefined;
-    setLoading(undefined);
-  }
-  return { preview, loading, error, load, cancelLoad, closePreview: () => setPreview(undefined), setError };
+  const [request, setRequest] = useState<{ source: TeamSource; read: () => Promise<TeamFileSummary> }>();
+  const read = useCallback(
+    async () => request && { team: await request.read(), source: request.source.source },
+    [request],
+  );
+  const { loaded } = useLoading(read, { isEnabled: request !== undefined });
+  return {
+    preview: loaded.value,
+    loading: loaded.status === "loading" ? request?.source : undefined,
+    error: loaded.status === "failed" ? loaded.reason : "",
+    load: (source, next) => setRequest({ source, read: next }),
+    reset: () => setRequest(undefined),
+  };
 }

@@ -31,7 +31,7 @@ test("closing unchanged instructions does not undo what another device has chang
   expect(requests).toEqual([]);
 });
 
-test("typed instructions are saved when another chat opens", async () => {
+test("typed instructions are saved when another chat opens, and kept if that is refused", async () => {
   const { requests, unmount } = await renderRow("Be brief");
   await act(async () => {
     Reflect.set(HTMLTextAreaElement.prototype, "value", "Be kind", field());
@@ -39,4 +39,7 @@ test("typed instructions are saved when another chat opens", async () => {
   });
   await unmount();
   expect(requests).toMatchObject([{ route: "PATCH /api/groups/g", body: { bulletin: "Be kind" } }]);
+  await act(async () => requests[0]?.respond({ error: "Refused" }, 500));
+  await renderRow("Be brief");
+  expect(field().value).toBe("Be kind");
 });

@@ -1,5 +1,7 @@
 import { ClipboardList } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { z } from "zod";
+import { keepInput, useKeptInput } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
@@ -18,19 +20,20 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
   const { id: groupId, bulletin } = group;
   const dispatch = useDispatch();
   const [isEditing, setEditing] = useState(false);
-  /** Undefined until the user types: closing the row must not undo what another device has changed meanwhile. */
-  const [typed, setTyped] = useState<string>();
+  const inputId = `instructions of ${groupId}`;
+  const typed = useKeptInput(inputId, bulletin, z.string());
   const firstLine = bulletin.trim().split("\n")[0];
 
   function close() {
     setEditing(false);
-    setTyped(undefined);
+    typed.end();
   }
   function save() {
     close();
-    if (typed !== undefined && typed !== bulletin) {
-      dispatch({ type: "patchGroup", groupId, patch: { bulletin: typed } });
-    }
+    const { value, isChanged } = typed;
+    if (!isChanged) return;
+    const keep = () => keepInput(inputId, value);
+    dispatch({ type: "patchGroup", groupId, patch: { bulletin: value }, onError: keep });
   }
   // Opening another chat by keyboard removes the field without a blur event.
   const saveOnLeaving = useEffectEvent(save);
@@ -53,8 +56,8 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
           rows={4}
           label={translate("room.setup.instructions")}
           placeholder={translate("room.bulletin.placeholder")}
-          value={typed ?? bulletin}
-          onChange={({ target }) => setTyped(target.value)}
+          value={typed.value}
+          onChange={({ target }) => typed.change(target.value)}
           onKeyDown={handleKey}
           onBlur={save}
         />

@@ -158,7 +158,7 @@ interface GroupActions {
     section?: string;
     onCreated?: () => void;
   };
-  patchGroup: { groupId: string; patch: Partial<Group> };
+  patchGroup: { groupId: string; patch: Partial<Group> } & WithOnError;
   deleteGroup: { groupId: string };
   sendGroup: WithOnError &
     WithOnSent & {

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { closeAllNotices } from "@/lib/notices/notices";
 import { recoverAuth } from "@/lib/session/identity";
 import { createAppStore } from "./app-store";
-import { fakeBot, fakeTask, fakeText, installFakeBackend, shownError } from "./fake-backend";
+import { fakeBot, fakeGroup, fakeTask, fakeText, installFakeBackend, shownError } from "./fake-backend";
 
 let stop: (() => void) | undefined;
 beforeEach(() => localStorage.clear());
@@ -229,6 +229,20 @@ test("of two quick thread switches, only the second takes effect", async () => {
   expect(bot().threadId).toBe("b1-t2");
 });
 
+test("of two quick switches between a group's threads, only the second takes effect", async () => {
+  const { store, take } = await openStore(fakeBot("b1"));
+  const shown = () => store.state().groups.map(({ threadId }) => threadId);
+  store.dispatch({ type: "groupPatched", group: fakeGroup("g") });
+  store.dispatch({ type: "switchGroupTask", groupId: "g", threadId: "t1" });
+  store.dispatch({ type: "switchGroupTask", groupId: "g", threadId: "t2" });
+  const first = await take("POST /api/groups/g/tasks/t1");
+  (await take("POST /api/groups/g/tasks/t2")).respond({ group: fakeGroup("g", { threadId: "t2" }) });
+  await vi.waitFor(() => expect(shown()).toEqual(["t2"]));
+  first.respond({ group: fakeGroup("g", { threadId: "t1" }) });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(shown()).toEqual(["t2"]);
+});
+
 test("choosing the shown thread again cancels a switch that is still loading", async () => {
   const { store, take, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
@@ -279,6 +293,22 @@ test("a creation that is repeated after a failure is one attempt, the next one i
   expect(lost.attemptId).toBeTruthy();
   expect(repeated.attemptId).toBe(lost.attemptId);
   expect(next.attemptId).not.toBe(lost.attemptId);
+});
+
+test("a new bot or group opens, unless the user has gone elsewhere meanwhile", async () => {
+  const { store, take } = await openStore(fakeBot("b1"), fakeBot("b2"));
+  const selected = () => store.state().selectedId;
+  const onCreated = vi.fn();
+  store.dispatch({ type: "newBot", onCreated });
+  (await take("POST /api/bots")).respond({ bot: fakeBot("b3") });
+  await vi.waitFor(() => expect(selected()).toBe("b3"));
+  store.dispatch({ type: "newBot", onCreated });
+  store.dispatch({ type: "createGroup", memberIds: ["b1"], onCreated });
+  store.dispatch({ type: "select", id: "b1" });
+  (await take("POST /api/bots")).respond({ bot: fakeBot("b4") });
+  (await take("POST /api/groups")).respond({ group: fakeGroup("g") });
+  await vi.waitFor(() => expect(onCreated).toHaveBeenCalledTimes(3));
+  expect([selected(), store.state().bots.length, store.state().groups.length]).toEqual(["b1", 4, 1]);
 });
 
 test("an older list of engines never replaces a newer one", async () => {

@@ -1,5 +1,6 @@
 import { lstat, readdir, readFile, realpath } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 
 const MAX_MATCHES = 100;
 const MAX_SEARCHED_BYTES = 1_000_000;
@@ -28,10 +29,10 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
     if (matches.length >= MAX_MATCHES) return;
     const stats = await lstat(path);
     if (stats.isDirectory()) {
-      const names = await readdir(path).catch(() => []);
+      const names = await readdir(path).catch(ignored("a folder that cannot be read is skipped", []));
       for (const name of names.sort()) if (!SKIPPED.has(name)) await visit(join(path, name));
     } else if (stats.isFile() && stats.size <= MAX_SEARCHED_BYTES) {
-      const content = await readFile(path, "utf8").catch(() => "");
+      const content = await readFile(path, "utf8").catch(ignored("a file that cannot be read is skipped", ""));
       if (content.includes("\0")) return;
       for (const [index, line] of content.split("\n").entries()) {
         if (line.includes(text)) matches.push(`${relative(folder, path)}:${index + 1}: ${line.trim().slice(0, 200)}`);
@@ -44,6 +45,6 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
 
 /** The real path of something that may not exist yet. A dangling link rejects: a write would follow it. */
 async function realPathOf(path: string): Promise<string> {
-  const isMissing = !(await lstat(path).catch(() => undefined)) && dirname(path) !== path;
+  const isMissing = !(await lstat(path).catch(ignored("a missing path is what this checks"))) && dirname(path) !== path;
   return isMissing ? join(await realPathOf(dirname(path)), basename(path)) : realpath(path);
 }

@@ -1,6 +1,7 @@
 import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-protocol";
+import { ignored } from "@shared/errors/ignored";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { runCommand } from "./command";
@@ -147,7 +148,9 @@ export function serverTool(
         body: JSON.stringify({ jsonrpc: "2.0", id: 1, method: "tools/call", params }),
         signal,
       });
-      const reply = toolReply.safeParse(await response.json().catch(() => undefined)).data;
+      const reply = toolReply.safeParse(
+        await response.json().catch(ignored("what is no JSON counts as an invalid reply, which is reported")),
+      ).data;
       if (!reply) throw new Error(`the tool server refused the call (status ${response.status})`);
       const text = reply.result.content.flatMap((part) => part.text ?? []).join("\n");
       return { summary: summarize(text), failed: reply.result.isError };

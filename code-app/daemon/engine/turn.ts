@@ -10,6 +10,7 @@ import type {
   Workspace,
 } from "@shared/code/daemon-protocol";
 import type { PromptPicture } from "@shared/design-agent/turns";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { HELP_ENTRIES } from "@shared/grammar/forms";
 import { isRecord } from "@shared/values/is-record";
@@ -108,7 +109,7 @@ class Turn {
   async respond(text: string): Promise<void> {
     const { memory, files } = this.#context;
     if (files.length > 0) await this.say(await describeFiles(this.#context));
-    this.#hasDesign = (await this.#folder.manifest().catch(() => undefined)) !== undefined;
+    this.#hasDesign = (await this.#folder.manifest().catch(ignored("the folder holds no design"))) !== undefined;
     const hint = this.#hasDesign ? designHelp() : help();
     const textWithoutSteps = files.length > 0 ? "" : hint;
     if (!this.#hasDesign) return this.#run(stepsOf(text, false), textWithoutSteps);

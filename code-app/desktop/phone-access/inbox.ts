@@ -2,6 +2,7 @@ import { appendFileSync, existsSync, readFileSync } from "node:fs";
 import { type IdeCommand, ideCommandSchema } from "@shared/code-remote/commands";
 import type { IdeCommandResult } from "@shared/code-remote/records";
 import { commandFile, resultFile, TIME_ID_PATTERN } from "@shared/code-remote/remote-folder";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { SealedFolder } from "./sealed-folder";
 
@@ -31,7 +32,7 @@ export class Inbox {
   /** Begins all commands that are in the folder. */
   take(): Promise<void> {
     const taking = this.#taking.then(() => this.#takeAll());
-    this.#taking = taking.catch(() => {});
+    this.#taking = taking.catch(ignored("the caller gets the error through `taking`"));
     return taking;
   }
 
@@ -49,7 +50,7 @@ export class Inbox {
         if (command) this.#begin(command);
       } catch (error) {
         console.warn("[phone access] ignored a command:", reasonOf(error));
-        await this.#folder.remove(commandFile(id)).catch(() => {});
+        await this.#folder.remove(commandFile(id)).catch(ignored("the next look removes it"));
       }
     }
   }

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import type { CodePage, CodeRuntime } from "@shared/code/desktop-modules";
 import { writeIdePairingLink } from "@shared/code-remote/pairing-link";
 import { IDE_REMOTE_VERSION } from "@shared/code-remote/sealed-file";
+import { ignored } from "@shared/errors/ignored";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { resolveHavrelHome } from "../../daemon/control";
@@ -168,7 +169,7 @@ class PhoneAccess {
   /** One change at a time, so that a sign-out also ends what is still being turned on. */
   #inOrder<Result>(change: () => Promise<Result>): Promise<Result> {
     const done = this.#queue.then(change, change);
-    this.#queue = done.catch(() => {});
+    this.#queue = done.catch(ignored("the caller gets the error through `done`"));
     return done;
   }
 }

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { IdePairing } from "@shared/code-remote/pairing-link";
 import { deriveIdePairingKeys } from "@shared/code-remote/sealed-file";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { Tunnel } from "@shared/this-pc/tunnel-client";
 import type { MessageToWorker } from "@shared/this-pc/tunnel-protocol";
@@ -112,7 +113,7 @@ export class PhoneSession {
           console.warn("[phone access] the daemon can't be reached:", reasonOf(error));
       }
       this.#client = undefined;
-      await sleep(RETRY_MS, undefined, { signal }).catch(() => {}); // Stopped.
+      await sleep(RETRY_MS, undefined, { signal }).catch(ignored("the session was stopped"));
     }
   }
 

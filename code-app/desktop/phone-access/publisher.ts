@@ -5,6 +5,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { Overview, ProviderEntry } from "@shared/code/daemon-protocol";
 import { IDE_MEDIA_PREFIX, type IdeAgentDetail, type IdeRemoteState } from "@shared/code-remote/records";
 import { agentFile, type RemoteFile, STATE_FILE } from "@shared/code-remote/remote-folder";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DaemonClient } from "../../client/daemon-client";
 import { addEntries, NO_ROWS, type Rows } from "../../client/timeline-rows";
@@ -136,7 +137,7 @@ export class Publisher {
   async #writeChanges(): Promise<void> {
     const { signal } = this.#stopped;
     while (this.#hasChanged && !signal.aborted) {
-      await sleep(PAUSE_MS, undefined, { signal }).catch(() => {}); // Stopped.
+      await sleep(PAUSE_MS, undefined, { signal }).catch(ignored("the publisher was stopped"));
       this.#hasChanged = false;
       if (signal.aborted) break;
       await this.#write().catch((error) => {
@@ -185,7 +186,7 @@ export class Publisher {
     let end = 0;
     for (const { 0: whole, 1: name = "", 2: path = "", index } of text.matchAll(PICTURE)) {
       if (!isPicture(path)) continue;
-      const reference = await this.#publishPicture(folder, path).catch(() => undefined);
+      const reference = await this.#publishPicture(folder, path).catch(ignored("the text keeps the picture's path"));
       if (!reference) continue;
       parts.push(text.slice(end, index), `![${name}](${IDE_MEDIA_PREFIX}${reference})`);
       end = index + whole.length;

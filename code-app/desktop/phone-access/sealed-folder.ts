@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, rm, stat } from "node:fs/promises";
 import { dirname, join, sep } from "node:path";
 import type { RemoteFile } from "@shared/code-remote/remote-folder";
 import { type IdePairingKeys, openSealedIdeFile, sealIdeMessage } from "@shared/code-remote/sealed-file";
+import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 import { isTunnelMethod, TUNNEL_METHODS } from "@shared/this-pc/tunnel-methods";
 import type { TunnelErrorCode } from "@shared/this-pc/tunnel-protocol";
@@ -58,14 +59,14 @@ export class SealedFolder {
 
   /** The names of a subfolder's files, in order. */
   async list(subfolder: string): Promise<string[]> {
-    return (await readdir(join(this.root, subfolder)).catch(() => [])).sort();
+    return (await readdir(join(this.root, subfolder)).catch(ignored("a missing subfolder is empty", []))).sort();
   }
 
   /** Deletes the files of a subfolder that were written before the given time. */
   async removeOld(subfolder: string, before: number): Promise<void> {
     for (const name of await this.list(subfolder)) {
       const path = join(this.root, subfolder, name);
-      const written = (await stat(path).catch(() => undefined))?.mtimeMs;
+      const written = (await stat(path).catch(ignored("somebody else has removed it")))?.mtimeMs;
       if (written !== undefined && written < before) await rm(path, { force: true });
     }
   }

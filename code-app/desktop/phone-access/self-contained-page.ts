@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { type DefaultTreeAdapterTypes, parse, serialize, defaultTreeAdapter as tree } from "parse5";
 
 interface Resource {
@@ -88,7 +89,7 @@ async function tryLoad(reference: string | undefined, base: URL, load: LoadResou
   if (!reference || !URL.canParse(reference, base)) return undefined;
   const address = new URL(reference, base);
   if (!/^https?:$/.test(address.protocol)) return undefined;
-  const resource = await load(address).catch(() => undefined);
+  const resource = await load(address).catch(ignored("the page shows without it"));
   return resource && type.test(resource.mime) ? { ...resource, address } : undefined;
 }
 

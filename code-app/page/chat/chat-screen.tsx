@@ -1,10 +1,12 @@
 import type { Agent, TimelineEntry, Workspace } from "@shared/code/daemon-protocol";
+import { ignored } from "@shared/errors/ignored";
+import { reasonOf } from "@shared/errors/reason";
 import { PictureInPicture2, SquareArrowOutUpRight } from "lucide-react";
 import { useEffect, useState } from "react";
 import { addEntries, NO_ROWS } from "../../client/timeline-rows";
 import { host } from "../state/host";
 import { attempt, daemon, pageState, update, usePageState } from "../state/store";
-import { Button, IconButton, Select } from "../ui/controls";
+import { Banner, Button, IconButton, Select } from "../ui/controls";
 import { EmptyState, Header } from "../ui/layout";
 import { Transcript } from "../ui/transcript";
 import { ChatDetails } from "./chat-details";
@@ -21,7 +23,7 @@ interface ChatScreenProps {
 /** One chat. Give it the agent's id as its key. */
 export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
   const { engines, poppedOut } = usePageState();
-  const rows = useRows(agent.id);
+  const { rows, error, reload } = useRows(agent.id);
   const engine = engines.find(({ provider }) => provider === agent.provider);
   const model = engine?.models.find(({ id }) => id === agent.model);
   const [request] = agent.pendingPermissions;
@@ -45,6 +47,11 @@ export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
           </IconButton>
         )}
       </Header>
+      {error && (
+        <Banner tone="danger" action={<Button onClick={reload}>Try again</Button>}>
+          Couldn't read this chat. {error}
+        </Banner>
+      )}
       <Transcript>
         {rows.map((row) => (
           <TimelineRow key={row.seq} item={row.item} isLive={isRunning && row === rows.at(-1)} />
@@ -75,11 +82,15 @@ async function popOut({ id, workspaceId }: Agent): Promise<void> {
 }
 
 /** Follows the chat's timeline, and catches up after each reconnection. */
-function useRows(agentId: string): readonly TimelineEntry[] {
+function useRows(agentId: string) {
   const { client } = usePageState();
   const [{ rows }, setRows] = useState(NO_ROWS);
+  const [error, setError] = useState("");
+  const [loads, setLoads] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Try again" loads again
   useEffect(() => {
     if (!client) return;
+    setError("");
     const add = (entries: readonly TimelineEntry[]) => setRows((before) => addEntries(before, entries));
     // Live entries wait for the history, because only rising sequence numbers are taken.
     let early: TimelineEntry[] | undefined = [];
@@ -88,16 +99,13 @@ function useRows(agentId: string): readonly TimelineEntry[] {
       if (early) early.push(message);
       else add([message]);
     });
-    attempt(async () => {
+    const load = async () => {
       await subscribed;
       add([...(await client.fetchAgentTimeline(agentId)).entries, ...(early ?? [])]);
       early = undefined;
-    });
-    return () =>
-      void subscribed.then(
-        (unsubscribe) => unsubscribe(),
-        () => {},
-      );
-  }, [client, agentId]);
-  return rows;
+    };
+    load().catch((failure) => setError(reasonOf(failure)));
+    return () => void subscribed.then((unsubscribe) => unsubscribe(), ignored("there is nothing to unsubscribe from"));
+  }, [client, agentId, loads]);
+  return { rows, error: client && error, reload: () => setLoads(loads + 1) };
 }

@@ -1,6 +1,7 @@
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { attempt, update } from "../state/store";
+import { useDraft } from "../state/drafts";
+import { attempt } from "../state/store";
 import { IconButton } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
 
@@ -15,8 +16,7 @@ interface ComposerProps {
 }
 
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
-  const key = `draft.${draftId}`;
-  const [text, setText] = useState(() => localStorage.getItem(key) ?? "");
+  const [text, edit] = useDraft(draftId);
   const [isSending, setSending] = useState(false);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
@@ -27,16 +27,10 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
     return () => window.removeEventListener("focus", focus);
   }, []);
 
-  function edit(draft: string) {
-    setText(draft);
-    if (draft) localStorage.setItem(key, draft);
-    else localStorage.removeItem(key);
-  }
   async function send() {
     if (!text.trim() || isSending) return;
-    update({ error: undefined });
     setSending(true);
-    if (await attempt(() => onSend(text))) edit("");
+    if (await attempt(() => onSend(text), `send ${draftId}`)) edit("");
     setSending(false);
   }
   function sendOnEnter(event: KeyboardEvent) {

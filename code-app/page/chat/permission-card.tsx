@@ -1,12 +1,14 @@
 import type { PermissionRequest, PermissionResponse, Question } from "@shared/code/daemon-protocol";
 import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
 import { useState } from "react";
+import { useDraft } from "../state/drafts";
 import { attempt, daemon } from "../state/store";
 import { Button } from "../ui/controls";
 
 const ICONS = { tool: ShieldAlert, plan: ListChecks, question: CircleHelp };
 
-type Respond = (response: PermissionResponse) => void;
+/** Resolves to whether the agent got it. */
+type Respond = (response: PermissionResponse) => Promise<boolean>;
 
 /** What a turn waits on: a permission, a plan or a question. */
 export function PermissionCard({
@@ -24,7 +26,9 @@ export function PermissionCard({
 
   async function respond(response: PermissionResponse) {
     setBusy(true);
-    setBusy(await attempt(() => daemon().respondToPermission(agentId, id, response)));
+    const isTaken = await attempt(() => daemon().respondToPermission(agentId, id, response), `respond ${id}`);
+    setBusy(isTaken);
+    return isTaken;
   }
   return (
     <fieldset
@@ -36,7 +40,11 @@ export function PermissionCard({
         <Icon className="mt-0.5 text-warning" /> {title}
       </p>
       {shown && <pre className="fact whitespace-pre-wrap rounded-md bg-inset px-3 py-2 wrap-anywhere">{shown}</pre>}
-      {question ? <Answers question={question} respond={respond} /> : <Decisions request={request} respond={respond} />}
+      {question ? (
+        <Answers id={id} question={question} respond={respond} />
+      ) : (
+        <Decisions request={request} respond={respond} />
+      )}
     </fieldset>
   );
 }
@@ -71,10 +79,12 @@ function Decisions({ request: { actions, suggestions }, respond }: { request: Pe
   );
 }
 
-function Answers({ question, respond }: { question: Question; respond: Respond }) {
-  const [typed, setTyped] = useState("");
-  const answer = (text: string) =>
-    respond({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
+function Answers({ id, question, respond }: { id: string; question: Question; respond: Respond }) {
+  const [typed, setTyped] = useDraft(id);
+  async function end(response: PermissionResponse) {
+    if (await respond(response)) setTyped("");
+  }
+  const answer = (text: string) => end({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
   return (
     <form action={() => answer(typed.trim())} className="flex flex-wrap gap-2">
       {question.options.map(({ label }) => (
@@ -89,7 +99,7 @@ function Answers({ question, respond }: { question: Question; respond: Respond }
         onChange={(event) => setTyped(event.target.value)}
         className="h-control min-w-40 flex-1 rounded-md border border-control px-2 -outline-offset-1 placeholder:text-ink-secondary"
       />
-      <Button look="plain" onClick={() => respond({ behavior: "deny" })}>
+      <Button look="plain" onClick={() => end({ behavior: "deny" })}>
         Skip
       </Button>
       <Button type="submit" look="accent" disabled={!typed.trim()}>

@@ -5,33 +5,36 @@ import { NewChatScreen } from "../chat/new-chat-screen";
 import { Sidebar } from "../sidebar/sidebar";
 import { chooseProject } from "../state/connection";
 import { host } from "../state/host";
-import { attempt, update, usePageState } from "../state/store";
+import { attempt, dismissFailure, usePageState } from "../state/store";
 import { Banner, Button, IconButton } from "../ui/controls";
 import { EmptyState } from "../ui/layout";
 import { SettingsScreen } from "./settings-screen";
 import { ThreadScreen } from "./thread-screen";
 
 export function App({ isPopOut }: { readonly isPopOut: boolean }) {
-  const { error, connectionError, overview } = usePageState();
+  const { failures, connectionError, overview } = usePageState();
   const waiting = overview?.agents.filter(({ pendingPermissions }) => pendingPermissions.length > 0).length ?? 0;
   useEffect(() => {
     if (!isPopOut) host.invoke("havrel:window:setBadgeCount", waiting);
   }, [isPopOut, waiting]);
-  const dismiss = (
-    <IconButton label="Dismiss" onClick={() => update({ error: undefined })}>
-      <X />
-    </IconButton>
-  );
   return (
     <div className="flex h-full bg-app text-base text-ink">
       {!isPopOut && <Sidebar />}
       <main className="flex min-w-0 flex-1 flex-col">
         {connectionError && <Banner tone="warning">{connectionError} Reconnecting…</Banner>}
-        {error && (
-          <Banner tone="danger" action={dismiss}>
-            {error}
+        {failures.map(({ operation, reason }) => (
+          <Banner
+            key={operation}
+            tone="danger"
+            action={
+              <IconButton label="Dismiss" onClick={() => dismissFailure(operation)}>
+                <X />
+              </IconButton>
+            }
+          >
+            {reason}
           </Banner>
-        )}
+        ))}
         <Screen isPopOut={isPopOut} />
       </main>
     </div>

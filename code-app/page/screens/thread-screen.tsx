@@ -20,14 +20,13 @@ export function ThreadScreen({ project, session }: { readonly project: string; r
   const [{ messages, error }, setLoaded] = useState<Loaded>({});
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the same link again, or Reload, reads the thread anew
   useEffect(() => {
-    let isCurrent = true;
+    const replaced = new AbortController();
+    const show = (loaded: Loaded) => replaced.signal.aborted || setLoaded(loaded);
     readThread(project, session).then(
-      (read) => isCurrent && setLoaded({ messages: read }),
-      (failure) => isCurrent && setLoaded({ error: reasonOf(failure) }),
+      (read) => show({ messages: read }),
+      (failure) => show({ error: reasonOf(failure) }),
     );
-    return () => {
-      isCurrent = false;
-    };
+    return () => replaced.abort();
   }, [project, session, route, reloads]);
   return (
     <>

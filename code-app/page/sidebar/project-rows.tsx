@@ -1,7 +1,7 @@
 import type { Agent, Workspace } from "@shared/code/daemon-protocol";
 import { Folder, Plus, Trash2, TriangleAlert } from "lucide-react";
 import { useId, useRef } from "react";
-import { attempt, daemon, navigate, usePageState } from "../state/store";
+import { attempt, daemon, navigate, pageState, usePageState } from "../state/store";
 import { Button, IconButton } from "../ui/controls";
 
 const ROW = "flex h-button min-w-0 items-center gap-2 rounded-md px-2 text-left transition-colors hover:bg-raised";
@@ -22,6 +22,7 @@ export function ProjectRows({
   async function remove() {
     dialog.current?.close();
     await daemon().deleteProject(id);
+    const { route } = pageState();
     if (route.screen === "chat" && agents.some((agent) => agent.id === route.agentId)) navigate({ screen: "home" });
   }
   return (

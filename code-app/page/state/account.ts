@@ -23,7 +23,13 @@ export function chooseBot(id: string): Promise<void> {
     if (!bot || !session) throw new Error("This account has no such bot.");
     if ((await readSecret(ACCESS_KEY_PREFIX + id, storedKey))?.userId !== session.user.id) {
       const { token, token_id: tokenId } = await createAccessToken(id);
-      await host.invoke("orvane:secrets:set", ACCESS_KEY_PREFIX + id, { key: token, tokenId, userId: session.user.id });
+      const made = { key: token, tokenId, userId: session.user.id };
+      try {
+        await host.invoke("orvane:secrets:set", ACCESS_KEY_PREFIX + id, made);
+      } catch (error) {
+        await revokeAccessToken(tokenId).catch((failure) => console.warn("Token not revoked:", failure));
+        throw error;
+      }
     }
     await host.invoke("orvane:secrets:set", PROJECT_KEY, bot);
     update({ bot, bots });

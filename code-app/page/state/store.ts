@@ -26,10 +26,20 @@ interface PageState {
   /** The ids of the chats that show in a window of their own. */
   readonly poppedOut: readonly string[];
   readonly phoneAccess?: PhoneAccessState;
-  readonly error?: string;
+  /** The operations that failed, each until it is tried again or the user has dismissed it. */
+  readonly failures: readonly Failure[];
 }
 
-let state: PageState = { route: parseRoute(location), serverId: "local", engines: [], bots: [], poppedOut: [] };
+interface Failure {
+  /** Names the operation, so that its next attempt replaces the failure. */
+  readonly operation: string;
+  readonly reason: string;
+}
+
+let state: PageState = {
+  ...{ route: parseRoute(location), serverId: "local" },
+  ...{ engines: [], bots: [], poppedOut: [], failures: [] },
+};
 const listeners = new Set<() => void>();
 
 export function pageState(): PageState {
@@ -48,18 +58,30 @@ export function usePageState(): PageState {
 /** Replaces the history entry: the frame shares its history with the main page. */
 export function navigate(route: Route): void {
   history.replaceState(null, "", routePath(route, state.serverId));
-  update({ route, error: undefined });
+  update({ route });
 }
 
-/** Runs an action and shows its failure in the page's banner. Resolves to whether it worked. */
-export async function attempt(action: () => Promise<unknown>): Promise<boolean> {
+/**
+ * Runs an action and shows its failure above every screen. `operation` names what may be tried again. Resolves to whether
+ * it worked.
+ */
+export async function attempt(action: () => Promise<unknown>, operation?: string): Promise<boolean> {
+  if (operation) dismissFailure(operation);
   try {
     await action();
     return true;
   } catch (error) {
-    update({ error: reasonOf(error) });
+    const reason = reasonOf(error);
+    const failure = { operation: operation ?? reason, reason };
+    dismissFailure(failure.operation);
+    update({ failures: [...state.failures, failure] });
     return false;
   }
+}
+
+export function dismissFailure(operation: string): void {
+  const failures = state.failures.filter((failure) => failure.operation !== operation);
+  if (failures.length < state.failures.length) update({ failures });
 }
 
 export function daemon(): DaemonClient {

@@ -68,9 +68,9 @@ export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = con
   return {
     agents,
     prompt,
-    stop(runId: unknown): boolean {
+    async stop(runId: unknown): Promise<boolean> {
       if (typeof runId !== "string") return false;
-      return engineRuns.has(runId) ? engine?.stop(runId) === true : cli.stop(runId);
+      return engineRuns.has(runId) ? (await engine?.stop(runId)) === true : cli.stop(runId);
     },
     /** Turns of the code application go on there. */
     stopAll: cli.stopAll,

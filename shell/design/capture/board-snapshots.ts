@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import type { OffscreenPage, PageSize } from "../../host/offscreen/offscreen-page";
@@ -54,9 +55,9 @@ export class BoardSnapshots {
     if (!request) return null;
     const folder = await this.#services.designs.resolve(request.folder);
     const rendered = this.#queue.then(() => this.#render({ ...request, folder }));
-    this.#queue = rendered.catch(() => {}); // The caller gets the error through `rendered`.
+    this.#queue = rendered.catch(ignored("the caller gets the error through `rendered`"));
     const picture = await rendered;
-    await this.#services.cache.write(folder, request.key, picture).catch(() => {}); // It is rendered again next time.
+    await this.#services.cache.write(folder, request.key, picture).catch(ignored("it is rendered again next time"));
     return dataUrl(picture);
   }
 

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import { waitUntilStill } from "./page-ready";
 
@@ -24,9 +25,9 @@ export async function captureDesignPage(offscreen: OffscreenBrowser, request: Ca
   const page = await offscreen.openPage({ width, height });
   try {
     await page.load({ file });
-    await waitUntilStill(page).catch(() => {}); // A page without a body can still be captured.
+    await waitUntilStill(page).catch(ignored("a page without a body can still be captured"));
     const png = await page.capture({ format: "png" });
-    const layout = await page.run(measureScript).catch(() => null);
+    const layout = await page.run(measureScript).catch(ignored("the picture is of use without the layout", null));
     return { png, layout: typeof layout === "string" ? layout.slice(0, MAX_LAYOUT_LENGTH) : null };
   } finally {
     await page.close();

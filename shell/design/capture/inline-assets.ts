@@ -1,4 +1,5 @@
 import { ASSETS_DIR } from "@shared/design/folder-layout";
+import { ignored } from "@shared/errors/ignored";
 
 /** Reads an `assets/…` source of a design as a data URL. */
 export type AssetReader = (source: string) => Promise<string>;
@@ -22,7 +23,7 @@ export async function inlineAssets(markup: string, readAsset: AssetReader): Prom
   const urls = new Map<string, string>();
   await Promise.all(
     [...sources].map(async (source) => {
-      const url = await readAsset(source).catch(() => undefined);
+      const url = await readAsset(source).catch(ignored("the image shows as missing"));
       if (url) urls.set(source, url);
     }),
   );

@@ -18,8 +18,8 @@ export async function waitUntilStill(page: OffscreenPage): Promise<void> {
 
 async function contentArrived(timeoutMs: number): Promise<void> {
   document.body?.getBoundingClientRect(); // Web fonts start to load only when a layout needs them.
-  const images = [...document.images].map((image) => image.decode().catch(() => {}));
-  const arrived = Promise.all([document.fonts.ready, ...images]);
+  const images = [...document.images].map((image) => image.decode());
+  const arrived = Promise.allSettled([document.fonts.ready, ...images]);
   await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, timeoutMs))]);
   await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 }

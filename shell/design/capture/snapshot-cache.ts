@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { mkdir, readdir, readFile, rm, stat, utimes } from "node:fs/promises";
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 
 const MAX_BYTES = 200 * 1024 * 1024;
@@ -26,10 +27,10 @@ export class SnapshotCache {
     const found = await Promise.all(
       keys.slice(0, MAX_KEYS).map(async (key): Promise<[string, Buffer][]> => {
         const file = this.#fileOf(design, key);
-        const picture = file && (await readFile(file).catch(() => undefined));
+        const picture = file && (await readFile(file).catch(ignored("it is rendered again")));
         if (!file || !picture) return [];
         const now = new Date();
-        utimes(file, now, now).catch(() => {}); // It only counts as unused for longer.
+        utimes(file, now, now).catch(ignored("it only counts as unused for longer"));
         return [[String(key), picture]];
       }),
     );
@@ -46,13 +47,13 @@ export class SnapshotCache {
 
   /** Removes the pictures that were not used for the longest time, until the others fit. */
   async trim(): Promise<void> {
-    const names = await readdir(this.#folder).catch(() => []);
+    const names = await readdir(this.#folder).catch(ignored("there is no cache yet", []));
     const files = await Promise.all(
       names
         .filter((name) => name.endsWith(EXTENSION))
         .map(async (name) => {
           const path = join(this.#folder, name);
-          const { size, mtimeMs } = await stat(path).catch(() => ({ size: 0, mtimeMs: 0 }));
+          const { size, mtimeMs } = await stat(path).catch(ignored("it is gone already", { size: 0, mtimeMs: 0 }));
           return { path, size, usedAt: mtimeMs };
         }),
     );
@@ -60,7 +61,7 @@ export class SnapshotCache {
     for (const { path, size } of files.sort((a, b) => a.usedAt - b.usedAt)) {
       if (total <= this.#maxBytes) return;
       total -= size;
-      await rm(path, { force: true }).catch(() => {}); // The next trim tries again.
+      await rm(path, { force: true }).catch(ignored("the next trim tries again"));
     }
   }
 

@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { Dialogs } from "../../host/dialogs/dialogs";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
@@ -75,7 +76,7 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
   });
 
   const cache = new SnapshotCache(join(dataFolder, "design-snapshots"));
-  cache.trim().catch(() => {}); // The next write tries again.
+  cache.trim().catch(ignored("the next write tries again"));
   const snapshots = new BoardSnapshots({ designs, offscreen, cache });
   page.handle("design:board-snapshot", (request) => snapshots.render(request));
   page.handle("design:board-snapshots-cached", (folder, keys) => snapshots.cached(folder, keys));

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignCapture } from "../capture/capture-design-page";
 import { type CanvasFolder, PREVIEWS_DIR, pageFile } from "./canvas-folder";
@@ -99,7 +100,10 @@ export class BoardPreviews {
     const timeout = new AbortController();
     this.#requests++;
     const rendered = Promise.all(Array.from({ length: PARALLEL_CAPTURES }, work));
-    await Promise.race([rendered, sleep(timeoutMs, undefined, { signal: timeout.signal }).catch(() => {})]);
+    await Promise.race([
+      rendered,
+      sleep(timeoutMs, undefined, { signal: timeout.signal }).catch(ignored("the preview was ready first")),
+    ]);
     timeout.abort();
     waiting.length = 0;
     this.#requests--;
@@ -115,8 +119,8 @@ export class BoardPreviews {
   async #read(id: string): Promise<BoardView> {
     if (!this.#boards.has(id) || this.#isOutdated(id)) return { id, png: null, layout: null };
     const [png, layout] = await Promise.all([
-      this.#folder.readBytes(pictureFile(id)).catch(() => undefined),
-      this.#folder.read(layoutFile(id)).catch(() => undefined),
+      this.#folder.readBytes(pictureFile(id)).catch(ignored("the board has no preview yet")),
+      this.#folder.read(layoutFile(id)).catch(ignored("the board has no preview yet")),
     ]);
     return { id, png: png?.toString("base64") ?? null, layout: layout ?? null };
   }

@@ -9,6 +9,7 @@ import { isDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARD_BYTES, MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { readText } from "../design-files";
 import type { DesignStore } from "../design-store";
@@ -110,7 +111,7 @@ export class DesignMirror {
     this.#isStopped = true;
     this.#previews.stop();
     for (const unsubscribe of this.#subscriptions) unsubscribe();
-    await this.#passes.catch(() => {});
+    await this.#passes.catch(ignored("whoever started the pass gets the error"));
   }
 
   #log(text: string): void {
@@ -119,7 +120,7 @@ export class DesignMirror {
 
   #enqueue(pass: () => Promise<void>): Promise<void> {
     const result = this.#passes.then(() => (this.#isStopped ? undefined : pass()));
-    this.#passes = result.catch(() => {}); // The caller gets the error through `result`.
+    this.#passes = result.catch(ignored("the caller gets the error through `result`"));
     return result;
   }
 
@@ -130,7 +131,7 @@ export class DesignMirror {
   async #firstPass(): Promise<void> {
     const files = await this.#folder.pages();
     for (const file of files) {
-      const text = await this.#folder.read(file).catch(() => undefined);
+      const text = await this.#folder.read(file).catch(ignored("a missing file has nothing to compare"));
       if (text === undefined || file !== pageFile(pageArtboardId(text) ?? "")) continue;
       if ([undefined, digestOf(text)].includes(writtenDigest(text))) this.#pages.set(file, text);
     }
@@ -139,7 +140,7 @@ export class DesignMirror {
 
   async #pass({ design: changed, canvas }: Changes): Promise<void> {
     let design = await this.#readDesign();
-    const canvasText = await this.#folder.read(CANVAS_FILE).catch(() => undefined);
+    const canvasText = await this.#folder.read(CANVAS_FILE).catch(ignored("there is no canvas yet"));
     const touched = new Set<string>();
     let hasNewBoard = false;
     for (const file of canvas.filter(isPageFile)) {
@@ -225,7 +226,10 @@ export class DesignMirror {
       return boardId;
     }
     this.#partialPages.set(file, { text, since: performance.now() });
-    const recheck = () => this.#enqueue(() => this.#pass({ design: [], canvas: [file] })).catch(() => {});
+    const recheck = () =>
+      this.#enqueue(() => this.#pass({ design: [], canvas: [file] })).catch(
+        ignored("the next change of the file checks it again"),
+      );
     const timer = setTimeout(recheck, PARTIAL_PAGE_MS + 1);
     this.#subscriptions.push(() => clearTimeout(timer));
     return undefined;

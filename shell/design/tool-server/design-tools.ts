@@ -3,6 +3,7 @@ import { MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { allArtboards } from "@shared/design/manifest";
 import { textStylesIn } from "@shared/design/text-styles";
 import type { DesignArtboard } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { readText } from "../design-files";
 import type { ViewBoards } from "../mirror/design-mirrors";
 import { readBoard, readManifest, tokensPath } from "../read-design";
@@ -68,7 +69,7 @@ async function listBoards(folder: string, view: ViewBoards): Promise<ToolResult>
       return `- ${id} "${name}" ${place} (design/artboards/${id}.json)${problemsNote(views.get(id))}`;
     }),
   ]);
-  const tokens = await readText(tokensPath(folder), MAX_TOKENS_BYTES).catch(() => undefined);
+  const tokens = await readText(tokensPath(folder), MAX_TOKENS_BYTES).catch(ignored("a design may have no tokens"));
   const styles = [...textStylesIn(tokens ?? "")].map(([name, style]) => `${name} (${Object.values(style).join(", ")})`);
   if (styles.length > 0) lines.push(`Saved text styles (design/tokens.css): ${styles.join("; ")}`);
   return { content: [{ type: "text", text: lines.join("\n") || "This design has no artboards yet." }] };

@@ -1,6 +1,7 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { ToolsConnection } from "@shared/bridge/design";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
 import type { PageMessages } from "../../host/page-messages";
@@ -118,9 +119,9 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
     const known = folders.get(route);
     if (known) return known;
     const currentKey = await key;
-    const recent = await store.recent().catch(() => []);
+    const recent = await store.recent().catch(ignored("the caller learns that the design is unknown", []));
     const match = recent.find((folder) => routeOf(currentKey, folder) === route);
-    const folder = match && (await store.reopen(match).catch(() => undefined));
+    const folder = match && (await store.reopen(match).catch(ignored("the caller learns that the design is unknown")));
     if (folder && currentKey === (await key)) folders.set(route, folder);
     return folder;
   }

@@ -6,6 +6,7 @@ import { DESIGN_DIR, HISTORY_DIR, MANIFEST_FILE, TOKENS_FILE } from "@shared/des
 import { allArtboards, parseManifest } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
 import { formatJson } from "@shared/design/values";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { renameWithRetry, TEMPORARY_SUFFIX } from "@shared/files/atomic-write";
 import { isRecord } from "@shared/values/is-record";
@@ -59,7 +60,7 @@ export function createDesignHistory({
     if (kind === "named" && !name) throw new Error("Give the version a name");
 
     const saved = (saves.get(root) ?? Promise.resolve()).then(() => saveNow(root, kind, name));
-    const settled = saved.catch(() => {}); // The caller gets the error through `saved`.
+    const settled = saved.catch(ignored("the caller gets the error through `saved`"));
     saves.set(root, settled);
     void settled.then(() => saves.get(root) === settled && saves.delete(root));
     return saved;
@@ -84,7 +85,8 @@ export function createDesignHistory({
     const latest = versions.at(-1);
     if (latest?.hash === hash && kind !== "named") return null;
 
-    const before = latest && (await readFiles(history, latest.id).catch(() => undefined));
+    const before =
+      latest && (await readFiles(history, latest.id).catch(ignored("the version then lists every board as changed")));
     const at = now();
     const packed = await packFiles(files);
     const record: VersionRecord = {
@@ -139,7 +141,9 @@ async function readRecords(history: string): Promise<VersionRecord[]> {
   const ids = (await readdir(history)).filter(isVersionId).sort();
   const records = await Promise.all(
     ids.map(async (id) => {
-      const text = await readText(join(history, id, RECORD_FILE), MAX_RECORD_BYTES).catch(() => undefined);
+      const text = await readText(join(history, id, RECORD_FILE), MAX_RECORD_BYTES).catch(
+        ignored("a version without a readable record cannot be shown"),
+      );
       return text === undefined ? undefined : parseVersionRecord(id, text);
     }),
   );
@@ -154,14 +158,15 @@ async function writeVersion(history: string, record: VersionRecord, packed: Buff
     await writeFile(join(temporary, RECORD_FILE), formatJson(record));
     await renameWithRetry(temporary, join(history, record.id));
   } catch (error) {
-    await rm(temporary, { recursive: true, force: true }).catch(() => {}); // The failed write is the error to report.
+    await rm(temporary, { recursive: true, force: true }).catch(ignored("the failed write is the error to report"));
     throw error;
   }
 }
 
 /** Failures are ignored: the next save tries again. */
 async function removeEntries(history: string, names: readonly string[]): Promise<void> {
-  for (const name of names) await rm(join(history, name), { recursive: true, force: true }).catch(() => {});
+  for (const name of names)
+    await rm(join(history, name), { recursive: true, force: true }).catch(ignored("the next save tries again"));
 }
 
 async function readFiles(history: string, id: unknown): Promise<VersionFiles> {

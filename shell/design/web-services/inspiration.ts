@@ -1,4 +1,5 @@
 import type { InspirationKind, InspirationResults } from "@shared/design/inspiration";
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { readResults } from "./results";
 import { findServiceKey, type KeySources } from "./service-key";
@@ -47,7 +48,7 @@ export interface Inspiration {
 
 /** Searches real app screens, with the service's key or through the platform. The key never leaves the shell. */
 export function createInspiration(options: InspirationOptions): Inspiration {
-  const signIn = () => options.signIn().catch(() => null);
+  const signIn = () => options.signIn().catch(ignored("the search then says that it needs a sign-in", null));
 
   async function ask(kind: InspirationKind, body: object): Promise<Response> {
     const key = await findServiceKey(options);
@@ -76,7 +77,9 @@ export function createInspiration(options: InspirationOptions): Inspiration {
       const body = searchBody(search);
       if (!body.query) throw new Error("Type what you're looking for");
       const response = await ask(search.kind, body);
-      const found: unknown = await response.json().catch(() => null);
+      const found: unknown = await response
+        .json()
+        .catch(ignored("what is no JSON counts as an unreadable response, which is reported", null));
       if (!response.ok) throw new Error(failureText(response.status, found));
       return readResults(search.kind, found);
     },

@@ -19,6 +19,11 @@ export interface RoutineEditorSeed {
   readonly call?: CalendarCall;
 }
 
+/** The id of the kept input for the instructions or the description. New events share one. */
+export function instructionsInputOf({ routine, call }: Pick<RoutineEditorSeed, "routine" | "call">): string {
+  return `instructions of ${routine?.id ?? call?.id ?? "a new event"}`;
+}
+
 /** The occurrence that stands for a routine that was not opened from the calendar. */
 export function occurrenceToEdit({ schedule, nextRunAt }: Routine): number {
   switch (schedule.type) {

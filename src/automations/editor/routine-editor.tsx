@@ -1,5 +1,7 @@
 import { Cloud, Monitor } from "lucide-react";
 import { Suspense, useId, useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -23,7 +25,7 @@ import {
   scheduleOf,
   withBots,
 } from "./editor-form";
-import type { RoutineEditorSeed } from "./editor-seed";
+import { instructionsInputOf, type RoutineEditorSeed } from "./editor-seed";
 import { isPlainChoice } from "./repeat";
 import { ResultsThreadPicker } from "./results-thread-picker";
 import { ScheduleFields } from "./schedule-fields";
@@ -50,7 +52,10 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   const { seed, bots, lockedBotId } = given;
   const [openedAt] = useState(Date.now);
   const context: EditorContext = { ...given, routinesOnly, openedAt };
-  const [form, setForm] = useState(() => initialForm(context));
+  const [initial] = useState(() => initialForm(context));
+  const [fields, setForm] = useState(initial);
+  const instructions = useKeptInput(instructionsInputOf(seed), initial.instructions, z.string());
+  const form: EditorForm = { ...fields, instructions: instructions.value };
   const [isUploading, setUploading] = useState(false);
   const dispatch = useDispatch();
   const saving = useAction({ title: form.title.trim() });
@@ -77,9 +82,16 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   }
 
   async function save(attemptId: string) {
-    if (isCall) return onSavedCall(await saveCall(form, seed, attemptId));
-    const schedule = scheduleOf(form, context, cron);
-    dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule, attemptId) });
+    if (isCall) onSavedCall(await saveCall(form, seed, attemptId));
+    else {
+      const schedule = scheduleOf(form, context, cron);
+      dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule, attemptId) });
+    }
+    instructions.end();
+  }
+  function cancel() {
+    instructions.end();
+    onClose();
   }
 
   return (
@@ -91,7 +103,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
       isCloseDisabled={saving.isRunning}
       footer={
         <>
-          <Button size="large" className="ml-auto" disabled={saving.isRunning} onClick={onClose}>
+          <Button size="large" className="ml-auto" disabled={saving.isRunning} onClick={cancel}>
             {translate("common.cancel")}
           </Button>
           <Button
@@ -156,7 +168,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
           rows={5}
           resizable
           value={form.instructions}
-          onChange={({ target: field }) => change({ instructions: field.value })}
+          onChange={({ target: field }) => instructions.change(field.value)}
         />
         {isCall ? (
           <Suspense fallback={null}>

@@ -10,6 +10,8 @@ import {
   useRef,
   useState,
 } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
@@ -21,7 +23,7 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { Button, ErrorLine, Plate, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
 import { CreateFirstBot } from "../editor/create-first-bot";
-import type { RoutineEditorSeed } from "../editor/editor-seed";
+import { instructionsInputOf, type RoutineEditorSeed } from "../editor/editor-seed";
 import { ResultsThreadPicker } from "../editor/results-thread-picker";
 import { EventDialog } from "../event-dialog";
 import { type Point, quickCreatePosition } from "./quick-create-position";
@@ -57,7 +59,7 @@ export function QuickCreateDialog({
   const { at, anchor } = seed;
   const [kind, setKind] = useState(routinesOnly ? "routine" : seed.kind);
   const [title, setTitle] = useState(seed.name ?? "");
-  const [text, setText] = useState(seed.description ?? "");
+  const text = useKeptInput(instructionsInputOf({}), seed.description ?? "", z.string());
   const [botIds, setBotIds] = useState(() => (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)));
   const bot = bots.find(({ id }) => id === botIds[0]);
   const [resultsThreadId, setResultsThreadId] = useState(() =>
@@ -70,7 +72,7 @@ export function QuickCreateDialog({
 
   const isCall = kind === "call";
   const durationMinutes = isCall ? seed.durationMinutes : DEFAULT_EVENT_MINUTES;
-  const canSave = title.trim() !== "" && botIds.length > 0 && (isCall || text.trim() !== "");
+  const canSave = title.trim() !== "" && botIds.length > 0 && (isCall || text.value.trim() !== "");
 
   function changeBots(ids: readonly string[]) {
     setBotIds(ids);
@@ -85,14 +87,14 @@ export function QuickCreateDialog({
   async function save(attemptId: string) {
     const schedule = { type: "once", at };
     if (isCall) {
-      const json = { name: title, description: text, botIds, schedule, durationMinutes };
+      const json = { name: title, description: text.value, botIds, schedule, durationMinutes };
       const request = { method: "POST", json, attemptId };
       const { call } = await fetchLocalApi<{ call: CalendarCall }>("/api/calendar-calls", request);
       onSavedCall(call);
     } else {
       const json = {
         name: title,
-        prompt: text,
+        prompt: text.value,
         botId: botIds[0],
         runOn: "nibb",
         enabled: true,
@@ -105,11 +107,12 @@ export function QuickCreateDialog({
       const { routine } = await fetchLocalApi<{ routine: Routine }>("/api/routines", request);
       onSavedRoutine(routine);
     }
+    text.end();
   }
 
   function openEditor() {
     const { anchor: _, ...plainSeed } = seed;
-    onMore({ ...plainSeed, kind, botIds, name: title, description: text, durationMinutes, resultsThreadId });
+    onMore({ ...plainSeed, kind, botIds, name: title, description: text.value, durationMinutes, resultsThreadId });
   }
 
   return (
@@ -204,8 +207,8 @@ export function QuickCreateDialog({
           label={isCall ? "Add a description (optional)" : "What should the bot do?"}
           placeholder={isCall ? "Add a description (optional)" : "What should the bot do?"}
           rows={3}
-          value={text}
-          onChange={({ target }) => setText(target.value)}
+          value={text.value}
+          onChange={({ target }) => text.change(target.value)}
         />
         {!isCall && (
           <ResultsThreadPicker

@@ -63,6 +63,6 @@ async function inlineImage(source: string): Promise<string | undefined> {
       reader.readAsDataURL(image);
     });
   } catch {
-    return undefined;
+    return undefined; // the replay shows the step without its picture
   }
 }

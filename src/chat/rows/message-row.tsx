@@ -135,9 +135,9 @@ function OwnMessage({ message, isEdited = false, isEager }: UserMessageProps & P
 
 function ActivityView({ message, isLast }: { readonly message: ActivityMessage; readonly isLast?: boolean }) {
   const { botId, threadId } = useChatThread();
-  const { tool, ruleNote } = message;
+  const { id, tool, ruleNote } = message;
   if (tool.name.startsWith(ERROR_PREFIX)) return <FailedStep message={message} isLast={isLast} />;
-  if (ruleNote) return <RuleNote note={ruleNote} botId={botId} threadId={threadId} />;
+  if (ruleNote) return <RuleNote note={ruleNote} messageId={id} botId={botId} threadId={threadId} />;
   return <StepRow message={message} />;
 }
 

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useRef, useState } from "react";
 import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
 import { haptic } from "@/lib/phone/haptic";
@@ -19,7 +20,7 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
     checkedAt.current = Date.now();
     let isDropped = false;
     const check = async () => {
-      const pairing = await fetchIdePairing().catch(() => undefined);
+      const pairing = await fetchIdePairing().catch(ignored("the next visit asks again"));
       if (!pairing?.paired || isDropped) return;
       const response = await readIdeState();
       if (!response.ok || isDropped) return;

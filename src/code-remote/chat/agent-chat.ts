@@ -1,9 +1,12 @@
 import type { IdeCommandRequest } from "@shared/code-remote/commands";
 import type { IdeAgentDetail, IdeAgentSummary, IdeRequest } from "@shared/code-remote/records";
 import { reasonOf } from "@shared/errors/reason";
+import { keepInput } from "@/lib/drafts/kept-input";
+import { showNotice } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import { haptic } from "@/lib/phone/haptic";
 import { type IdeRemoteFailure, readIdeAgent, uploadToIde } from "../relay";
+import { answerInputId } from "../requests/answers";
 import { ideChatItemKey, indexAfterSeen, keepEqualItems } from "../transcript/transcript-rows";
 import { cachedIdeChat, cacheIdeChat } from "./chat-cache";
 import { type ChatDraft, chatDraft, MAX_PHOTOS, returnToDraft, takeDraft } from "./chat-draft";
@@ -47,7 +50,7 @@ export class IdeAgentChat {
   readonly state: Observable<IdeAgentChatState>;
   readonly draft: Observable<ChatDraft>;
   readonly #summary: IdeAgentSummary;
-  readonly #closing = new AbortController();
+  #isClosed = false;
   #isLoading = false;
 
   constructor(summary: IdeAgentSummary) {
@@ -68,14 +71,9 @@ export class IdeAgentChat {
     return this.state.get().detail?.agent ?? this.#summary;
   }
 
-  /** Aborts when the screen closes. */
-  get closing(): AbortSignal {
-    return this.#closing.signal;
-  }
-
-  /** Ends the wait for results. What is on its way to the computer still gets there. */
+  /** For a screen that closes. The app's notices then tell what comes of the last commands. */
   close(): void {
-    this.#closing.abort();
+    this.#isClosed = true;
   }
 
   /** Remembers the last item on screen as seen. */
@@ -84,8 +82,9 @@ export class IdeAgentChat {
     if (last) cacheIdeChat(this.#summary.id, undefined, ideChatItemKey(last));
   }
 
-  notify(notice: string): void {
-    this.state.change({ notice });
+  notify(notice: string, isError = true): void {
+    if (this.#isClosed) showNotice({ title: this.agent.title || "Orvane Code", text: notice, isError });
+    else this.state.change({ notice });
   }
 
   async load(): Promise<void> {
@@ -126,8 +125,8 @@ export class IdeAgentChat {
   async run(command: IdeChatCommand): Promise<void> {
     this.state.change({ isBusy: true, notice: "" });
     const outcome = await this.#run(command);
-    if (!outcome) return;
     this.#report(outcome);
+    if (outcome.kind === "done" && "requestId" in command) keepInput(answerInputId(command.requestId), undefined);
     await this.load();
   }
 
@@ -146,7 +145,6 @@ export class IdeAgentChat {
     };
     this.state.change({ outgoing, isBusy: true, notice: "" });
     const outcome = await this.#send(message);
-    if (!outcome) return;
     if (outcome.kind === "failed") returnToDraft(this.draft, message);
     this.#report(outcome);
     // Another message may have been sent in the meantime.
@@ -160,7 +158,7 @@ export class IdeAgentChat {
     if (this.state.get().answering === command.requestId) this.state.change({ answering: undefined });
   }
 
-  async #send({ text, photos }: ChatDraft): Promise<IdeCommandOutcome | undefined> {
+  async #send({ text, photos }: ChatDraft): Promise<IdeCommandOutcome> {
     try {
       const images = await Promise.all(photos.map(({ data, mime }) => uploadToIde({ data, mime })));
       return await this.#run({ kind: "send", text: text.trim(), images: images.length > 0 ? images : undefined });
@@ -170,18 +168,17 @@ export class IdeAgentChat {
     }
   }
 
-  async #run(command: IdeChatCommand): Promise<IdeCommandOutcome | undefined> {
+  #run(command: IdeChatCommand): Promise<IdeCommandOutcome> {
     const onPosted = (isSent: boolean) => {
       this.state.change({ isBusy: false });
       if (isSent) haptic("light");
     };
-    const options = { delays: IDE_RESULT_POLL_DELAYS, signal: this.closing, onPosted };
-    return runIdeCommand({ ...command, agentId: this.#summary.id }, options);
+    return runIdeCommand({ ...command, agentId: this.#summary.id }, { delays: IDE_RESULT_POLL_DELAYS, onPosted });
   }
 
   #report(outcome: IdeCommandOutcome): void {
     if (outcome.kind === "failed") this.notify(outcome.message);
-    if (outcome.kind === "unconfirmed") this.notify("Sent. Orvane Code has not confirmed it yet.");
+    if (outcome.kind === "unconfirmed") this.notify("Sent. Orvane Code has not confirmed it yet.", false);
   }
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import type { IdeAgentDetail, IdeAgentSummary, IdeChatEntry, IdeCommandResult } from "@shared/code-remote/records";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import { forgetPairedComputer } from "@/lib/phone/paired-computer";
 import { ideChatItemKey } from "../transcript/transcript-rows";
 import { IdeAgentChat } from "./agent-chat";
@@ -121,6 +122,18 @@ test.each([
   await sending;
   expect(chat.draft.get()).toEqual({ text: "Hello\n\nAnd", photos: [PHOTO] });
   expect(chat.state.get()).toMatchObject({ outgoing: undefined, isBusy: false, notice });
+});
+
+test("a user who has left the chat learns that the computer refused the message", async () => {
+  computer.result = { ok: false, error: "No." };
+  const chat = new IdeAgentChat({ ...newAgent(), title: "Shop" });
+  chat.draft.change({ text: "Hello" });
+  const sending = chat.sendIdeMessage();
+  chat.close();
+  await vi.runAllTimersAsync();
+  await sending;
+  expect(shownNotices.get().notices).toMatchObject([{ title: "Shop", text: "No.", isError: true }]);
+  expect(chat.draft.get().text).toBe("Hello");
 });
 
 test("a message that the computer has not confirmed does not return, because it may still arrive", async () => {

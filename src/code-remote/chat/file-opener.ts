@@ -66,15 +66,13 @@ export class IdeFileOpener implements ChatItemActions {
     const show = (target: IdeViewerTarget) => {
       if (this.#lastRequest === request) this.viewer.change({ target });
     };
-    const { agent, closing } = this.#chat;
+    const { agent } = this.#chat;
     if (!agent.modes) return show({ kind: "problem", name, message: OLD_CODE_APP });
     const known = this.#media.get(key);
     if (known) return show({ kind: "media", ref: known, retry });
 
     show({ kind: "pending", name, label });
-    const options = { delays: IDE_LONG_POLL_DELAYS, signal: closing };
-    const outcome = await runIdeCommand({ ...command, agentId: agent.id }, options);
-    if (!outcome) return;
+    const outcome = await runIdeCommand({ ...command, agentId: agent.id }, { delays: IDE_LONG_POLL_DELAYS });
     const media = outcome.kind === "done" ? outcome.result.media : undefined;
     if (media) {
       this.#media.set(key, media);

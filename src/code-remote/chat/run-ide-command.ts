@@ -1,5 +1,6 @@
 import type { IdeCommandRequest } from "@shared/code-remote/commands";
 import type { IdeCommandResult } from "@shared/code-remote/records";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { postIdeCommand, readIdeResult } from "../relay";
 
@@ -16,17 +17,15 @@ export type IdeCommandOutcome =
 
 export interface RunIdeCommandOptions {
   readonly delays: readonly number[];
-  /** Ends the wait for the result, not the sending. */
-  readonly signal: AbortSignal;
   /** Called once the command is on the computer, or has failed to get there. */
   readonly onPosted?: (isSent: boolean) => void;
 }
 
-/** Sends a command and waits for its result. Resolves to undefined if the wait was ended. Never rejects. */
+/** Sends a command and waits for its result. Never rejects. */
 export async function runIdeCommand(
   command: IdeCommandRequest,
-  { delays, signal, onPosted }: RunIdeCommandOptions,
-): Promise<IdeCommandOutcome | undefined> {
+  { delays, onPosted }: RunIdeCommandOptions,
+): Promise<IdeCommandOutcome> {
   let commandId: string;
   try {
     commandId = await postIdeCommand(command);
@@ -37,8 +36,7 @@ export async function runIdeCommand(
   onPosted?.(true);
   for (const delay of delays) {
     await new Promise((resolve) => setTimeout(resolve, delay));
-    if (signal.aborted) return undefined;
-    const result = await readIdeResult(commandId).catch(() => undefined);
+    const result = await readIdeResult(commandId).catch(ignored("the next look may succeed"));
     if (result?.ok) return { kind: "done", result };
     if (result) return { kind: "failed", message: result.error || "Orvane Code could not do that." };
   }

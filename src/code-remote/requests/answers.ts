@@ -1,10 +1,22 @@
 import type { IdeQuestion } from "@shared/code-remote/records";
+import { z } from "zod";
 
 /** What the user has entered, by the header of the question. */
-export interface EnteredAnswers {
-  /** The labels of the picked options. */
-  readonly picked: Readonly<Record<string, readonly string[]>>;
-  readonly typed: Readonly<Record<string, string>>;
+export const enteredAnswersSchema = z
+  .object({
+    /** The labels of the picked options. */
+    picked: z.record(z.string(), z.array(z.string()).readonly()).readonly(),
+    typed: z.record(z.string(), z.string()).readonly(),
+  })
+  .readonly();
+
+export type EnteredAnswers = z.infer<typeof enteredAnswersSchema>;
+
+export const NO_ANSWERS: EnteredAnswers = { picked: {}, typed: {} };
+
+/** Under which the answers are kept until the computer has taken them. */
+export function answerInputId(requestId: string): string {
+  return `code answer ${requestId}`;
 }
 
 /** The answer to each question that has one. In a single-choice question, a typed answer replaces the picked one. */

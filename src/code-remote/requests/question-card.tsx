@@ -1,12 +1,13 @@
 import { IDE_REMOTE_LIMITS } from "@shared/code-remote/commands";
 import type { IdeQuestion } from "@shared/code-remote/records";
-import { useState } from "react";
 import { ChoiceMark } from "@/agent-requests";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { Button, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { answersByHeader, type EnteredAnswers, togglePicked } from "./answers";
+import { answerInputId, answersByHeader, enteredAnswersSchema, NO_ANSWERS, togglePicked } from "./answers";
 
 interface IdeQuestionCardProps {
+  readonly requestId: string;
   /** The heading above. A question in the same words is not shown again. */
   readonly title: string;
   readonly questions: readonly IdeQuestion[];
@@ -16,8 +17,12 @@ interface IdeQuestionCardProps {
 }
 
 /** The questions of one request, answered together. */
-export function IdeQuestionCard({ title, questions, isBusy, onSubmit, onSkip }: IdeQuestionCardProps) {
-  const [entered, setEntered] = useState<EnteredAnswers>({ picked: {}, typed: {} });
+export function IdeQuestionCard({ requestId, title, questions, isBusy, onSubmit, onSkip }: IdeQuestionCardProps) {
+  const { value: entered, change: setEntered } = useKeptInput(
+    answerInputId(requestId),
+    NO_ANSWERS,
+    enteredAnswersSchema,
+  );
   const { picked, typed } = entered;
   const answers = answersByHeader(questions, entered);
   const isComplete = questions.every(({ header }) => header in answers);

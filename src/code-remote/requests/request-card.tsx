@@ -47,6 +47,7 @@ export const IdeRequestCard = memo(function IdeRequestCard({
       {description && <p className="wrap-anywhere whitespace-pre-wrap text-ink-secondary">{description}</p>}
       {isQuestion && questions.length > 0 ? (
         <IdeQuestionCard
+          requestId={request.id}
           title={title || name}
           questions={questions}
           isBusy={isBusy}

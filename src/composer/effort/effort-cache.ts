@@ -78,7 +78,7 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
       if (entry.version === writeVersion) applyConfirmed(entry, savedSchema.parse(response));
     } catch (error) {
       if (entry.version !== writeVersion) return;
-      const response = await fetchLocalApi(pathOf(botId)).catch(() => entry.confirmed);
+      const response = await fetchLocalApi(pathOf(botId)).catch(ignored("the last known value shows", entry.confirmed));
       if (entry.version === writeVersion) applyConfirmed(entry, loadedSchema.parse(response ?? {}));
       throw error;
     }

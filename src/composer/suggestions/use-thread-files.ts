@@ -1,7 +1,8 @@
-import { useEffect, useState } from "react";
+import { useCallback } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { describeExecutionTarget } from "@/lib/computer/execution";
 import { useLocalComputerStatus } from "@/lib/computer/this-pc-status";
+import { useLoading } from "@/lib/loading/use-loading";
 import type { ComputerExecution } from "@/lib/records/computer";
 import type { ThreadFile } from "./thread-files";
 
@@ -13,21 +14,12 @@ const NO_FILES: readonly ThreadFile[] = [];
  */
 export function useThreadFiles(execution: ComputerExecution | undefined, isMentioning: boolean): readonly ThreadFile[] {
   const status = useLocalComputerStatus();
-  const [listed, setListed] = useState({ key: "", files: NO_FILES });
   const isHere = execution !== undefined && describeExecutionTarget(execution, status).here;
   const folders = isHere ? [execution.workingDirectory, ...(execution.additionalFolders ?? [])].filter(Boolean) : [];
   const key = folders.length > 0 ? JSON.stringify(folders) : "";
-  useEffect(() => {
+  const list = useCallback(async () => {
     const thisPc = desktopBridge()?.localComputer;
-    if (!isMentioning || !key || !thisPc) return undefined;
-    let isAwaited = true;
-    const show = (files: readonly ThreadFile[]) => {
-      if (isAwaited) setListed({ key, files });
-    };
-    thisPc.listFiles(JSON.parse(key)).then(show, () => show(NO_FILES));
-    return () => {
-      isAwaited = false;
-    };
-  }, [key, isMentioning]);
-  return key && listed.key === key ? listed.files : NO_FILES;
+    return key && thisPc ? thisPc.listFiles(JSON.parse(key)) : NO_FILES;
+  }, [key]);
+  return useLoading(list, { isEnabled: isMentioning }).loaded.value ?? NO_FILES;
 }

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { showError } from "@/lib/notices/notices";
 
 export type ControlAction = "take" | "release" | "dismiss-help";
 
@@ -47,4 +48,9 @@ export async function switchComputerControl<Snapshot extends ControlSnapshot>({
     throw new Error("The computer was released, but the browser remains paused for safety");
   }
   return state;
+}
+
+/** Tells the user that a bot stays paused, because the controls that were taken from it could not be released. */
+export function reportHold(error: unknown): void {
+  showError(error, { title: "Control was not handed back to the bot", shownMs: Number.POSITIVE_INFINITY });
 }

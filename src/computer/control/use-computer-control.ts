@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useCallback, useEffect } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { ComputerControlState } from "@/lib/records/computer";
@@ -22,7 +23,7 @@ export function useComputerControl(botId: string) {
     [botId, dispatch],
   );
   useEffect(() => {
-    request().catch(() => {}); // Then nobody counts as holding the controls.
+    request().catch(ignored("the controls then count as free, and taking them reads the state again"));
   }, [request]);
 
   /** Rejects if the backend does not confirm the change. */

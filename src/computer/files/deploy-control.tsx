@@ -1,8 +1,9 @@
 import { Folder, Rocket } from "lucide-react";
 import { openLink } from "@/lib/links/open-link";
+import type { Action } from "@/lib/local-api/use-action";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import { Banner, Button, MenuItem, MenuSection, PopoverMenu, usePopover } from "@/ui";
-import { type DeployState, deployableFolders } from "./deploy";
+import { deployableFolders } from "./deploy";
 import { displayEntryName, lastPathSegment } from "./workspace-paths";
 import type { WorkspaceEntry } from "./workspace-requests";
 
@@ -57,18 +58,23 @@ export function DeployControl({ folder, entries, isWorking, onDeploy }: DeployCo
   );
 }
 
-export function DeployBanner({ deploy, onDismiss }: { readonly deploy: DeployState; readonly onDismiss: () => void }) {
-  if (deploy.phase === "working") return null;
+/** How the last deployment ended, if there was one. */
+export function DeployBanner({ deploy }: { readonly deploy: Action<string> }) {
+  const { error, result: url } = deploy;
+  if (!error && !url) return null;
+  function dismiss() {
+    deploy.clearError();
+    deploy.clearResult();
+  }
   return (
     <div className="px-3 pb-2">
-      <Banner tone={deploy.phase === "done" ? "success" : "danger"} closeLabel="Dismiss" onClose={onDismiss}>
-        {deploy.phase === "error" ? (
-          `Deploy of ${deploy.folder || "workspace"} failed: ${deploy.message || "unknown error"}`
-        ) : (
+      <Banner tone={url ? "success" : "danger"} closeLabel="Dismiss" onClose={dismiss}>
+        {error}
+        {url && (
           <>
             Live:{" "}
-            <button type="button" className="break-all text-start underline" onClick={() => openLink(deploy.url)}>
-              {deploy.url}
+            <button type="button" className="break-all text-start underline" onClick={() => openLink(url)}>
+              {url}
             </button>
           </>
         )}

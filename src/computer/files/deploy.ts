@@ -5,12 +5,6 @@ import type { WorkspaceEntry } from "./workspace-requests";
 
 const HIDDEN_WORKSPACE_ENTRIES = [".git", ".zendrel", "volume", "uploads", "node_modules"];
 
-export type DeployState =
-  | { readonly phase: "working" }
-  | { readonly phase: "done"; readonly url: string }
-  /** `folder` is relative to the workspace. */
-  | { readonly phase: "error"; readonly folder: string; readonly message: string };
-
 interface DeployResponse {
   readonly app?: { readonly url?: string; readonly error?: string; readonly status?: string };
 }
@@ -19,17 +13,22 @@ export function deployableFolders(entries: readonly WorkspaceEntry[]): Workspace
   return entries.filter(({ type, name }) => type === "directory" && !HIDDEN_WORKSPACE_ENTRIES.includes(name));
 }
 
-/** Publishes a folder as a site. Never throws. */
-export async function deployWorkspaceFolder({ botId, threadId }: WorkspaceOwner, path: string): Promise<DeployState> {
+/** Publishes a folder as a site, which may take minutes. Resolves to its address; an error names the folder. */
+export async function deployWorkspaceFolder(
+  { botId, threadId }: WorkspaceOwner,
+  path: string,
+  attemptId: string,
+): Promise<string> {
   const folder = path.replace(/^\/workspace\/?/, "");
   try {
     const { app } = await fetchLocalApi<DeployResponse>(`/api/bots/${encodeURIComponent(botId)}/deploy`, {
       method: "POST",
       json: { threadId, path: folder },
+      attemptId,
     });
-    if (app?.url) return { phase: "done", url: app.url };
-    return { phase: "error", folder, message: app?.error || `Deployment ${app?.status || "did not finish"}` };
+    if (app?.url) return app.url;
+    throw new Error(app?.error || `Deployment ${app?.status || "did not finish"}`);
   } catch (error) {
-    return { phase: "error", folder, message: reasonOf(error) };
+    throw new Error(`Deploy of ${folder || "workspace"} failed: ${reasonOf(error) || "unknown error"}`);
   }
 }

@@ -1,9 +1,11 @@
 import { ChevronRight, FolderOpen, House, LayoutGrid, List, Moon, SearchX, Upload } from "lucide-react";
-import { Fragment, type ReactNode, useMemo, useState } from "react";
+import { Fragment, type ReactNode, useMemo } from "react";
+import { openLink } from "@/lib/links/open-link";
+import { useAction } from "@/lib/local-api/use-action";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 import { EmptyPage, IconButton, SearchField, Spinner, useFilePicker } from "@/ui";
 import { PreviewSkeleton } from "../previews";
-import { type DeployState, deployWorkspaceFolder } from "./deploy";
+import { deployWorkspaceFolder } from "./deploy";
 import { DeployBanner, DeployControl } from "./deploy-control";
 import { EntryList } from "./entry-list";
 import { type FolderLayout, folderRows } from "./folder-rows";
@@ -26,13 +28,16 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
   const entries = listings.get(folder);
   const layout = useStoredChoice(storedLayout);
   const rows = useMemo(() => entries && folderRows(entries, search, layout), [entries, search, layout]);
-  const [deploy, setDeploy] = useState<DeployState>();
+  const { botId, threadId } = browser.owner;
+  const deploy = useAction<string>({
+    key: `deploy ${botId} ${threadId}`,
+    doneNotice: (url) => ({
+      text: `Live: ${url}`,
+      action: { label: "Open", run: () => openLink(url) },
+      shownMs: Number.POSITIVE_INFINITY,
+    }),
+  });
   const searchLabel = `Search in ${lastPathSegment(folder)}`;
-
-  async function startDeploy(path: string) {
-    setDeploy({ phase: "working" });
-    setDeploy(await deployWorkspaceFolder(browser.owner, path));
-  }
 
   return (
     <>
@@ -42,8 +47,8 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
           key={folder}
           folder={folder}
           entries={entries ?? []}
-          isWorking={deploy?.phase === "working"}
-          onDeploy={startDeploy}
+          isWorking={deploy.isRunning}
+          onDeploy={(path) => deploy.run((attemptId) => deployWorkspaceFolder(browser.owner, path, attemptId))}
         />
         <UploadButton onUpload={onUpload} />
         <IconButton
@@ -61,7 +66,7 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
           onClick={() => storedLayout.set("list")}
         />
       </div>
-      {deploy && <DeployBanner deploy={deploy} onDismiss={() => setDeploy(undefined)} />}
+      <DeployBanner deploy={deploy} />
       <SearchField
         label={searchLabel}
         placeholder={searchLabel}

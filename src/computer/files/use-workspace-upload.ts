@@ -1,11 +1,16 @@
 import { type DragEvent, useState } from "react";
+import { showNotice } from "@/lib/notices/notices";
+import { Observable, useObservable } from "@/lib/observable/observable";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { type UploadFailure, uploadResultText, uploadWorkspaceFile, type WorkspaceUploadResult } from "./upload";
 
 interface UploadTarget extends WorkspaceOwner {
   /** The folder that receives the files. Without one, drops are refused. */
   readonly dir?: string;
-  /** The callback from the time of the drop is called, so it sees that drop's `dir`. */
+  /**
+   * The callback from the time of the drop is called, so it sees that drop's `dir`. If the component is gone by then, a
+   * notice shows the outcome instead.
+   */
   readonly onDone: (text: string, result: WorkspaceUploadResult) => void;
 }
 
@@ -13,15 +18,20 @@ interface UploadTarget extends WorkspaceOwner {
 export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   // dragenter on the next element fires before dragleave on the previous one, so count the depth.
   const [depth, setDepth] = useState(0);
-  const [uploads, setUploads] = useState(0);
+  const [uploads] = useState(() => new Observable({ running: 0 }));
+  const { running } = useObservable(uploads);
+  const count = (change: 1 | -1) => uploads.change({ running: uploads.get().running + change });
 
   async function upload(files: readonly File[], refused: readonly UploadFailure[] = []) {
     if (!dir || files.length + refused.length === 0) return;
-    setUploads((count) => count + 1);
+    count(1);
     const { uploaded, failed } = await uploadWorkspaceFile(owner, dir, files);
     const result = { uploaded, failed: [...refused, ...failed] };
-    onDone(uploadResultText(result), result);
-    setUploads((count) => count - 1);
+    const text = uploadResultText(result);
+    const isError = result.failed.length > 0;
+    if (uploads.isObserved) onDone(text, result);
+    else showNotice({ text, isError, ...(isError && { shownMs: Number.POSITIVE_INFINITY }) });
+    count(-1);
   }
 
   const handlers = {
@@ -41,7 +51,7 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
       );
     }),
   };
-  return { over: depth > 0, uploading: uploads > 0, handlers, upload };
+  return { over: depth > 0, uploading: running > 0, handlers, upload };
 }
 
 /** Wraps a handler so that it takes the drags that carry files and lets all others pass. */

@@ -1,5 +1,6 @@
+import { reasonOf } from "@shared/errors/reason";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { installFakeBackend } from "@/store/fake-backend";
+import { installFakeBackend, shownError } from "@/store/fake-backend";
 import { deployWorkspaceFolder } from "./deploy";
 import { uploadResultText, uploadWorkspaceFile } from "./upload";
 import { WorkspaceBrowser } from "./workspace-browser";
@@ -43,6 +44,16 @@ test("after a stop, a late listing is dropped and polls ask only for the status"
   expect(backend.requests).toEqual([]);
 });
 
+test("a computer that could not be stopped is reported, because it goes on costing money", async () => {
+  const stopping = browser.control("stop");
+  (await backend.take("POST /api/bots/b/computer/stop")).respond({ error: "The platform is busy" }, 502);
+  (await backend.take(STATUS)).respond({ status: "running" });
+  (await backend.take(LIST)).respond(LISTING);
+  await stopping;
+  expect(shownError()).toBe("The platform is busy");
+  expect(browser.state.get().status).toBe("running");
+});
+
 test("a poll replaces the open file only if it has changed", async () => {
   const opening = browser.openFile("/workspace/a");
   (await backend.take(READ)).respond({ content: "one" });
@@ -69,13 +80,13 @@ test("a file over the limit is not sent, and does not hold up the others", async
 });
 
 test.each([
-  { app: { url: "https://a.example" }, state: { phase: "done", url: "https://a.example" } },
-  { app: { status: "failed" }, state: { phase: "error", folder: "site", message: "Deployment failed" } },
-  { app: {}, state: { phase: "error", folder: "site", message: "Deployment did not finish" } },
-])("a deployment that answers $app ends as $state.phase", async ({ app, state }) => {
-  const deploying = deployWorkspaceFolder(OWNER, "/workspace/site");
+  { app: { url: "https://a.example" }, outcome: "https://a.example" },
+  { app: { status: "failed" }, outcome: "Deploy of site failed: Deployment failed" },
+  { app: {}, outcome: "Deploy of site failed: Deployment did not finish" },
+])("a deployment that answers $app ends with $outcome", async ({ app, outcome }) => {
+  const deploying = deployWorkspaceFolder(OWNER, "/workspace/site", "attempt").catch(reasonOf);
   const request = await backend.take("POST /api/bots/b/deploy");
   request.respond({ app });
   expect(request.body).toEqual({ threadId: "t", path: "site" });
-  expect(await deploying).toEqual(state);
+  expect(await deploying).toBe(outcome);
 });

@@ -1,5 +1,7 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { sendComputerAction } from "@/lib/computer/computer-actions";
+import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import type { ComputerAction, ComputerState } from "@/lib/records/computer";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
@@ -7,6 +9,12 @@ import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/li
 import { listWorkspaceFolder, readComputerState, type WorkspaceEntry } from "./workspace-requests";
 
 const OPEN_TIMEOUT_MS = 120_000;
+
+const FAILURES: Readonly<Record<ComputerAction, string>> = {
+  restart: "The computer was not restarted",
+  stop: "The computer was not stopped",
+  wake: "The computer was not woken",
+};
 
 export type WorkspaceComputerState = ComputerState | "unknown";
 
@@ -81,7 +89,11 @@ export class WorkspaceBrowser {
     this.state.change({ pendingAction: action });
     const hasSucceeded = await sendComputerAction(this.owner, action).then(
       () => true,
-      () => false,
+      (error) => {
+        // The view resets in any case, so the reason shows above it. A computer that was not stopped costs money.
+        showError(error, { title: FAILURES[action], shownMs: Number.POSITIVE_INFINITY });
+        return false;
+      },
     );
     if (action !== "stop") return this.refresh();
     this.#reset(hasSucceeded ? "stopped" : "unknown");
@@ -98,13 +110,13 @@ export class WorkspaceBrowser {
   async poll(): Promise<void> {
     if (this.#isPolling) return;
     this.#isPolling = true;
-    await this.#catchUp().catch(() => {});
+    await this.#catchUp().catch(ignored("the next poll catches up"));
     this.#isPolling = false;
   }
 
   /** Lists a folder again without a loading state. A failure changes nothing. */
   async reloadQuietly(folder: string): Promise<void> {
-    await this.#list(folder, false).catch(() => {});
+    await this.#list(folder, false).catch(ignored("the folder stays as it was, and the next poll lists it again"));
   }
 
   async #catchUp(): Promise<void> {

@@ -1,9 +1,9 @@
 import { Upload } from "lucide-react";
-import { type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from "react";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 import type { Bot } from "@/lib/records/bot";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
-import { Banner, Spinner } from "@/ui";
+import { Banner, Spinner, useBriefValue } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ComputerStatusBar } from "./computer-status-bar";
 import { FileViewer } from "./file-viewer";
@@ -27,16 +27,12 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
   const { folder, file, error } = state;
   useFocusRecovery(view, state);
 
-  const [toast, setToast] = useState<{ readonly text: string }>();
-  useEffect(() => {
-    const timer = toast && setTimeout(() => setToast(undefined), TOAST_SHOWN_MS);
-    return () => clearTimeout(timer);
-  }, [toast]);
+  const [toast, showToast] = useBriefValue<string>(TOAST_SHOWN_MS);
   const { over, uploading, handlers, upload } = useWorkspaceUpload({
     ...browser.owner,
     dir: folder,
     onDone(text) {
-      setToast({ text });
+      showToast(text);
       void browser.reloadQuietly(folder);
     },
   });
@@ -78,7 +74,7 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
         {(uploading || toast) && (
           <p className="wrap-anywhere flex items-center gap-2 rounded-lg bg-card px-3.5 py-2.5 shadow-md">
             {uploading && <Spinner />}
-            {uploading ? "Uploading…" : toast?.text}
+            {uploading ? "Uploading…" : toast}
           </p>
         )}
       </div>

@@ -2,6 +2,7 @@ import { ChevronRight } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import type { Configuration } from "@/lib/records/config";
 import { isAdminSession, useAuthSession } from "@/lib/session/use-auth-session";
@@ -33,7 +34,10 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
   const bot = bots.find(({ id }) => id === givenBot?.id) ?? givenBot;
   const session = useAuthSession();
   const [isRefused, setRefused] = useState(false);
-  const [isRunning, setRunning] = useState(false);
+  const { isRunning, error, ...action } = useAction({
+    title: translate("settings.profiles.title"),
+    fallbackError: translate("settings.profiles.saveError"),
+  });
   const [newName, setNewName] = useState("");
   const [renamed, setRenamed] = useState<Profile>();
   const [message, setMessage] = useState("");
@@ -47,36 +51,36 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
     store.dispatch({ type: "configStatus", config });
   }
 
-  /** Runs one request. Resolves with whether it succeeded; a failure is shown. */
-  async function run(request: () => Promise<void>): Promise<boolean> {
-    setRunning(true);
+  function run(request: () => Promise<void>, onDone?: () => void): Promise<void> {
     setMessage("");
-    try {
-      await request();
-      return true;
-    } catch (error) {
-      setMessage(error instanceof Error ? error.message : translate("settings.profiles.saveError"));
-      const status = error instanceof ApiError ? error.status : undefined;
-      if (status === 401 || status === 403) setRefused(true);
-      // Somebody else has changed the list. Theirs is shown, and the user can try again.
-      if (status === 409) await loadConfig().catch(() => setMessage(translate("settings.profiles.refreshError")));
-      return false;
-    } finally {
-      setRunning(false);
-    }
+    return action.run(async () => {
+      try {
+        await request();
+      } catch (failure) {
+        const status = failure instanceof ApiError ? failure.status : undefined;
+        if (status === 401 || status === 403) setRefused(true);
+        // Somebody else has changed the list. Theirs is shown, and the user can try again.
+        if (status === 409) {
+          await loadConfig().catch(() => {
+            throw new Error(translate("settings.profiles.refreshError"));
+          });
+        }
+        throw failure;
+      }
+    }, onDone);
   }
-  const saveList = (wanted: readonly Profile[]) =>
+  const saveList = (wanted: readonly Profile[], onDone: () => void) =>
     run(() => {
       const entries = (list: readonly Profile[]) => list.map(({ id, name }) => ({ id, name }));
       const json = { browserProfiles: entries(wanted), expectedBrowserProfiles: entries(profiles) };
       return loadConfig({ method: "PATCH", json });
-    });
+    }, onDone);
 
   async function create() {
     const name = newName.trim();
     if (isLocked || !name || isFull) return;
     const id = `profile-${crypto.randomUUID().replaceAll("-", "")}`;
-    if (await saveList([...profiles, { id, name }])) setNewName("");
+    await saveList([...profiles, { id, name }], () => setNewName(""));
   }
 
   async function saveName() {
@@ -84,7 +88,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
     if (isLocked || !renamed || !name) return;
     if (!profiles.some(({ id }) => id === renamed.id)) return setMessage(translate("settings.profiles.removed"));
     const wanted = profiles.map((profile) => (profile.id === renamed.id ? { ...profile, name } : profile));
-    if (await saveList(wanted)) setRenamed(undefined);
+    await saveList(wanted, () => setRenamed(undefined));
   }
 
   async function remove({ id, name }: Profile) {
@@ -100,14 +104,17 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
       confirmLabel: translate("common.delete"),
       tone: "danger",
     });
-    if (!isConfirmed || !(await saveList(profiles.filter((profile) => profile.id !== id)))) return;
-    if (renamed?.id === id) setRenamed(undefined);
-    if (bot?.browserProfile === id) onProfileChanged?.();
+    if (!isConfirmed) return;
+    const others = profiles.filter((profile) => profile.id !== id);
+    await saveList(others, () => {
+      if (renamed?.id === id) setRenamed(undefined);
+      if (bot?.browserProfile === id) onProfileChanged?.();
+    });
   }
 
   async function choose(chosen: string) {
     if (isLocked || !bot || bot.busy || chosen === (bot.browserProfile ?? "")) return;
-    const isSaved = await run(async () => {
+    await run(async () => {
       await store.flushBotPatches(bot.id);
       const json = { browserProfile: chosen || null };
       const saved = await fetchLocalApi<{ bot: Bot }>(`/api/bots/${encodeURIComponent(bot.id)}`, {
@@ -115,8 +122,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
         json,
       });
       store.dispatch({ type: "botPatched", bot: saved.bot });
-    });
-    if (isSaved) onProfileChanged?.();
+    }, onProfileChanged);
   }
 
   if (session && !isAdmin) return <p className="text-ink-secondary">{translate("settings.profiles.ownerOnly")}</p>;
@@ -204,7 +210,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
           })}
         </ul>
       </details>
-      <ErrorLine text={message} />
+      <ErrorLine text={message || error} />
       {question}
     </div>
   );

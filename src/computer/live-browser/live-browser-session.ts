@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
 import { tryParseJson } from "@shared/values/try-parse-json";
@@ -145,7 +146,7 @@ export class LiveBrowserSession {
   acknowledge({ seq, viewerId }: BrowserFrame): void {
     const connection = this.#connection;
     if (connection?.viewerId !== viewerId) return;
-    this.#send(connection, { type: "ack", seq }).catch(() => {});
+    this.#send(connection, { type: "ack", seq }).catch(ignored("the event stream reports a broken connection"));
     if (this.state.get().message === BROKEN_FRAME) this.showMessage("");
   }
 

@@ -15,7 +15,7 @@ export function LiveBrowserTab({ bot }: { readonly bot: Bot }) {
   const engine = useAppStore(({ config }) => config?.browserEngine);
   const session = useAuthSession();
   const isAdmin = isAdminSession(session);
-  const installation = useAction();
+  const installation = useAction({ key: "install browser engine", title: "Browser engine" });
   if (session && !isAdmin) {
     return <Note>Only workspace administrators can view or control saved browser sessions.</Note>;
   }

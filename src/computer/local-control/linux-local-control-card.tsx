@@ -1,11 +1,10 @@
 import { CircleCheck, MousePointerClick, TriangleAlert } from "lucide-react";
-import { useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import type { ZoravarCapabilities } from "@/lib/capabilities/capabilities";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
-import { useAction } from "@/lib/local-api/use-action";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Banner, Button, ErrorLine, SettingsCard, Spinner, StatusTag } from "@/ui";
 
@@ -21,16 +20,14 @@ function LocalControl({ host, localComputer }: Pick<ZoravarCapabilities, "host" 
   const { available, enabled, status } = localComputer;
   const isBlocked = localComputer.reasonCode === "linux-wayland-seat-safety-blocked";
   const isWayland = host.session === "wayland";
-  const action = useAction();
-  const [change, setChange] = useState<ControlChange>();
-  const isWorking = action.isRunning || status === "checking" || status === "starting";
+  const action = useNamedAction<ControlChange>({ key: "local control", title: translate("computer.linux.title") });
+  const isWorking = action.running !== undefined || status === "checking" || status === "starting";
   const button = (name: ControlChange) => ({
-    busy: action.isRunning && change === name,
+    busy: action.running === name,
     onClick: () => {
       const localControl = desktopBridge()?.localControl;
       if (!localControl) return;
-      setChange(name);
-      void action.run(async () => {
+      void action.run(name, async () => {
         if (name !== "enable") await interruptLocalTurns();
         await localControl[name]();
       });
@@ -69,7 +66,7 @@ function LocalControl({ host, localComputer }: Pick<ZoravarCapabilities, "host" 
           </Button>
         )}
         {!isBlocked && enabled && (
-          <Button {...button("disable")} disabled={action.isRunning}>
+          <Button {...button("disable")} disabled={action.running !== undefined}>
             {translate("computer.linux.disable")}
           </Button>
         )}

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { X } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useObservable } from "@/lib/observable/observable";
@@ -113,7 +114,9 @@ function useWorkspaceControl(slots: PaneSlots): WorkspaceControl {
   useEffect(() => {
     control.setSlots([left, right]);
     void (async () => {
-      for (const botId of [left, right]) if (botId) await control.refresh(botId).catch(() => {});
+      for (const botId of [left, right]) {
+        if (botId) await control.refresh(botId).catch(ignored("taking control reads the state again"));
+      }
     })();
   }, [control, left, right]);
   useEffect(() => () => control.leave(), [control]);

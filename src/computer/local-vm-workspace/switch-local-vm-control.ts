@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { ControlSnapshot } from "../control/switch-control";
 import type { LocalVmViewId } from "./pane-slots";
 
@@ -37,8 +38,8 @@ export async function switchLocalVmControl(
   try {
     await controller.setInteractive(viewId);
   } catch (error) {
-    await controller.setInteractive(null).catch(() => {});
-    await controller.release(nextId).catch(() => {});
+    await controller.setInteractive(null).catch(ignored("the caller reports the failure that led here"));
+    await controller.release(nextId).catch(ignored("the caller reports that a hold may remain"));
     throw error;
   }
   return "controlled";

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -60,7 +61,7 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
 
   const open = useEffectEvent(async (signal: AbortSignal): Promise<void> => {
     const workspace = desktopBridge()?.zoravarWorkspace;
-    await workspace?.close(viewId).catch(() => {});
+    await workspace?.close(viewId).catch(ignored("opening the view replaces the one that is left"));
     if (signal.aborted || !botId) return;
     if (!workspace) return change({ error: "The two-desktop workspace requires the Orvane Zoravar desktop app." });
     try {
@@ -73,7 +74,10 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
         return change({ error: "The viewer area is not laid out yet. Retry after resizing the window." });
       }
       const answer = await workspace.open({ contextId: viewId, url, title: `${name}'s Local VM`, bounds });
-      if (signal.aborted) return void (await workspace.close(viewId).catch(() => {}));
+      if (signal.aborted) {
+        await workspace.close(viewId).catch(ignored("the next opening replaces the view"));
+        return;
+      }
       const view = viewStateSchema.parse(answer);
       change({ view });
       await workspace.layout([{ contextId: viewId, bounds, visible: view.open && !isObscured() }]);
@@ -100,7 +104,7 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
 
   useEffect(() => {
     if (!botId) return undefined;
-    const update = () => void refresh().catch(() => {}); // The last status stays.
+    const update = () => void refresh().catch(ignored("the last status stays until the next check"));
     const timer = setInterval(update, STATUS_EVERY_MS);
     const unsubscribe = desktopBridge()?.zoravarWorkspace?.onState((answer) => {
       const view = viewStateSchema.safeParse(answer).data;

@@ -1,9 +1,11 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import type { ComputerControlState } from "@/lib/records/computer";
-import { switchComputerControl } from "../control/switch-control";
+import { reportHold, switchComputerControl } from "../control/switch-control";
 import { LOCAL_VM_VIEW_IDS, type LocalVmViewId, type PaneSlots, type SlotIndex } from "./pane-slots";
 import { type LeaseSnapshot, switchLocalVmControl, type VmController } from "./switch-local-vm-control";
 
@@ -53,7 +55,7 @@ export class WorkspaceControl {
       this.state.change({ controlledId: undefined });
       if (outcome === "held-elsewhere") {
         this.state.change({ error: "This VM is already controlled in another viewer. Hand it back there first." });
-      } else if (this.#isClosed) await this.#release(nextId).catch(() => {});
+      } else if (this.#isClosed) await this.#release(nextId).catch(reportHold);
       else this.state.change({ controlledId: nextId });
     } catch {
       const error = "Control could not switch safely. Any remaining hold stayed paused.";
@@ -85,13 +87,13 @@ export class WorkspaceControl {
   leave(): void {
     this.#isClosed = true;
     const workspace = desktopBridge()?.zoravarWorkspace;
-    workspace?.setInteractive(null).catch(() => {});
+    workspace?.setInteractive(null).catch(ignored("the views are closed below"));
     if (this.#ownedId !== undefined) {
       // Outlives the page, in case that is what closes.
-      this.#request(this.#ownedId, "release", { keepalive: true }).catch(() => {});
+      this.#request(this.#ownedId, "release", { keepalive: true }).catch(reportHold);
       this.#ownedId = undefined;
     }
-    workspace?.close().catch(() => {});
+    workspace?.close().catch((error) => showError(error, { title: "The live desktops were not closed" }));
   }
 
   async #handBack(failure: string): Promise<boolean> {
@@ -99,7 +101,7 @@ export class WorkspaceControl {
     if (this.state.get().isBusy) return false;
     this.state.change({ isBusy: true, error: "" });
     try {
-      await this.#setInteractive(null).catch(() => {});
+      await this.#setInteractive(null).catch(ignored("what counts is that the hold ends, which is checked next"));
       await this.#release(this.#ownedId);
       this.state.change({ controlledId: undefined });
       return true;

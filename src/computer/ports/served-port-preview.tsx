@@ -1,8 +1,8 @@
-import { reasonOf } from "@shared/errors/reason";
 import { ArrowRight, Globe } from "lucide-react";
-import { type FormEvent, useEffect, useMemo, useState } from "react";
+import { type FormEvent, useCallback, useMemo, useState } from "react";
 import { ServicePreview } from "@/chat";
 import { translate } from "@/lib/language/translate";
+import { useLoading } from "@/lib/loading/use-loading";
 import type { Bot } from "@/lib/records/bot";
 import { Banner, Button, Chip, TextField } from "@/ui";
 import {
@@ -11,7 +11,6 @@ import {
   type PreviewTarget,
   parsePreviewTarget,
   previewTargetLabel,
-  type ServedPage,
 } from "./preview-target";
 
 /** The Browser tab: shows a page that is served on the computer of the bot's current thread. */
@@ -19,40 +18,25 @@ export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { 
   const detected = useMemo(() => detectPreviewTargets(messages), [messages]);
   const [address, setAddress] = useState("");
   const [selected, setSelected] = useState<PreviewTarget>();
-  const [loaded, setLoaded] = useState<{ readonly target: PreviewTarget; readonly preview?: ServedPage }>();
-  /** Counts the responses, so that submitting the same address loads the page again. */
-  const [loads, setLoads] = useState(0);
-  const [error, setError] = useState("");
+  const [addressError, setAddressError] = useState("");
+  const load = useCallback(
+    async () => selected && fetchServedPage({ botId, threadId }, selected),
+    [botId, threadId, selected],
+  );
+  const { loaded } = useLoading(load);
+  const error = addressError || (loaded.status === "failed" ? loaded.reason : "");
   if (!selected && detected[0]) select(detected[0]);
-
-  useEffect(() => {
-    if (!selected) return undefined;
-    let isCurrent = true;
-    const finish = (preview: ServedPage | undefined, failure: string) => {
-      if (!isCurrent) return;
-      setLoaded({ target: selected, preview });
-      setLoads((count) => count + 1);
-      setError(failure);
-    };
-    fetchServedPage({ botId, threadId }, selected).then(
-      (preview) => finish(preview, ""),
-      (failure) => finish(undefined, reasonOf(failure)),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [botId, threadId, selected]);
 
   function select(target: PreviewTarget) {
     setSelected({ ...target });
     setAddress(previewTargetLabel(target));
-    setError("");
+    setAddressError("");
   }
   function submit(event: FormEvent) {
     event.preventDefault();
     const target = parsePreviewTarget(address);
     if (target) select(target);
-    else setError(translate("computer.preview.badAddress"));
+    else setAddressError(translate("computer.preview.badAddress"));
   }
 
   return (
@@ -89,12 +73,12 @@ export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { 
         </div>
       )}
       {error && <Banner>{error}</Banner>}
-      {loaded?.preview ? (
-        <ServicePreview key={loads} fill {...loaded.preview} />
+      {loaded.value ? (
+        <ServicePreview fill {...loaded.value} />
       ) : (
         <div className="flex flex-1 flex-col items-center justify-center gap-2 rounded-lg border border-dashed p-6 text-center text-ink-secondary">
           <Globe className="size-6 text-ink-tertiary" />
-          {translate(selected === loaded?.target ? "computer.preview.empty" : "computer.preview.connecting")}
+          {translate(loaded.status === "loading" ? "computer.preview.connecting" : "computer.preview.empty")}
         </div>
       )}
     </div>

@@ -1,6 +1,8 @@
+import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
+import { reportHold } from "../control/switch-control";
 
 /** The absolute address of a live desktop. The host's own relay is on the page's origin. */
 export function liveZoravarUrl(link: unknown, origin = location.origin): string {
@@ -26,8 +28,8 @@ export async function openRemoteDesktop({ id, name }: Pick<Bot, "id" | "name">):
       throw new Error("Orvane Zoravar could not open the live desktop");
     }
   } catch (error) {
-    if (isTaken) await post("control", { action: "release" }).catch(() => {});
-    await post("viewer-close", {}).catch(() => {});
+    if (isTaken) await post("control", { action: "release" }).catch(reportHold);
+    await post("viewer-close", {}).catch(ignored("the user learns that the desktop did not open"));
     throw error;
   }
 }

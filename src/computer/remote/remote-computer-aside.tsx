@@ -15,7 +15,7 @@ export function RemoteComputerAside({ bot }: { readonly bot: Bot }) {
   const { name, cloudBackend } = bot;
   const dispatch = useDispatch();
   const chrome = useWindowChrome();
-  const opening = useAction();
+  const opening = useAction({ title: `${name}'s live desktop` });
   const isViewerOpen = useViewerOpen(bot.id);
   const { picture, isLoading, isUnavailable } = useDesktopPreview(bot, !isViewerOpen && !opening.isRunning);
   const open = () => void opening.run(() => openRemoteDesktop(bot));

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import { useQuestion } from "@/ui";
 import { readLocalVmStatus, viewerLinkOf } from "../check/computer-status";
@@ -21,6 +22,10 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   const [ask, question] = useQuestion();
   const identity = useCurrent(check.identity);
   const attempts = useRef(0);
+  const fail = (failure: unknown, title: string) => {
+    if (identity.current === check.identity) check.showFailure(reasonOf(failure));
+    else showError(failure, { title, shownMs: Number.POSITIVE_INFINITY });
+  };
 
   async function openDesktop() {
     const attempt = ++attempts.current;
@@ -43,7 +48,7 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   async function switchControl(wanted: ControlAction) {
     setSwitching(true);
     check.showFailure("");
-    await change(wanted).catch((failure) => check.showFailure(reasonOf(failure)));
+    await change(wanted).catch((failure) => fail(failure, name));
     setSwitching(false);
   }
 
@@ -51,7 +56,7 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
     void switchControl("release");
     desktopBridge()
       ?.zoravarViewer?.close(id)
-      .catch(() => {});
+      .catch((failure) => fail(failure, name));
   }
 
   async function changeVm(wanted: VmAction) {
@@ -69,7 +74,7 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
         if (identity.current === own) check.show({ phase: vm.ready ? "vm" : "checking", vm });
       }
     } catch (failure) {
-      check.showFailure(reasonOf(failure));
+      fail(failure, wanted === "vm-create" ? name : questionFor(wanted, name).title);
     }
     setAction(undefined);
     check.recheck();

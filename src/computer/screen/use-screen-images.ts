@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useEffectEvent, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -46,7 +47,7 @@ export function useLocalScreen({ id, threadId, busy }: Bot, isWatched: boolean) 
     if (!isWatched || !screenFrame) return undefined;
     setMisses(0);
     return pollInTurn(async (signal) => {
-      const frame = await screenFrame().catch(() => undefined);
+      const frame = await screenFrame().catch(ignored("it counts as a miss below"));
       if (signal.aborted) return 0;
       if (typeof frame === "string" && frame) {
         setImage(frame);

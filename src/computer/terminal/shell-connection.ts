@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { Terminal } from "@xterm/xterm";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -86,11 +87,11 @@ export function connectShell(
 
   function resizePty(pty: TerminalPty): void {
     const json = { threadId: pty.threadId, size: { cols: terminal.cols, rows: terminal.rows } };
-    fetchLocalApi(ptyRoute(pty), { method: "PATCH", json }).catch(() => {}); // The shell keeps its previous size.
+    fetchLocalApi(ptyRoute(pty), { method: "PATCH", json }).catch(ignored("the shell keeps its previous size"));
   }
 
   function removePty(pty: TerminalPty): void {
     const url = `${ptyRoute(pty)}?${new URLSearchParams({ threadId: pty.threadId })}`;
-    fetchLocalApi(url, { method: "DELETE" }).catch(() => {}); // The thread may be gone, and its shells with it.
+    fetchLocalApi(url, { method: "DELETE" }).catch(ignored("the thread may be gone, and its shells with it"));
   }
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
 import { translate } from "@/lib/language/translate";
@@ -27,7 +28,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
   }
 
   sleep(box: CloudBoxRecord): Promise<void> {
-    return this.change(box.boxId, "sleep", async () => {
+    return this.change(box.boxId, "sleep", translate("vm.cloud.sleepTitle"), async () => {
       const subject = subjectOf(box);
       this.#announce("");
       await sendCloudAction(box, "sleep");
@@ -40,7 +41,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
   }
 
   delete(box: CloudBoxRecord): Promise<void> {
-    return this.change(box.boxId, "delete", async () => {
+    return this.change(box.boxId, "delete", translate("vm.cloud.deleteTitle"), async () => {
       const subject = subjectOf(box);
       this.#announce("");
       const response = await sendCloudAction(box, "delete");
@@ -67,7 +68,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
     this.#announce(removing);
     for (const delay of COMPUTER_RETRY_DELAYS) {
       await new Promise((resolve) => setTimeout(resolve, delay));
-      await this.reload().catch(() => {}); // The next check may succeed.
+      await this.reload().catch(ignored("the next check may succeed"));
       if (!this.#overrides.has(box.boxId)) return this.#announce(translate("vm.announce.cloudDeleted", { subject }));
     }
     // The computer may survive, so its state is shown again.

@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import { createResponseOrder } from "@/lib/loading/response-order";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import type { InventoryResponse } from "./computer-records";
 
@@ -72,14 +73,18 @@ export class ComputerInventory<Computer> {
     if (isCurrent() && !signal?.aborted) this.state.change({ response: this.merge(read(response)), loadError: "" });
   }
 
-  /** Does nothing while another computer is being changed. Never rejects. */
-  async change(key: string, action: string, work: () => Promise<void>): Promise<void> {
+  /**
+   * Does nothing while another computer is being changed. Never rejects. `title` names the change in the notice that
+   * shows its failure once the list is gone.
+   */
+  async change(key: string, action: string, title: string, work: () => Promise<void>): Promise<void> {
     if (this.state.get().change) return;
     this.state.change({ change: { key, action }, changeError: "" });
     try {
       await work();
     } catch (failure) {
       this.state.change({ changeError: reasonOf(failure) });
+      if (!this.state.isObserved) showError(failure, { title, shownMs: Number.POSITIVE_INFINITY });
     }
     this.state.change({ change: undefined });
   }

@@ -52,8 +52,8 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
   const [statusError, setStatusError] = useState("");
   const [recheckCount, countRecheck] = useReducer((count: number) => count + 1, 0);
   const [order] = useState(createResponseOrder);
-  const action = useNamedAction<VmAction>();
-  const policy = useAction();
+  const action = useNamedAction<VmAction>({ key: "local vm", title: translate("vm.main.title") });
+  const policy = useAction({ key: "local vm policy", title: translate("vm.isolation.title") });
   const [pendingPolicy, setPendingPolicy] = useState<VmPolicy>();
   const chosenPolicy = useRef<VmPolicy>(undefined);
 

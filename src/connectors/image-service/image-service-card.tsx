@@ -3,7 +3,8 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import { Button, ErrorLine } from "@/ui";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { Button, ErrorLine, LoadError } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { AccountDetails } from "./account-details";
 import { type ImageServiceInstallation, imageServiceAccountSummary, imageServiceMatchesSearch } from "./image-service";
@@ -32,20 +33,12 @@ export function ImageServiceCard(props: ImageServiceCardProps) {
 
 function BotImageService(props: ImageServiceCardProps) {
   const { botId, botName, search = "", connectedOnly = false, onShownChange, compact = false } = props;
-  const [{ available, installation }, setStatus] = useState<Status>({});
+  const path = `/api/quarnel?botId=${encodeURIComponent(botId)}`;
+  const { loaded, reload, replace } = useApiResource<Status>(path);
+  const { available, installation } = loaded.value ?? {};
   const [isOpen, setOpen] = useState(false);
   const [isReplacingKey, setReplacingKey] = useState(false);
-  const { isRunning, error, run, clearError } = useAction();
-  const path = `/api/quarnel?botId=${encodeURIComponent(botId)}`;
-  useEffect(() => {
-    let isCurrent = true;
-    fetchLocalApi<Status>(path)
-      .then((status) => isCurrent && setStatus(status))
-      .catch(() => undefined); // stays hidden
-    return () => {
-      isCurrent = false;
-    };
-  }, [path]);
+  const { isRunning, error, run, clearError } = useAction({ key: `image service ${botId}`, title: "Quarnel" });
 
   const isShown = available === true && imageServiceMatchesSearch(search) && !(connectedOnly && !installation);
   const reportShown = useEffectEvent((shown: boolean) => onShownChange?.(shown));
@@ -53,6 +46,9 @@ function BotImageService(props: ImageServiceCardProps) {
     reportShown(isShown);
     return () => reportShown(false);
   }, [isShown]);
+  if (loaded.status === "failed" && !loaded.value) {
+    return <LoadError reason={`Quarnel: ${loaded.reason}`} onRetry={reload} />;
+  }
   if (!isShown) return null;
 
   const isBodyShown = isOpen || (compact && !installation);
@@ -61,13 +57,13 @@ function BotImageService(props: ImageServiceCardProps) {
       if (!apiKey) throw new Error(translate("connectors.quarnel.keyRequired"));
       const request = { method: "POST", json: { botId, apiKey } };
       const response = await fetchLocalApi<Status>("/api/quarnel/connect", request);
-      setStatus({ available, installation: response.installation ?? null });
+      replace({ available, installation: response.installation ?? null });
       setReplacingKey(false);
     });
   const disconnect = () =>
     run(async () => {
       await fetchLocalApi(path, { method: "DELETE" });
-      setStatus({ available, installation: null });
+      replace({ available, installation: null });
       setOpen(false);
     });
   function toggle() {

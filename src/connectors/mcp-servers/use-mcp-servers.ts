@@ -20,7 +20,7 @@ interface ServerList {
 
 /** The user's MCP servers while the component is mounted. One operation runs at a time; others are ignored. */
 export function useMcpServers() {
-  const { running, error, clearError, run } = useNamedAction<McpOperation>();
+  const { running, error, clearError, run } = useNamedAction<McpOperation>({ title: translate("mcp.title") });
   const [servers, setServers] = useState<readonly McpServer[]>();
   const [notice, setNotice] = useState("");
   const [probes, setProbes] = useState<ReadonlyMap<string, McpProbe>>(new Map());
@@ -70,7 +70,7 @@ export function useMcpServers() {
 
     /** Changes the listed server, or adds a new one. `onDone` runs only if that succeeds. */
     saveMcpServer: (form: McpServerForm, listed: McpServer | undefined, onDone: () => void) =>
-      run("save", async () => {
+      run("save", async (attemptId) => {
         setNotice("");
         const body = buildMcpServerBody(form, listed);
         if (listed) {
@@ -79,7 +79,7 @@ export function useMcpServers() {
           setNotice(translate("mcp.updated", { name: listed.name }));
         } else {
           const name = form.name.trim();
-          const list = await request("", { method: "POST", json: { name, ...body } });
+          const list = await request("", { method: "POST", json: { name, ...body }, attemptId });
           // The platform turns a new server on at once.
           const isOn = list.servers?.some((server) => server.name === name && server.enabled);
           setNotice(isOn ? toggledText(name, true) : translate("mcp.saved", { name }));

@@ -1,7 +1,9 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { ConnectedServices, ConnectorCatalogCard, ConnectorState } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError, showNotice } from "@/lib/notices/notices";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import {
@@ -35,6 +37,13 @@ interface ConnectorCatalog {
   readonly mode: string;
 }
 
+interface LabelForm {
+  readonly slug: string;
+  readonly label: string;
+  /** Stays the same until the account is being connected, so that trying again connects one account. */
+  readonly attemptId: string;
+}
+
 export interface BotConnectionsState {
   readonly services: ConnectedServices;
   readonly check: ConnectionCheckState;
@@ -46,7 +55,7 @@ export interface BotConnectionsState {
   /** The page that each started connection continues on, by slug. */
   readonly continueAddresses: Readonly<Record<string, string>>;
   /** The open form for a new account's label. */
-  readonly labelForm: { readonly slug: string; readonly label: string } | undefined;
+  readonly labelForm: LabelForm | undefined;
   /** The service that is being connected or disconnected. */
   readonly busySlug: string | undefined;
   readonly error: string;
@@ -54,7 +63,7 @@ export interface BotConnectionsState {
 
 /**
  * The connected apps of one bot, for as long as the panel shows them. The empty id stands for all bots together. After
- * `stop`, late answers change nothing.
+ * `stop`, late answers change nothing, and a notice shows how the user's own operations ended.
  */
 export class BotConnections {
   readonly #botId: string;
@@ -123,7 +132,7 @@ export class BotConnections {
 
   readonly toggleLabelForm = (slug: string): void => {
     const isOpen = this.#state.labelForm?.slug === slug;
-    this.#update({ labelForm: isOpen ? undefined : { slug, label: "" } });
+    this.#update({ labelForm: isOpen ? undefined : emptyForm(slug) });
   };
 
   readonly setLabel = (label: string): void => {
@@ -133,7 +142,7 @@ export class BotConnections {
 
   /** Starts connecting the account that the label form describes, and opens the page on which the user finishes. */
   readonly authorizeConnector = async (): Promise<void> => {
-    const { slug = "", label = "" } = this.#state.labelForm ?? {};
+    const { slug = "", label = "", attemptId } = this.#state.labelForm ?? {};
     const alias = label.trim();
     if (!alias) return this.#update({ error: translate("connectors.aliasRequired") });
     this.#changes = countUp(this.#changes, [slug]);
@@ -142,8 +151,9 @@ export class BotConnections {
       const { url } = await fetchLocalApi<{ url: string }>(`/api/connectors/${slug}/authorize`, {
         method: "POST",
         json: { alias, ...(this.#botId && { botId: this.#botId }) },
+        attemptId,
       });
-      if (this.#isStopped) return;
+      if (this.#isStopped) return this.#offerPage(url);
       const previous = this.#state.services[slug];
       const started: ConnectorState = {
         ...previous,
@@ -161,9 +171,10 @@ export class BotConnections {
     } catch (failure) {
       const reason = reasonOf(failure);
       const needsLabel = isAliasNeeded(reason);
+      this.#reportIfStopped(failure);
       this.#update({
         error: needsLabel ? translate("connectors.aliasNeeded") : reason,
-        ...(needsLabel && { labelForm: { slug, label: "" } }),
+        ...(needsLabel && { labelForm: emptyForm(slug) }),
       });
       if (needsLabel) void this.#checkServices([slug]);
     } finally {
@@ -189,6 +200,7 @@ export class BotConnections {
       await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
       await this.#checkServices([slug]);
     } catch (failure) {
+      this.#reportIfStopped(failure);
       this.#update({ error: reasonOf(failure) });
     } finally {
       this.#update({ busySlug: undefined });
@@ -218,7 +230,9 @@ export class BotConnections {
     this.#statusRequests = countUp(this.#statusRequests, slugs);
     const ofRequest = Object.fromEntries(slugs.map((slug) => [slug, this.#statusRequests[slug] ?? 0]));
     const path = `/api/connectors?services=${slugs.join(",")}${botIdQuery(this.#botId, "&")}`;
-    const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(() => undefined);
+    const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(
+      ignored("the services stay as last known, and the next check asks again"),
+    );
     const answers = latestStatusAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
     this.#update({
       services: mergeServiceAnswers(this.#state.services, answers, { now: this.#changes, atRequest }),
@@ -247,6 +261,20 @@ export class BotConnections {
     this.#polls.delete(slug);
   }
 
+  #reportIfStopped(failure: unknown): void {
+    if (this.#isStopped) showError(failure, { title: translate("connectors.title") });
+  }
+
+  /** The panel was closed before the page was known. It must not open over what the user does now. */
+  #offerPage(address: string): void {
+    showNotice({
+      title: translate("connectors.title"),
+      text: translate("connectors.finishSetup"),
+      action: { label: translate("connectors.action.continue"), run: () => void openConnectionPage(address) },
+      shownMs: Number.POSITIVE_INFINITY,
+    });
+  }
+
   async #openPage(address: string): Promise<void> {
     if (!(await openConnectionPage(address))) this.#update({ error: translate("connectors.popupBlockedContinue") });
   }
@@ -272,6 +300,10 @@ export class BotConnections {
     }
     if (this.#state !== before) for (const listener of this.#listeners) listener();
   }
+}
+
+function emptyForm(slug: string): LabelForm {
+  return { slug, label: "", attemptId: crypto.randomUUID() };
 }
 
 /** Whether the platform refused a second account of an app because it had no label. */

@@ -15,7 +15,7 @@ import { selectedBoardIds } from "../model/selection";
 import { boardEntry, type DesignSession, type SelectedLayers, selectedLayers } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
 import { commitBoard, commitManifest } from "./commit";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 
 export function duplicateSelection(session: DesignSession): void {
   const selected = selectedLayers(session);
@@ -129,7 +129,7 @@ export function wrapSelection(session: DesignSession): void {
 
   const { tree, id } = wrapInNewFrame(selected);
   if (!id) {
-    showNotice(session, "Select layers in the same frame to wrap them");
+    showHint(session, "Select layers in the same frame to wrap them");
     return;
   }
   commitBoard(session, board, () => tree);

@@ -10,7 +10,7 @@ import { type Box, centerOf, roundBox } from "../model/geometry";
 import { fitBoardLimits, pageOfBoard, patchBoard, updatePage, withoutBoards } from "../model/pages";
 import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../model/session";
 import { commitManifest, patchBoardEntry } from "./commit";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 import { fitBoxes, fitPage, panTo } from "./viewport";
 
 const TOO_MANY_BOARDS = `A design holds up to ${MAX_ARTBOARDS} artboards`;
@@ -33,7 +33,7 @@ export function addArtboard(session: DesignSession, box?: Box): void {
   if (!snapshot || !page) return;
   const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
   if (taken.size >= MAX_ARTBOARDS) {
-    showNotice(session, TOO_MANY_BOARDS);
+    showHint(session, TOO_MANY_BOARDS);
     return;
   }
 

@@ -4,14 +4,14 @@ import type { Axis } from "../model/geometry";
 import { editGuides } from "../model/layout/layout-grid";
 import { boardEntry, currentPage, type DesignSession } from "../model/session";
 import { patchBoardEntry } from "./commit";
-import { showNotice } from "./editor";
+import { showHint } from "./editor";
 
 export function toggleLayoutGrids(session: DesignSession): void {
   const isOn = !layoutGridsShown.isOn();
   layoutGridsShown.set(isOn);
   const hasGrid = currentPage(session)?.artboards.some(({ layoutGrid }) => layoutGrid);
   const shown = hasGrid ? "Layout grids shown" : "Layout grids shown · add one in an artboard's panel";
-  showNotice(session, isOn ? shown : "Layout grids hidden");
+  showHint(session, isOn ? shown : "Layout grids hidden");
 }
 
 /** Moves a board's guide from one offset to another. Without `from` it adds one; without `to` it removes one. */
@@ -27,6 +27,6 @@ export function moveGuide(
   const index = from === null ? null : (board.guides?.[axis].indexOf(from) ?? null);
   const guides = editGuides(board.guides, axis, index, to);
   if (guides && guides[axis].length > MAX_GUIDES)
-    showNotice(session, `An artboard holds up to ${MAX_GUIDES} guides each way`);
+    showHint(session, `An artboard holds up to ${MAX_GUIDES} guides each way`);
   else patchBoardEntry(session, boardId, { guides });
 }

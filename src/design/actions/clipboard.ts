@@ -2,6 +2,7 @@ import { normalizeArtboard } from "@shared/design/artboard";
 import { htmlToNodes } from "@shared/design/html/reader";
 import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { componentIndex } from "../model/components/component-graph";
 import { followMovedMains } from "../model/components/move-main";
 import { withTree } from "../model/document/snapshot";
@@ -9,7 +10,7 @@ import { cloneWithFreshIds, collectIds, findParent, insertNode } from "../model/
 import { boardTree, currentPage, type DesignSession, selectedLayers, selectedTree } from "../model/session";
 import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 
 const MAX_PASTED_TEXT = 5_000;
 
@@ -28,7 +29,7 @@ export async function copyText(session: DesignSession, text: string): Promise<bo
     await navigator.clipboard.writeText(text);
     return true;
   } catch {
-    showNotice(session, "Couldn't copy");
+    showHint(session, "Couldn't copy");
     return false;
   }
 }
@@ -40,7 +41,9 @@ export async function cutSelection(session: DesignSession): Promise<void> {
 
 /** Pastes into the selected board, or else into the first board of the page. */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
-  const text = await navigator.clipboard.readText().catch(() => "");
+  const text = await navigator.clipboard
+    .readText()
+    .catch(ignored("layers that were copied here can still be pasted", ""));
   const { selection, clipboard, clipboardBoard } = session.editor.get();
   const board = selection?.board ?? currentPage(session)?.artboards[0]?.id;
   const tree = boardTree(session, board);

@@ -3,7 +3,7 @@ import { findNewlySelfNested } from "../model/components/component-graph";
 import { type DesignSnapshot, withManifest, withTree } from "../model/document/snapshot";
 import { type BoardFields, patchBoard } from "../model/pages";
 import type { DesignSession } from "../model/session";
-import { showNotice } from "./editor";
+import { showHint } from "./editor";
 
 /** Does nothing if the board has no tree. Refuses, with a notice, a change that puts a component inside itself. */
 export function commitBoard(
@@ -36,7 +36,7 @@ export function commitUnlessSelfNested(
 }
 
 export function showSelfNestingNotice(session: DesignSession, main: DesignNode): void {
-  showNotice(session, `${main.name} can't go inside itself`);
+  showHint(session, `${main.name} can't go inside itself`);
 }
 
 export function commitManifest(

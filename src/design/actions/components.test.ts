@@ -97,9 +97,9 @@ test("a component cannot be put inside itself, and a cycle on disk does not grow
   ]);
   select(session, { board: "kit", nodes: ["star"] });
   insertComponent(session, "kit/button");
-  expect(session.editor.get().notice).toBe("button can't go inside itself");
+  expect(session.editor.get().hint).toBe("button can't go inside itself");
   commitBoard(session, "kit", (kit) => moveNode(kit, "icon", "star", 0));
-  expect(session.editor.get().notice).toBe("star can't go inside itself");
+  expect(session.editor.get().hint).toBe("star can't go inside itself");
   await expectReopensEqual();
 });
 

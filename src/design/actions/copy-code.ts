@@ -5,7 +5,7 @@ import type { ExportOptions } from "../export/export-source";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { boardEntry, boardTree, type DesignSession, selectedBoard, selectedLayers } from "../model/session";
 import { copyText } from "./clipboard";
-import { showNotice } from "./editor";
+import { showHint } from "./editor";
 
 export interface CodeSource {
   readonly nodes: readonly DesignNode[];
@@ -46,10 +46,10 @@ export async function copyAsCode(session: DesignSession, format: CodeFormat): Pr
           inherit: inheritedTextStyle(selected.tree, selected.ids[0] ?? "", whole.options.tokens),
         })
       : exportCode(format, whole.nodes, whole.options);
-    if (await copyText(session, code)) showNotice(session, `Copied as ${codeFormatLabel(format)}`);
+    if (await copyText(session, code)) showHint(session, `Copied as ${codeFormatLabel(format)}`);
   } catch (error) {
     console.warn("[design] code export failed:", error);
-    showNotice(session, "Couldn't copy");
+    showHint(session, "Couldn't copy");
   }
 }
 

@@ -2,6 +2,7 @@ import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { showError } from "@/lib/notices/notices";
 import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
 import { pxText } from "../model/css-values";
@@ -11,10 +12,12 @@ import { collectIds, findNode, insertNode, setNodeStyle, uniqueNodeId, updateNod
 import { isLayoutFrame } from "../model/layout/frame-kinds";
 import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
-import { boardTree, type DesignSession } from "../model/session";
+import { fillsOf, fillsToCss } from "../model/paint/fills";
+import { boardTree, type DesignSession, keepSessionDuring } from "../model/session";
 import { type Flips, isShapeTool, type ShapeTool, shapeVectorNode } from "../model/vector/vector-nodes";
 import { commitBoard } from "./commit";
-import { select, showNotice } from "./editor";
+import { styleLayers } from "./edit-layers";
+import { select, showHint } from "./editor";
 
 /** `box` counts from inside the parent's border, in design pixels. For a click it has no size. */
 export function createLayer(
@@ -45,7 +48,7 @@ export function createLayer(
 }
 
 export async function pickLayerImage(session: DesignSession, boardId: string, layerId: string): Promise<void> {
-  const src = await noticeFailure(session, session.bridge.pickImage(session.folder));
+  const src = await reportFailure(session, session.bridge.pickImage(session.folder));
   if (!src) return;
   commitBoard(session, boardId, (tree) =>
     updateNode(tree, layerId, (layer) => (layer.type === "image" ? { ...layer, src } : layer)),
@@ -66,10 +69,10 @@ export async function dropImages(
 ): Promise<void> {
   const images = files.filter(({ name }) => IMAGE_FILE_NAME.test(name));
   if (images.length === 0) {
-    showNotice(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
+    showHint(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
     return;
   }
-  const saved = await noticeFailure(session, Promise.all(images.map((file) => saveImage(session, file))));
+  const saved = await reportFailure(session, Promise.all(images.map((file) => saveImage(session, file))));
   const tree = boardTree(session, boardId);
   const parent = tree && findNode(tree, parentId);
   if (!saved || !tree || !parent?.children) return;
@@ -95,16 +98,24 @@ async function saveImage({ bridge, folder }: DesignSession, file: File): Promise
   return { name: file.name, src: await bridge.saveImage(folder, file.name, new Uint8Array(await file.arrayBuffer())) };
 }
 
-/** Resolves to the https address of a picture that the user picks for a fill, or to null. */
-export async function uploadFillImage(session: DesignSession): Promise<string | null> {
-  return (await noticeFailure(session, session.bridge.uploadImage?.())) ?? null;
+/** Uploads a picture that the user picks, and puts it into an image fill of what is selected now. */
+export async function uploadFillImage(session: DesignSession, index: number): Promise<void> {
+  const { selection } = session.editor.get();
+  const upload = session.bridge.uploadImage?.();
+  const src = upload && (await reportFailure(session, upload));
+  const tree = boardTree(session, selection?.board);
+  const layer = tree && findNode(tree, selection?.nodes[0] ?? tree.id);
+  const fills = fillsOf(layer?.style ?? {});
+  const fill = fills[index];
+  if (!src || !selection || !layer || fill?.kind !== "image") return;
+  styleLayers(session, selection, fillsToCss(fills.with(index, { ...fill, src }), layer.style));
 }
 
-async function noticeFailure<Result>(session: DesignSession, request?: Promise<Result>): Promise<Result | undefined> {
+async function reportFailure<Result>(session: DesignSession, request: Promise<Result>): Promise<Result | undefined> {
   try {
-    return await request;
+    return await keepSessionDuring(session, request);
   } catch (error) {
-    showNotice(session, bridgeErrorText(error));
+    showError(bridgeErrorText(error), { title: "The picture could not be used" });
     return undefined;
   }
 }

@@ -1,7 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
 import { findNode, removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
-import { selectedBoardIds } from "../model/selection";
+import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { type DesignSession, selectedLayers } from "../model/session";
 import { isStorablePatch, type StylePatch } from "../model/style-patch";
 import { deleteBoards } from "./boards";
@@ -49,11 +49,19 @@ export function renameLayer(session: DesignSession, boardId: string, layerId: st
 /** Styles the given layer, else the selected layers, else the selected board's root, unless saving would drop a value. */
 export function styleSelection(session: DesignSession, patch: StylePatch, key?: string, layerId?: string): void {
   const { selection } = session.editor.get();
-  if (!selection) return;
-  const ids = layerId ? [layerId] : selection.nodes;
+  if (selection) styleLayers(session, layerId ? { ...selection, nodes: [layerId] } : selection, patch, key);
+}
+
+/** Like `styleSelection`, for what was selected earlier. */
+export function styleLayers(
+  session: DesignSession,
+  { board, nodes }: DesignSelection,
+  patch: StylePatch,
+  key?: string,
+): void {
   const styleLayer = (tree: DesignNode, id: string) =>
     isStorablePatch(findNode(tree, id)?.style ?? {}, patch) ? setNodeStyle(tree, id, patch) : tree;
-  commitBoard(session, selection.board, (tree) => (ids.length > 0 ? ids : [tree.id]).reduce(styleLayer, tree), key);
+  commitBoard(session, board, (tree) => (nodes.length > 0 ? nodes : [tree.id]).reduce(styleLayer, tree), key);
 }
 
 /** Changes the one selected layer, or the selected board's root. Does nothing if several layers are selected. */

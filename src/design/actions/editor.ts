@@ -1,4 +1,5 @@
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { showError } from "@/lib/notices/notices";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import type { DesignTool, EditorState } from "../model/editor-store";
 import type { DesignSelection } from "../model/selection";
@@ -12,9 +13,12 @@ export function setTool({ editor }: DesignSession, tool: DesignTool): void {
   editor.set(tool === "select" ? { tool } : { tool, editing: null });
 }
 
-/** Shows a short message over the canvas. The banner clears it after a moment. */
-export function showNotice({ editor }: DesignSession, notice: string): void {
-  editor.set({ notice });
+/**
+ * Shows a short message over the canvas. The banner clears it after a moment. The outcome of work that can end after the
+ * user has left the design goes to `showNotice` or `showError` instead.
+ */
+export function showHint({ editor }: DesignSession, hint: string): void {
+  editor.set({ hint });
 }
 
 /** Inspiration and the version history take the same place. */
@@ -29,5 +33,5 @@ export function openContextMenu({ editor }: DesignSession, contextMenu: NonNulla
 
 /** Shows the design in the system's file manager. */
 export function revealFolder(session: DesignSession): void {
-  session.bridge.reveal(session.folder).catch((error) => showNotice(session, bridgeErrorText(error)));
+  session.bridge.reveal(session.folder).catch((error) => showError(bridgeErrorText(error)));
 }

@@ -1,11 +1,13 @@
 /* Exports of the selection as files. The writers are large, so they load on first use. */
 import type { PictureExport } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { showError, showNotice } from "@/lib/notices/notices";
 import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import type { Size } from "../model/geometry";
 import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
-import { showNotice } from "./editor";
+import { createStore } from "../model/store";
 
 export interface PictureSettings {
   readonly format: PictureExport["format"];
@@ -23,16 +25,16 @@ export async function exportPicture(session: DesignSession, { format, scale }: P
   try {
     const { boardHtml, layerHtml } = await import("../export/page-html");
     const measured = layer && measureForExport(board.id, layer.id);
-    if (layer && !measured) return showNotice(session, "That layer has no size to export");
+    if (layer && !measured) throw new Error("That layer has no size to export");
     const html =
       layer && measured ? layerHtml({ board, tree, layer, ...measured }, tokens) : boardHtml(board, tree, tokens);
     const vector = format === "svg" ? await vectorPicture(board.id, layer ?? tree, !layer) : undefined;
     const { width, height } = vector ?? measured?.size ?? board;
     const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
     const file = await bridge.exportDesign(request);
-    if (file) showNotice(session, `Exported ${name} as ${format.toUpperCase()}`);
+    if (file) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}` });
   } catch (error) {
-    showNotice(session, bridgeErrorText(error));
+    showError(bridgeErrorText(error), { title: `${name} was not exported` });
   }
 }
 
@@ -50,31 +52,42 @@ function measureForExport(board: string, id: string): { readonly size: Size; rea
   return { size: { width: Math.ceil(width), height: Math.ceil(height) }, display: getComputedStyle(element).display };
 }
 
+interface Recording {
+  /** From 0 to 1; null while nothing is recorded. */
+  readonly progress: number | null;
+  readonly isCancelled: boolean;
+}
+
+const NO_RECORDING: Recording = { progress: null, isCancelled: false };
+
+/** The recording that runs, whatever the user looks at meanwhile. The shell makes one at a time. */
+export const recording = createStore(NO_RECORDING);
+
+export function cancelRecording({ bridge }: DesignSession): void {
+  recording.set({ isCancelled: true });
+  bridge.cancelVideo?.().catch(ignored("the recording's own call then fails too, and that error shows"));
+}
+
 /** Records the selected board as it plays, and saves it where the user chooses. Never rejects. */
-export async function exportVideo(
-  session: DesignSession,
-  seconds: number,
-  onProgress: (progress: number) => void,
-  signal: AbortSignal,
-): Promise<void> {
+export async function exportVideo(session: DesignSession, seconds: number): Promise<void> {
   const { bridge, folder, document } = session;
   const [board, tree] = [selectedBoard(session), selectedTree(session)];
   const tokens = document.get().snapshot?.tokens ?? "";
-  if (!bridge.exportVideo || !board || !tree) return;
-  const unsubscribe = bridge.onVideoProgress?.(onProgress);
-  const cancel = () => bridge.cancelVideo?.().catch(() => {}); // The shell is gone, and the recording with it.
-  signal.addEventListener("abort", cancel);
+  if (!bridge.exportVideo || !board || !tree || recording.get().progress !== null) return;
+  const { name, width, height } = board;
+  recording.set({ progress: 0 });
+  const unsubscribe = bridge.onVideoProgress?.((progress) => recording.set({ progress }));
   try {
     const { playingBoardHtml } = await import("../export/page-html");
-    const { name, width, height } = board;
     const html = playingBoardHtml(board, tree, tokens);
-    const file = signal.aborted ? null : await bridge.exportVideo({ folder, name, html, width, height, seconds });
-    if (file) showNotice(session, `Exported ${name} as a WebM video`);
-    else if (signal.aborted) showNotice(session, "Video cancelled, nothing saved");
+    const isCancelled = () => recording.get().isCancelled;
+    const file = isCancelled() ? null : await bridge.exportVideo({ folder, name, html, width, height, seconds });
+    if (file) showNotice({ text: `Exported ${name} as a WebM video` });
+    else if (isCancelled()) showNotice({ text: "Video cancelled, nothing saved" });
   } catch (error) {
-    showNotice(session, bridgeErrorText(error));
+    showError(bridgeErrorText(error), { title: `The video of ${name} was not saved` });
   } finally {
-    signal.removeEventListener("abort", cancel);
+    recording.set(NO_RECORDING);
     unsubscribe?.();
   }
 }

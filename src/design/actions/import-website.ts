@@ -1,20 +1,21 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
 import { nameOr } from "@shared/design/values";
 import type { SnapshotDevice, WebsiteImport } from "@shared/design/website-import";
+import { showNotice } from "@/lib/notices/notices";
 import { withManifest, withTree } from "../model/document/snapshot";
 import { fitBoardLimits, updatePage } from "../model/pages";
-import { currentPage, type DesignSession } from "../model/session";
+import { currentPage, type DesignSession, keepSessionDuring } from "../model/session";
 import { newBoardIds } from "./boards";
-import { select, showNotice } from "./editor";
+import { select } from "./editor";
 import { fitBoxes } from "./viewport";
 
-/** Adds a web page to the current page as a new board. Rejects with a message for the user. */
+/** Adds a web page to the current page as a new board, even if the user leaves meanwhile. Rejects if it fails. */
 export async function importWebsite(session: DesignSession, url: string, device: SnapshotDevice): Promise<void> {
   const { bridge, document, editor } = session;
   if (!bridge.importWebsite) throw new Error("Update Orvane Zoravar to import websites");
   const pageId = currentPage(session)?.id;
   if (pageId === undefined) throw new Error("Open a design first");
-  const imported = await bridge.importWebsite({ url, device });
+  const imported = await keepSessionDuring(session, bridge.importWebsite({ url, device }));
 
   const snapshot = document.get().snapshot;
   const page = snapshot?.manifest.pages.find(({ id }) => id === pageId);
@@ -26,10 +27,10 @@ export async function importWebsite(session: DesignSession, url: string, device:
   const manifest = updatePage(snapshot.manifest, pageId, () => ({ ...page, artboards: [...page.artboards, board] }));
   document.commit(() => withManifest(withTree(snapshot, id, { ...tree, name }), manifest));
 
-  editor.set({ importOpen: false, pageId });
+  editor.set({ pageId });
   select(session, { board: id, nodes: [] });
   fitBoxes(session, [board]);
-  showNotice(session, describeImport(imported));
+  showNotice({ text: describeImport(imported) });
 }
 
 function describeImport({ title, nodes, height, truncated, cut }: WebsiteImport): string {

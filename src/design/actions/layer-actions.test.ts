@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import { findNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
@@ -36,9 +37,10 @@ test("a click in a flex frame joins its flow, and a drag is placed freely", () =
 test("dropped images cascade, and a drop that cannot be saved says why and adds nothing", async () => {
   const drop = (...files: File[]) => dropImages(session, "home", "card", { x: 10, y: 20 }, files);
   await drop(new File(["a"], "notes.pdf"));
-  expect(session.editor.get().notice).toMatch(/^Only PNG, JPEG/);
+  expect(session.editor.get().hint).toMatch(/^Only PNG, JPEG/);
   await drop(new File(["a"], "small.png"), new File([new Uint8Array(16 * 1024 * 1024)], "huge.png"));
-  expect([session.editor.get().notice, childIds("card")]).toEqual(["Images can be up to 15 MB", []]);
+  expect(shownNotices.get().notices).toMatchObject([{ text: "Images can be up to 15 MB", isError: true }]);
+  expect(childIds("card")).toEqual([]);
 
   await drop(new File(["a"], "logo.v2.png"), new File(["b"], "photo.JPG"));
   expect(layer("card")?.children).toMatchObject([
@@ -73,7 +75,7 @@ test("cut deletes nothing if the clipboard refuses the copy", async () => {
   vi.spyOn(navigator.clipboard, "writeText").mockRejectedValue(new Error("denied"));
   selectLayers("card");
   await cutSelection(session);
-  expect([session.editor.get().notice, childIds("root")]).toEqual(["Couldn't copy", ["row", "card"]]);
+  expect([session.editor.get().hint, childIds("root")]).toEqual(["Couldn't copy", ["row", "card"]]);
 });
 
 test("2 MB of unclosed tags paste as one text, cut short", async () => {

@@ -8,7 +8,7 @@ import { movePage, updatePage } from "../model/pages";
 import { currentPage, type DesignSession } from "../model/session";
 import { showPage } from "./boards";
 import { commitManifest } from "./commit";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 
 export function pagesOf({ document }: DesignSession): readonly DesignPage[] {
   return document.get().snapshot?.manifest.pages ?? [];
@@ -17,7 +17,7 @@ export function pagesOf({ document }: DesignSession): readonly DesignPage[] {
 export function addPage(session: DesignSession): void {
   const pages = pagesOf(session);
   if (pages.length >= MAX_PAGES) {
-    showNotice(session, `A design holds up to ${MAX_PAGES} pages`);
+    showHint(session, `A design holds up to ${MAX_PAGES} pages`);
     return;
   }
   const id = newDesignId("page", new Set(pages.map((page) => page.id)));
@@ -58,7 +58,7 @@ export function deletePageWithUndo(session: DesignSession, pageId: string): void
   }));
   if (wasCurrent) showPage(session, neighbour.id);
   select(session, null);
-  showNotice(session, `Deleted ${page.name} · ${MOD_LABEL}Z brings it back`);
+  showHint(session, `Deleted ${page.name} · ${MOD_LABEL}Z brings it back`);
 }
 
 export function moveBoardsToPage(session: DesignSession, boardIds: readonly string[], pageId: string): void {
@@ -67,5 +67,5 @@ export function moveBoardsToPage(session: DesignSession, boardIds: readonly stri
   commitManifest(session, (manifest) => moveArtboardsToPage(manifest, boardIds, pageId));
   select(session, null);
   const count = boardIds.length;
-  showNotice(session, count === 1 ? `Moved to ${page.name}` : `Moved ${count} artboards to ${page.name}`);
+  showHint(session, count === 1 ? `Moved to ${page.name}` : `Moved ${count} artboards to ${page.name}`);
 }

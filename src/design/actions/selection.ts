@@ -8,7 +8,7 @@ import {
   selectSameLook,
 } from "../model/selection";
 import { currentPage, type DesignSession, selectedLayers, selectedTree } from "../model/session";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 import { revealSelection } from "./viewport";
 
 /** Selects other layers of the selected board; without any, the board itself. */
@@ -38,7 +38,7 @@ export function selectMatching(session: DesignSession): void {
   const matches = selectSameLook(selected.tree, selected.ids);
   selectLayers(session, matches);
   const hasGrown = matches.length > selected.ids.length;
-  showNotice(session, hasGrown ? `Selected ${matches.length} matching layers` : "No other layers match");
+  showHint(session, hasGrown ? `Selected ${matches.length} matching layers` : "No other layers match");
 }
 
 /** Goes up one level: from a layer to its parent, from a top-level layer to its board, from a board to nothing. */

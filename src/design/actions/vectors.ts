@@ -9,7 +9,7 @@ import { isJoinable, joinShapes, type PlacedShape } from "../model/vector/join-s
 import { type FittedVector, penVectorNode } from "../model/vector/vector-nodes";
 import { commitBoard } from "./commit";
 import { insertAbsolute } from "./create-layers";
-import { select, showNotice } from "./editor";
+import { select, showHint } from "./editor";
 
 /** The contour counts from inside the parent's border. */
 export function addPenPath(session: DesignSession, boardId: string, parentId: string, contour: Contour): void {
@@ -27,7 +27,7 @@ export function combineSelection(session: DesignSession, operation: BooleanOpera
   const { board, tree, ids } = selected;
   const [parent, otherParent] = new Set(ids.map((id) => findParent(tree, id)?.parent));
   if (!parent?.children || otherParent) {
-    showNotice(session, "Select shapes in the same frame to combine them");
+    showHint(session, "Select shapes in the same frame to combine them");
     return;
   }
 
@@ -37,9 +37,9 @@ export function combineSelection(session: DesignSession, operation: BooleanOpera
     .map((layer) => measureShape(board, layer, parent));
   const vector = joinShapes(shapes, operation, uniqueNodeId(operation, collectIds(tree)));
   if (!vector) {
-    showNotice(session, "Nothing would be left of those shapes");
+    showHint(session, "Nothing would be left of those shapes");
   } else if (vector.node.paths?.some(({ d }) => d.length > MAX_D)) {
-    showNotice(session, "Those shapes have too many points to combine");
+    showHint(session, "Those shapes have too many points to combine");
   } else {
     const index = parent.children.findIndex(({ id }) => combined.has(id));
     addVector(session, board, removeNodes(tree, combined), parent, index, vector);

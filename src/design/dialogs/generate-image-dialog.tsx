@@ -1,4 +1,6 @@
-import { type KeyboardEvent, useState } from "react";
+import type { KeyboardEvent } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, Dialog, ErrorLine, TextArea } from "@/ui";
@@ -7,18 +9,27 @@ import { generateImage } from "../agent/chat/generate-image";
 import { onTurnStart } from "../agent/chat/turns";
 import type { DesignSelection } from "../model/selection";
 
+const descriptionSchema = z.string();
+
 /** Hands the agent a prompt for a picture. It closes once the agent's turn is under way. */
 export default function GenerateImageDialog({ target }: { readonly target: DesignSelection }) {
   const chat = useAgentChat();
-  const [description, setDescription] = useState("");
-  const { isRunning, error, run } = useAction();
-  const text = description.trim();
+  const description = useKeptInput(`design image ${chat.folder}`, "", descriptionSchema);
+  const { isRunning, error, run } = useAction({ title: "The image was not generated" });
+  const text = description.value.trim();
   const close = () => chat.editor.set({ imageTarget: null });
+  function cancel() {
+    description.end();
+    close();
+  }
 
   function submit() {
     if (!text) return;
     const stop = onTurnStart(chat, close);
-    void run(() => generateImage(chat, target, text).finally(stop));
+    void run(async () => {
+      await generateImage(chat, target, text).finally(stop);
+      description.end();
+    });
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || isImeComposing(event.nativeEvent)) return;
@@ -33,7 +44,7 @@ export default function GenerateImageDialog({ target }: { readonly target: Desig
       onClose={close}
       footer={
         <>
-          <Button size="large" onClick={close}>
+          <Button size="large" onClick={cancel}>
             Cancel
           </Button>
           <Button size="large" variant="accent" busy={isRunning} disabled={!text} onClick={submit}>
@@ -47,8 +58,8 @@ export default function GenerateImageDialog({ target }: { readonly target: Desig
         rows={3}
         label="Describe the image"
         placeholder="A sunlit studio desk with a laptop and plants, soft morning light"
-        value={description}
-        onChange={({ target: field }) => setDescription(field.value)}
+        value={description.value}
+        onChange={({ target: field }) => description.change(field.value)}
         onKeyDown={handleKeyDown}
       />
       <ErrorLine text={error} />

@@ -15,19 +15,19 @@ export default function ImportWebsiteDialog() {
   const formId = useId();
   const [address, setAddress] = useState("");
   const [device, setDevice] = useState<SnapshotDevice>("zoravar");
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: "The website was not imported" });
   const field = useRef<HTMLInputElement>(null);
   // The field was disabled meanwhile, and a disabled field loses the focus.
   useEffect(() => {
     if (error) field.current?.focus();
   }, [error]);
 
+  const close = () => session.editor.set({ importOpen: false });
   function submit(event: FormEvent) {
     event.preventDefault();
     const url = address.trim();
-    if (url) void run(() => importWebsite(session, url, device));
+    if (url) void run(() => importWebsite(session, url, device), close);
   }
-  const close = () => !isRunning && session.editor.set({ importOpen: false });
   return (
     <Dialog
       title="Import a website"

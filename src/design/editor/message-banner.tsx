@@ -3,22 +3,22 @@ import { Banner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useDesignDocument, useDesignSession, useEditorState } from "../session-context";
 
-const NOTICE_MS = 2_200;
+const HINT_MS = 2_200;
 
-/** Shows why the design could not be saved or read, and the current notice. */
+/** Shows why the design could not be saved or read, and the current hint. */
 export function MessageBanner() {
   const { editor } = useDesignSession();
   const failure = useDesignDocument(({ saveError, error }) => (saveError ? `Couldn't save: ${saveError}` : error));
-  const notice = useEditorState((state) => state.notice);
+  const hint = useEditorState((state) => state.hint);
   const isHistoryOpen = useEditorState((state) => state.historyOpen);
 
   useEffect(() => {
-    if (!notice) return undefined;
-    const timer = setTimeout(() => editor.set({ notice: null }), NOTICE_MS);
+    if (!hint) return undefined;
+    const timer = setTimeout(() => editor.set({ hint: null }), HINT_MS);
     return () => clearTimeout(timer);
-  }, [editor, notice]);
+  }, [editor, hint]);
 
-  if (!failure && !notice) return null;
+  if (!failure && !hint) return null;
   return (
     <div
       className={classNames(
@@ -31,9 +31,9 @@ export function MessageBanner() {
           <Banner>{failure}</Banner>
         </div>
       )}
-      {notice && (
+      {hint && (
         <p role="status" className="max-w-xl rounded-lg bg-card px-3 py-1.5 shadow-md">
-          {notice}
+          {hint}
         </p>
       )}
     </div>

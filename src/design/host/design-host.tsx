@@ -1,13 +1,13 @@
 import type { DesignBridge } from "@shared/bridge/design";
-import { useEffect, useLayoutEffect, useState } from "react";
+import { ignored } from "@shared/errors/ignored";
+import { useCallback, useLayoutEffect, useSyncExternalStore } from "react";
 import { markAppMode } from "@/lib/app-mode/mode-marker";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/stored";
+import { useLoaded, useLoading } from "@/lib/loading/use-loading";
 import { DesignLayout, TitledMessage } from "../chrome/design-layout";
 import { DesignEditor } from "../editor/design-editor";
 import { Landing } from "./landing";
-
-const LAST_FOLDER_KEY = "orvane.design.last-folder.v1";
+import { lastOpenFolder, openFolder, setOpenFolder } from "./open-folder";
 
 /** Design mode: the landing, or the editor of the folder that is open. */
 export function DesignHost() {
@@ -22,46 +22,29 @@ export function DesignHost() {
 }
 
 function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
-  const [folder, setFolder] = useState<string | null>(null);
-  /** Undefined while loading. */
-  const [recent, setRecent] = useState<readonly string[]>();
+  const folder = useSyncExternalStore(openFolder.subscribe, () => openFolder.get().folder);
+  const reopened = useLoaded(useCallback(() => reopenLastFolder(bridge), [bridge]));
+  const recent = useLoading(
+    useCallback(() => bridge.recent(), [bridge]),
+    { reloadKey: folder },
+  );
 
-  useEffect(() => {
-    let isMounted = true;
-    void loadLastFolder(bridge).then((loaded) => {
-      if (!isMounted) return;
-      setRecent(loaded.recent);
-      setFolder(loaded.folder);
-    });
-    return () => {
-      isMounted = false;
-    };
-  }, [bridge]);
-
-  function open(opened: string) {
-    rememberLastFolder(opened);
-    setFolder(opened);
+  if (folder) {
+    return <DesignEditor key={folder} bridge={bridge} folder={folder} onClose={() => setOpenFolder(null)} />;
   }
-
-  function close() {
-    rememberLastFolder(null);
-    setFolder(null);
-    bridge.recent().then(setRecent, () => {}); // the earlier list stays
-  }
-
-  if (folder) return <DesignEditor key={folder} bridge={bridge} folder={folder} onClose={close} />;
-  return <DesignLayout>{recent && <Landing bridge={bridge} recent={recent} onOpen={open} />}</DesignLayout>;
+  const isReady = reopened.status !== "loading" && recent.loaded.status !== "loading";
+  return (
+    <DesignLayout>
+      {isReady && <Landing bridge={bridge} recent={recent.loaded.value ?? []} onOpen={setOpenFolder} />}
+    </DesignLayout>
+  );
 }
 
-/** Failures are not shown: the user did not ask for this folder, and the landing offers the way on. */
-async function loadLastFolder(bridge: DesignBridge): Promise<{ recent: readonly string[]; folder: string | null }> {
-  const recent = await bridge.recent().catch((): string[] => []);
-  const last = readStoredText(LAST_FOLDER_KEY);
-  const folder = last && recent.includes(last) ? await bridge.reopen(last).catch(() => null) : null;
-  return { recent, folder };
-}
-
-function rememberLastFolder(folder: string | null): void {
-  if (folder) writeStoredText(LAST_FOLDER_KEY, folder);
-  else removeStored(LAST_FOLDER_KEY);
+/** The user did not ask for this folder, so a failure leads to the landing without an error. */
+async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
+  const last = lastOpenFolder();
+  const recent = last ? await bridge.recent().catch(ignored("the landing offers the way on", [])) : [];
+  const isRecent = last !== undefined && recent.includes(last);
+  const folder = isRecent ? await bridge.reopen(last).catch(ignored("the landing offers the way on", null)) : null;
+  if (lastOpenFolder() === last) openFolder.set({ folder });
 }

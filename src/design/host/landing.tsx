@@ -1,8 +1,9 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { Folder, FolderOpen, PenTool } from "lucide-react";
-import { useId, useState } from "react";
+import { useId } from "react";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { useAction } from "@/lib/local-api/use-action";
 import { Button } from "@/ui";
 
 interface LandingProps {
@@ -13,18 +14,9 @@ interface LandingProps {
 
 /** Offers a folder dialog and the recent designs. */
 export function Landing({ bridge, recent, onOpen }: LandingProps) {
-  const [error, setError] = useState<string | null>(null);
   const captionId = useId();
-
-  async function open(request: Promise<string | null>) {
-    setError(null);
-    try {
-      const folder = await request;
-      if (folder) onOpen(folder);
-    } catch (thrown) {
-      setError(bridgeErrorText(thrown));
-    }
-  }
+  const { error, run } = useAction<string | null>({ title: "The design could not be opened" });
+  const open = (request: () => Promise<string | null>) => void run(request, (folder) => folder && onOpen(folder));
 
   return (
     <div className="flex w-full max-w-md flex-col items-center text-center">
@@ -36,18 +28,12 @@ export function Landing({ bridge, recent, onOpen }: LandingProps) {
         Artboards made of real HTML and CSS, saved as files in a folder you choose. Prompt an agent to design, or edit
         by hand.
       </p>
-      <Button
-        variant="accent"
-        size="large"
-        icon={<FolderOpen />}
-        className="mt-6"
-        onClick={() => open(bridge.choose())}
-      >
+      <Button variant="accent" size="large" icon={<FolderOpen />} className="mt-6" onClick={() => open(bridge.choose)}>
         Choose a folder
       </Button>
       {error && (
         <p role="alert" className="wrap-anywhere mt-3 text-danger">
-          {error}
+          {bridgeErrorText(error)}
         </p>
       )}
       {recent.length > 0 && (
@@ -60,7 +46,7 @@ export function Landing({ bridge, recent, onOpen }: LandingProps) {
               key={folder}
               type="button"
               className="flex w-full items-center gap-3 rounded-md px-2.5 py-1.5 text-start transition-colors hover:bg-raised"
-              onClick={() => open(bridge.reopen(folder))}
+              onClick={() => open(() => bridge.reopen(folder))}
             >
               <Folder className="text-ink-secondary" />
               <span className="min-w-0">

@@ -105,13 +105,16 @@ function Actions({ item, platform }: Pick<ResultDialogProps, "item" | "platform"
   const chat = useAgentChat();
   const choice = useCurrentChoice();
   const [started, setStarted] = useState<ResultAction>();
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: `${item.name || "The picture"} could not be used` });
   const propsOf = (action: ResultAction) => ({
     size: "large" as const,
     busy: isRunning && started === action,
     onClick() {
       setStarted(() => action);
-      void run(() => action(chat, item, platform));
+      void run(
+        () => action(chat, item, platform),
+        () => chat.editor.set({ inspirationOpen: false }),
+      );
     },
   });
   const isFlow = item.kind === "flow";

@@ -3,14 +3,15 @@ import type { AgentChat } from "../agent/chat/agent-chat";
 import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } from "../agent/chat/images";
 import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
 import { onTurnStart } from "../agent/chat/turns";
+import { keepSessionDuring } from "../model/session";
 
-/* What the user can do with a result. Each rejects with a message for them, and closes Inspiration if it succeeds. */
+/* What the user can do with a result. Each rejects with a message for them. */
 
 const PHONE_SCREEN = { size: { width: 390, height: 844 }, what: "an iPhone app screen" };
 const WEB_PAGE = { size: { width: 1440, height: 900 }, what: "a web page" };
 const WEBSITE_SECTION = { size: { width: 1440, height: 720 }, what: "a website section" };
 
-/** Has the agent rebuild the pictures on new boards. */
+/** Has the agent rebuild the pictures on new boards. Closes Inspiration as soon as the turn is under way. */
 export async function recreateResult(
   chat: AgentChat,
   item: InspirationItem,
@@ -22,26 +23,20 @@ export async function recreateResult(
     ...{ name: item.name, size, from: item.name },
     what: images.length > 1 ? `${images.length} screens of a flow (${what})` : `screen (${what})`,
   };
-  const stop = onTurnStart(chat, () => close(chat));
+  const stop = onTurnStart(chat, () => chat.editor.set({ inspirationOpen: false }));
   await recreateFromImages(chat, images, options).finally(stop);
 }
 
 /** Adds the pictures to the prompt that the user is writing. */
 export async function attachResult(chat: AgentChat, item: InspirationItem): Promise<void> {
   attachImages(chat, await downloadImages(chat, item));
-  close(chat);
 }
 
 /** Places the first picture on the selected board, or else on the first one of the page. */
 export async function insertResult(chat: AgentChat, item: InspirationItem): Promise<void> {
   findImageBoard(chat);
-  const [image] = await downloadImages(chat, item, 1);
+  const [image] = await keepSessionDuring(chat, downloadImages(chat, item, 1));
   if (image) await addImageToBoard(chat, image);
-  close(chat);
-}
-
-function close({ editor }: AgentChat): void {
-  editor.set({ inspirationOpen: false });
 }
 
 async function downloadImages(

@@ -18,7 +18,7 @@ export interface EditorState {
   /** The layer that a panel points at. */
   readonly hover: LayerRef | null;
   readonly leftTab: string;
-  readonly notice: string | null;
+  readonly hint: string | null;
   /** Whether the prototype view is on. */
   readonly linksShown: boolean;
   readonly presenting: boolean;
@@ -60,7 +60,7 @@ const INITIAL_STATE: EditorState = {
   editing: null,
   hover: null,
   leftTab: "design",
-  notice: null,
+  hint: null,
   linksShown: false,
   presenting: false,
   codeBoard: null,

@@ -1,34 +1,39 @@
 import type { ToolsConnection } from "@shared/bridge/design";
 import { Check, Copy } from "lucide-react";
-import { useEffect, useId, useState } from "react";
-import { Button, ErrorLine, useCopy } from "@/ui";
+import { useCallback, useId, useState } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
+import { useAction } from "@/lib/local-api/use-action";
+import { Button, ErrorLine, LoadedView, useCopy } from "@/ui";
 import { useDesignSession } from "../session-context";
 import { maskKey, toolsCommandLine, toolsJsonConfig } from "./connection-texts";
 
+const NOT_RESET = "The key couldn't be reset. Try again.";
 const COPIED_MS = 1_600;
 
 /** Hands the address and key of the design's tools to an agent outside the app. The key is shown masked only. */
 export function AgentToolsConnection() {
   const { bridge, folder } = useDesignSession();
-  /** Undefined while loading, null if there is none. */
-  const [connection, setConnection] = useState<ToolsConnection | null>();
+  const connection = useLoading(useCallback(async () => bridge.toolsConnection?.(folder), [bridge, folder]));
+  return (
+    <LoadedView of={connection} loading="Loading…">
+      {(known) =>
+        known ? (
+          <ConnectionDetails connection={known} onReset={connection.replace} />
+        ) : (
+          <p className="text-ink-secondary">This version of Orvane Zoravar can't share Design's tools yet.</p>
+        )
+      }
+    </LoadedView>
+  );
+}
 
-  useEffect(() => {
-    let isCurrent = true;
-    const asking = bridge.toolsConnection?.(folder) ?? Promise.resolve(null);
-    asking.then(
-      (known) => isCurrent && setConnection(known),
-      () => isCurrent && setConnection(null),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [bridge, folder]);
+interface ConnectionDetailsProps {
+  readonly connection: ToolsConnection;
+  readonly onReset: (connection: ToolsConnection) => void;
+}
 
-  if (connection === undefined) return <p className="text-ink-secondary">Loading…</p>;
-  if (connection === null) {
-    return <p className="text-ink-secondary">This version of Orvane Zoravar can't share Design's tools yet.</p>;
-  }
+function ConnectionDetails({ connection, onReset }: ConnectionDetailsProps) {
+  const { bridge } = useDesignSession();
   const shown = { ...connection, key: maskKey(connection.key) };
   return (
     <div className="flex flex-col gap-4">
@@ -52,7 +57,7 @@ export function AgentToolsConnection() {
         Works while Orvane Zoravar is open. The address and key stay the same when Orvane restarts. Keep the key to
         yourself: anyone with it can look at this design.
       </p>
-      {bridge.resetToolsKey && <KeyReset onReset={setConnection} />}
+      {bridge.resetToolsKey && <KeyReset onReset={onReset} />}
     </div>
   );
 }
@@ -94,15 +99,17 @@ function CopyBlock({ title, detail, shown, copied }: CopyBlockProps) {
   );
 }
 
-function KeyReset({ onReset }: { readonly onReset: (connection: ToolsConnection) => void }) {
+function KeyReset({ onReset }: Pick<ConnectionDetailsProps, "onReset">) {
   const { bridge, folder } = useDesignSession();
   const [isAsking, setAsking] = useState(false);
-  const [hasFailed, setFailed] = useState(false);
+  const { error, isRunning, run } = useAction<ToolsConnection | undefined>({ title: NOT_RESET });
 
   function reset() {
     setAsking(false);
-    setFailed(false);
-    bridge.resetToolsKey?.(folder).then(onReset, () => setFailed(true));
+    void run(
+      async () => bridge.resetToolsKey?.(folder),
+      (connection) => connection && onReset(connection),
+    );
   }
 
   if (isAsking) {
@@ -118,8 +125,10 @@ function KeyReset({ onReset }: { readonly onReset: (connection: ToolsConnection)
   }
   return (
     <div className="flex items-center gap-3">
-      <Button onClick={() => setAsking(true)}>Reset key</Button>
-      <ErrorLine text={hasFailed ? "The key couldn't be reset. Try again." : ""} />
+      <Button busy={isRunning} onClick={() => setAsking(true)}>
+        Reset key
+      </Button>
+      <ErrorLine text={error && NOT_RESET} />
     </div>
   );
 }

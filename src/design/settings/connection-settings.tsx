@@ -1,8 +1,8 @@
-import { useEffect, useState } from "react";
+import { useCallback, useEffect } from "react";
 import { ImageServiceCard } from "@/connectors";
+import { useLoading } from "@/lib/loading/use-loading";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { LoadedView } from "@/ui";
 import { useDesignSession } from "../session-context";
 
@@ -36,15 +36,12 @@ export default function ConnectionSettings() {
 /** Undefined while loading, null if none is chosen. It is asked for again because a switch takes a few seconds. */
 function useProject(): Project | null | undefined {
   const { bridge } = useDesignSession();
-  const [project, setProject] = useState<Project | null>();
-  useEffect(() => {
-    const update = async () => {
-      const known = (await bridge.project?.().catch(() => null)) ?? null;
-      setProject((current) => (isDeepEqual(current, known) ? current : known));
-    };
-    return pollWhileVisible(() => void update(), PROJECT_POLL_MS, { immediately: true });
-  }, [bridge]);
-  return project;
+  const { loaded, reload } = useLoading<Project | null>(
+    useCallback(async () => (await bridge.project?.()) ?? null, [bridge]),
+    { isEnabled: false },
+  );
+  useEffect(() => pollWhileVisible(reload, PROJECT_POLL_MS, { immediately: true }), [reload]);
+  return loaded.value;
 }
 
 function ImageService({ project: { id, name } }: { readonly project: Project }) {
@@ -52,7 +49,7 @@ function ImageService({ project: { id, name } }: { readonly project: Project }) 
   return (
     <LoadedView of={service} loading={<Loading />}>
       {({ available }) =>
-        available === true ? (
+        available ? (
           <ImageServiceCard botId={id} botName={name} compact />
         ) : (
           <p>

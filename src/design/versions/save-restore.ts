@@ -1,8 +1,8 @@
 import type { DesignContent, DesignVersion } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { showError, showNotice } from "@/lib/notices/notices";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
-import { showNotice } from "../actions/editor";
 import { MOD_LABEL } from "../chrome/keyboard";
 import { toSnapshot } from "../model/document/reload-merge";
 import type { DesignSnapshot } from "../model/document/snapshot";
@@ -37,10 +37,10 @@ export async function restoreVersion(
     await saveVersion(session, { kind: "restore", name: `Before restoring ${title}` });
     const current = session.document.get().snapshot;
     if (current) session.document.restore(restoredSnapshot(current, content));
-    showNotice(session, `Restored ${title} · ${MOD_LABEL}Z undoes it`);
+    showNotice({ text: `Restored ${title} · ${MOD_LABEL}Z undoes it` });
     return true;
   } catch (error) {
-    showNotice(session, `Couldn't restore: ${bridgeErrorText(error)}`);
+    showError(`Couldn't restore: ${bridgeErrorText(error)}`);
     return false;
   }
 }

@@ -3,12 +3,14 @@ import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { BookmarkPlus, RotateCcw, X } from "lucide-react";
 import { type FormEvent, useCallback, useEffect, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
-import { useLoaded } from "@/lib/loading/use-loading";
+import { type Loading, useLoaded, useLoading } from "@/lib/loading/use-loading";
+import { useAction } from "@/lib/local-api/use-action";
+import { showNotice } from "@/lib/notices/notices";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { formatDateTime } from "@/lib/time/clock-time";
-import { Button, IconButton, SelectField, Spinner, TextField } from "@/ui";
+import { Button, ErrorLine, IconButton, LoadedView, SelectField, Spinner, TextField } from "@/ui";
 import { showBoard } from "../actions/boards";
-import { showNotice } from "../actions/editor";
+import { showHint } from "../actions/editor";
 import { TitledMessage } from "../chrome/design-layout";
 import { useCapturedKeys } from "../chrome/use-captured-keys";
 import { useDesignSession, useEditorState } from "../session-context";
@@ -17,8 +19,6 @@ import { restoreVersion, saveVersion } from "./save-restore";
 import { VersionBoardsViewer } from "./version-boards";
 import { VersionList } from "./version-list";
 import { versionTitle } from "./version-texts";
-
-type Loaded<Value> = { readonly value: Value } | { readonly error: string } | null;
 
 /** Covers the canvas with the versions of the open design. `revision` grows with each version saved meanwhile. */
 export function VersionHistoryPanel({ revision }: { readonly revision: number }) {
@@ -55,56 +55,40 @@ export function VersionHistoryPanel({ revision }: { readonly revision: number })
           <IconButton label="Close version history" icon={<X />} onClick={close} />
         </header>
         <NamedVersionForm onSaved={() => setOwnSaves((count) => count + 1)} />
-        {versions && "error" in versions ? (
-          <p role="alert" className="wrap-anywhere px-4 py-3 text-ink-secondary">
-            {versions.error}
-          </p>
-        ) : (
-          <VersionList versions={versions?.value ?? null} selectedId={selected?.id} onSelect={setSelected} />
-        )}
+        <LoadedView of={versions} loading="Loading the versions…">
+          {(loaded) => <VersionList versions={loaded} selectedId={selected?.id} onSelect={setSelected} />}
+        </LoadedView>
       </aside>
     </section>
   );
 }
 
-/** Keeps the earlier list while a newer one loads. */
-function useVersions(revision: number): Loaded<readonly DesignVersion[]> {
+function useVersions(revision: number): Loading<readonly DesignVersion[]> {
   const { bridge, folder } = useDesignSession();
-  const [versions, setVersions] = useState<Loaded<readonly DesignVersion[]>>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new revision means that the list has changed
-  useEffect(() => {
-    let isCurrent = true;
-    const loading = bridge.versions?.(folder) ?? Promise.reject(new Error("Version history needs a newer Orvane app"));
-    loading.then(
-      (value) => isCurrent && setVersions({ value }),
-      (error: unknown) => isCurrent && setVersions({ error: bridgeErrorText(error) }),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [bridge, folder, revision]);
-  return versions;
+  const load = useCallback(async () => {
+    if (!bridge.versions) throw new Error("Version history needs a newer Orvane app");
+    return bridge.versions(folder);
+  }, [bridge, folder]);
+  return useLoading(load, { reloadKey: revision });
 }
 
 function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
   const session = useDesignSession();
   const [name, setName] = useState<string | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  const { isRunning, error, run } = useAction({ title: "The version was not saved" });
 
-  async function save(event: FormEvent) {
+  function save(event: FormEvent) {
     event.preventDefault();
     const trimmed = name?.trim();
-    if (!trimmed || isSaving) return;
-    setSaving(true);
-    try {
+    if (!trimmed) return;
+    const saveNamed = async () => {
       await saveVersion(session, { kind: "named", name: trimmed });
+      showNotice({ text: `Saved version “${trimmed}”` });
+    };
+    void run(saveNamed, () => {
       setName(null);
-      showNotice(session, `Saved version “${trimmed}”`);
       onSaved();
-    } catch (error) {
-      showNotice(session, bridgeErrorText(error));
-    }
-    setSaving(false);
+    });
   }
 
   if (name === null) {
@@ -125,11 +109,12 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
         onChange={(event) => setName(event.target.value)}
         onKeyDown={(event) => event.key === "Escape" && setName(null)}
       />
+      <ErrorLine text={bridgeErrorText(error)} />
       <div className="flex justify-end gap-2">
         <Button variant="plain" onClick={() => setName(null)}>
           Cancel
         </Button>
-        <Button type="submit" variant="accent" busy={isSaving} disabled={name.trim() === ""}>
+        <Button type="submit" variant="accent" busy={isRunning} disabled={name.trim() === ""}>
           Save
         </Button>
       </div>
@@ -155,14 +140,12 @@ function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
   const content = useLoaded(
     useCallback(async () => bridge.readVersion?.(folder, version.id), [bridge, folder, version.id]),
   );
-  const [isRestoring, setRestoring] = useState(false);
-
-  async function restore(loaded: DesignContent) {
-    setRestoring(true);
-    const isRestored = await restoreVersion(session, version, loaded);
-    setRestoring(false);
-    if (isRestored) onRestored();
-  }
+  const { isRunning: isRestoring, run } = useAction<boolean>();
+  const restore = (loaded: DesignContent) =>
+    void run(
+      () => restoreVersion(session, version, loaded),
+      (isRestored) => isRestored && onRestored(),
+    );
 
   const loaded = content.status === "loaded" ? content.value : undefined;
   return (
@@ -209,10 +192,10 @@ function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly
         copyId = copied.id;
         return copied.snapshot;
       });
-      showNotice(session, `Copied ${board.name} into the design`);
+      showHint(session, `Copied ${board.name} into the design`);
       showBoard(session, copyId);
     } catch (error) {
-      showNotice(session, bridgeErrorText(error));
+      showHint(session, bridgeErrorText(error));
     }
   }
 

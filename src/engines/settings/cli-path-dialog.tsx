@@ -36,7 +36,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
   const [choice, setChoice] = useState<{ readonly typed: string; readonly selected: string }>();
   const { typed, selected } = choice ?? (candidates.includes(cli) ? choose("", cli) : choose(cli, ""));
   const [result, setResult] = useState<CliTestResult>();
-  const { isRunning, error, run, clearError } = useAction();
+  const { isRunning, error, run, clearError } = useAction({ title: name });
   const pathField = useRef<HTMLInputElement>(null);
 
   const chosen = typed.trim() || selected;

@@ -11,7 +11,7 @@ import { CliPathDialog } from "./cli-path-dialog";
 /** The program that an engine runs. */
 export function CliSettings({ instance }: { readonly instance: EngineInstance }) {
   const { instanceId, driverKind, cli, cliDefault, snapshot } = instance;
-  const { running, error, run } = useNamedAction<"reset" | "update">();
+  const { running, error, run } = useNamedAction<"reset" | "update">({ title: instance.displayName });
   const [updatedVersion, setUpdatedVersion] = useState<string>();
   const { refreshInstances } = useStore();
   const [isEditing, setEditing] = useState(false);

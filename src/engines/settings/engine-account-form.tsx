@@ -24,7 +24,7 @@ export function EngineAccountForm({ instance, disabled = false, onSaved, onCance
   const savedDirectory = instance?.claudeAccount?.configDir ?? "";
   const [name, setName] = useState(savedName);
   const [directory, setDirectory] = useState(savedDirectory);
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: instance?.displayName ?? translate("engines.account.add") });
   const { refreshInstances } = useStore();
 
   const displayName = name.trim();
@@ -36,14 +36,14 @@ export function EngineAccountForm({ instance, disabled = false, onSaved, onCance
   function save(event: FormEvent) {
     event.preventDefault();
     if (!canSave) return;
-    void run(async () => {
+    void run(async (attemptId) => {
       await fetchLocalApi(instance ? instancePath(instance.instanceId) : "/api/instances/claude-accounts", {
         method: instance ? "PATCH" : "POST",
         json: { displayName, ...(configDir && { configDir }) },
+        attemptId,
       });
       await refreshInstances();
-      onSaved();
-    });
+    }, onSaved);
   }
   return (
     <form className="grid grid-cols-1 gap-3" onSubmit={save}>

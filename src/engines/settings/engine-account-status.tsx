@@ -20,7 +20,7 @@ export function EngineAccountStatus({ instance, account }: EngineAccountStatusPr
   const { instanceId, displayName, snapshot, authentication } = instance;
   const { isDefault, signInCommand, signInShell, configDir } = account;
   const assigned = useAssignedBots(instanceId);
-  const { running, error, run } = useNamedAction<"check" | "sign-out" | "remove">();
+  const { running, error, run } = useNamedAction<"check" | "sign-out" | "remove">({ title: instance.displayName });
   const { refreshInstances } = useStore();
   const requestSignOut = useSignOut(instanceId);
   const [ask, question] = useQuestion();

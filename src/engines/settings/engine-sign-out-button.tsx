@@ -11,7 +11,7 @@ import { useAssignedBots, useSignOut } from "./engine-accounts";
 export function EngineSignOutButton({ instance }: { readonly instance: EngineInstance }) {
   const { instanceId, snapshot, authentication } = instance;
   const assigned = useAssignedBots(instanceId);
-  const { running, error, run } = useNamedAction<"check" | "sign-out">();
+  const { running, error, run } = useNamedAction<"check" | "sign-out">({ title: instance.displayName });
   const { refreshInstances } = useStore();
   const requestSignOut = useSignOut(instanceId);
   const [ask, question] = useQuestion();

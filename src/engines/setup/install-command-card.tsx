@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { Check, Copy, Terminal } from "lucide-react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { copyText } from "@/lib/clipboard/copy-text";
@@ -27,7 +28,7 @@ export function InstallCommandCard({ command, actionLabel, compact = false }: In
     if (await copyText(command)) showFeedback("copied");
   }
   async function open() {
-    if (await openTerminal?.(command).catch(() => false)) showFeedback("opened");
+    if (await openTerminal?.(command).catch(ignored("the command is copied instead"))) showFeedback("opened");
     else await copy();
   }
 

@@ -18,7 +18,7 @@ export interface ServerInstallButtonProps {
 /** Installs or updates an engine on the computer that runs the backend. */
 export function ServerInstallButton({ instance, mode, command }: ServerInstallButtonProps) {
   const { instanceId, displayName: name } = instance;
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ key: `install engine ${instanceId}`, title: name });
   const [isDone, setDone] = useState(false);
   const refresh = useRefreshEngine(instanceId);
   const isUpdate = mode === "update";

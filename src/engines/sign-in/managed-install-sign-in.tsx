@@ -24,7 +24,7 @@ interface ManagedInstallProps {
 
 /** Downloads the engine to the server, which verifies it. */
 export function ManagedInstall({ instanceId, managed }: ManagedInstallProps) {
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ key: `install engine ${instanceId}`, title: managed.label });
   const { refreshInstances } = useStore();
   const install = () =>
     run(() => fetchLocalApi(instancePath(instanceId, "install"), { method: "POST" }).finally(refreshInstances));
@@ -49,7 +49,7 @@ export function ManagedSignIn({ instance }: { readonly instance: EngineInstance 
   const { instanceId, snapshot } = instance;
   const { refreshInstances, refreshModels } = useStore();
   const refreshEngine = useRefreshEngine(instanceId);
-  const { running, error, clearError, run } = useNamedAction<"sign-in" | "send">();
+  const { running, error, clearError, run } = useNamedAction<"sign-in" | "send">({ title: instance.displayName });
   const check = useAction();
   const [flowId, setFlowId] = useState<string>();
   const [redirect, setRedirect] = useState("");

@@ -63,7 +63,7 @@ export function Requests() {
       <Specimen name="Requests: what a rule did">
         {NOTES.map((rule) => (
           <div key={rule.text} className="w-full">
-            <RuleNote note={rule} {...THREAD} />
+            <RuleNote note={rule} messageId={rule.text} {...THREAD} />
           </div>
         ))}
       </Specimen>

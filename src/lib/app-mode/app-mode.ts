@@ -46,7 +46,7 @@ export function availableAppModes(): AppMode[] {
 }
 
 function hideCodeWindow(): void {
-  desktopBridge()?.code?.hide?.().catch(ignored("the mode changes even if the code view could not be hidden"));
+  desktopBridge()?.code?.hide?.().catch(ignored("the mode changes all the same"));
 }
 
 export function currentAppMode(): AppMode {

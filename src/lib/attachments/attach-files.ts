@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { DraftAttachment } from "./draft-attachment";
 import { fileAttachment, uploadFileAttachment } from "./file-attachment";
 import { baseType } from "./file-types";
@@ -39,7 +40,7 @@ type Outcome =
 
 async function attachFile(file: File, { takeImage, localPathOf }: AttachOptions): Promise<Outcome> {
   const rejected: Outcome = { kind: "rejected", name: file.name };
-  const path = await localPathOf?.(file).catch(() => "");
+  const path = await localPathOf?.(file).catch(ignored("the file is uploaded instead", ""));
   // A dropped folder is also a `File`; only reading it fails.
   if (!(await isReadable(file))) return path ? attached(fileAttachment(file.name, path, file.size)) : rejected;
   try {

@@ -3,7 +3,7 @@ import { z } from "zod";
 const variable = z.object({ key: z.string(), value: z.string() });
 
 /** The checks that a configuration must pass before it is saved. The other fields are only shown. */
-const editable = z.object({
+export const editableAppConfig = z.object({
   name: z.string(),
   enabled: z.boolean(),
   /** Empty if the platform detects it. */
@@ -19,7 +19,7 @@ const editable = z.object({
 });
 
 /** The saved configuration of a deployed app, as its editor shows it. */
-export interface AppConfigForm extends z.infer<typeof editable> {
+export interface AppConfigForm extends z.infer<typeof editableAppConfig> {
   readonly slug: string;
   /** Whether the live version was built from another configuration. */
   readonly drift: boolean;
@@ -88,7 +88,7 @@ export function normalizeAppConfig(app: unknown): AppConfigForm {
 }
 
 export function isAppConfig(value: unknown): value is AppConfigForm {
-  return editable.safeParse(value).success;
+  return editableAppConfig.safeParse(value).success;
 }
 
 /** Returns the first problem as a message for the user, or null if the configuration can be saved. */

@@ -31,10 +31,7 @@ export interface KeptInput<Value> {
  * `edit ${messageId}`. `saved` is what shows until the user changes it; it must be stable. `shape` must be too.
  */
 export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Value>): KeptInput<Value> {
-  const read = useCallback((): Value => {
-    if (!inputs.has(id)) inputs.set(id, shape.safeParse(readEntry(KEY, id)).data);
-    return (inputs.get(id) as Value | undefined) ?? saved; // `shape` has checked it
-  }, [id, saved, shape]);
+  const read = useCallback(() => readKeptInput(id, shape) ?? saved, [id, saved, shape]);
   const value = useSyncExternalStore(subscribe, read);
   return {
     value,
@@ -45,6 +42,12 @@ export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Val
     },
     end: () => keepInput(id, undefined),
   };
+}
+
+/** For a form whose state is outside React. Undefined if nothing is kept. */
+export function readKeptInput<Value>(id: string, shape: ZodType<Value>): Value | undefined {
+  if (!inputs.has(id)) inputs.set(id, shape.safeParse(readEntry(KEY, id)).data);
+  return inputs.get(id) as Value | undefined; // `shape` has checked it
 }
 
 /** Replaces a kept input from outside its form; undefined ends it. */

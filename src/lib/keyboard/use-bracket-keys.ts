@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useState } from "react";
 import { BRACKETS } from "./shortcuts";
 
@@ -12,13 +13,10 @@ declare global {
 export function useBracketKeys(): string {
   const [signs, setSigns] = useState(BRACKETS);
   useEffect(() => {
-    navigator.keyboard?.getLayoutMap().then(
-      (layout) => {
-        const [left, right] = [layout.get("BracketLeft"), layout.get("BracketRight")];
-        if (left && right) setSigns(`${left} / ${right}`.toUpperCase());
-      },
-      () => {}, // the default labels stay if the layout is unavailable
-    );
+    navigator.keyboard?.getLayoutMap().then((layout) => {
+      const [left, right] = [layout.get("BracketLeft"), layout.get("BracketRight")];
+      if (left && right) setSigns(`${left} / ${right}`.toUpperCase());
+    }, ignored("the default labels stay"));
   }, []);
   return signs;
 }

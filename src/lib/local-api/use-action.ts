@@ -10,6 +10,8 @@ export interface Action<Result = unknown> {
   readonly error: string;
   /** What the last run returned, if it succeeded. */
   readonly result: Result | undefined;
+  /** Which of several operations the last run was; see `useNamedAction`. */
+  readonly name: string | undefined;
   /**
    * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
    * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
@@ -32,7 +34,7 @@ export interface Action<Result = unknown> {
   clearResult(): void;
 }
 
-export type ActionTexts = Pick<ActionOptions, "title" | "fallbackError">;
+export type ActionTexts = Pick<ActionOptions, "title" | "fallbackError" | "name">;
 
 export interface ActionOptions<Result = unknown> {
   /** The error text for a failure without a message. */
@@ -44,6 +46,8 @@ export interface ActionOptions<Result = unknown> {
   readonly key?: string;
   /** The operation in a few words. A notice shows it above the error once no component can. */
   readonly title?: string;
+  /** Becomes the `name` of the run. */
+  readonly name?: string;
   /** For reading something that only the component wants to show: no notice reports a failure once it is gone. */
   readonly isQuiet?: boolean;
   /** The notice for a success that no component can show any more, if anybody needs to learn of it. */
@@ -82,11 +86,7 @@ export function useAction<Result = unknown>(options: ActionOptions<Result> | str
   };
 }
 
-interface OperationState<Result> {
-  readonly isRunning: boolean;
-  readonly error: string;
-  readonly result: Result | undefined;
-}
+type OperationState<Result> = Pick<Action<Result>, "isRunning" | "error" | "result" | "name">;
 
 /** The operations that have a key, while one runs, a component shows it, or its outcome is still of interest. */
 const shared = new Map<string, Operation<never>>();
@@ -110,7 +110,12 @@ type RunArguments<Result> = [
 ];
 
 class Operation<Result> {
-  readonly state = new Observable<OperationState<Result>>({ isRunning: false, error: "", result: undefined });
+  readonly state = new Observable<OperationState<Result>>({
+    isRunning: false,
+    error: "",
+    result: undefined,
+    name: undefined,
+  });
   #mounted = 0;
   #attemptId: string | undefined;
   /** The call of `runNext` that waits. */
@@ -140,7 +145,7 @@ class Operation<Result> {
     this.#closeNotice(); // its "Try again" would undo what this run does
     const { fallbackError = "", title, isQuiet = false, doneNotice } = options;
     this.#attemptId ??= crypto.randomUUID();
-    this.state.change({ isRunning: true, error: "", result: undefined });
+    this.state.change({ isRunning: true, error: "", result: undefined, name: options.name });
     try {
       const result = await work(this.#attemptId);
       this.#attemptId = undefined;

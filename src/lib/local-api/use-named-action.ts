@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { type Action, type ActionOptions, type ActionTexts, useAction } from "./use-action";
 
 export interface NamedAction<Name extends string, Result = unknown> extends Pick<Action, "error" | "clearError"> {
@@ -18,8 +17,8 @@ export interface NamedAction<Name extends string, Result = unknown> extends Pick
 export function useNamedAction<Name extends string, Result = unknown>(
   options: ActionOptions<Result> | string = {},
 ): NamedAction<Name, Result> {
-  const { isRunning, error, clearError, run } = useAction(options);
-  const [name, setName] = useState<Name>();
+  const { isRunning, error, clearError, run, ...action } = useAction(options);
+  const name = action.name as Name | undefined; // only `run` below sets it
   return {
     running: isRunning ? name : undefined,
     failed: error ? name : undefined,
@@ -33,12 +32,11 @@ export function useNamedAction<Name extends string, Result = unknown>(
     ) {
       let finish = () => {};
       const start = async (attemptId: string) => {
-        setName(next);
         const result = await work(attemptId);
         finish = () => onDone?.(result);
         return result;
       };
-      return run(start, () => finish(), texts);
+      return run(start, () => finish(), { ...texts, name: next });
     },
   };
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { phonePlugin } from "@/lib/bridge/bridge";
 
 export type HapticKind = "light" | "medium" | "success";
@@ -7,5 +8,5 @@ export function haptic(kind: HapticKind = "light"): void {
   const haptics = phonePlugin("Haptics");
   const feedback =
     kind === "success" ? haptics?.notification({ type: "SUCCESS" }) : haptics?.impact({ style: kind.toUpperCase() });
-  feedback?.catch(() => {});
+  feedback?.catch(ignored("the phone only does not vibrate"));
 }

@@ -83,10 +83,7 @@ async function saveDevice(platform: "android" | "ios", token: string): Promise<v
   if (!isStarted) return; // signed out in the meantime
   deviceToken = token;
   const saved = fetchLocalApi("/api/push/devices", { method: "POST", json: { platform, token } });
-  const status = await saved.then(
-    () => "on" as const,
-    () => "unavailable" as const,
-  );
+  const status = await saved.then(() => "on" as const, ignored("the settings show the status", "unavailable" as const));
   if (deviceToken === token) setStatus(status);
 }
 

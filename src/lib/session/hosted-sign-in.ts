@@ -98,6 +98,7 @@ async function readSession(): Promise<HostedSession | undefined> {
   try {
     return sessionSchema.parse(JSON.parse((await readSecret(SECRET_NAME, sharedDatabase)) ?? ""));
   } catch {
+    // Without a readable session the user signs in again.
     return undefined;
   }
 }

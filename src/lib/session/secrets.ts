@@ -45,6 +45,7 @@ export async function readSecret(name: string, storage = browserStorage): Promis
     await writeSecret(name, stored, storage);
     return stored;
   } catch {
+    // An unreadable secret counts as missing: the user signs in again.
     return undefined;
   }
 }

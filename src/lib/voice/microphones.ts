@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/stored";
 
@@ -35,7 +36,7 @@ export async function listMicrophones(): Promise<Microphone[]> {
   let inputs = await audioInputs();
   // The browser reveals the labels only after a microphone has been opened once.
   if (inputs.length > 0 && inputs.every(({ label }) => !label)) {
-    await openMicrophone("").then(stopTracks, () => {}); // without permission, the list has no labels
+    await openMicrophone("").then(stopTracks, ignored("without permission, the list has no labels"));
     inputs = await audioInputs();
   }
   return inputs

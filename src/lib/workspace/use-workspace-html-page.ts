@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useMemo, useState } from "react";
 import { collectPageAssets, inlinePageAssets, type PageAsset } from "./page-assets";
 import { readWorkspaceFile, type WorkspaceOwner } from "./workspace-file";
@@ -34,21 +35,22 @@ export function useWorkspaceHtmlPage(
   const [loaded, setLoaded] = useState<LoadedPage & { readonly wanted: typeof wanted }>();
   useEffect(() => {
     if (!wanted) return undefined;
-    let isCurrent = true;
+    const lifetime = new AbortController();
+    const { signal } = lifetime;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const attempt = async (number: number) => {
       try {
         const html = await loadPage(wanted.owner, wanted.path, wanted.mayWake && number === 1);
-        if (isCurrent) setLoaded({ wanted, html, failed: false });
+        if (!signal.aborted) setLoaded({ wanted, html, failed: false });
       } catch {
-        if (!isCurrent) return;
+        if (signal.aborted) return;
         if (number < ATTEMPTS) timer = setTimeout(() => void attempt(number + 1), number * RETRY_AFTER_MS);
         else setLoaded({ wanted, failed: true });
       }
     };
     void attempt(1);
     return () => {
-      isCurrent = false;
+      lifetime.abort();
       clearTimeout(timer);
     };
   }, [wanted]);
@@ -63,7 +65,7 @@ async function loadPage(owner: WorkspaceOwner, path: string, mayWake: boolean): 
   const assets = new Map<string, string>();
   await Promise.all(
     collectPageAssets(content, path).map(async (asset) => {
-      const text = await loadAsset(owner, asset).catch(() => undefined);
+      const text = await loadAsset(owner, asset).catch(ignored("the page shows without the asset"));
       if (text !== undefined) assets.set(asset.path, text);
     }),
   );

@@ -74,6 +74,7 @@ export async function readZipEntry(
     const entry = entriesByPath(archive).get(path);
     return entry && (await extractZipEntry(archive, entry, cap));
   } catch {
+    // Callers treat an unreadable entry like a missing one.
     return undefined;
   }
 }

@@ -41,10 +41,10 @@ export function ScoutResult({ project, onImported }: ScoutResultProps) {
   const directory = loaded.value?.directory ?? []; // the team can be created without it
   const [pickedSlugs, setPickedSlugs] = useState<readonly string[]>([]);
   const [roomName, setRoomName] = useState(suggestion.roomName);
-  const creating = useAction();
+  const creating = useAction<ImportedTeam>({ title: `Create the team for ${profile.name}` });
   const dispatch = useDispatch();
 
-  async function createGroupChat() {
+  async function createGroupChat(attemptId: string) {
     const picked = directory.filter(({ slug }) => pickedSlugs.includes(slug)).map(memberFromDirectory);
     const manifest = {
       ...suggestion.manifest,
@@ -53,7 +53,7 @@ export function ScoutResult({ project, onImported }: ScoutResultProps) {
     const name = roomName.trim() || suggestion.roomName;
     const { bots, group } = await fetchLocalApi<{ bots: readonly Bot[]; group?: Group }>(
       `/api/teams/import?mode=project&${query}&room=${encodeURIComponent(name)}`,
-      { method: "POST", json: manifest },
+      { method: "POST", json: manifest, attemptId },
     );
     for (const bot of bots) dispatch({ type: "botAdded", bot });
     if (group) {
@@ -61,7 +61,7 @@ export function ScoutResult({ project, onImported }: ScoutResultProps) {
       dispatch({ type: "select", id: group.id });
     }
     trackEvent("team_imported", { members: bots.length, source: "scout", mode: "project" });
-    onImported({ name, members: bots.length, skippedRooms: 0 });
+    return { name, members: bots.length, skippedRooms: 0 };
   }
 
   return (
@@ -124,7 +124,7 @@ export function ScoutResult({ project, onImported }: ScoutResultProps) {
             size="large"
             variant="accent"
             busy={creating.isRunning}
-            onClick={() => void creating.run(createGroupChat)}
+            onClick={() => void creating.run(createGroupChat, onImported)}
           >
             {creating.isRunning ? "Creating…" : "Create group chat"}
           </Button>

@@ -17,13 +17,13 @@ export function ScoutTab({ onImported }: { readonly onImported: (team: ImportedT
 
   function scoutPath(event?: SubmitEvent) {
     event?.preventDefault();
-    if (path) void scout(path);
+    if (path) scout(path);
   }
   async function browse() {
     const picked = await pickFolder?.(path || undefined);
     if (!picked) return;
     setFolder(picked);
-    void scout(picked);
+    scout(picked);
   }
   return (
     <section>

@@ -1,6 +1,6 @@
-import { reasonOf } from "@shared/errors/reason";
-import { useRef, useState } from "react";
+import { useCallback, useState } from "react";
 import { trackEvent } from "@/lib/analytics/analytics";
+import { useLoading } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
 export interface TeamMember {
@@ -26,36 +26,25 @@ export interface ProjectScout {
 
 export interface ScoutedProject extends ProjectScout {
   /** Differs for each scout, also of the same folder. */
-  readonly id: number;
+  readonly id: string;
   readonly folder: string;
 }
 
 /** Reads project folders. Only the newest scout has an effect, however late an earlier one ends. */
 export function useProjectScout() {
-  const [isScouting, setScouting] = useState(false);
-  const [project, setProject] = useState<ScoutedProject>();
-  const [error, setError] = useState("");
-  const newestId = useRef(0);
-
-  async function scout(folder: string) {
-    newestId.current += 1;
-    const id = newestId.current;
-    setScouting(true);
-    setProject(undefined);
-    setError("");
-    const settle = (apply: () => void) => {
-      if (id !== newestId.current) return;
-      setScouting(false);
-      apply();
-    };
-    await fetchLocalApi<ProjectScout>(`/api/teams/scout?cwd=${encodeURIComponent(folder)}`).then(
-      (found) =>
-        settle(() => {
-          setProject({ ...found, id, folder });
-          trackEvent("team_scouted", { signals: found.suggestion.manifest.team.members.length - 1 });
-        }),
-      (failure) => settle(() => setError(reasonOf(failure))),
-    );
-  }
-  return { project, isScouting, error, scout };
+  const [request, setRequest] = useState<{ readonly folder: string }>();
+  const read = useCallback(async (): Promise<ScoutedProject | undefined> => {
+    if (!request) return undefined;
+    const { folder } = request;
+    const found = await fetchLocalApi<ProjectScout>(`/api/teams/scout?cwd=${encodeURIComponent(folder)}`);
+    trackEvent("team_scouted", { signals: found.suggestion.manifest.team.members.length - 1 });
+    return { ...found, id: crypto.randomUUID(), folder };
+  }, [request]);
+  const { loaded } = useLoading(read, { isEnabled: request !== undefined });
+  return {
+    project: loaded.value,
+    isScouting: request !== undefined && loaded.status === "loading",
+    error: loaded.status === "failed" ? loaded.reason : "",
+    scout: (folder: string) => setRequest({ folder }),
+  };
 }

@@ -1,7 +1,8 @@
 import { Check } from "lucide-react";
-import { type CSSProperties, useEffect, useState } from "react";
+import type { CSSProperties } from "react";
 import { ConnectorLogo } from "@/connectors";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { loadConnectorCatalog } from "../connector-catalog";
 import { GlowingMascot, SceneFrame } from "../scene-elements";
 import { type ReelSceneProps, useTimeline } from "../timeline";
@@ -70,16 +71,7 @@ const REEL_APP_RINGS: readonly Ring[] = [
 /** The apps that bots can use circle around a mascot, and one gets connected. */
 export function AppsScene(props: ReelSceneProps) {
   const { still, hasReached } = useTimeline(TIMELINE, props);
-  const [catalog, setCatalog] = useState<ReadonlyMap<string, ConnectorCatalogCard>>();
-  useEffect(() => {
-    let isMounted = true;
-    loadConnectorCatalog().then((loaded) => {
-      if (isMounted) setCatalog(loaded);
-    });
-    return () => {
-      isMounted = false;
-    };
-  }, []);
+  const { value: catalog } = useLoaded(loadConnectorCatalog);
   const isConnected = hasReached("connected");
 
   return (

@@ -5,6 +5,7 @@ import { rememberPlace } from "../user-place";
 import { deliver, steerQueuedMessage } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
+import { shownThreadOf } from "./threads";
 
 export const groupEffects = {
   async createGroup({ memberIds, name, section, onCreated }, store) {
@@ -50,11 +51,20 @@ export const groupEffects = {
   },
 
   async newGroupTask({ groupId }, store) {
+    store.beginNewest(shownThreadOf(groupId));
     applyResponse(store, await create(store, ["groups", groupId, "tasks"], {}));
   },
 
+  /** Shows the thread, unless the user has switched to another one in the meantime. */
   async switchGroupTask({ groupId, threadId }, store) {
-    applyResponse(store, await request("POST", ["groups", groupId, "tasks", threadId], undefined, PAGE_QUERY));
+    const isNewest = store.beginNewest(shownThreadOf(groupId));
+    const response = await request<GroupResponse>(
+      "POST",
+      ["groups", groupId, "tasks", threadId],
+      undefined,
+      PAGE_QUERY,
+    );
+    if (isNewest()) applyResponse(store, response);
   },
 
   async renameGroupTask({ groupId, threadId, title }, store, before) {

@@ -5,6 +5,7 @@ import { type FormEvent, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { openExternalLink } from "@/lib/links/open-link";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Button, Popover, TextField, TextLink, type usePopover } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -16,67 +17,79 @@ export interface FastModeMenuProps {
   readonly popover: ReturnType<typeof usePopover>["popover"];
 }
 
+type Work = "test" | "check" | "store" | "remove" | "switch";
+
+/** Ends the check of a typed key, which is not saved then. */
+let cancelCheck = () => {};
+
 /** Sets up fast mode, in which the browser on this computer does whole jobs by itself. */
 export function FastModeMenu({ status, popover }: FastModeMenuProps) {
   const { fast, zoravarSupported, zoravarControl, platform } = status;
   const thisPc = desktopBridge()?.localComputer;
-  const [isEditing, setEditing] = useState(!fast.configured);
+  // The key lets a menu that was closed and opened again show what is still running.
+  const action = useNamedAction<Work>({ key: "fast mode", title: "Fast mode" });
+  const { running } = action;
+  const [isReplacing, setReplacing] = useState(false);
   const [typedKey, setTypedKey] = useState("");
-  const [work, setWork] = useState<"test" | "save" | "remove" | null>(null);
-  const [result, setResult] = useState<KeyTest | null>(null);
+  const [goodTest, setGoodTest] = useState<KeyTest>();
   const [offersSaveAnyway, setOffersSaveAnyway] = useState(false);
-  const isForm = isEditing || !fast.configured;
+  const outcome = action.error ? { ok: false as const, error: action.error } : goodTest;
+  const isChecking = running === "check";
+  const isForm = isReplacing || isChecking || !fast.configured;
 
-  function showForm(isShown: boolean) {
-    setEditing(isShown);
-    setTypedKey("");
-    setResult(null);
+  function clearOutcome() {
+    action.clearError();
+    setGoodTest(undefined);
     setOffersSaveAnyway(false);
   }
-  async function run(kind: "save" | "remove" | null, action: () => Promise<unknown> | undefined) {
-    setWork(kind);
-    try {
-      await action();
-    } catch (error) {
-      setResult({ ok: false, error: bridgeErrorText(error) });
-    }
-    setWork(null);
+  function showForm(isShown: boolean) {
+    setReplacing(isShown);
+    setTypedKey("");
+    clearOutcome();
   }
-  async function test(key?: string): Promise<KeyTest> {
-    setWork("test");
-    setResult(null);
-    const tested = await testKey(key);
-    setResult(tested);
-    setWork(null);
-    return tested;
-  }
-  async function save(isTested: boolean) {
-    const key = typedKey.trim();
-    if (!key || work) return;
-    if (!isTested) {
-      const tested = await test(key);
-      if (!tested.ok) {
-        setOffersSaveAnyway(mayKeyBeGood(tested));
-        return;
+  function run(name: Work, work: () => Promise<unknown> | undefined, onDone?: () => void) {
+    clearOutcome();
+    const call = async () => {
+      try {
+        await work();
+      } catch (error) {
+        throw new Error(bridgeErrorText(error));
       }
-    }
-    await run("save", async () => {
+    };
+    return action.run(name, call, onDone);
+  }
+  async function test(key?: string, cancelled?: Promise<undefined>) {
+    const tested = await Promise.race([testKey(key), ...(cancelled ? [cancelled] : [])]);
+    if (!tested) return false;
+    setOffersSaveAnyway(key !== undefined && mayKeyBeGood(tested));
+    if (!tested.ok) throw new Error(tested.error);
+    setGoodTest(tested);
+    return true;
+  }
+  function save(name: "check" | "store") {
+    const key = typedKey.trim();
+    if (!key) return;
+    const cancelled = new Promise<undefined>((resolve) => {
+      cancelCheck = () => resolve(undefined);
+    });
+    const work = async () => {
+      if (name === "check" && !(await test(key, cancelled))) return;
       await thisPc?.setFastKey(key);
       if (!fast.enabled) await thisPc?.setFastEnabled(true);
-      setEditing(false);
+    };
+    void run(name, work, () => {
+      setReplacing(false);
       setTypedKey("");
-      setOffersSaveAnyway(false);
     });
   }
   function submit(event: FormEvent) {
     event.preventDefault();
-    void save(false);
+    save("check");
   }
-  const remove = () =>
-    run("remove", async () => {
-      await thisPc?.setFastKey(null);
-      showForm(true);
-    });
+  function cancel() {
+    cancelCheck();
+    showForm(false);
+  }
   return (
     <Popover label="Fast mode" side="top" width={360} className="p-3!" {...popover}>
       <h2 className="font-semibold">Fast mode</h2>
@@ -96,21 +109,20 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
             value={typedKey}
             onChange={({ currentTarget }) => {
               setTypedKey(currentTarget.value);
-              setResult(null);
-              setOffersSaveAnyway(false);
+              clearOutcome();
             }}
           />
           <div className="flex flex-wrap items-center gap-1.5">
-            <Button type="submit" variant="accent" busy={work !== null} disabled={!typedKey.trim()}>
-              {work === "test" ? "Checking…" : work === "save" ? "Saving…" : "Save"}
+            <Button type="submit" variant="accent" busy={running !== undefined} disabled={!typedKey.trim()}>
+              {isChecking ? "Checking…" : running === "store" ? "Saving…" : "Save"}
             </Button>
             {offersSaveAnyway && (
-              <Button disabled={work !== null} onClick={() => void save(true)}>
+              <Button disabled={running !== undefined} onClick={() => save("store")}>
                 Save anyway
               </Button>
             )}
             {fast.configured && (
-              <Button variant="plain" onClick={() => showForm(false)}>
+              <Button variant="plain" disabled={running === "store"} onClick={cancel}>
                 Cancel
               </Button>
             )}
@@ -132,7 +144,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
                   fast.enabled ? "On: the bot hands browser jobs to this computer" : "Off: the bot clicks step by step"
                 }
                 on={fast.enabled}
-                onPress={() => void run(null, () => thisPc?.setFastEnabled(!fast.enabled))}
+                onPress={() => void run("switch", () => thisPc?.setFastEnabled(!fast.enabled))}
               />
             </ToggleMenu>{" "}
           </div>
@@ -140,24 +152,33 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
             <p className="mt-1 whitespace-pre-line text-ink-secondary text-sm">{usageLines(fast.usage)}</p>
           )}
           <div className="mt-3 flex flex-wrap gap-1.5">
-            <Button busy={work === "test"} disabled={work === "remove"} onClick={() => void test()}>
-              {work === "test" ? "Testing…" : "Test key"}
+            <Button
+              busy={running === "test"}
+              disabled={running === "remove"}
+              onClick={() => void run("test", () => test())}
+            >
+              {running === "test" ? "Testing…" : "Test key"}
             </Button>
-            <Button disabled={work !== null} onClick={() => showForm(true)}>
+            <Button disabled={running !== undefined} onClick={() => showForm(true)}>
               Replace key
             </Button>
-            <Button variant="plain" busy={work === "remove"} disabled={work === "test"} onClick={() => void remove()}>
-              {work === "remove" ? "Removing…" : "Remove key"}
+            <Button
+              variant="plain"
+              busy={running === "remove"}
+              disabled={running === "test"}
+              onClick={() => void run("remove", async () => thisPc?.setFastKey(null))}
+            >
+              {running === "remove" ? "Removing…" : "Remove key"}
             </Button>
           </div>
         </>
       )}
-      {result && (
+      {outcome && (
         <p
           role="status"
-          className={classNames("wrap-anywhere mt-2 text-sm", result.ok ? "text-success" : "text-danger")}
+          className={classNames("wrap-anywhere mt-2 text-sm", outcome.ok ? "text-success" : "text-danger")}
         >
-          {keyTestText(result)}
+          {keyTestText(outcome)}
         </p>
       )}
       {zoravarSupported && !zoravarControl && (

@@ -11,6 +11,7 @@ import {
 } from "@shared/design/folder-layout";
 import { parseManifest, serializeManifest } from "@shared/design/manifest";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 import { pathInside } from "../folder";
 
@@ -52,7 +53,7 @@ export class DesignFolder {
   }
 
   async read(path: string): Promise<string | undefined> {
-    return readFile(await pathInside(this.#folder, path), "utf8").catch(() => undefined);
+    return readFile(await pathInside(this.#folder, path), "utf8").catch(ignored("a missing file has no text"));
   }
 
   saveBoard(id: string, tree: DesignNode): Promise<void> {

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import type { PlatformSession } from "../../platform-sign-in";
 
@@ -18,7 +19,9 @@ export async function requestImage(
     signal,
   });
   if (response.ok) return Buffer.from(await response.arrayBuffer());
-  const { code, message } = failureSchema.parse(await response.json().catch(() => ({})));
+  const { code, message } = failureSchema.parse(
+    await response.json().catch(ignored("the status alone says how it ended", {})),
+  );
   if (code === "quarnel_not_connected") return null;
   throw new Error(message || `Quarnel answered ${response.status}`);
 }

@@ -3,6 +3,7 @@ import { once } from "node:events";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { PromptPicture } from "@shared/design-agent/turns";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { replaceFile } from "@shared/files/atomic-write";
 import { insideFolder } from "../../design-paths";
@@ -57,7 +58,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     child.stderr.setEncoding("utf8").on("data", (piece: string) => {
       errorText = (errorText + piece).slice(-MAX_ERROR_TEXT);
     });
-    const closed = once(child, "close").catch(() => {}); // A failed start is handled below.
+    const closed = once(child, "close").catch(ignored("a failed start is handled below"));
     child.once("error", (error) => end(reasonOf(error)));
     child.once("exit", async (code, signal) => {
       await Promise.race([closed, sleep(DRAIN_MS)]);

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { DaemonClient } from "@shared/code/daemon-client";
 import type { ProviderEntry, ToolServers } from "@shared/code/daemon-protocol";
 import type { PromptPicture } from "@shared/design-agent/turns";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { DESIGN_AGENT_GUIDE } from "../guide";
 import { isUnattended, pickDesignMode, pickEditMode } from "./modes";
@@ -90,7 +91,7 @@ export function createDesignChats({ client, toolServer, log }: Options) {
   /** Resolves to the chat's id, which changes if the chat had to be brought back; undefined if it is gone. */
   async function keep(folder: string, agentId: string): Promise<string | undefined> {
     const daemon = await client();
-    const agent = await daemon.fetchAgent(agentId).catch(() => null);
+    const agent = await daemon.fetchAgent(agentId).catch(ignored("the turn then starts a new chat", null));
     if (!agent?.archivedAt) return agent?.id;
     const { sessionId, provider = agent.provider } = agent.persistence ?? {};
     if (!sessionId) return undefined;

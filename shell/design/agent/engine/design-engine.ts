@@ -58,9 +58,10 @@ export function createDesignEngine(options: Options) {
         throw error;
       }
     },
-    stop(runId: string): boolean {
+    /** Resolves to whether there was such a run. */
+    async stop(runId: string): Promise<boolean> {
       const run = runs.get(runId);
-      run?.stop();
+      await run?.stop();
       return run !== undefined;
     },
     async respond(runId: string, requestId: string, choice: unknown): Promise<boolean> {

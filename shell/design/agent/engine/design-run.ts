@@ -7,6 +7,7 @@ import type {
   TimelineItem,
   TimelineMessage,
 } from "@shared/code/daemon-protocol";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignTurn } from "../design-turn";
 import { permissionCard, permissionResponse } from "../permissions/permission-card";
@@ -15,7 +16,8 @@ import type { DesignChats } from "./design-chats";
 import { modeAfterTurn, pickDesignMode } from "./modes";
 import { TimelineReader } from "./timeline-reader";
 
-const TURN_TIMEOUT_MS = 30 * 60_000;
+/** The longest that one call to the daemon waits. A turn may take longer. */
+const WAIT_MS = 30 * 60_000;
 const REQUEST_INTERVAL_MS = 1000;
 const DENY_MESSAGE = "Denied by user";
 /** The tools that only look at the design's boards. */
@@ -61,12 +63,13 @@ export class DesignRun {
       this.#isOver = true;
       throw error;
     }
-    if (this.#isStopping) this.#cancel();
+    this.#cancelIfStopping();
   }
 
-  stop(): void {
+  /** Rejects if the engine could not be told. */
+  async stop(): Promise<void> {
     this.#isStopping = true;
-    this.#cancel();
+    if (this.#agentId) await this.#options.daemon.cancelAgent(this.#agentId);
   }
 
   /** Resolves to whether the choice was one that the request offers. */
@@ -80,10 +83,9 @@ export class DesignRun {
     return true;
   }
 
-  #cancel(): void {
-    const { daemon, log } = this.#options;
-    if (!this.#agentId) return;
-    daemon.cancelAgent(this.#agentId).catch((error) => log(`[design] stop failed: ${reasonOf(error)}`));
+  /** For a stop that was asked for before there was an agent. */
+  #cancelIfStopping(): void {
+    if (this.#isStopping) this.stop().catch((error) => this.#options.log(`[design] stop failed: ${reasonOf(error)}`));
   }
 
   async #continueChat(agentId: string): Promise<void> {
@@ -119,7 +121,7 @@ export class DesignRun {
     try {
       const watch = await this.#watch(agentId, 0);
       const timer = stallMs !== undefined && setTimeout(() => this.#restartIfSilent(agentId, watch), stallMs);
-      await watch.timeline.catchUp().catch(() => {}); // The end of the turn reads the entries again.
+      await watch.timeline.catchUp().catch(ignored("the end of the turn reads the entries again"));
       await this.#followToEnd(agentId, watch);
       if (timer) clearTimeout(timer);
     } catch (error) {
@@ -209,13 +211,13 @@ export class DesignRun {
   async #followToEnd(agentId: string, watch: Watch): Promise<void> {
     const { daemon, turn } = this.#options;
     try {
-      let result = await daemon.waitForFinish(agentId, TURN_TIMEOUT_MS);
-      while (watch.isOpen && result.status === "permission") {
-        await this.#waitForAnswers(agentId, watch);
-        result = await daemon.waitForFinish(agentId, TURN_TIMEOUT_MS);
+      let result = await daemon.waitForFinish(agentId, WAIT_MS);
+      while (watch.isOpen && (result.status === "permission" || result.status === "timeout")) {
+        if (result.status === "permission") await this.#waitForAnswers(agentId, watch);
+        result = await daemon.waitForFinish(agentId, WAIT_MS);
       }
       if (!watch.isOpen) return;
-      await watch.timeline.catchUp().catch(() => {}); // What is missing is in the last message.
+      await watch.timeline.catchUp().catch(ignored("what is missing is in the last message"));
       watch.close();
       if (!this.#hasSpoken && result.lastMessage) turn.emit({ type: "text", text: result.lastMessage, delta: true });
       await this.#end(agentId, this.#errorOf(result));
@@ -227,14 +229,15 @@ export class DesignRun {
   }
 
   #errorOf({ status, error }: Awaited<ReturnType<DaemonClient["waitForFinish"]>>): string | null {
-    if (status === "timeout") return "The agent took too long.";
     if (status === "error") return error || "The agent stopped with an error.";
     return this.#wasStopped ? "Stopped" : null;
   }
 
   async #waitForAnswers(agentId: string, watch: Watch): Promise<void> {
     while (watch.isOpen) {
-      const agent = await this.#options.daemon.fetchAgent(agentId).catch(() => null);
+      const agent = await this.#options.daemon
+        .fetchAgent(agentId)
+        .catch(ignored("a lost connection fails the wait for the end, which is reported", null));
       const requests = agent?.pendingPermissions ?? [];
       if (requests.length === 0) return;
       const answered = new Promise<void>((resolve) => {
@@ -249,12 +252,12 @@ export class DesignRun {
     const { daemon, turn } = this.#options;
     if (!watch.isOpen || this.#hasLife || this.#isStopping) return;
     watch.close();
-    await daemon.cancelAgent(agentId).catch(() => {}); // It is replaced either way.
+    await daemon.cancelAgent(agentId).catch(ignored("it is replaced either way"));
     void this.#leaveAuto(agentId);
     turn.emit({ type: "step", label: "The engine was slow to start; trying again" });
     try {
       await this.#startChat({ canRestart: false });
-      if (this.#isStopping) this.#cancel();
+      this.#cancelIfStopping();
     } catch (error) {
       await this.#end(agentId, reasonOf(error));
     }

@@ -1,4 +1,5 @@
 import type { TimelineEntry, TimelineItem } from "@shared/code/daemon-protocol";
+import { ignored } from "@shared/errors/ignored";
 
 interface Options {
   /** The sequence number of the last entry to leave out. */
@@ -27,7 +28,7 @@ export class TimelineReader {
     if (this.#waiting.size === 0 || this.#isReadingBack) return;
     this.#isReadingBack = true;
     this.catchUp()
-      .catch(() => {}) // The end of the turn reads the entries again.
+      .catch(ignored("the end of the turn reads the entries again"))
       .finally(() => {
         this.#isReadingBack = false;
       });

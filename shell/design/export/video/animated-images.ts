@@ -37,8 +37,9 @@ export async function takeOverImages(): Promise<void> {
       await image.decode();
     };
   }
-  const images = await Promise.all(Array.from(document.images, (image) => takeOver(image).catch(() => undefined)));
+  const images = await Promise.allSettled(Array.from(document.images, takeOver));
+  const shows = images.flatMap((image) => (image.status === "fulfilled" ? (image.value ?? []) : []));
   Object.assign(globalThis, {
-    orvaneShowImages: (seconds: number) => Promise.all(images.map((show) => show?.(seconds))),
+    orvaneShowImages: (seconds: number) => Promise.all(shows.map((show) => show(seconds))),
   });
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { BufferTarget, EncodedPacket, EncodedVideoPacketSource, Output, WebMOutputFormat } from "mediabunny";
 import type { OffscreenBrowser } from "../../../host/offscreen/offscreen-browser";
 import type { OffscreenPage } from "../../../host/offscreen/offscreen-page";
@@ -72,7 +73,7 @@ export async function recordVideo(
       // The next frame is rendered while this one is encoded.
       await encoding;
       encoding = encoder.run(`orvaneFrame("${picture.toString("base64")}")`);
-      encoding.catch(() => {}); // It is awaited above and below.
+      encoding.catch(ignored("it is awaited above and below"));
       const next = Math.floor((99 * (frame + 1)) / frameCount);
       if (next > percent) onProgress(next / 100);
       percent = next;

@@ -2,6 +2,7 @@
  * The letters of icon fonts look right only in the site's own font, which the board lacks, so they become pictures.
  */
 
+import { ignored } from "@shared/errors/ignored";
 import type { PageBox, PageRecord } from "../page-snapshot";
 import { waitAtMost } from "./waiting";
 
@@ -57,7 +58,9 @@ export class LetterShapes {
 
   async drawAll(): Promise<void> {
     const fonts = new Set(this.#queue.map(({ font }) => font));
-    const loading = [...fonts].map((font) => document.fonts.load(font).catch(() => {}));
+    const loading = [...fonts].map((font) =>
+      document.fonts.load(font).catch(ignored("the letter is drawn in a fallback font")),
+    );
     if (loading.length > 0) await waitAtMost(FONT_TIMEOUT_MS, Promise.all(loading));
     for (const letter of this.#queue) {
       const src = drawLetter(letter);

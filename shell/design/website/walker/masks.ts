@@ -3,6 +3,7 @@
  * so small ones become part of the style.
  */
 
+import { ignored } from "@shared/errors/ignored";
 import type { PageRecord } from "../page-snapshot";
 import { waitAtMost } from "./waiting";
 
@@ -17,7 +18,7 @@ export async function inlineMasks(root: PageRecord): Promise<void> {
   const fileAt = (address: string) => {
     const known = files.get(address);
     if (known || files.size >= MAX_FILES) return known;
-    const file = readMask(address).catch(() => undefined);
+    const file = readMask(address).catch(ignored("the mask keeps its address"));
     files.set(address, file);
     return file;
   };

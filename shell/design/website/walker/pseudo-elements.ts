@@ -3,6 +3,7 @@
  * replaced for a moment by a real element with the same layout. All of them are measured in a single layout.
  */
 
+import { ignored } from "@shared/errors/ignored";
 import type { PageBox, PageRecord, RecordStyle } from "../page-snapshot";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
@@ -172,7 +173,7 @@ export class PseudoElements {
       image.src = info.url;
       images.set(info.url, image);
     }
-    const loading = [...images.values()].map((image) => image.decode().catch(() => {}));
+    const loading = [...images.values()].map((image) => image.decode().catch(ignored("the image is left out")));
     if (loading.length > 0) await waitAtMost(IMAGE_TIMEOUT_MS, Promise.all(loading));
     return images;
   }

@@ -1,5 +1,6 @@
 /* The build bundles this module into the script that runs inside a website. */
 
+import { ignored } from "@shared/errors/ignored";
 import type { PageSnapshot } from "../page-snapshot";
 import { isTransparent } from "../paint";
 import { BoardArea } from "./board-area";
@@ -72,5 +73,8 @@ async function loadLazyContent(maxHeight: number): Promise<void> {
   jumpTo(0);
   await wait(SCROLL_END_MS);
   const loading = [...document.images].filter((image) => !image.complete);
-  await waitAtMost(IMAGES_TIMEOUT_MS, Promise.all(loading.map((image) => image.decode().catch(() => {}))));
+  await waitAtMost(
+    IMAGES_TIMEOUT_MS,
+    Promise.all(loading.map((image) => image.decode().catch(ignored("a broken image is imported as one")))),
+  );
 }

@@ -1,5 +1,6 @@
-import { type RefObject, useEffect, useState } from "react";
-import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { type RefObject, useCallback, useEffect } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
+import { pollInTurn } from "@/lib/polling/poll-in-turn";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { listWorkspaceFolder, type WorkspaceEntry } from "../../files/workspace-requests";
 
@@ -18,31 +19,22 @@ export function useListing(
   pane: RefObject<HTMLElement | null>,
   refreshes: number,
 ): Listing {
-  const [listing, setListing] = useState<Listing & { readonly folder?: string }>({ hasFailed: false });
+  const load = useCallback(async () => {
+    if (!folder) return undefined;
+    const { entries = [] } = await listWorkspaceFolder({ botId, threadId }, folder, { mayWake: false });
+    return entries.toSorted(foldersFirst);
+  }, [botId, threadId, folder]);
+  const { loaded, reload } = useLoading(load, { isEnabled: false });
   // biome-ignore lint/correctness/useExhaustiveDependencies: `refreshes` only triggers a new listing
   useEffect(() => {
-    if (!folder) return undefined;
-    let isCurrent = true;
-    let isListing = false;
-    const list = async () => {
-      isListing = true;
-      try {
-        const { entries = [] } = await listWorkspaceFolder({ botId, threadId }, folder, { mayWake: false });
-        if (isCurrent) setListing({ folder, entries: entries.toSorted(foldersFirst), hasFailed: false });
-      } catch {
-        // The entries of another folder must not stay under this one's title.
-        if (isCurrent) setListing((before) => ({ ...(before.folder === folder && before), hasFailed: true }));
-      }
-      isListing = false;
-    };
-    void list();
-    const stop = pollWhileVisible(() => !isListing && pane.current?.checkVisibility() && list(), LISTING_INTERVAL_MS);
-    return () => {
-      isCurrent = false;
-      stop();
-    };
-  }, [botId, threadId, folder, pane, refreshes]);
-  return listing;
+    let isFirst = true;
+    return pollInTurn(async () => {
+      if (isFirst || pane.current?.checkVisibility()) await reload();
+      isFirst = false;
+      return LISTING_INTERVAL_MS;
+    });
+  }, [reload, pane, refreshes]);
+  return { entries: loaded.value, hasFailed: loaded.status === "failed" };
 }
 
 function foldersFirst(one: WorkspaceEntry, other: WorkspaceEntry): number {

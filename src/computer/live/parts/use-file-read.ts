@@ -35,21 +35,22 @@ export function useFileRead(owner: WorkspaceOwner, path: string | undefined, opt
   useEffect(() => {
     if (!path || !enabled) return undefined;
     if (WINDOWS_PATH.test(path)) return setRead({ path, unavailable: true });
-    let isCurrent = true;
+    const lifetime = new AbortController();
+    const { signal } = lifetime;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const attempt = async (number: number) => {
       try {
         const file = await readWorkspaceFile({ botId, threadId }, path, { mayWake: mayWake && number === 1 });
-        if (isCurrent) setRead(fileReadOf(path, file));
+        if (!signal.aborted) setRead(fileReadOf(path, file));
       } catch {
-        if (!isCurrent) return;
+        if (signal.aborted) return;
         if (number < ATTEMPTS) timer = setTimeout(attempt, number * RETRY_STEP_MS, number + 1);
         else setRead({ path, unavailable: true });
       }
     };
     void attempt(1);
     return () => {
-      isCurrent = false;
+      lifetime.abort();
       clearTimeout(timer);
     };
   }, [botId, threadId, path, enabled, reloadKey, mayWake]);

@@ -5,14 +5,17 @@ import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { setNodeStyle } from "../../model/layer-tree";
+import type { DesignSession } from "../../model/session";
 import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
-import { type AgentChat, createAgentChat } from "./agent-chat";
+import type { AgentChat } from "./agent-chat";
 import { recreateFromImages } from "./images";
+import { startNewChat } from "./new-chat";
 import type { AgentRow } from "./rows";
 import { settleLastTurn } from "./settle-turn";
-import { sendDraft, sendPrompt, stopTurn } from "./turns";
-import { openAgentChat } from "./use-open-chat";
+import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
+import { agentChatOf, hasAgentWork, openAgentChat } from "./use-open-chat";
 
 const ENGINES: readonly DesignEngineInfo[] = [
   { id: "one", label: "One", models: [{ id: "small", label: "Small" }], canAuto: true },
@@ -26,9 +29,11 @@ type RunEvent = DesignAgentEvent extends infer Event
   : never;
 
 let design: TestDesign;
+let session: DesignSession;
 let chat: AgentChat;
 let close: () => void;
 let prompts: DesignPromptInput[];
+/** Reaches the page's listeners as the shell does: with or without an open design. */
 let emit: (event: DesignAgentEvent) => void;
 const bridge = {
   agents: vi.fn<NonNullable<DesignBridge["agents"]>>(),
@@ -39,9 +44,10 @@ const bridge = {
 
 beforeEach(async () => {
   localStorage.clear();
+  closeAllNotices();
   prompts = [];
   design = await openTestDesign({ home: frame("root", [text("title")]), about: frame("root", [text("title")]) });
-  bridge.agents.mockReset().mockResolvedValue(ENGINES);
+  bridge.agents.mockReset().mockImplementation(async () => [...ENGINES]);
   bridge.stop.mockReset().mockResolvedValue(true);
   bridge.history.mockReset().mockResolvedValue([]);
   bridge.prompt.mockReset().mockImplementation(async (input) => {
@@ -56,11 +62,16 @@ afterEach(() => {
 });
 
 async function openChat(): Promise<void> {
-  const onAgent = (listener: typeof emit) => {
-    emit = listener;
-    return () => {};
+  const listeners = new Set<typeof emit>();
+  emit = (event) => {
+    for (const listener of listeners) listener(event);
   };
-  chat = createAgentChat({ ...design.session, bridge: { ...design.session.bridge, ...bridge, onAgent } });
+  const onAgent = (listener: typeof emit) => {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  };
+  session = { ...design.session, bridge: { ...design.session.bridge, ...bridge, onAgent } };
+  chat = agentChatOf(session);
   close = openAgentChat(chat);
   await vi.waitFor(() => expect(chat.agent.get().engines).not.toBeNull());
 }
@@ -138,14 +149,16 @@ test("a turn that cannot start leaves the text in the field and says why", async
   expect(chat.agent.get()).toMatchObject({ run: null, draft: { text: "hello" } });
 
   const sending = sendDraft(chat);
+  chat.agent.set({ draft: { text: "and bye", images: [] } });
   close();
   await sending;
+  expect(shownNotices.get().notices).toMatchObject([{ title: "The design agent could not start" }]);
   await openChat();
-  expect(chat.agent.get().draft.text).toBe("hello");
+  expect(chat.agent.get().draft.text).toBe("hello\nand bye");
 
   chat.agent.set({ engines: null });
   await sendDraft(chat);
-  expect(chat.agent.get().draft.text).toBe("hello");
+  expect(chat.agent.get().draft.text).toBe("hello\nand bye");
 });
 
 test("a recreate that cannot start leaves no boards and no undo step", async () => {
@@ -186,20 +199,47 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
       ["agent", "|Done."],
     ]),
   );
+  startNewChat(chat);
+  window.dispatchEvent(new Event("focus")); // loads the engines again
+  await vi.waitFor(() => expect(bridge.agents).toHaveBeenCalledTimes(3));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(rows()).toEqual([]);
   chat.editor.set({ selection: { board: "about", nodes: [] } });
   expect(rows()).toEqual([]);
 });
 
-test("closing the design keeps the typed text, and the chat of a turn that works on", async () => {
-  chat.editor.set({ selection: { board: "home", nodes: [] } });
+test("a turn goes on while its design is closed, and the user learns what it asks and how it ended", async () => {
+  const notices = () => shownNotices.get().notices.map(({ title, text }) => [title, text]);
   await sendPrompt(chat, { text: "first" });
   chat.agent.set({ draft: { text: "and then", images: [] } });
   close();
-  send({ type: "done", sessionId: "chat-7", error: null });
-  await openChat();
-  expect(chat.agent.get()).toMatchObject({ session: { engine: "one", id: "chat-7" }, draft: { text: "and then" } });
-  chat.editor.set({ selection: { board: "home", nodes: [] } });
-  expect(bridge.history).toHaveBeenCalledWith(expect.objectContaining({ sessionId: "chat-7" }));
+  expect(hasAgentWork(session)).toBe(true);
+  const card = {
+    kind: "tool",
+    badge: "Command",
+    title: "Run this?",
+    description: "",
+    preview: "",
+    buttons: [],
+  } as const;
+  send({ type: "permission", requestId: "ask", title: card.title, detail: "", card });
+  expect(notices()).toEqual([["Design is waiting for you · shop", "Run this?"]]);
+  send({ type: "permission-resolved", requestId: "ask" });
+  expect(notices()).toEqual([]);
+  expect(await sendPrompt(chat, { text: "second" })).toBe(AGENT_BUSY);
+
+  send({ type: "text", text: "The title is red now.", delta: true });
+  await design.changeOnDisk(colored("home", "red"));
+  await finish();
+  expect(notices()).toEqual([["Design is ready · shop", "The title is red now."]]);
+
+  close = openAgentChat(chat);
+  expect(notices()).toEqual([]);
+  expect(summary().at(-1)).toEqual(["changes", "pending"]);
+  expect(chat.agent.get()).toMatchObject({ session: { id: "chat-1" }, draft: { text: "and then" } });
+  settleLastTurn(chat, "undone");
+  expect(colorOf("home")).toBeUndefined();
+  expect(hasAgentWork(session)).toBe(false);
 });
 
 test("Stop works before the run has an id, and a nudge continues the chat", async () => {

@@ -1,5 +1,7 @@
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { createContext, useContext, useMemo, useSyncExternalStore } from "react";
+import { z } from "zod";
+import { keepInput, readKeptInput } from "@/lib/drafts/kept-input";
 import type { BuildProgress } from "../../model/board-build-states";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import type { DesignSession } from "../../model/session";
@@ -34,6 +36,8 @@ export interface AgentRun {
 }
 
 export interface AgentState extends Conversation {
+  /** Whether the user has the design open. The agent works on without that. */
+  readonly isOpen: boolean;
   readonly isExpanded: boolean;
   readonly run: AgentRun | null;
   /** When the running turn last sent an event. */
@@ -65,15 +69,17 @@ export interface AgentChat extends DesignSession {
 
 export const EMPTY_DRAFT: AgentState["draft"] = { text: "", images: [] };
 
-/** What was not sent when its design was closed, by folder. Opening that folder again in the same run brings it back. */
-export const unsentDrafts = new Map<string, AgentState["draft"]>();
+/** The pictures of unsent prompts, by folder. They are too large for the storage that keeps the text. */
+const unsentImages = new Map<string, readonly PromptImage[]>();
 
 export function createAgentChat(session: DesignSession): AgentChat {
   const continued = readFolderChat(session.folder);
   const { engine, model, thinking, auto } = readDesignDefaults();
+  const draftId = `design prompt ${session.folder}`;
   const agent = createStore<AgentState>({
     rows: new Map(),
     reply: null,
+    isOpen: false,
     isExpanded: false,
     run: null,
     lastEventAt: 0,
@@ -83,13 +89,20 @@ export function createAgentChat(session: DesignSession): AgentChat {
       ? { engine: rememberedEngine(), model: null, thinking: null }
       : { engine: engine ?? rememberedEngine(), model, thinking },
     isAuto: continued ? rememberedAuto() : auto,
-    draft: unsentDrafts.get(session.folder) ?? EMPTY_DRAFT,
+    draft: { text: readKeptInput(draftId, z.string()) ?? "", images: unsentImages.get(session.folder) ?? [] },
     droppedContext: null,
     project: null,
     progress: null,
     pointer: null,
     reviewed: null,
     reviewIndex: 0,
+  });
+  let { draft } = agent.get();
+  agent.subscribe(() => {
+    if (draft === agent.get().draft) return;
+    draft = agent.get().draft;
+    keepInput(draftId, draft.text || undefined);
+    unsentImages.set(session.folder, draft.images);
   });
   return { ...session, agent };
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { AgentChat } from "./agent-chat";
 import { startNewChat } from "./new-chat";
 import { hasPendingChanges, rowsOfHistory } from "./rows";
@@ -11,13 +12,13 @@ import { continueChat } from "./turns";
 export function followSelectedBoard(chat: AgentChat): () => void {
   const { agent, editor } = chat;
   let board: string | undefined;
-  let engines = agent.get().engines;
+  const hasEngines = () => (agent.get().engines ?? []).length > 0;
+  let canReadBack = hasEngines();
   function update(): void {
     const selected = editor.get().selection?.board;
-    const known = agent.get().engines;
-    if (selected === board && known === engines) return;
+    if (selected === board && hasEngines() === canReadBack) return;
     board = selected;
-    engines = known;
+    canReadBack = hasEngines();
     if (board !== undefined) void showBoardChat(chat, board);
   }
   const stops = [editor.subscribe(update), agent.subscribe(update)];
@@ -28,7 +29,7 @@ export function followSelectedBoard(chat: AgentChat): () => void {
 
 async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   const { agent, bridge, editor, folder } = chat;
-  const { run, session, rows, engines } = agent.get();
+  const { run, session, rows } = agent.get();
   if (run || !bridge.history || hasPendingChanges(rows)) return;
   const chats = readBoardChats(folder);
   const wanted = chats.get(board);
@@ -37,12 +38,15 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
     return;
   }
   if (isSameChat(wanted, session) && rows.size > 0) return;
-  const turns = await bridge.history({ folder, engine: wanted.engine, sessionId: wanted.id }).catch(() => []);
+  const reading = bridge.history({ folder, engine: wanted.engine, sessionId: wanted.id });
+  const turns = await reading.catch(
+    ignored("the conversation on show stays, and selecting the board reads it again", []),
+  );
   const now = agent.get();
-  const isCurrent = editor.get().selection?.board === board && now.engines === engines && now.rows === rows;
+  const isCurrent = editor.get().selection?.board === board && now.rows === rows;
   if (turns.length === 0 || !isCurrent || now.run) return;
   continueChat(chat, wanted);
-  const isOffered = engines?.some(({ id }) => id === wanted.engine);
+  const isOffered = now.engines?.some(({ id }) => id === wanted.engine);
   agent.set({
     rows: rowsOfHistory(turns),
     reviewed: null,

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import type { AgentChat } from "./agent-chat";
 
 const RETRY_MS = 5_000;
@@ -31,6 +32,6 @@ export function followEngines(chat: AgentChat): () => void {
 
 /** An empty answer never replaces known engines: they may be starting again. */
 export async function refreshEngines({ agent, bridge, folder }: AgentChat): Promise<void> {
-  const engines = (await bridge.agents?.(folder).catch(() => [])) ?? [];
+  const engines = (await bridge.agents?.(folder).catch(ignored("they are asked for again", []))) ?? [];
   if (engines.length > 0 || agent.get().engines === null) agent.set({ engines });
 }

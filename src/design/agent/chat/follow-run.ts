@@ -5,28 +5,28 @@ import type { EditorState } from "../../model/editor-store";
 import { reviewChanges } from "../review/review-changes";
 import { undoAgentTurn } from "../review/undo-turn";
 import type { AgentChat, AgentRun } from "./agent-chat";
+import { handleAgentEvent } from "./turns";
 
 const CLOCK_MS = 1_000;
 
-/** Follows the design while a turn runs: which boards it builds, and where the agent is. Returns a function that stops. */
-export function followRuns(chat: AgentChat): () => void {
+/**
+ * Follows each turn until it has ended, whether or not its design is open: what the agent reports, which boards it
+ * builds, and where it is.
+ */
+export function followRuns(chat: AgentChat): void {
   let followed: string | undefined;
   let stop = () => {};
-  const unsubscribe = chat.agent.subscribe(() => {
+  chat.agent.subscribe(() => {
     const { run } = chat.agent.get();
     if (run?.request === followed) return;
     stop();
     followed = run?.request;
     stop = run ? followRun(chat, run) : () => {};
   });
-  return () => {
-    unsubscribe();
-    stop();
-  };
 }
 
 function followRun(chat: AgentChat, { before }: AgentRun): () => void {
-  const { agent, document, editor } = chat;
+  const { agent, bridge, document, editor } = chat;
   const readProgress = trackBoardBuilds(before);
   let reads = document.get().reads;
   /** After the agent's last save, and after the user's last edit. */
@@ -59,9 +59,11 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
 
   update();
   const unsubscribe = document.subscribe(update);
+  const unsubscribeFromAgent = bridge.onAgent?.((event) => handleAgentEvent(chat, event));
   const clock = setInterval(update, CLOCK_MS);
   return () => {
     unsubscribe();
+    unsubscribeFromAgent?.();
     clearInterval(clock);
     editor.set({ progress: new Map() });
     agent.set({ progress: null, pointer: null });

@@ -25,6 +25,12 @@ export interface ReplyRow {
   readonly live: boolean;
 }
 
+/** What the user has chosen and typed for one question. */
+export interface QuestionAnswer {
+  readonly chosen: readonly string[];
+  readonly typed: string;
+}
+
 export interface PermissionRow {
   readonly role: "permission";
   readonly id: string;
@@ -35,6 +41,8 @@ export interface PermissionRow {
   readonly status: "pending" | "closed" | "allowed" | "denied";
   /** The label of the user's answer. */
   readonly answer: string | null;
+  /** In the order of the questions. */
+  readonly answers?: readonly QuestionAnswer[];
 }
 
 export interface ErrorRow {
@@ -153,9 +161,11 @@ function findPermission(rows: AgentRows, requestId: string): PermissionRow | und
   return undefined;
 }
 
-export const isWaitingForUser = memoizeByIdentity((rows: AgentRows): boolean =>
-  [...rows.values()].some((row) => row.role === "permission" && row.status === "pending"),
-);
+export function pendingRequests(rows: AgentRows): readonly PermissionRow[] {
+  return [...rows.values()].flatMap((row) => (row.role === "permission" && row.status === "pending" ? row : []));
+}
+
+export const isWaitingForUser = memoizeByIdentity((rows: AgentRows): boolean => pendingRequests(rows).length > 0);
 
 /** Whether the user has neither kept nor undone what a turn changed. */
 export function hasPendingChanges(rows: AgentRows): boolean {

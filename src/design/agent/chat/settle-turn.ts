@@ -1,5 +1,5 @@
 import { showBoard, showPage } from "../../actions/boards";
-import { select, showNotice } from "../../actions/editor";
+import { select, showHint } from "../../actions/editor";
 import { revealSelection } from "../../actions/viewport";
 import { pageOfBoard } from "../../model/pages";
 import { boardTree, currentPage } from "../../model/session";
@@ -27,7 +27,7 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
     document.restore(undone.snapshot);
     const [repaired] = [...undone.snapshot.errors.keys()].filter((id) => !document.get().snapshot?.errors.has(id));
     if (repaired !== undefined) {
-      showNotice(chat, `"${boardNameIn([current], repaired)}" stays repaired: its broken file can't be brought back`);
+      showHint(chat, `"${boardNameIn([current], repaired)}" stays repaired: its broken file can't be brought back`);
     }
   }
   agent.set({ rows: replaceRow(rows, { ...row, status }), reviewed: null });
@@ -69,9 +69,9 @@ export function undoChange(chat: AgentChat, change: ReviewChange): void {
   if (!current || !reviewed) return;
   const undone = undoOneChange(current, reviewed, change);
   if (!undone.ok) {
-    showNotice(chat, cantUndoTurnMessage(undone.changedSince).replace("this turn", "that change"));
+    showHint(chat, cantUndoTurnMessage(undone.changedSince).replace("this turn", "that change"));
     return;
   }
   document.restore(undone.snapshot);
-  showNotice(chat, `Undid: ${change.node === null ? change.boardName : `${change.boardName} › ${change.name}`}`);
+  showHint(chat, `Undid: ${change.node === null ? change.boardName : `${change.boardName} › ${change.name}`}`);
 }

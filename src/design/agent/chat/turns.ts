@@ -1,10 +1,11 @@
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { showError } from "@/lib/notices/notices";
 import { selectedBoard } from "../../model/session";
 import { turnChanges } from "../review/turn-changes";
-import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT, unsentDrafts } from "./agent-chat";
-import { notifyTurnEnded } from "./notify-turn-ended";
-import type { PromptImage } from "./prompt-images";
+import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
+import { notifyAway, notifyIfAsked, notifyTurnEnded } from "./notify-user";
+import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
 import { appendRow, applyEvent, type Conversation, freshId, isWaitingForUser, settleRows, withoutRow } from "./rows";
 import { boardReference, selectionContext } from "./selection-context";
 import { type DesignChatSession, storeBoardChats, storeFolderChat } from "./stored-chats";
@@ -22,16 +23,23 @@ const LAST_SAVE_MS = 700;
 const NUDGE_PROMPT =
   "Keep going from where you stopped. Save each board as soon as it is done, one board at a time, and tell me when they are all built.";
 
-/** Sends what the user has typed. It stays in the field if the turn cannot start. */
+/** Sends what the user has typed. If the turn cannot start, that goes back into the field, before what is there now. */
 export async function sendDraft(chat: AgentChat): Promise<void> {
   const { draft } = chat.agent.get();
   const text = draft.text.trim();
   if (!text || !canSend(chat)) return;
   chat.agent.set({ draft: EMPTY_DRAFT });
-  const failure = await sendPrompt(chat, { text, images: draft.images });
-  if (!failure || chat.agent.get().draft !== EMPTY_DRAFT) return;
-  chat.agent.set({ draft });
-  unsentDrafts.set(chat.folder, draft); // The design may have been closed meanwhile.
+  if (await startTurn(chat, { text, images: draft.images })) return;
+  const { draft: next } = chat.agent.get();
+  const images = [...draft.images, ...next.images].slice(0, MAX_ATTACHMENTS);
+  chat.agent.set({ draft: { text: next.text ? `${draft.text}\n${next.text}` : draft.text, images } });
+}
+
+/** Resolves to whether the turn could start. If not, the chat says why, or else a notice. */
+export async function startTurn(chat: AgentChat, prompt: Prompt): Promise<boolean> {
+  const failure = await sendPrompt(chat, prompt);
+  if (failure) notifyAway(chat, { title: "The design agent could not start", text: failure, isError: true });
+  return failure === null;
 }
 
 export function canSend(chat: AgentChat): boolean {
@@ -112,6 +120,7 @@ export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void
   adoptRunId(chat, run.request, event.runId);
   agent.set({ lastEventAt: Date.now(), ...applyEvent(conversationOf(chat), event) });
   if (event.type === "permission") agent.set({ isExpanded: true });
+  if (event.type === "permission" || event.type === "permission-resolved") notifyIfAsked(chat);
   if (event.type === "done") void endTurn(chat, run, event);
 }
 
@@ -134,7 +143,7 @@ interface TurnEnd {
 
 async function endTurn(chat: AgentChat, { request, engine }: AgentRun, { sessionId, error }: TurnEnd): Promise<void> {
   const { agent, document, folder } = chat;
-  notifyTurnEnded(folder, agent.get().reply?.text ?? "", error);
+  notifyTurnEnded(chat, agent.get().reply?.text ?? "", error);
   if (sessionId) continueChat(chat, { engine, id: sessionId });
   updateRun(chat, (run) => ({ ...run, isEnding: true }));
   agent.set(settleRows(conversationOf(chat)));
@@ -164,7 +173,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, { session
   if (session) storeBoardChats(folder, selected ? [selected, ...boards] : boards, session);
   chat.editor.set({ marked: new Set(boards) });
   agent.set({ rows, reviewed: changes.length > 0 ? turn : null, reviewIndex: 0, run: null });
-  if (run.stopping === "nudge") void sendPrompt(chat, { text: NUDGE_PROMPT });
+  if (run.stopping === "nudge") void startTurn(chat, { text: NUDGE_PROMPT });
 }
 
 /** Makes this the chat that the folder's next prompt continues. */
@@ -183,8 +192,12 @@ export function stopTurn(chat: AgentChat, stopping: "stop" | "nudge" = "stop"): 
 
 /** If the shell could not stop the turn, the user can try again. */
 async function requestStop(chat: AgentChat, id: string): Promise<void> {
-  const isStopping = await chat.bridge.stop?.(id).catch(() => false);
-  if (!isStopping) updateRun(chat, (run) => (run.id === id ? { ...run, stopping: null } : run));
+  try {
+    if (await chat.bridge.stop?.(id)) return;
+  } catch (error) {
+    showError(bridgeErrorText(error), { title: "The design agent could not be stopped" });
+  }
+  updateRun(chat, (run) => (run.id === id ? { ...run, stopping: null } : run));
 }
 
 function updateRun({ agent }: AgentChat, update: (run: AgentRun) => AgentRun): void {

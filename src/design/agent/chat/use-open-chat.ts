@@ -1,30 +1,47 @@
-import { useEffect, useState } from "react";
-import { subscribeToSession } from "../../model/session";
+import { ignored } from "@shared/errors/ignored";
+import { useEffect } from "react";
+import { type DesignSession, subscribeToSession } from "../../model/session";
 import { useDesignSession } from "../../session-context";
 import { onDesignDefaults } from "../../settings/design-defaults";
-import { type AgentChat, createAgentChat, unsentDrafts } from "./agent-chat";
+import { type AgentChat, createAgentChat } from "./agent-chat";
 import { followSelectedBoard } from "./board-chats";
 import { followEngines } from "./engines";
 import { followRuns } from "./follow-run";
 import { applyDesignDefaults } from "./new-chat";
-import { notifyTurnEnded } from "./notify-turn-ended";
+import { closeAgentNotice, notifyIfAsked } from "./notify-user";
+import { hasPendingChanges } from "./rows";
 import { selectionContext } from "./selection-context";
-import { storeBoardChats, storeFolderChat } from "./stored-chats";
-import { handleAgentEvent } from "./turns";
 
-/** The agent chat of the open design. It listens to the agent while the component is mounted. */
+const chats = new WeakMap<DesignSession, AgentChat>();
+
+/** The agent chat of a design. It lasts as long as the session, so a turn goes on while the design is closed. */
+export function agentChatOf(session: DesignSession): AgentChat {
+  const known = chats.get(session);
+  if (known) return known;
+  const chat = createAgentChat(session);
+  followRuns(chat);
+  chats.set(session, chat);
+  return chat;
+}
+
+/** Whether the agent is at work, or has made changes that the user has neither kept nor undone. */
+export function hasAgentWork(session: DesignSession): boolean {
+  const state = chats.get(session)?.agent.get();
+  return state !== undefined && (state.run !== null || hasPendingChanges(state.rows));
+}
+
 export function useOpenAgentChat(): AgentChat {
-  const session = useDesignSession();
-  const [chat] = useState(() => createAgentChat(session));
+  const chat = agentChatOf(useDesignSession());
   useEffect(() => openAgentChat(chat), [chat]);
   return chat;
 }
 
+/** Keeps the chat up to date with the editor while its design is open. Returns a function that stops. */
 export function openAgentChat(chat: AgentChat): () => void {
-  const { agent, bridge, editor } = chat;
+  const { agent, bridge, folder } = chat;
+  agent.set({ isOpen: true });
+  closeAgentNotice(folder);
   const stops = [
-    bridge.onAgent?.((event) => handleAgentEvent(chat, event)),
-    followRuns(chat),
     followEngines(chat),
     followSelectedBoard(chat),
     subscribeToSession(chat, () => {
@@ -37,30 +54,10 @@ export function openAgentChat(chat: AgentChat): () => void {
       if (agent.get().rows.size === 0 && !agent.get().run) applyDesignDefaults(chat);
     }),
   ];
-  bridge.project?.().then(
-    (project) => agent.set({ project }),
-    () => {}, // without it, only the project's name is missing
-  );
+  bridge.project?.().then((project) => agent.set({ project }), ignored("only the project's name is missing"));
   return () => {
-    for (const stop of stops) stop?.();
-    unsentDrafts.set(chat.folder, agent.get().draft);
-    storeChatOfUnfollowedRun(chat);
-    editor.set({ marked: new Set(), progress: new Map() });
+    for (const stop of stops) stop();
+    agent.set({ isOpen: false });
+    notifyIfAsked(chat);
   };
-}
-
-/** The agent works on after its design is closed. Its chat must be there when the user comes back. */
-function storeChatOfUnfollowedRun({ agent, bridge, editor, folder }: AgentChat): void {
-  const { run } = agent.get();
-  const board = editor.get().selection?.board;
-  if (!run || run.isEnding) return;
-  const stop = bridge.onAgent?.((event) => {
-    if (event.type !== "done" || event.request !== run.request) return;
-    stop?.();
-    notifyTurnEnded(folder, "", event.error);
-    if (!event.sessionId) return;
-    const chat = { engine: run.engine, id: event.sessionId };
-    storeFolderChat(folder, chat);
-    if (board) storeBoardChats(folder, [board], chat);
-  });
 }

@@ -2,7 +2,7 @@ import { ArrowUp, ImagePlus, MessageSquare, Square, SquareCode, X, Zap } from "l
 import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { Button, IconButton, useFilePicker } from "@/ui";
-import { showNotice } from "../../actions/editor";
+import { showHint } from "../../actions/editor";
 import { useEditorState } from "../../session-context";
 import { type AgentChat, useAgentChat, useAgentState, useCurrentChoice } from "../chat/agent-chat";
 import { engineDisplayName } from "../chat/choice";
@@ -71,7 +71,7 @@ function useAskFocus({ agent }: AgentChat, field: RefObject<HTMLTextAreaElement 
 function attachFiles(chat: AgentChat, files: readonly File[]): void {
   readImageFiles(files).then(
     (images) => attachImages(chat, images),
-    () => showNotice(chat, "Those pictures couldn't be read"),
+    () => showHint(chat, "Those pictures couldn't be read"),
   );
 }
 

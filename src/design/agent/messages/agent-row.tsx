@@ -4,7 +4,7 @@ import { Banner, Button } from "@/ui";
 import { useDesignDocument } from "../../session-context";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import type { AgentRow, ErrorRow, UserRow } from "../chat/rows";
-import { sendPrompt } from "../chat/turns";
+import { startTurn } from "../chat/turns";
 import { ChangesCard } from "./changes-card";
 import { PermissionCard } from "./permission-card";
 import { Reply } from "./reply";
@@ -64,7 +64,7 @@ function ErrorMessage({ row: { text, fix } }: { readonly row: ErrorRow }) {
       action={
         fix &&
         isBroken && (
-          <Button disabled={isRunning} onClick={() => void sendPrompt(chat, { text: fix.prompt })}>
+          <Button disabled={isRunning} onClick={() => void startTurn(chat, { text: fix.prompt })}>
             Fix it
           </Button>
         )

@@ -2,7 +2,7 @@ import { useCallback, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { useLoaded } from "@/lib/loading/use-loading";
 import { Button, Skeleton } from "@/ui";
-import { showNotice } from "../../actions/editor";
+import { showHint } from "../../actions/editor";
 import type { DesignSession } from "../../model/session";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
 import { addImageToBoard, recreateImage } from "../chat/images";
@@ -20,7 +20,7 @@ export function ImageResult({ source }: { readonly source: string }) {
   const image = loaded.value;
 
   const act = (action: Promise<void>) => {
-    action.catch((error) => showNotice(chat, bridgeErrorText(error)));
+    action.catch((error) => showHint(chat, bridgeErrorText(error)));
   };
   return (
     <figure className="max-w-full overflow-clip rounded-lg border">

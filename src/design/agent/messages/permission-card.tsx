@@ -1,6 +1,8 @@
 import type { PermissionButton, PermissionChoice } from "@shared/design-agent/permission-card";
 import { Check, ChevronRight, X } from "lucide-react";
 import { useState } from "react";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { showError } from "@/lib/notices/notices";
 import { MessageMarkdown } from "@/markdown";
 import { Button } from "@/ui";
 import type { ButtonVariant } from "@/ui/button";
@@ -56,16 +58,18 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
       {card.kind === "question" && (
         <QuestionForm
           questions={card.questions}
+          answers={row.answers ?? []}
           isOpen={isPending}
-          onSubmit={(answers) => respond(chat, row, { answers }, "Answered", true)}
-          onDismiss={() => respond(chat, row, { dismiss: true }, "Dismissed", false)}
+          onChange={(answers) => chat.agent.set({ rows: replaceRow(chat.agent.get().rows, { ...row, answers }) })}
+          onSubmit={(answers) => void respond(chat, row, { answers }, "Answered", true)}
+          onDismiss={() => void respond(chat, row, { dismiss: true }, "Dismissed", false)}
         />
       )}
       {isPending && card.buttons.length > 0 && (
         <div className="flex flex-row-reverse flex-wrap justify-start gap-2">
           {card.buttons.map(({ id, label, tone }) => {
             const refusal = REFUSALS.get(id);
-            const answer = () => respond(chat, row, { button: id }, refusal ?? label, refusal === undefined);
+            const answer = () => void respond(chat, row, { button: id }, refusal ?? label, refusal === undefined);
             return (
               <Button key={id} variant={BUTTON_TONES[tone]} onClick={answer}>
                 {label}
@@ -128,14 +132,23 @@ function answerText({ status, answer }: PermissionRow, allowed: string): string 
   return status === "closed" && allowed === "Allowed" ? "Done" : allowed;
 }
 
-/** Shows the answer at once: the agent's next event says what came of it. */
-function respond(
+/** Shows the answer at once, and takes it back if the agent did not get it. */
+async function respond(
   { agent, bridge }: AgentChat,
   row: PermissionRow,
   choice: PermissionChoice,
   answer: string,
   allows: boolean,
-): void {
-  agent.set({ rows: replaceRow(agent.get().rows, { ...row, status: allows ? "allowed" : "denied", answer }) });
-  bridge.respond?.(row.runId, row.requestId, choice).catch(() => {}); // the turn then ends with an error of its own
+): Promise<void> {
+  const answered = { ...row, status: allows ? "allowed" : "denied", answer } as const;
+  agent.set({ rows: replaceRow(agent.get().rows, answered) });
+  let status: PermissionRow["status"] = "closed"; // the shell no longer has such a request
+  try {
+    if (await bridge.respond?.(row.runId, row.requestId, choice)) return;
+  } catch (error) {
+    showError(bridgeErrorText(error), { title: "The design agent did not get your answer" });
+    if (agent.get().run?.id === row.runId) status = "pending";
+  }
+  const { rows } = agent.get();
+  if (rows.get(row.id) === answered) agent.set({ rows: replaceRow(rows, { ...row, status }) });
 }

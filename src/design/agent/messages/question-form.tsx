@@ -1,24 +1,23 @@
 import type { PermissionQuestion } from "@shared/design-agent/permission-card";
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId } from "react";
 import { Button, TextField } from "@/ui";
+import type { QuestionAnswer } from "../chat/rows";
 
-interface Answer {
-  readonly chosen: readonly string[];
-  readonly typed: string;
-}
-
-const NO_ANSWER: Answer = { chosen: [], typed: "" };
+const NO_ANSWER: QuestionAnswer = { chosen: [], typed: "" };
 
 interface QuestionFormProps {
   readonly questions: readonly PermissionQuestion[];
+  /** In the order of the questions; fewer if the user has not come to them. */
+  readonly answers: readonly QuestionAnswer[];
   readonly isOpen: boolean;
+  readonly onChange: (answers: readonly QuestionAnswer[]) => void;
   /** By the header of each question. */
   readonly onSubmit: (answers: Readonly<Record<string, string>>) => void;
   readonly onDismiss: () => void;
 }
 
-export function QuestionForm({ questions, isOpen, onSubmit, onDismiss }: QuestionFormProps) {
-  const [answers, setAnswers] = useState<readonly Answer[]>(() => questions.map(() => NO_ANSWER));
+export function QuestionForm({ questions, answers: given, isOpen, onChange, onSubmit, onDismiss }: QuestionFormProps) {
+  const answers = questions.map((_, index) => given[index] ?? NO_ANSWER);
   const texts = questions.map((question, index) => answerText(question, answers[index] ?? NO_ANSWER));
 
   function submit(event: FormEvent) {
@@ -34,7 +33,7 @@ export function QuestionForm({ questions, isOpen, onSubmit, onDismiss }: Questio
           question={question}
           answer={answers[index] ?? NO_ANSWER}
           isOpen={isOpen}
-          onChange={(answer) => setAnswers(answers.with(index, answer))}
+          onChange={(answer) => onChange(answers.with(index, answer))}
         />
       ))}
       {isOpen && (
@@ -53,9 +52,9 @@ export function QuestionForm({ questions, isOpen, onSubmit, onDismiss }: Questio
 
 interface QuestionProps {
   readonly question: PermissionQuestion;
-  readonly answer: Answer;
+  readonly answer: QuestionAnswer;
   readonly isOpen: boolean;
-  readonly onChange: (answer: Answer) => void;
+  readonly onChange: (answer: QuestionAnswer) => void;
 }
 
 function Question({ question, answer, isOpen, onChange }: QuestionProps) {
@@ -102,7 +101,7 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
 }
 
 /** What the user typed goes before a single choice and after several. */
-function answerText({ multiSelect }: PermissionQuestion, { chosen, typed }: Answer): string {
+function answerText({ multiSelect }: PermissionQuestion, { chosen, typed }: QuestionAnswer): string {
   const own = typed.trim();
   if (!multiSelect && own) return own;
   return [...chosen, own].filter(Boolean).join(", ");

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { notificationText } from "../chat/notify-turn-ended";
+import { notificationText } from "../chat/notify-user";
 import { extractImageRefs, stepsSummary } from "./texts";
 
 test("images of a reply become cards, and names of image files stay in the text", () => {

@@ -1,7 +1,7 @@
 import { DEFAULT_BOARD_SIZE } from "@shared/design/manifest";
 import { addArtboard } from "../../actions/boards";
 import { createLayer } from "../../actions/create-layers";
-import { setTool, showNotice } from "../../actions/editor";
+import { setTool, showHint } from "../../actions/editor";
 import type { DrawingTool } from "../../model/editor-store";
 import { type Box, boxBetween, type Point } from "../../model/geometry";
 import { flowDropIndicator } from "../../model/layout/drop-indicator";
@@ -38,7 +38,7 @@ export function startDraw(canvas: Canvas, press: Press): Gesture | null {
 
 function drawBoard(canvas: Canvas, tool: Tool, box: Box): void {
   if (tool === "frame") addArtboard(canvas, box);
-  else showNotice(canvas, "Draw inside an artboard, or use Frame (F) on the empty canvas to make one");
+  else showHint(canvas, "Draw inside an artboard, or use Frame (F) on the empty canvas to make one");
 }
 
 /** `release` is null for a click, which inserts into the flow of a flex or grid frame. A drag always places freely. */

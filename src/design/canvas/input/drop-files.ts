@@ -1,5 +1,5 @@
 import { dropImages } from "../../actions/create-layers";
-import { showNotice } from "../../actions/editor";
+import { showHint } from "../../actions/editor";
 import { containerFrameOf } from "../../model/picking";
 import { boardTree, type DesignSession } from "../../model/session";
 import { findLayerElement, pointInFrame, targetAtPoint } from "../measure";
@@ -20,6 +20,6 @@ export function dropFiles(session: DesignSession, event: DragEvent): void {
   const tree = boardTree(session, target?.board);
   const frame = target && tree && containerFrameOf(tree, target.leaf);
   const element = target && frame && findLayerElement(target.board, frame.id);
-  if (!element) showNotice(session, "Drop images onto an artboard");
+  if (!element) showHint(session, "Drop images onto an artboard");
   else void dropImages(session, target.board, frame.id, pointInFrame(element, client), files);
 }

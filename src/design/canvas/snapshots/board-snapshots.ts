@@ -2,7 +2,9 @@
  * Pictures of the boards, which the canvas shows when zoomed far out, because laying out and painting every layer of
  * every board would make each frame slow. The shell draws them one by one and keeps them on disk.
  */
+
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { boxesMeet } from "../../model/geometry";
 import { boardTree, currentPage, type DesignSession, subscribeToSession } from "../../model/session";
 import { createStore, type Store } from "../../model/store";
@@ -92,7 +94,7 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
       await new Promise((resolve) => setTimeout(resolve));
       since = performance.now();
     }
-    const kept = await bridge.boardSnapshotsCached(folder, keys).catch(() => undefined); // They are drawn again.
+    const kept = await bridge.boardSnapshotsCached(folder, keys).catch(ignored("they are rendered again"));
     keep(
       drawable.flatMap((drawn, index) => {
         const url = kept?.[keys[index] ?? ""];
@@ -122,7 +124,7 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     const { width, height } = board;
     const request = { folder, html: boardHtml(board, tree, tokens), width, height, maxWidth: SNAPSHOT_WIDTH };
     const key = await snapshotKey(board, tree, tokens);
-    const url = await bridge.boardSnapshot({ ...request, key }).catch(() => null); // The board shows its layers.
+    const url = await bridge.boardSnapshot({ ...request, key }).catch(ignored("the board shows its layers", null));
     keep([{ tree, tokens, board, url }]);
     return true;
   }

@@ -3,7 +3,7 @@ import { applySpanStyle, type SpanLook, spanLook, toggleSpanStyle } from "@share
 import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { setTextRuns } from "../../actions/edit-text";
-import { showNotice } from "../../actions/editor";
+import { showHint } from "../../actions/editor";
 import { ensureFontLoaded } from "../../fonts/font-loader";
 import { isSameLayer } from "../../model/editor-store";
 import type { LayerRef } from "../../model/selection";
@@ -55,7 +55,7 @@ export function openTextEditor(
   element: HTMLElement,
 ): TextEditor {
   const state = createStore<TextEditorState>({ words: null, panel: null });
-  const buffer = createTextBuffer(element, layer, (text) => showNotice(session, text));
+  const buffer = createTextBuffer(element, layer, (text) => showHint(session, text));
   const listeners = new AbortController();
   const { signal } = listeners;
 

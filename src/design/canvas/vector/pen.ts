@@ -1,4 +1,4 @@
-import { setTool, showNotice } from "../../actions/editor";
+import { setTool, showHint } from "../../actions/editor";
 import { addPenPath } from "../../actions/vectors";
 import { type Point, vectorBetween } from "../../model/geometry";
 import { isLayoutFrame } from "../../model/layout/frame-kinds";
@@ -24,7 +24,7 @@ export function startPen(canvas: Canvas, press: Press): Gesture | null {
   }
   const pen = canvas.state.get().pen ?? newPenPath(canvas, press);
   if (!pen) {
-    showNotice(canvas, "Draw inside an artboard");
+    showHint(canvas, "Draw inside an artboard");
     return NO_DRAG;
   }
 

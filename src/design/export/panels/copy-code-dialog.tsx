@@ -4,7 +4,7 @@ import { Button, IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ModalLayer } from "@/ui/modal-layer";
 import { boardCodeSource, codeFormatLabel } from "../../actions/copy-code";
-import { showNotice } from "../../actions/editor";
+import { showHint } from "../../actions/editor";
 import { useDesignDocument, useDesignSession } from "../../session-context";
 import { CODE_FORMATS } from "../code-formats";
 import { exportCode } from "../export-code";
@@ -32,9 +32,9 @@ export default function CopyCodeDialog({ boardId }: { readonly boardId: string }
     try {
       await navigator.clipboard.writeText(code);
     } catch {
-      return showNotice(session, "Copied as nothing: the clipboard refused");
+      return showHint(session, "Copied as nothing: the clipboard refused");
     }
-    showNotice(session, `Copied as ${label}`);
+    showHint(session, `Copied as ${label}`);
     close();
   }
 

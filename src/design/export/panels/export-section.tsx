@@ -1,6 +1,7 @@
-import { useState } from "react";
+import { useState, useSyncExternalStore } from "react";
+import { useAction } from "@/lib/local-api/use-action";
 import { Button, SegmentedControl } from "@/ui";
-import { exportPicture } from "../../actions/export-files";
+import { exportPicture, recording } from "../../actions/export-files";
 import { Section } from "../../panels/properties/section";
 import type { BoardSectionProps } from "../../panels/properties/section-props";
 import { useDesignSession, useEditorState } from "../../session-context";
@@ -19,18 +20,14 @@ export function ExportSection({ board, node }: BoardSectionProps) {
   const session = useDesignSession();
   const isBoard = useEditorState(({ selection }) => selection?.nodes.length === 0);
   const [settings, setSettings] = useState(readPictureSettings);
-  const [isExporting, setExporting] = useState(false);
+  const { isRunning: isExporting, run } = useAction({ key: `export ${session.folder}` });
+  const isRecording = useSyncExternalStore(recording.subscribe, () => recording.get().progress !== null);
   if (!session.bridge.exportDesign) return null;
 
   function change(changed: Partial<PictureSettings>) {
     const next = { ...settings, ...changed };
     setSettings(next);
     storePictureSettings(next);
-  }
-  async function startExport() {
-    setExporting(true);
-    await exportPicture(session, settings);
-    setExporting(false);
   }
   return (
     <Section title="Export">
@@ -50,10 +47,10 @@ export function ExportSection({ board, node }: BoardSectionProps) {
           onChange={(value) => change({ scale: SCALES.find((scale) => String(scale) === value) })}
         />
       )}
-      <Button busy={isExporting} onClick={startExport}>
+      <Button busy={isExporting} onClick={() => void run(() => exportPicture(session, settings))}>
         <span className="truncate">{isExporting ? "Exporting…" : `Export ${isBoard ? board.name : node.name}`}</span>
       </Button>
-      {isBoard && session.bridge.exportVideo && <VideoExport board={board} />}
+      {(isBoard || isRecording) && session.bridge.exportVideo && <VideoExport board={board} />}
     </Section>
   );
 }

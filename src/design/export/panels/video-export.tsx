@@ -1,9 +1,9 @@
 import type { DesignArtboard } from "@shared/design/types";
 import { Video } from "lucide-react";
-import { useRef, useState } from "react";
+import { useSyncExternalStore } from "react";
 import { useStoredChoice } from "@/lib/storage/stored-choice";
 import { Button, SegmentedControl } from "@/ui";
-import { exportVideo } from "../../actions/export-files";
+import { cancelRecording, exportVideo, recording } from "../../actions/export-files";
 import { Note } from "../../panels/properties/section";
 import { useDesignSession } from "../../session-context";
 import { VIDEO_LENGTHS, videoLength } from "./export-settings";
@@ -14,18 +14,8 @@ const LENGTHS = VIDEO_LENGTHS.map((value) => ({ value, label: `${value} s` }));
 export function VideoExport({ board }: { readonly board: DesignArtboard }) {
   const session = useDesignSession();
   const length = useStoredChoice(videoLength);
-  /** From 0 to 1; undefined while nothing is recorded. */
-  const [progress, setProgress] = useState<number>();
-  const recording = useRef<AbortController>(undefined);
-
-  async function record() {
-    const controller = new AbortController();
-    recording.current = controller;
-    setProgress(0);
-    await exportVideo(session, Number(length), setProgress, controller.signal);
-    setProgress(undefined);
-  }
-  const isRecording = progress !== undefined;
+  const { progress } = useSyncExternalStore(recording.subscribe, recording.get);
+  const isRecording = progress !== null;
   return (
     <div className="-mx-3 mt-1 flex flex-col gap-2 border-t px-3 pt-3">
       <div className="flex justify-between gap-2 text-sm">
@@ -46,7 +36,7 @@ export function VideoExport({ board }: { readonly board: DesignArtboard }) {
           icon={<Video />}
           aria-disabled={isRecording}
           className="relative min-w-0 shrink grow overflow-clip"
-          onClick={isRecording ? undefined : record}
+          onClick={isRecording ? undefined : () => void exportVideo(session, Number(length))}
         >
           {isRecording && (
             <span
@@ -56,14 +46,14 @@ export function VideoExport({ board }: { readonly board: DesignArtboard }) {
           )}
           <span className="truncate">{recordLabel(board.name, progress)}</span>
         </Button>
-        {isRecording && progress < 1 && <Button onClick={() => recording.current?.abort()}>Cancel</Button>}
+        {isRecording && progress < 1 && <Button onClick={() => cancelRecording(session)}>Cancel</Button>}
       </div>
       <Note>Saved as WebM, which browsers, VLC and most editors open. MP4 isn't available yet.</Note>
     </div>
   );
 }
 
-function recordLabel(name: string, progress: number | undefined): string {
-  if (progress === undefined) return `Record ${name}`;
+function recordLabel(name: string, progress: number | null): string {
+  if (progress === null) return `Record ${name}`;
   return progress >= 1 ? "Saving…" : `Recording… ${Math.round(progress * 100)}%`;
 }

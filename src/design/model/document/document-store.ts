@@ -1,6 +1,7 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { createBoardSender } from "@shared/design/board-transfer";
 import type { DesignManifest } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import type { DesignSelection } from "../selection";
 import { createStore, type Store } from "../store";
@@ -184,13 +185,13 @@ export function createDocumentStore(
       if (change.folder === folder) void reload(change.files);
     });
     const stopFollowingGestures = onGestureEnd(queue.flush);
-    bridge.watch(folder).catch(() => {}); // a folder that cannot be watched fails to load too, and that error shows
+    bridge.watch(folder).catch(ignored("such a folder fails to load too, and that error shows"));
     void queue.resume();
     void reload();
     return () => {
       stopListening();
       stopFollowingGestures();
-      bridge.unwatch().catch(() => {});
+      bridge.unwatch().catch(ignored("the next design's watch replaces this one"));
       void queue.flush();
       queue.dispose();
     };

@@ -1,5 +1,7 @@
+import { ignored } from "@shared/errors/ignored";
 import { ChevronsUpDown } from "lucide-react";
-import { useState } from "react";
+import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { useAction } from "@/lib/local-api/use-action";
 import { profileDisplayName, profileInitials } from "@/lib/names/profile-name";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
@@ -14,20 +16,23 @@ export function ProjectSwitcher() {
   const profile = useAppStore(({ config }) => config?.profile);
   const bots = useAppStore((state) => state.bots);
   const project = useAgentState((state) => state.project);
-  const [isSwitching, setSwitching] = useState(false);
+  const { isRunning: isSwitching, error, run } = useAction({ key: "switch design project", title: NOT_SWITCHED });
   const menu = usePopover();
   if (!profile) return null;
 
-  async function pick(bot: Bot) {
+  function pick(bot: Bot) {
     menu.close();
-    if (!chat.bridge.selectProject || bot.id === project?.id) return;
-    setSwitching(true);
-    await selectProject(chat, bot.id);
-    setSwitching(false);
+    if (chat.bridge.selectProject && bot.id !== project?.id) void run(() => selectProject(chat, bot));
   }
   const shown = bots.filter(({ hidden }) => !hidden);
   return (
     <div className="relative">
+      {error && (
+        <p
+          role="alert"
+          className="wrap-anywhere px-2 pb-1 text-danger text-sm"
+        >{`${NOT_SWITCHED}. ${bridgeErrorText(error)}`}</p>
+      )}
       <button
         type="button"
         title="The Orvane project Design's agents run in: its connections and credits"
@@ -59,7 +64,7 @@ export function ProjectSwitcher() {
               title={bot.name}
               selected={bot.id === project?.id}
               disabled={isSwitching}
-              onClick={() => void pick(bot)}
+              onClick={() => pick(bot)}
             />
           ))}
         </MenuSection>
@@ -72,18 +77,20 @@ export function ProjectSwitcher() {
   );
 }
 
+const NOT_SWITCHED = "The project was not switched";
 const MAX_ASKS = 20;
 const ASK_SPACING_MS = 500;
 
 /** Code mode takes a moment to switch. If it never does, the earlier project stays on show. */
-async function selectProject({ agent, bridge }: AgentChat, id: string): Promise<void> {
-  if (!(await bridge.selectProject?.(id).catch(() => false))) return;
-  for (let asks = 0; asks < MAX_ASKS; asks++) {
-    const project = await bridge.project?.().catch(() => null);
+async function selectProject({ agent, bridge }: AgentChat, { id, name }: Bot): Promise<void> {
+  const isTaken = await bridge.selectProject?.(id);
+  for (let asks = 0; isTaken && asks < MAX_ASKS; asks++) {
+    const project = await bridge.project?.().catch(ignored("it is asked for again", null));
     if (project?.id === id) {
       agent.set({ project });
       return;
     }
     await new Promise((resolve) => setTimeout(resolve, ASK_SPACING_MS));
   }
+  throw new Error(`Orvane Code did not switch to ${name}. Try again.`);
 }

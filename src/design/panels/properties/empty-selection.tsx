@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import { Button } from "@/ui";
 import { setPageBackground } from "../../actions/boards";
 import { copyText } from "../../actions/clipboard";
-import { revealFolder, showNotice } from "../../actions/editor";
+import { revealFolder, showHint } from "../../actions/editor";
 import { MOD_LABEL } from "../../chrome/keyboard";
 import { currentPage } from "../../model/session";
 import { useDesignSession, useSessionValue } from "../../session-context";
@@ -80,7 +80,7 @@ function FolderSection() {
   const session = useDesignSession();
 
   async function copyPath() {
-    if (await copyText(session, session.folder)) showNotice(session, "Folder path copied");
+    if (await copyText(session, session.folder)) showHint(session, "Folder path copied");
   }
 
   return (

@@ -41,7 +41,7 @@ export function FillEditor(props: FillEditorProps) {
   );
 }
 
-function FillFields({ fill, id, onChange }: FillEditorProps) {
+function FillFields({ fill, id, index, onChange }: FillEditorProps) {
   switch (fill.kind) {
     case "solid":
       return (
@@ -52,9 +52,9 @@ function FillFields({ fill, id, onChange }: FillEditorProps) {
         />
       );
     case "gradient":
-      return <GradientEditor fill={fill} id={id} onChange={onChange} />;
+      return <GradientEditor fill={fill} id={id} index={index} onChange={onChange} />;
     case "image":
-      return <ImageFillEditor fill={fill} id={id} onChange={onChange} />;
+      return <ImageFillEditor fill={fill} id={id} index={index} onChange={onChange} />;
     case "css":
       return (
         <>

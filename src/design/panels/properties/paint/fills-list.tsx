@@ -70,7 +70,12 @@ export function FillsList({ node, onStyle }: StyleSectionProps) {
             </div>
           )}
           {index === openIndex && (
-            <FillEditor fill={fill} id={`${node.id}:${index}`} onChange={(next, key) => replace(index, next, key)} />
+            <FillEditor
+              fill={fill}
+              id={`${node.id}:${index}`}
+              index={index}
+              onChange={(next, key) => replace(index, next, key)}
+            />
           )}
         </Fragment>
       ))}

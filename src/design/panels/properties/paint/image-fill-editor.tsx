@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useAction } from "@/lib/local-api/use-action";
 import { Button, SegmentedControl } from "@/ui";
 import { uploadFillImage } from "../../../actions/create-layers";
 import { isGestureActive, newGestureKey } from "../../../model/document/commit-keys";
@@ -15,7 +15,7 @@ const FITS = [
   { value: "tile", label: "Tile", title: "Repeat the picture" },
 ] as const;
 
-export function ImageFillEditor({ fill, id, onChange }: FillEditorProps<ImageFill>) {
+export function ImageFillEditor({ fill, id, index, onChange }: FillEditorProps<ImageFill>) {
   const canUpload = useDesignSession().bridge.uploadImage !== undefined;
   const setSource = (src: string) => onChange({ ...fill, src }, `bgimg:${id}`);
   // Each change of position is an undo step of its own, except within the drag of a label.
@@ -25,7 +25,7 @@ export function ImageFillEditor({ fill, id, onChange }: FillEditorProps<ImageFil
       <div className="flex items-center gap-2 text-sm">
         <Swatch color={fillSwatchCss(fill)} className="h-10 w-14" />
         {canUpload && (
-          <UploadButton label={isHttpsAddress(fill.src) ? "Replace image" : "Upload image"} onUploaded={setSource} />
+          <UploadButton label={isHttpsAddress(fill.src) ? "Replace image" : "Upload image"} index={index} />
         )}
       </div>
       <ImageUrlField src={fill.src} onCommit={setSource} />
@@ -54,26 +54,12 @@ export function ImageFillEditor({ fill, id, onChange }: FillEditorProps<ImageFil
   );
 }
 
-/** The result goes to the fill as it is when the upload ends, and is dropped if another layer is shown by then. */
-function UploadButton({ label, onUploaded }: { readonly label: string; readonly onUploaded: (src: string) => void }) {
+function UploadButton({ label, index }: { readonly label: string; readonly index: number }) {
   const session = useDesignSession();
-  const [upload, setUpload] = useState<Promise<string | null>>();
-  const finish = useEffectEvent((src: string | null) => {
-    setUpload(undefined);
-    if (src) onUploaded(src);
-  });
-
-  useEffect(() => {
-    let isCurrent = true;
-    void upload?.then((src) => isCurrent && finish(src));
-    return () => {
-      isCurrent = false;
-    };
-  }, [upload]);
-
+  const { isRunning, run } = useAction();
   return (
-    <Button busy={upload !== undefined} onClick={() => setUpload(uploadFillImage(session))}>
-      {upload ? "Uploading…" : label}
+    <Button busy={isRunning} onClick={() => void run(() => uploadFillImage(session, index))}>
+      {isRunning ? "Uploading…" : label}
     </Button>
   );
 }

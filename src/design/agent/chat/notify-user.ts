@@ -1,0 +1,73 @@
+import { baseName } from "@/lib/attachments/attachment-tags";
+import { type NoticeContent, showNotice } from "@/lib/notices/notices";
+import { showDesign } from "../../host/open-folder";
+import type { AgentChat } from "./agent-chat";
+import { pendingRequests } from "./rows";
+
+/** The functions that close the notices about agents at work, by folder. Each design has at most one. */
+const openNotices = new Map<string, () => void>();
+
+/** Shows a notice, unless the user sees the chat itself. */
+export function notifyAway({ agent, folder }: AgentChat, content: NoticeContent): void {
+  if (agent.get().isOpen) return;
+  closeAgentNotice(folder);
+  const action = { label: "Show", run: () => showDesign(folder) };
+  openNotices.set(folder, showNotice({ action, shownMs: Number.POSITIVE_INFINITY, ...content }));
+}
+
+export function closeAgentNotice(folder: string): void {
+  openNotices.get(folder)?.();
+  openNotices.delete(folder);
+}
+
+/** Tells a user who is elsewhere in the app, or in another window, that a turn has ended. */
+export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | null): void {
+  const { folder } = chat;
+  closeAgentNotice(folder);
+  if (error === "Stopped") return;
+  const name = nameOf(folder);
+  const [title, text] =
+    error === null
+      ? [`Design is ready · ${name}`, notificationText(reply) || "Your design is ready to look at."]
+      : [`Design stopped · ${name}`, notificationText(error) || "The agent stopped with an error."];
+  notifyAway(chat, { title, text, isError: error !== null });
+  if (!document.hasFocus()) showSystemNotification(title, text, `orvane-design:${folder}`);
+}
+
+/** Keeps a notice up for as long as the agent waits for an answer. */
+export function notifyIfAsked(chat: AgentChat): void {
+  const asked = pendingRequests(chat.agent.get().rows)[0];
+  if (asked) notifyAway(chat, { title: `Design is waiting for you · ${nameOf(chat.folder)}`, text: asked.card.title });
+  else closeAgentNotice(chat.folder);
+}
+
+function nameOf(folder: string): string {
+  return baseName(folder) || "Design";
+}
+
+function showSystemNotification(title: string, body: string, tag: string): void {
+  if (typeof Notification === "undefined" || Notification.permission !== "granted") return;
+  try {
+    const notification = new Notification(title, { body, tag });
+    notification.onclick = () => window.focus();
+  } catch {
+    // some browsers allow only push notifications
+  }
+}
+
+const MIN_SENTENCE = 20;
+
+/** The first sentence of a Markdown text, without its markup. */
+export function notificationText(markdown: string, limit = 140): string {
+  const text = markdown
+    .replace(/```[\s\S]*?(?:```|$)/g, " ")
+    .replace(/`([^`]*)`/g, "$1")
+    .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
+    .replace(/^ {0,3}(?:#{1,6}|>|[-*+]|\d+\.)\s+/gm, "")
+    .replace(/([*_~]{1,3})(\S(?:.*?\S)?)\1/g, "$2")
+    .replace(/[{}[\]<>]/g, " ")
+    .replace(/\s+/g, " ")
+    .trim();
+  const sentence = new RegExp(`^.{${MIN_SENTENCE},}?[.!?](?=\\s|$)`).exec(text)?.[0] ?? text;
+  return sentence.length > limit ? `${sentence.slice(0, limit - 1).trimEnd()}…` : sentence;
+}
