@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { selectedBoard } from "../../model/session";
 import { type AgentChat, currentChoice } from "./agent-chat";
@@ -25,7 +26,7 @@ export async function openChatInCode(chat: AgentChat): Promise<void> {
       context: codeHandoffContext(folder, board?.name, reply ? replaceRow(rows, reply) : rows),
       auto: isAuto && choice?.engine.canAuto === true,
     })
-    .catch(() => ({ ok: false }) as const);
+    .catch(ignored("the conversation shows that it failed", { ok: false } as const));
   if (!opened) return;
   if (!opened.ok) {
     const text = "Orvane Code couldn't open here.";
