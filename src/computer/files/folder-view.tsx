@@ -5,8 +5,8 @@ import { useAction } from "@/lib/local-api/use-action";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 import { EmptyPage, IconButton, SearchField, Spinner, useFilePicker } from "@/ui";
 import { PreviewSkeleton } from "../previews";
-import { deployWorkspaceFolder } from "./deploy";
-import { DeployBanner, DeployControl } from "./deploy-control";
+import { deployWorkspaceFolder, type SiteDeployment } from "./deploy";
+import { DeployBanner, DeployControl, stillDeployingText } from "./deploy-control";
 import { EntryList } from "./entry-list";
 import { type FolderLayout, folderRows } from "./folder-rows";
 import type { WorkspaceBrowser, WorkspaceBrowserState } from "./workspace-browser";
@@ -29,11 +29,11 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
   const layout = useStoredChoice(storedLayout);
   const rows = useMemo(() => entries && folderRows(entries, search, layout), [entries, search, layout]);
   const { botId, threadId } = browser.owner;
-  const deploy = useAction<string>({
+  const deploy = useAction<SiteDeployment>({
     key: `deploy ${botId} ${threadId}`,
-    doneNotice: (url) => ({
-      text: `Live: ${url}`,
-      action: { label: "Open", run: () => openLink(url) },
+    doneNotice: ({ folder, url }) => ({
+      text: url ? `Live: ${url}` : stillDeployingText(folder),
+      ...(url && { action: { label: "Open", run: () => openLink(url) } }),
       shownMs: Number.POSITIVE_INFINITY,
     }),
   });

@@ -80,7 +80,9 @@ test("a file over the limit is not sent, and does not hold up the others", async
 });
 
 test.each([
-  { app: { url: "https://a.example" }, outcome: "https://a.example" },
+  { app: { url: "https://a.example" }, outcome: { folder: "site", url: "https://a.example" } },
+  { app: { url: "https://a.example", status: "building" }, outcome: { folder: "site", url: undefined } },
+  { app: { url: "https://a.example", status: "failed" }, outcome: "Deploy of site failed: Deployment failed" },
   { app: { status: "failed" }, outcome: "Deploy of site failed: Deployment failed" },
   { app: {}, outcome: "Deploy of site failed: Deployment did not finish" },
 ])("a deployment that answers $app ends with $outcome", async ({ app, outcome }) => {
@@ -88,5 +90,5 @@ test.each([
   const request = await backend.take("POST /api/bots/b/deploy");
   request.respond({ app });
   expect(request.body).toEqual({ threadId: "t", path: "site" });
-  expect(await deploying).toBe(outcome);
+  expect(await deploying).toEqual(outcome);
 });
