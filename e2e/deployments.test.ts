@@ -109,7 +109,8 @@ test("a first deployment that gets no answer in time is not called failed, and t
   await panel.getByRole("button", { name: "first Folder" }).press("Enter");
   await app.faults({ deployWait: 0 });
   await panel.getByRole("button", { name: "Deploy first" }).click();
-  await panel.getByText("first is still being deployed.").waitFor();
+  const isLive = panel.getByRole("button", { name: /live-first-/ }); // it may have ended by the time the app looks
+  await panel.getByText("first is still being deployed.").or(isLive).waitFor();
   await app.faults({});
   await openDeployments();
   await page.getByTitle(/^http:..live-first-/).waitFor();

@@ -30,6 +30,16 @@ test("the file chosen last is shown, even if an earlier one arrives after it", a
   expect(browser.state.get().file?.content).toBe("fast");
 });
 
+test("a folder that cannot be listed says why until it is opened again", async () => {
+  browser.navigate("/workspace/a");
+  (await backend.take(LIST)).respond({ error: "The disk is away" }, 500);
+  await vi.waitFor(() => expect(browser.state.get()).toMatchObject({ error: "The disk is away", listings: new Map() }));
+  browser.navigate("/workspace/a");
+  expect(browser.state.get().error).toBeUndefined();
+  (await backend.take(LIST)).respond(LISTING);
+  await vi.waitFor(() => expect([...browser.state.get().listings.keys()]).toEqual(["/workspace/a"]));
+});
+
 test("after a stop, a late listing is dropped and polls ask only for the status", async () => {
   browser.refresh();
   const late = await backend.take(LIST);

@@ -207,3 +207,12 @@ test.each([
   >[1];
   expect(connectorActionLabel(check, flags)).toBe(text);
 });
+
+test("a catalogue that cannot be loaded says why, and loads when the user tries again", async () => {
+  api["GET /api/connectors/catalog"] = () => Promise.reject(new Error("The service is away"));
+  const connections = await openPanel();
+  expect(connections.getState()).toMatchObject({ catalog: undefined, catalogError: "The service is away", error: "" });
+  api["GET /api/connectors/catalog"] = () => ({ cards: [] });
+  await connections.refreshConnected(true);
+  expect(connections.getState()).toMatchObject({ catalog: { cards: [] }, catalogError: "" });
+});

@@ -52,6 +52,8 @@ export interface BotConnectionsState {
   readonly isRefreshing: boolean;
   /** Undefined until loaded. */
   readonly catalog: ConnectorCatalog | undefined;
+  /** Why the catalogue could not be loaded. */
+  readonly catalogError: string;
   /** The page that each started connection continues on, by slug. */
   readonly continueAddresses: Readonly<Record<string, string>>;
   /** The open form for a new account's label. */
@@ -85,6 +87,7 @@ export class BotConnections {
       isStale: known?.authoritative === false,
       isRefreshing: false,
       catalog: undefined,
+      catalogError: "",
       continueAddresses: {},
       labelForm: undefined,
       busySlug: undefined,
@@ -208,6 +211,7 @@ export class BotConnections {
   };
 
   async #loadCatalog(): Promise<void> {
+    this.#update({ catalogError: "" });
     try {
       const {
         cards = [],
@@ -220,7 +224,7 @@ export class BotConnections {
       );
       this.#update({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
     } catch (failure) {
-      this.#update({ error: reasonOf(failure) });
+      this.#update({ catalogError: reasonOf(failure) });
     }
   }
 
