@@ -21,6 +21,7 @@ import {
   mergeInventory,
   mergeServiceAnswers,
   type SlugCounts,
+  withoutAccount,
 } from "../merge-services";
 import { openConnectionPage } from "./open-connection-page";
 
@@ -201,6 +202,8 @@ export class BotConnections {
     try {
       const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
       await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
+      const { [slug]: service, ...others } = this.#state.services;
+      if (service) this.#update({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
       await this.#checkServices([slug]);
     } catch (failure) {
       this.#reportIfStopped(failure);
