@@ -3,7 +3,7 @@ import type { ActionType, AppAction } from "./actions";
 
 /** The labels of the controls that start an action. */
 const TITLES: { readonly [Type in ActionType]?: MessageKey } = {
-  deleteBot: "phone.bot.delete",
+  deleteBot: "common.delete",
   markUnread: "sidebar.bot.markUnread",
   newBot: "sidebar.newBot",
   duplicateBot: "sidebar.bot.duplicate",

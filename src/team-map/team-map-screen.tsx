@@ -1,7 +1,8 @@
-import { reasonOf } from "@shared/errors/reason";
 import { useCallback, useMemo, useState } from "react";
 import { teamLabel } from "@/lib/bots/team";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { showError } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { useAppStore, useStore } from "@/store";
@@ -29,7 +30,6 @@ export function TeamMapScreen() {
   const { data, error: loadError, clearError: clearLoadError } = useTeamMapData();
   const edges = useMemo(() => teamMapEdges(bots, data), [bots, data]);
   const connectedBotIds = useMemo(() => botsConnectedTo(selectedBotId, edges), [selectedBotId, edges]);
-  const [changeError, setChangeError] = useState("");
   const [dialog, setDialog] = useState<OpenTeamDialog>();
   const manageTeam = useCallback<TeamMenuProps["onChoose"]>((kind, section) => setDialog({ kind, section }), []);
   const [ask, question] = useQuestion();
@@ -39,14 +39,13 @@ export function TeamMapScreen() {
   const teamComputers = useMemo(() => new Map(computers.map((computer) => [computer.section, computer])), [computers]);
   const [computerDrop, setComputerDrop] = useState<ComputerDrop>();
 
-  /** Returns whether the request succeeded. */
+  /** Returns whether the request succeeded. A notice shows a failure, also once the user has left the map. */
   async function change(request: () => Promise<void>): Promise<boolean> {
-    setChangeError("");
     try {
       await request();
       return true;
     } catch (error) {
-      setChangeError(reasonOf(error));
+      showError(error, { title: translate("sidebar.nav.teamMap") });
       return false;
     }
   }
@@ -59,23 +58,15 @@ export function TeamMapScreen() {
     return isConfirmed && change(() => (team ? addBotsToTeam(store, team, [id]) : removeBotFromTeam(store, id)));
   }
 
-  const error = changeError || loadError;
   return (
     <main className="flex min-w-0 flex-1 flex-col">
       <TeamMapHeader
         botCount={bots.length}
         onCreateTeam={canManage ? () => setDialog({ kind: "create" }) : undefined}
       />
-      {error && (
+      {loadError && (
         <div className="flex-none px-4 py-2">
-          <Banner
-            onClose={() => {
-              setChangeError("");
-              clearLoadError();
-            }}
-          >
-            {error}
-          </Banner>
+          <Banner onClose={clearLoadError}>{loadError}</Banner>
         </div>
       )}
       <div className="relative flex min-h-0 flex-1">
