@@ -2,7 +2,7 @@ import { useCallback, useMemo, useState } from "react";
 import { teamLabel } from "@/lib/bots/team";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { showError } from "@/lib/notices/notices";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { useAppStore, useStore } from "@/store";
@@ -30,6 +30,7 @@ export function TeamMapScreen() {
   const { data, error: loadError, clearError: clearLoadError } = useTeamMapData();
   const edges = useMemo(() => teamMapEdges(bots, data), [bots, data]);
   const connectedBotIds = useMemo(() => botsConnectedTo(selectedBotId, edges), [selectedBotId, edges]);
+  const changing = useAction({ title: translate("sidebar.nav.teamMap") });
   const [dialog, setDialog] = useState<OpenTeamDialog>();
   const manageTeam = useCallback<TeamMenuProps["onChoose"]>((kind, section) => setDialog({ kind, section }), []);
   const [ask, question] = useQuestion();
@@ -39,15 +40,14 @@ export function TeamMapScreen() {
   const teamComputers = useMemo(() => new Map(computers.map((computer) => [computer.section, computer])), [computers]);
   const [computerDrop, setComputerDrop] = useState<ComputerDrop>();
 
-  /** Returns whether the request succeeded. A notice shows a failure, also once the user has left the map. */
+  /** Returns whether the request succeeded. */
   async function change(request: () => Promise<void>): Promise<boolean> {
-    try {
+    let isDone = false;
+    await changing.runNext(async () => {
       await request();
-      return true;
-    } catch (error) {
-      showError(error, { title: translate("sidebar.nav.teamMap") });
-      return false;
-    }
+      isDone = true;
+    });
+    return isDone;
   }
   async function moveBot({ id, name }: Bot, team: string): Promise<boolean> {
     const isConfirmed = await ask({
@@ -58,15 +58,23 @@ export function TeamMapScreen() {
     return isConfirmed && change(() => (team ? addBotsToTeam(store, team, [id]) : removeBotFromTeam(store, id)));
   }
 
+  const error = changing.error || loadError;
   return (
     <main className="flex min-w-0 flex-1 flex-col">
       <TeamMapHeader
         botCount={bots.length}
         onCreateTeam={canManage ? () => setDialog({ kind: "create" }) : undefined}
       />
-      {loadError && (
+      {error && (
         <div className="flex-none px-4 py-2">
-          <Banner onClose={clearLoadError}>{loadError}</Banner>
+          <Banner
+            onClose={() => {
+              changing.clearError();
+              clearLoadError();
+            }}
+          >
+            {error}
+          </Banner>
         </div>
       )}
       <div className="relative flex min-h-0 flex-1">
