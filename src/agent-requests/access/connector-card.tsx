@@ -34,7 +34,6 @@ export function ConnectorCard({ botId, threadId, message }: ConnectorCardProps) 
 
   async function connect() {
     const { url = "" } = await post("authorize");
-    // A blank window shares this page's origin, where another kind of address could run as a script.
     if (!isWebAddress(url)) throw new Error("The app's sign-in page has no valid address.");
     if (!(await openConnectionPage(url))) throw new Error(translate("connectors.card.popupBlocked"));
   }

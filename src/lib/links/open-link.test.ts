@@ -12,7 +12,7 @@ test.each([
   ["opens", async () => undefined, []],
   ["is refused", async () => false, [{ text: "https://orvane.example/a" }]],
   ["finds no browser", () => Promise.reject(new Error("xdg-open is missing")), [{ text: "https://orvane.example/a" }]],
-])("a link that %s", async (_, openExternal, notices) => {
+])("the notices after a link that %s", async (_, openExternal, notices) => {
   vi.stubGlobal("vyr", { openExternal });
   openLink("https://orvane.example/a");
   await vi.waitFor(() => expect(shownNotices.get().notices).toMatchObject(notices));
