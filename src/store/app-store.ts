@@ -59,6 +59,7 @@ const NON_OPTIMISTIC_ACTIONS: ReadonlySet<AppAction["type"]> = new Set([
 export function createAppStore(): AppStore {
   const state = createFrameBatchedValue<AppState>(INITIAL_APP_STATE);
   const order = createRequestOrder();
+  const reportedErrors = new WeakSet<object>();
   const onSaved = (bot: Bot) => apply({ type: "botPatched", bot });
   const onError = (error: unknown) => showError(reasonOf(error));
   const threadSettings = createThreadSettingsQueue({ onSaved, onError });
@@ -84,7 +85,7 @@ export function createAppStore(): AppStore {
     if (!NON_OPTIMISTIC_ACTIONS.has(action.type)) change(action, true);
     runEffect(action, access, before).catch((error: unknown) => {
       const reason = reasonOf(error);
-      showError(reason, actionTitle(action));
+      if (isFirstReport(error)) showError(reason, actionTitle(action, access.state()));
       if ("onError" in action) action.onError?.(reason);
     });
   }
@@ -103,6 +104,14 @@ export function createAppStore(): AppStore {
     if (action.type === "hydrate") return { ...action, bots: action.bots.map(complete) };
     if (action.type === "botPatched" || action.type === "taskSwitched") return { ...action, bot: complete(action.bot) };
     return action;
+  }
+
+  /** Actions that wait for the same thread to be created fail with the same error object. */
+  function isFirstReport(error: unknown): boolean {
+    if (!(error instanceof Error)) return true;
+    const isFirst = !reportedErrors.has(error);
+    reportedErrors.add(error);
+    return isFirst;
   }
 
   function showError(reason: string, title?: string): void {
