@@ -80,7 +80,8 @@ export function createAppStore(): AppStore {
     if (!NON_OPTIMISTIC_ACTIONS.has(action.type)) change(action, true);
     runEffect(action, access, before).catch((error: unknown) => {
       const reason = reasonOf(error);
-      showError(reason, actionTitle(action));
+      if ("showError" in action && action.showError) action.showError(reason);
+      else showError(reason, actionTitle(action));
       if ("onError" in action) action.onError?.(reason);
     });
   }

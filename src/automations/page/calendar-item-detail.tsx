@@ -1,5 +1,5 @@
 import { Pause, Play, Trash2 } from "lucide-react";
-import { type ReactNode, Suspense, useEffect, useRef, useState } from "react";
+import { type ReactNode, Suspense, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -11,6 +11,7 @@ import { describeRoutineSchedule, durationLabel, longDateLabel } from "@/lib/sch
 import { formatClockTime } from "@/lib/time/clock-time";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch, useStore } from "@/store";
+import { dispatched } from "@/store/dispatched";
 import { Banner, Button, ErrorLine, IconButton, ModalShell, Spinner } from "@/ui";
 import type { CalendarItem } from "../calendar/calendar-item";
 import { CALL_COLOR, eventTitle, goalGroup } from "../calendar/event-appearance";
@@ -208,34 +209,18 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
 function useShownRun(item: CalendarItem) {
   const dispatch = useDispatch();
   const runs = useAppStore(({ routineRuns }) => routineRuns);
-  /** Null while a start is pending and after it failed. */
-  const [started, setStarted] = useState<RoutineRun | null>();
-  const [isStarting, setStarting] = useState(false);
-  const [startError, setStartError] = useState("");
-  // State would let a second press through that arrives before the next render.
-  const isLocked = useRef(false);
+  const starting = useAction<RoutineRun>({ title: eventTitle(item) });
+  const { isRunning: isStarting, error: startError, result: started } = starting;
+  const start = (routineId: string) =>
+    starting.run(() =>
+      dispatched(dispatch, ({ onDone: onStarted, showError }) => ({
+        ...{ type: "runRoutine", routineId },
+        ...{ onStarted, showError },
+      })),
+    );
 
-  function start(routineId: string) {
-    if (isLocked.current) return;
-    isLocked.current = true;
-    setStarting(true);
-    setStarted(null);
-    setStartError("");
-    dispatch({
-      type: "runRoutine",
-      routineId,
-      onStarted: setStarted,
-      onError: setStartError,
-      onSettled() {
-        isLocked.current = false;
-        setStarting(false);
-      },
-    });
-  }
-
-  const ownRun = item.kind === "routine" ? item.run : null;
-  const run = started === undefined ? ownRun : started && resolveStartedRun(started, runs);
-  return { run, isStarting, startError, start };
+  const ownRun = item.kind === "routine" && !isStarting && !startError ? item.run : null;
+  return { run: started ? resolveStartedRun(started, runs) : ownRun, isStarting, startError, start };
 }
 
 /** Reloads the routines while a run is running, because the platform does not report every change by itself. */

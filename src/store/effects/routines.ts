@@ -22,16 +22,12 @@ export const routineEffects = {
     await request("POST", ["routine-runs", runId, "seen"]);
   },
 
-  async runRoutine({ routineId, onStarted, onSettled }, store, before) {
+  async runRoutine({ routineId, onStarted }, store, before) {
     const routine = before.routines.find(({ id }) => id === routineId);
     const group = before.groups.find(({ id }) => routine?.target === "room-goal" && id === routine.groupId);
     const workers = before.bots.filter(({ id }) => id === routine?.botId || group?.memberIds.includes(id));
-    try {
-      await ensureSettingsSaved(store, workers);
-      const { run } = await create<{ run: RoutineRun }>(store, ["routines", routineId, "run"]);
-      onStarted?.(run);
-    } finally {
-      onSettled?.();
-    }
+    await ensureSettingsSaved(store, workers);
+    const { run } = await create<{ run: RoutineRun }>(store, ["routines", routineId, "run"]);
+    onStarted?.(run);
   },
 } satisfies Effects;
