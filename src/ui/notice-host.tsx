@@ -13,13 +13,31 @@ import { Button, IconButton } from "./button";
 /** Renders what `showNotice` and `showError` show, above everything else. The page has one. */
 export function NoticeHost() {
   const { notices } = useObservable(shownNotices);
-  const container = useFullscreenElement() ?? document.body;
+  const host = useRef<HTMLDivElement>(null);
+  // What is in full screen, and the popover that shows Orvane Code, cover everything but a popover that opens later.
+  useEffect(() => {
+    if (notices.length === 0) return undefined;
+    const raise = () => {
+      host.current?.hidePopover?.();
+      host.current?.showPopover?.();
+    };
+    const raiseAbove = ({ target }: Event) => target !== host.current && raise();
+    raise();
+    document.addEventListener("fullscreenchange", raise);
+    document.addEventListener("toggle", raiseAbove, true); // this event does not bubble
+    return () => {
+      document.removeEventListener("fullscreenchange", raise);
+      document.removeEventListener("toggle", raiseAbove, true);
+    };
+  }, [notices]);
   return createPortal(
     // `data-above-layers` lets a dialog's Tab key reach the notices. They lie below the header, because the bottom holds
     // what the user works with: the message box, the newest message, a dialog's buttons, a phone's sheets and keyboard.
     <div
+      ref={host}
+      popover="manual"
       data-above-layers=""
-      className="pointer-events-none fixed inset-x-4 top-[calc(env(safe-area-inset-top)+3.75rem)] z-80 flex max-h-[calc(100dvh-12rem)] flex-col items-center gap-2 overflow-y-auto"
+      className="pointer-events-none fixed inset-x-4 top-[calc(env(safe-area-inset-top)+3.75rem)] z-80 bottom-auto flex max-h-[calc(100dvh-12rem)] w-auto flex-col items-center gap-2 overflow-y-auto bg-transparent text-inherit"
     >
       {notices
         .filter(({ isError }) => isError)
@@ -35,7 +53,7 @@ export function NoticeHost() {
           ))}
       </div>
     </div>,
-    container,
+    document.body,
   );
 }
 
@@ -117,15 +135,4 @@ function ShownNotice({ notice }: { readonly notice: AppNotice }) {
       )}
     </div>
   );
-}
-
-/** An element in full screen hides everything outside it. */
-function useFullscreenElement(): Element | null {
-  const [element, setElement] = useState(() => document.fullscreenElement);
-  useEffect(() => {
-    const follow = () => setElement(document.fullscreenElement);
-    document.addEventListener("fullscreenchange", follow);
-    return () => document.removeEventListener("fullscreenchange", follow);
-  }, []);
-  return element;
 }
