@@ -14,7 +14,9 @@ import { Button, IconButton } from "./button";
 export function NoticeHost() {
   const { notices } = useObservable(shownNotices);
   const host = useRef<HTMLDivElement>(null);
-  // What is in full screen, and the popover that shows Orvane Code, cover everything but a popover that opens later.
+  const fullscreen = useFullscreenElement();
+  // A video in full screen, and the popover that shows Orvane Code, cover everything but a popover that opens later.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another element in full screen covers the notices again
   useEffect(() => {
     if (notices.length === 0) return undefined;
     const raise = () => {
@@ -23,13 +25,9 @@ export function NoticeHost() {
     };
     const raiseAbove = ({ target }: Event) => target !== host.current && raise();
     raise();
-    document.addEventListener("fullscreenchange", raise);
     document.addEventListener("toggle", raiseAbove, true); // this event does not bubble
-    return () => {
-      document.removeEventListener("fullscreenchange", raise);
-      document.removeEventListener("toggle", raiseAbove, true);
-    };
-  }, [notices]);
+    return () => document.removeEventListener("toggle", raiseAbove, true);
+  }, [notices, fullscreen]);
   return createPortal(
     // `data-above-layers` lets a dialog's Tab key reach the notices. They lie below the header, because the bottom holds
     // what the user works with: the message box, the newest message, a dialog's buttons, a phone's sheets and keyboard.
@@ -53,7 +51,8 @@ export function NoticeHost() {
           ))}
       </div>
     </div>,
-    document.body,
+    // Outside the element in full screen, nothing can be clicked. A video has no place for them.
+    fullscreen && !fullscreen.matches("video") ? fullscreen : document.body,
   );
 }
 
@@ -135,4 +134,14 @@ function ShownNotice({ notice }: { readonly notice: AppNotice }) {
       )}
     </div>
   );
+}
+
+function useFullscreenElement(): Element | null {
+  const [element, setElement] = useState(() => document.fullscreenElement);
+  useEffect(() => {
+    const follow = () => setElement(document.fullscreenElement);
+    document.addEventListener("fullscreenchange", follow);
+    return () => document.removeEventListener("fullscreenchange", follow);
+  }, []);
+  return element;
 }

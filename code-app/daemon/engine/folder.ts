@@ -32,7 +32,7 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
       const names = await readdir(path).catch(ignored("a folder that cannot be read is skipped", []));
       for (const name of names.sort()) if (!SKIPPED.has(name)) await visit(join(path, name));
     } else if (stats.isFile() && stats.size <= MAX_SEARCHED_BYTES) {
-      const content = await readFile(path, "utf8").catch(() => "");
+      const content = await readFile(path, "utf8").catch(ignored("a file that cannot be read is skipped", ""));
       if (content.includes("\0")) return;
       for (const [index, line] of content.split("\n").entries()) {
         if (line.includes(text)) matches.push(`${relative(folder, path)}:${index + 1}: ${line.trim().slice(0, 200)}`);

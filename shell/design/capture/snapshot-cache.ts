@@ -53,7 +53,7 @@ export class SnapshotCache {
         .filter((name) => name.endsWith(EXTENSION))
         .map(async (name) => {
           const path = join(this.#folder, name);
-          const { size, mtimeMs } = await stat(path).catch(() => ({ size: 0, mtimeMs: 0 }));
+          const { size, mtimeMs } = await stat(path).catch(ignored("it is gone already", { size: 0, mtimeMs: 0 }));
           return { path, size, usedAt: mtimeMs };
         }),
     );

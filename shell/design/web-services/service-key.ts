@@ -17,7 +17,7 @@ export interface KeySources {
 export async function findServiceKey({ secrets, environment, dotenvFile }: KeySources): Promise<string | null> {
   const stored = await secrets.get(SECRET_NAME);
   if (stored) return stored;
-  const text = dotenvFile && (await readFile(dotenvFile, "utf8").catch(() => ""));
+  const text = dotenvFile && (await readFile(dotenvFile, "utf8").catch(ignored("there is no such file", "")));
   const key = environment[VARIABLE]?.trim() || (text && keyFromDotenv(text));
   if (!key) return null;
   await secrets.set(SECRET_NAME, key).catch(ignored("without a keyring, it is looked up again each time"));

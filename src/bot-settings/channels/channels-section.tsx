@@ -77,7 +77,7 @@ function ChannelRow({ bot, channel, onDisconnected }: ChannelRowProps) {
 
   function disconnect() {
     setConfirming(false);
-    void disconnecting.run(() => fetchLocalApi(path, { method: "DELETE" }).then(onDisconnected));
+    void disconnecting.run(() => fetchLocalApi(path, { method: "DELETE" }).finally(onDisconnected));
   }
   const detail = (installed && channel.detail) || undefined;
   return (

@@ -167,7 +167,7 @@ function SecretRow({ bot, secret, addButton, onRemoved }: SecretRowProps) {
 
   function remove() {
     setConfirming(false);
-    void removal.run(() => fetchLocalApi(path, { method: "DELETE" }).then(onRemoved));
+    void removal.run(() => fetchLocalApi(path, { method: "DELETE" }).finally(onRemoved));
   }
   return (
     <li>

@@ -71,7 +71,7 @@ function SkillRow({ botId, skill, onChanged }: SkillRowProps) {
     if (!text) throw new Error("The skill contents are unavailable; remove and import or learn it again.");
     return text;
   }
-  const request = (options: LocalRequest) => () => fetchLocalApi(path, options).then(onChanged);
+  const request = (options: LocalRequest) => () => fetchLocalApi(path, options).finally(onChanged);
   const setEnabled = (next: boolean) =>
     change.run(request({ method: "PATCH", json: { enabled: next } }), next ? closeDialog : undefined);
   function toggle() {

@@ -1,4 +1,5 @@
 import { fontFamilies, isGoogleFont } from "@shared/design/fonts/catalog";
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useReducer } from "react";
 import { offeredFontFeatures } from "../model/text/font-features";
 
@@ -11,7 +12,7 @@ export function useFontFeatures(family: string): ReadonlySet<string> | undefined
   useEffect(() => {
     if (!family || family.includes("var(") || FONT_FEATURE_CACHE.has(family)) return;
     // A value that the browser rejects keeps all features on offer.
-    measureFeatures(family).then(onMeasured, () => {});
+    measureFeatures(family).then(onMeasured, ignored("the panel then offers no features"));
   }, [family]);
   return FONT_FEATURE_CACHE.get(family);
 }

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
@@ -39,7 +40,7 @@ function useCodeScheme(isFollowed: boolean): "light" | "dark" | null {
   useEffect(() => {
     const readScheme = desktopBridge()?.design?.codeScheme;
     if (!isFollowed || !readScheme) return undefined;
-    const update = () => void readScheme().then(setScheme, () => {}); // keeps the last known scheme
+    const update = () => void readScheme().then(setScheme, ignored("the last known scheme stays"));
     return pollWhileVisible(update, CODE_SCHEME_POLL_MS, { immediately: true });
   }, [isFollowed]);
   return scheme;

@@ -22,7 +22,7 @@ function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: (
   const action = useAction({ title: translate("settings.section.people") });
   const editor: TeamEditor = {
     isBusy: action.isRunning,
-    change: (request, onDone) => action.run((attemptId) => request(attemptId).then(reload), onDone),
+    change: (request, onDone) => action.run((attemptId) => request(attemptId).finally(reload), onDone),
   };
   const { account, members, invites } = team;
   const canManage = account.canManage;

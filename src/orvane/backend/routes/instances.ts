@@ -1,6 +1,5 @@
 import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import type { EngineInstance } from "@/lib/records/instance";
-import { unlessNotFound } from "../platform/not-found";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
@@ -18,14 +17,25 @@ export function registerInstanceRoutes(): void {
   });
 }
 
-/** Loads the first bot's models. The list is empty if there is no bot. */
+/** Whether the page has a list of models. A failed reload is then an error, so that the page keeps that list. */
+let areModelsKnown = false;
+
+/**
+ * Loads the first bot's models. The list is empty if there is no bot, or if the first load fails: the engine is of use
+ * without it, and the model picker says that the models have not loaded.
+ */
 async function readModels(): Promise<ModelPicker> {
   const [bot] = await ensureBotsLoaded();
   if (!bot) {
     console.info("[orvane backend] model picker: no bots loaded yet");
     return { options: [] };
   }
-  const picker = (await unlessNotFound(loadModelPicker(botIdOf(bot)))) ?? { options: [] };
+  const picker = await loadModelPicker(botIdOf(bot)).catch((error: unknown): ModelPicker => {
+    if (areModelsKnown) throw error;
+    console.warn("[orvane backend] model picker failed:", error);
+    return { options: [] };
+  });
+  areModelsKnown ||= picker.options.length > 0;
   const { options, defaultModel = "none" } = picker;
   const withEffort = options.filter(({ effort }) => effort).length;
   console.info(
