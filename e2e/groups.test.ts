@@ -184,22 +184,23 @@ test("a failing bot leaves its error and the next one answers; one without a com
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Juno Milo fail with");
 });
 
-test("a hand-over whose answer is lost is answered once", async () => {
-  const group = await openGroup("Lost", { defaultResponder: { kind: "member", botId: idOf("Juno") } });
+test.each([1, 2])("a hand-over whose answer is lost is answered once (%i lost)", async (lost) => {
+  const group = await openGroup(`Lost ${lost}`, { defaultResponder: { kind: "member", botId: idOf("Juno") } });
   let losses = 0;
-  const loseFirst = async (route: Route) => {
+  const lose = async (route: Route) => {
     losses += 1;
-    if (losses > 1) return route.continue();
+    if (losses > lost) return route.continue();
     await route.fetch();
     return route.abort();
   };
-  await page.route(/room-runs\/.*\/messages/, loseFirst);
+  await page.route(/room-runs\/.*\/messages/, lose);
   await sendMessage(page, "say: once");
   await messageText(page, "once").waitFor();
   await expect.poll(() => losses).toBe(2);
-  await page.unroute(/room-runs\/.*\/messages/, loseFirst);
+  await page.unroute(/room-runs\/.*\/messages/, lose);
   await sendMessage(page, "say: after");
-  await expectAnswers(group, ["Juno: once", "Juno: after"]);
+  const said = async () => answersOf(await transcript(group)).filter((text) => !text.includes("did not confirm"));
+  await expect.poll(said, WAIT).toEqual(["Juno: once", "Juno: after"]);
 });
 
 test("a round goes on if the relay becomes unavailable in the middle of it", async () => {

@@ -122,6 +122,17 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await item(/^Revoke link/).waitFor({ state: "detached" });
   expect((await visitor.reload())?.status()).toBe(410);
 
+  // The response to the first attempt is lost, and the menu closes before the second.
+  await app.faults({ lose: ["/v1/projects"] });
+  await item(/^Share the site/).click();
+  await menu.getByRole("alert").first().waitFor();
+  await page.keyboard.press("Escape");
+  await app.faults({ pace: 0 });
+  await page.getByRole("button", { name: "Export conversation" }).click();
+  await item(/^Share the site/).click();
+  await expect.poll(() => menu.getByRole("alert").count()).toBe(0);
+  expect(await item(/^Revoke link/).count()).toBe(1);
+
   await page.evaluate(() => {
     navigator.clipboard.writeText = () => Promise.reject(new Error("Denied"));
   });

@@ -1,9 +1,10 @@
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ActionType, AppAction } from "./actions";
+import { type AppState, ownsThread } from "./app-state";
 
 /** The labels of the controls that start an action. */
 const TITLES: { readonly [Type in ActionType]?: MessageKey } = {
-  deleteBot: "phone.bot.delete",
+  deleteBot: "sidebar.bot.removeFromOrvane",
   markUnread: "sidebar.bot.markUnread",
   newBot: "sidebar.newBot",
   duplicateBot: "sidebar.bot.duplicate",
@@ -20,8 +21,22 @@ const TITLES: { readonly [Type in ActionType]?: MessageKey } = {
   deleteGroup: "sidebar.room.deleteChannel",
 };
 
-/** Names the operation above its error, where the error's text alone often does not. */
-export function actionTitle({ type }: AppAction): string | undefined {
-  const key = TITLES[type];
-  return key && translate(key);
+/**
+ * Names the operation above its error, where the error's text alone often does not. What happens in a conversation needs
+ * no name there; elsewhere, the conversation is named.
+ */
+export function actionTitle(action: AppAction, state: AppState): string | undefined {
+  const key = TITLES[action.type];
+  if (key) return translate(key);
+  const owner = ownerOf(action, state);
+  if (!owner || (state.activeView === "chat" && state.selectedId === owner.id)) return undefined;
+  return translate("chat.conversationWith", { name: owner.name });
+}
+
+function ownerOf(action: AppAction, { bots, groups }: AppState) {
+  const owners = [...groups, ...bots];
+  if ("groupId" in action && action.groupId) return owners.find(({ id }) => id === action.groupId);
+  if ("botId" in action && action.botId) return owners.find(({ id }) => id === action.botId);
+  const threadId = "threadId" in action && action.threadId;
+  return threadId ? owners.find((owner) => ownsThread(owner, threadId)) : undefined;
 }

@@ -188,11 +188,6 @@ interface WorkActions {
   createRoutine: { input: Partial<Routine> };
   updateRoutine: { routineId: string; patch: Partial<Routine> };
   deleteRoutine: { routineId: string };
-  runRoutine: {
-    routineId: string;
-    onStarted?: (run: RoutineRun) => void;
-    onSettled?: () => void;
-  } & WithOnError;
   cancelRoutineRun: { runId: string };
   markRoutineRunSeen: { runId: string };
   webhooksHydrated: {

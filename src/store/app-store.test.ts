@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { closeAllNotices } from "@/lib/notices/notices";
+import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { recoverAuth } from "@/lib/session/identity";
 import { createAppStore } from "./app-store";
 import { fakeBot, fakeGroup, fakeTask, fakeText, installFakeBackend, shownError } from "./fake-backend";
@@ -60,6 +60,16 @@ test("two quick messages are sent in order, and a rejected one does not affect t
   expect(shownError()).toBe("No room");
   expect(onError).toHaveBeenCalledWith("No room");
   expect(bot()).toMatchObject({ messages: [{ id: "old" }, { id: "m1" }], activeLeafId: "m1" });
+});
+
+test("an error names its conversation if the user has left that", async () => {
+  const { store, take } = await openStore(fakeBot("b1", { name: "Ada" }), fakeBot("b2"));
+  const titles = () => shownNotices.get().notices.map(({ title }) => title);
+  store.dispatch({ type: "send", botId: "b1", text: "one" });
+  const message = await take("POST /api/bots/b1/messages");
+  store.dispatch({ type: "select", id: "b2" });
+  message.respond({ error: "No room" }, 500);
+  await vi.waitFor(() => expect(titles()).toEqual(["Conversation with Ada"]));
 });
 
 test("a message that starts no turn leaves the bot idle", async () => {
@@ -196,6 +206,8 @@ test.each([
       expect(requests.map(({ route }) => route)).toEqual(expected.sent);
       expect([bot().newThreadSettings, bot().tasks[0]?.approvalMode]).toEqual([undefined, expected.shown]);
     });
+    const { notices } = shownNotices.get();
+    expect(notices.map(({ title }) => title)).toEqual(expected.shown ? [] : ["New thread"]);
   },
 );
 

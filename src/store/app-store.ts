@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { showError as showErrorNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { EngineInstance } from "@/lib/records/instance";
+import type { RoutineRun } from "@/lib/records/routine";
 import { withActionDefaults } from "./action-defaults";
 import { actionTitle } from "./action-title";
 import type { AppAction } from "./actions";
@@ -12,6 +13,7 @@ import { runEffect } from "./effects/effects";
 import { createNewThreads } from "./effects/new-threads";
 import { request } from "./effects/request";
 import { createRequestOrder } from "./effects/request-order";
+import { runRoutine } from "./effects/routines";
 import { type StoreSync, startStoreSync } from "./feed/feed";
 import { createFrameBatchedValue } from "./frame-batched-value";
 import { appReducer } from "./reducer/reducer";
@@ -30,6 +32,8 @@ export interface AppStore {
   refreshInstances(): Promise<void>;
   /** Loads routines and webhooks again, until it succeeds. `routinesLoadState` shows a failure. */
   refreshRoutines(): void;
+  /** Starts a run of a routine now. The caller must handle a rejection. */
+  runRoutine(routineId: string): Promise<RoutineRun>;
   /** Makes an engine reload its model list. The caller must handle a rejection. */
   refreshModels(instanceId: string): Promise<void>;
   /** Opens a thread in whichever bot or group owns it. */
@@ -55,6 +59,7 @@ const NON_OPTIMISTIC_ACTIONS: ReadonlySet<AppAction["type"]> = new Set([
 export function createAppStore(): AppStore {
   const state = createFrameBatchedValue<AppState>(INITIAL_APP_STATE);
   const order = createRequestOrder();
+  const reportedErrors = new WeakSet<object>();
   const onSaved = (bot: Bot) => apply({ type: "botPatched", bot });
   const onError = (error: unknown) => showError(reasonOf(error));
   const threadSettings = createThreadSettingsQueue({ onSaved, onError });
@@ -80,7 +85,7 @@ export function createAppStore(): AppStore {
     if (!NON_OPTIMISTIC_ACTIONS.has(action.type)) change(action, true);
     runEffect(action, access, before).catch((error: unknown) => {
       const reason = reasonOf(error);
-      showError(reason, actionTitle(action));
+      if (isFirstReport(error)) showError(reason, actionTitle(action, access.state()));
       if ("onError" in action) action.onError?.(reason);
     });
   }
@@ -101,6 +106,14 @@ export function createAppStore(): AppStore {
     return action;
   }
 
+  /** Actions that wait for the same thread to be created fail with the same error object. */
+  function isFirstReport(error: unknown): boolean {
+    if (!(error instanceof Error)) return true;
+    const isFirst = !reportedErrors.has(error);
+    reportedErrors.add(error);
+    return isFirst;
+  }
+
   function showError(reason: string, title?: string): void {
     apply({ type: "error", message: reason });
     showErrorNotice(reason, { title });
@@ -114,6 +127,7 @@ export function createAppStore(): AppStore {
     botPatchesSettled: botSettings.settled,
     refreshInstances: async () => sync?.refreshInstances(),
     refreshRoutines: () => sync?.refreshRoutines(),
+    runRoutine: (routineId) => runRoutine(access, routineId),
     async refreshModels(instanceId) {
       const { instances } = await request<{ readonly instances: readonly EngineInstance[] }>("POST", [
         "instances",

@@ -1,8 +1,8 @@
 import { Check, Plug, X } from "lucide-react";
 import { useEffect } from "react";
-import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { isWebAddress } from "@/lib/links/in-app-browser";
+import { openConnectionPage } from "@/lib/links/open-connection-page";
 import { useAction } from "@/lib/local-api/use-action";
 import { pollEvery } from "@/lib/polling/poll-every";
 import type { ConnectorMessage } from "@/lib/records/message";
@@ -34,7 +34,8 @@ export function ConnectorCard({ botId, threadId, message }: ConnectorCardProps) 
 
   async function connect() {
     const { url = "" } = await post("authorize");
-    if (!openAuthorizePage(url)) throw new Error(translate("connectors.card.popupBlocked"));
+    if (!isWebAddress(url)) throw new Error("The app's sign-in page has no valid address.");
+    if (!(await openConnectionPage(url))) throw new Error(translate("connectors.card.popupBlocked"));
   }
   return (
     <AccessCard
@@ -114,20 +115,4 @@ function watchSignIn(card: CardRequest): () => void {
     if (connected) stop();
   }, STATUS_EVERY_MS);
   return stop;
-}
-
-/** Returns false if the browser blocked the new window. */
-function openAuthorizePage(url: string): boolean {
-  // A blank window shares this page's origin, where another kind of address could run as a script.
-  if (!isWebAddress(url)) throw new Error("The app's sign-in page has no valid address.");
-  const bridge = desktopBridge();
-  if (bridge?.openExternal) {
-    void bridge.openExternal(url);
-    return true;
-  }
-  const opened = window.open("", "_blank");
-  if (!opened) return false;
-  opened.opener = null;
-  opened.location.href = url;
-  return true;
 }

@@ -1,5 +1,5 @@
 import { Pause, Play, Trash2 } from "lucide-react";
-import { type ReactNode, Suspense, useEffect, useRef, useState } from "react";
+import { type ReactNode, Suspense, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -38,9 +38,9 @@ export interface CalendarItemDetailProps {
 export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const { item, bots, onClose, onEdit, onCallChanged, onOpenRoom } = props;
   const dispatch = useDispatch();
-  const { selectThread } = useStore();
+  const { selectThread, runRoutine } = useStore();
   const groups = useAppStore((state) => state.groups);
-  const { run, isStarting, startError, start } = useShownRun(item);
+  const [run, showStartedRun] = useShownRun(item);
   const request = useAction({ title: eventTitle(item) });
   const [isDeleting, setDeleting] = useState(false);
   useRoutinePolling(run);
@@ -54,7 +54,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const title = eventTitle(item);
   const text = call?.description ?? run?.prompt ?? routine?.prompt ?? "";
   const attachments = call?.attachments ?? run?.attachments ?? routine?.attachments ?? [];
-  const isBusy = request.isRunning || isStarting;
+  const isStarting = request.isRunning && request.name === "start";
 
   const executionThreadId = run?.executionThreadId ?? run?.threadId;
   const canOpenThread = owner && hasThread(owner, executionThreadId);
@@ -69,6 +69,13 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const openThread = (threadId: string | undefined) =>
     closeAnd(() => threadId && selectThread({ botId: botIds[0], threadId }));
 
+  function start(routineId: string) {
+    const work = async () => {
+      showStartedRun(null);
+      showStartedRun(await runRoutine(routineId));
+    };
+    return request.run(work, undefined, { name: "start" });
+  }
   function stop(stopped: RoutineRun) {
     return sendAndApply("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {
       threadId: stopped.threadId,
@@ -115,7 +122,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
         <>
           {call && (
             <Suspense fallback={null}>
-              <JoinCall call={call} onOpenRoom={onOpenRoom} isBusy={isBusy} request={request.run} />
+              <JoinCall call={call} onOpenRoom={onOpenRoom} isBusy={request.isRunning} request={request.run} />
             </Suspense>
           )}
           {goal?.id && !executionThreadId && (
@@ -142,7 +149,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
             </Button>
           )}
           {run && isStoppableRun(run) && (
-            <Button disabled={isBusy} onClick={() => stop(run)}>
+            <Button disabled={request.isRunning} onClick={() => stop(run)}>
               Stop run
             </Button>
           )}
@@ -153,7 +160,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
                 <IconButton
                   icon={routine.enabled ? <Pause /> : <Play />}
                   label={routine.enabled ? "Pause routine" : "Resume routine"}
-                  disabled={isBusy}
+                  disabled={request.isRunning}
                   onClick={() =>
                     sendAndApply("PATCH", `/api/routines/${encodeURIComponent(routine.id)}`, {
                       enabled: !routine.enabled,
@@ -190,7 +197,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
         )}
         {!call && <Fact label="Run limit">{runLimit((run ?? routine)?.timeoutMinutes)}</Fact>}
         {run && <RunStatusBox run={run} />}
-        <ErrorLine text={startError || request.error} />
+        <ErrorLine text={request.error} />
       </div>
       <ModalShell
         open={isDeleting}
@@ -206,36 +213,12 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
 
 /** The item's run or, once the user has started the routine here, the run that this started. */
 function useShownRun(item: CalendarItem) {
-  const dispatch = useDispatch();
   const runs = useAppStore(({ routineRuns }) => routineRuns);
   /** Null while a start is pending and after it failed. */
   const [started, setStarted] = useState<RoutineRun | null>();
-  const [isStarting, setStarting] = useState(false);
-  const [startError, setStartError] = useState("");
-  // State would let a second press through that arrives before the next render.
-  const isLocked = useRef(false);
-
-  function start(routineId: string) {
-    if (isLocked.current) return;
-    isLocked.current = true;
-    setStarting(true);
-    setStarted(null);
-    setStartError("");
-    dispatch({
-      type: "runRoutine",
-      routineId,
-      onStarted: setStarted,
-      onError: setStartError,
-      onSettled() {
-        isLocked.current = false;
-        setStarting(false);
-      },
-    });
-  }
-
   const ownRun = item.kind === "routine" ? item.run : null;
   const run = started === undefined ? ownRun : started && resolveStartedRun(started, runs);
-  return { run, isStarting, startError, start };
+  return [run, setStarted] as const;
 }
 
 /** Reloads the routines while a run is running, because the platform does not report every change by itself. */

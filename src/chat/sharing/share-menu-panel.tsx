@@ -74,7 +74,7 @@ function ThreadSections({ messages, thread }: Pick<ShareMenuContent, "messages">
         {services.map((service) => (
           <RequestItem
             key={service.port}
-            icon={pending === service.port ? <Spinner /> : <Globe />}
+            icon={pending === String(service.port) ? <Spinner /> : <Globe />}
             title={SHARE_SITE_TITLE}
             detail={service.label}
             disabled={pending !== undefined}

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { copyText } from "@/lib/clipboard/copy-text";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
@@ -38,8 +37,8 @@ export function useThreadSharing({ botId, threadId }: SharedThread) {
     doneNotice: () => ({ title: COMPACT_TITLE, text: "Compacted" }),
   });
   const [compactOutcome, showCompactOutcome] = useBriefValue<CompactState>(COMPACT_OUTCOME_SHOWN_MS);
-  const [sharedPort, setSharedPort] = useState<number>();
-  const sharing = useAction<string>({
+  const sharing = useNamedAction<string, string>({
+    key: `share ${threadId}`, // so that a second try after the menu was closed creates no second link
     title: SHARE_SITE_TITLE,
     doneNotice: (link) => ({
       title: SHARE_SITE_TITLE,
@@ -60,7 +59,7 @@ export function useThreadSharing({ botId, threadId }: SharedThread) {
     shares,
     errors: [compacting, sharing, revoking, copying].flatMap(({ error }) => error || []),
     /** The site that is being shared, by port, or the share that is being revoked, by id. */
-    pending: sharing.isRunning ? sharedPort : revoking.running,
+    pending: sharing.running ?? revoking.running,
     copiedLink,
     compactState: compacting.isRunning ? "busy" : (compactOutcome ?? "idle"),
     copyLink,
@@ -76,15 +75,17 @@ export function useThreadSharing({ botId, threadId }: SharedThread) {
         },
         () => showCompactOutcome("done"),
       ),
-    shareSite: ({ port, path: sitePath }: PreviewService) => {
-      setSharedPort(port);
-      return sharing.run(async (attemptId) => {
-        const request = { method: "POST", json: { port, path: sitePath }, attemptId };
-        const { share } = await fetchLocalApi<{ share: ThreadShare }>(`${path}/shares`, request);
-        await shares.reload();
-        return shareAddress(share);
-      }, copyLink);
-    },
+    shareSite: ({ port, path: sitePath }: PreviewService) =>
+      sharing.run(
+        String(port),
+        async (attemptId) => {
+          const request = { method: "POST", json: { port, path: sitePath }, attemptId };
+          const { share } = await fetchLocalApi<{ share: ThreadShare }>(`${path}/shares`, request);
+          await shares.reload();
+          return shareAddress(share);
+        },
+        copyLink,
+      ),
     revoke: (shareId: string) =>
       revoking.run(shareId, async () => {
         await fetchLocalApi(`${path}/shares/${encodeURIComponent(shareId)}`, { method: "DELETE" });

@@ -2,6 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { ConnectedServices, ConnectorCatalogCard, ConnectorState } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
+import { openConnectionPage } from "@/lib/links/open-connection-page";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
@@ -22,7 +23,6 @@ import {
   mergeServiceAnswers,
   type SlugCounts,
 } from "../merge-services";
-import { openConnectionPage } from "./open-connection-page";
 
 export const STATUS_POLL_INTERVAL_MS = 5000;
 const STATUS_POLL_MAX_CHECKS = 24;

@@ -1,7 +1,7 @@
-import { Pause, Play } from "lucide-react";
+import { Pause, Play, RotateCcw } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { useLoaded } from "@/lib/loading/use-loading";
+import { useLoading } from "@/lib/loading/use-loading";
 import { clockDuration } from "@/lib/time/duration";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -17,7 +17,7 @@ const UNREAD_PEAKS: readonly number[] = Array.from({ length: WAVEFORM_BARS }, ()
 /** An inline audio player with a waveform. */
 export function AudioPlayer({ src }: { readonly src: string }) {
   const player = useRef<HTMLDivElement>(null);
-  const recording = useRecording(useNearViewport(player) ? src : "");
+  const { recording, reload } = useRecording(useNearViewport(player) ? src : "");
   const [position, setPosition] = useState(0);
   const [isPlaying, setPlaying] = useState(false);
   const stop = useRef<() => void>(undefined);
@@ -50,15 +50,7 @@ export function AudioPlayer({ src }: { readonly src: string }) {
       data-playing={isPlaying || undefined} // keeps it mounted while its message is scrolled away
       className="flex w-full items-center gap-2 rounded-xl border py-1.5 pr-3.5 pl-2"
     >
-      <IconButton
-        icon={isPlaying ? <Pause /> : <Play />}
-        label={translate(isPlaying ? "voice.pause" : "voice.playMessage")}
-        variant="raised"
-        busy={!recording}
-        disabled={!buffer}
-        onClick={() => (isPlaying ? pause() : play(position))}
-        className="rounded-full!"
-      />
+      <IconButton variant="raised" busy={!recording} className="rounded-full!" {...controlOf()} />
       {recording === "unavailable" ? (
         <span className="text-ink-secondary">{translate("voice.unavailable")}</span>
       ) : (
@@ -88,11 +80,22 @@ export function AudioPlayer({ src }: { readonly src: string }) {
       )}
     </div>
   );
+
+  function controlOf() {
+    if (recording === "unavailable")
+      return { icon: <RotateCcw />, label: translate("common.tryAgain"), onClick: reload };
+    if (isPlaying) return { icon: <Pause />, label: translate("voice.pause"), onClick: pause };
+    const start = () => play(position);
+    return { icon: <Play />, label: translate("voice.playMessage"), disabled: !buffer, onClick: start };
+  }
 }
 
-/** Undefined until the audio has been decoded. Without a URL, nothing is. */
-function useRecording(url: string): Recording | "unavailable" | undefined {
-  const decoded = useLoaded(useCallback(async () => (url === "" ? undefined : decodeAudioWaveform(url)), [url]));
-  if (decoded.status === "failed") return "unavailable";
-  return decoded.status === "loaded" ? decoded.value : undefined;
+/** `recording` is undefined until the audio has been decoded. Without a URL, nothing is. */
+function useRecording(url: string): {
+  readonly recording: Recording | "unavailable" | undefined;
+  readonly reload: () => void;
+} {
+  const load = useCallback(async () => (url === "" ? undefined : decodeAudioWaveform(url)), [url]);
+  const { loaded, reload } = useLoading(load);
+  return { recording: loaded.status === "failed" ? "unavailable" : loaded.value, reload };
 }

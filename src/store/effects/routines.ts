@@ -1,6 +1,6 @@
 import type { RoutineRun } from "@/lib/records/routine";
 import { ensureSettingsSaved } from "../settings/settings-gate";
-import type { Effects } from "./effect";
+import type { Effects, StoreAccess } from "./effect";
 import { create, request } from "./request";
 
 /** These effects do not update the state: the changes arrive over the event stream. */
@@ -21,17 +21,15 @@ export const routineEffects = {
   async markRoutineRunSeen({ runId }) {
     await request("POST", ["routine-runs", runId, "seen"]);
   },
-
-  async runRoutine({ routineId, onStarted, onSettled }, store, before) {
-    const routine = before.routines.find(({ id }) => id === routineId);
-    const group = before.groups.find(({ id }) => routine?.target === "room-goal" && id === routine.groupId);
-    const workers = before.bots.filter(({ id }) => id === routine?.botId || group?.memberIds.includes(id));
-    try {
-      await ensureSettingsSaved(store, workers);
-      const { run } = await create<{ run: RoutineRun }>(store, ["routines", routineId, "run"]);
-      onStarted?.(run);
-    } finally {
-      onSettled?.();
-    }
-  },
 } satisfies Effects;
+
+/** Starts a run now, once the settings of the bots that work on it are saved. */
+export async function runRoutine(store: StoreAccess, routineId: string): Promise<RoutineRun> {
+  const { routines, groups, bots } = store.state();
+  const routine = routines.find(({ id }) => id === routineId);
+  const group = groups.find(({ id }) => routine?.target === "room-goal" && id === routine.groupId);
+  const workers = bots.filter(({ id }) => id === routine?.botId || group?.memberIds.includes(id));
+  await ensureSettingsSaved(store, workers);
+  const { run } = await create<{ run: RoutineRun }>(store, ["routines", routineId, "run"]);
+  return run;
+}

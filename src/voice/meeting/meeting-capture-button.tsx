@@ -4,10 +4,11 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
+import { showNotice } from "@/lib/notices/notices";
 import { clockDuration } from "@/lib/time/duration";
 import { attachRecording, recordingFile } from "@/lib/voice/attach-recording";
 import { canRecordAudio } from "@/lib/voice/microphones";
-import { useDispatch } from "@/store";
+import { useStore } from "@/store";
 import { ElapsedTimer, IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { meetingState, showMeetingIn, startMeeting, stopMeeting, subscribeMeeting } from "./meeting-recorder";
@@ -21,16 +22,17 @@ export interface MeetingCaptureButtonProps {
 
 /** Records a meeting and puts the request for its notes into the shown thread's draft. */
 export function MeetingCaptureButton({ botId, threadId, idleClassName }: MeetingCaptureButtonProps) {
-  const dispatch = useDispatch();
+  const store = useStore();
   const { status, startedAt } = useSyncExternalStore(subscribeMeeting, meetingState);
   useEffect(() => {
     const draftId = botDraftId(botId, threadId);
     let isShown = true;
     const hide = showMeetingIn({
-      onError: (message) => dispatch({ type: "error", message }),
+      onError: (message) => store.dispatch({ type: "error", message }),
       onDone(request, untranscribed) {
         appendToDraft(draftId, request);
         if (isShown) focusComposerEnd();
+        else showWritten();
         for (const [index, recording] of untranscribed.entries()) {
           attachRecording(draftId, recordingFile(recording, `meeting-${index + 1}`));
         }
@@ -40,7 +42,18 @@ export function MeetingCaptureButton({ botId, threadId, idleClassName }: Meeting
       isShown = false;
       hide();
     };
-  }, [botId, threadId, dispatch]);
+    function showWritten() {
+      const name = store.state().bots.find(({ id }) => id === botId)?.name ?? "";
+      showNotice({
+        text: translate("meeting.written"),
+        action: {
+          label: translate("chat.openConversationWith", { name }),
+          run: () => store.selectThread({ botId, threadId }),
+        },
+        shownMs: Number.POSITIVE_INFINITY,
+      });
+    }
+  }, [botId, threadId, store]);
 
   if (!canRecordAudio()) return null;
   if (status === "idle") {

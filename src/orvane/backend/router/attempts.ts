@@ -1,9 +1,11 @@
 import { statusOf } from "@shared/errors/status";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
+import { sha256Hex } from "@/lib/text/utf8";
 
 /**
  * A request that creates something, and its repetitions. The page sends the same attempt id until it has seen a success:
- * a double click, a retry after a timeout and "Try again" are one attempt.
+ * a double click, a retry after a timeout and "Try again" are one attempt. The user may have changed the form in
+ * between: then the earlier response does not answer the request, but the handler can still find what that one created.
  */
 export interface Attempt {
   /** The id that the page gave, or a new one. Pass it on where the platform stores such an id. */
@@ -11,39 +13,40 @@ export interface Attempt {
   /** Runs a step unless an earlier request of this attempt has completed it; then returns that one's result. */
   once<Result>(step: string, run: () => Promise<Result>): Promise<Result>;
   /**
-   * Like `once`, for what the platform creates without an id from here. If an earlier try was not refused but failed
-   * without an answer, `find` first looks for what it may have created.
+   * Like `once`, for what the platform creates without an id from here. If an earlier try failed without an answer, or
+   * succeeded with other content, `find` first looks for what it has created. `find` must return only what fits the
+   * content of this request, or change it so that it fits.
    */
   create<Result>(step: string, create: () => Promise<Result>, find: () => Promise<Result | undefined>): Promise<Result>;
 }
 
-interface KnownAttempt extends Attempt {
-  /** By method and path. Only running and successful requests are kept. */
+interface KnownAttempt {
+  readonly id: string;
+  /** By content. Only running and successful requests are kept. */
   readonly responses: Map<string, Promise<Response>>;
+  readonly steps: Map<string, Promise<unknown>>;
+  /** The steps that have created something, or may have. */
+  readonly begun: Set<string>;
 }
 
 /** The newest attempts, oldest first. */
 const attempts = new Map<string, KnownAttempt>();
 const KEPT_ATTEMPTS = 200;
 
-/** The attempt with this id, for a request that carries one in its body. */
-export function attemptWithId(id: string): KnownAttempt {
-  const attempt = attempts.get(id) ?? createAttempt(id);
-  attempts.delete(id);
-  attempts.set(id, attempt);
-  for (const oldest of [...attempts.keys()].slice(0, -KEPT_ATTEMPTS)) attempts.delete(oldest);
-  return attempt;
+/** The attempt with this id, for a request that carries one in its body. Its content must always be the same. */
+export function attemptWithId(id: string): Attempt {
+  return attemptFor(knownAttempt(id), "");
 }
 
-/** Runs a handler, or returns the response of an earlier request of the same attempt that runs or has succeeded. */
+/** Runs a handler, or returns the response of an equal request of the same attempt that runs or has succeeded. */
 export async function handleOnce(request: Request, handle: (attempt: Attempt) => Promise<Response>): Promise<Response> {
   const id = request.headers.get(ATTEMPT_HEADER);
-  if (!id) return handle(createAttempt(crypto.randomUUID()));
-  const attempt = attemptWithId(id);
-  const name = `${request.method} ${new URL(request.url).pathname}`;
-  const handled = attempt.responses.get(name) ?? handle(attempt);
-  attempt.responses.set(name, handled);
-  const forget = () => attempt.responses.get(name) === handled && attempt.responses.delete(name);
+  if (!id) return handle(attemptFor(newAttempt(crypto.randomUUID()), ""));
+  const known = knownAttempt(id);
+  const content = await sha256Hex(`${request.method} ${request.url} ${await request.clone().text()}`);
+  const handled = known.responses.get(content) ?? handle(attemptFor(known, content));
+  known.responses.set(content, handled);
+  const forget = () => known.responses.get(content) === handled && known.responses.delete(content);
   try {
     const response = await handled;
     if (!response.ok) forget();
@@ -54,9 +57,19 @@ export async function handleOnce(request: Request, handle: (attempt: Attempt) =>
   }
 }
 
-function createAttempt(id: string): KnownAttempt {
-  const steps = new Map<string, Promise<unknown>>();
-  const unanswered = new Set<string>();
+function knownAttempt(id: string): KnownAttempt {
+  const attempt = attempts.get(id) ?? newAttempt(id);
+  attempts.delete(id);
+  attempts.set(id, attempt);
+  for (const oldest of [...attempts.keys()].slice(0, -KEPT_ATTEMPTS)) attempts.delete(oldest);
+  return attempt;
+}
+
+function newAttempt(id: string): KnownAttempt {
+  return { id, responses: new Map(), steps: new Map(), begun: new Set() };
+}
+
+function attemptFor({ id, steps, begun }: KnownAttempt, content: string): Attempt {
   function once<Result>(step: string, run: () => Promise<Result>): Promise<Result> {
     const known = steps.get(step) as Promise<Result> | undefined; // a step's name stands for one type of result
     if (known) return known;
@@ -67,16 +80,17 @@ function createAttempt(id: string): KnownAttempt {
   }
   return {
     id,
-    responses: new Map(),
     once,
     create: (step, create, find) =>
-      once(step, async () => {
-        const created = unanswered.has(step) ? await find() : undefined;
+      once(`${step} ${content}`, async () => {
+        const created = begun.has(step) ? await find() : undefined;
         if (created !== undefined) return created;
         try {
-          return await create();
+          const result = await create();
+          begun.add(step);
+          return result;
         } catch (error) {
-          if (isUnanswered(error)) unanswered.add(step);
+          if (isUnanswered(error)) begun.add(step);
           throw error;
         }
       }),

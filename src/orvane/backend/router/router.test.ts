@@ -81,6 +81,31 @@ test("requests of one attempt are handled once, and a failed one goes on where i
   expect(await (await post("crew", "b"))?.json()).toEqual({ id: 4 });
 });
 
+test("an aborted request does not answer the one that the user has changed and sent again", async () => {
+  const saved: unknown[] = [];
+  let finishFirst = () => {};
+  const first = new Promise<void>((resolve) => {
+    finishFirst = resolve;
+  });
+  registerPost("/api/notes", async ({ body, attempt }) => {
+    const note = await body();
+    const create = async () => {
+      if (saved.push(note) === 1) await first;
+      return note;
+    };
+    return jsonResponse(await attempt.create("note", create, async () => undefined));
+  });
+  const post = (text: string) =>
+    send("/api/notes", { method: "POST", body: JSON.stringify({ text }), headers: { [ATTEMPT_HEADER]: "note" } });
+  const slow = post("old");
+  await vi.waitFor(() => expect(saved).toHaveLength(1));
+  expect(await (await post("new"))?.json()).toEqual({ text: "new" });
+  finishFirst();
+  await slow;
+  for (const text of ["old", "new"]) expect(await (await post(text))?.json()).toEqual({ text });
+  expect(saved).toEqual([{ text: "old" }, { text: "new" }]);
+});
+
 test("a response or request of an unexpected shape gives a readable error", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   registerGet("/api/misread", () => z.never().parse({}));

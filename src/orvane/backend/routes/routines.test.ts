@@ -137,6 +137,19 @@ test("starts one run at a time", async () => {
   expect((await call("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);
 });
 
+test.each([
+  { hasStarted: true, status: 200 },
+  { hasStarted: false, status: 502 },
+])("a run whose response was lost counts as started if it did ($hasStarted)", async ({ hasStarted, status }) => {
+  platform.responses["POST /projects/ada/triggers/tea/fire"] = () => {
+    if (hasStarted) triggers = [{ ...trigger, last_status: "fired", last_fired_at: runAt, session_id: "run" }];
+    return 502;
+  };
+  const { run, ...response } = await call("POST", "routines/ada:tea/run");
+  expect(response.status).toBe(status);
+  expect(run?.threadId).toBe(hasStarted ? "run" : undefined);
+});
+
 test("a completed run shows the answer to its own prompt, in a thread that is used before and after it", async () => {
   triggers = [{ ...trigger, slug: "report", session_id: "run", last_fired_at: runAt, last_status: "completed" }];
   const said = (role: string, minute: number, text: string) => ({

@@ -55,7 +55,7 @@ export async function provisionBot(
     if (!created) throw new HttpError("Orvane answered without the new bot", 502);
     return created;
   };
-  const project = attempt ? await provisionOnce(attempt, wanted.name, create) : await create();
+  const project = attempt ? await provisionOnce(attempt, wanted, create) : await create();
   const { project_id: id } = project;
   projectList.noteEdit((projects) =>
     projects.some((other) => other.project_id === id) ? projects : [project, ...projects],
@@ -74,14 +74,14 @@ export async function provisionBot(
  */
 async function provisionOnce(
   attempt: Attempt,
-  name: string,
+  { name, source_item_id }: { readonly name: string; readonly source_item_id?: string },
   create: () => Promise<CloudProject>,
 ): Promise<CloudProject> {
   const { startedAt, known } = await attempt.once("before the bot", async () => ({
     startedAt: Date.now(),
     known: new Set(listBots().map(botIdOf)),
   }));
-  return attempt.create("bot", create, async () => {
+  return attempt.create(`bot from ${source_item_id}`, create, async () => {
     const isCreated = ({ project_id: id, name: given, created_at }: CloudProject) =>
       given === name && !known.has(id) && (timeOf(created_at) ?? 0) > startedAt - CLOCK_TOLERANCE_MS;
     return (await readActiveProjects()).find(isCreated);

@@ -34,6 +34,8 @@ const runsResponse = z.object({ runs: z.array(roomRunSchema) });
 
 let pausedUntil = 0;
 let isPolling = false;
+/** Threads with a message that the relay did not confirm. It may have the message, and the bots may answer. */
+const unconfirmedThreads = new Set<string>();
 /** Ends the pause before the next poll. */
 let pollNow: (() => void) | undefined;
 
@@ -56,7 +58,7 @@ export async function handOverRoomMessage(
   for (let attempt = 0; attempt < 2; attempt++) {
     try {
       const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
-      if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
+      markRelayed(threadId);
       // Not awaited: it loads the bots' replies, and the user's next message waits for this one's response.
       const { run } = runResponse.safeParse(response).data ?? {};
       void (run ? applyRoomRun(threadId, run, message.id) : refreshRoomRuns([threadId]));
@@ -80,6 +82,8 @@ export async function handOverRoomMessage(
   const first = findBot(responders[0]?.id ?? "");
   const text = "Orvane did not confirm this message. If nobody answers in a minute, send it again.";
   addRoomNote(threadId, { text, from: first && senderOf(first) });
+  unconfirmedThreads.add(threadId);
+  void pollRoomRuns();
   return true;
 }
 
@@ -119,12 +123,13 @@ async function pollRoomRuns(): Promise<void> {
       pollNow = resolve;
       setTimeout(resolve, POLL_EVERY_MS);
     });
-    const active = threadsWithActiveRun().filter((threadId) => findRoomThread(threadId));
+    const active = [...new Set([...threadsWithActiveRun(), ...unconfirmedThreads])].filter(findRoomThread);
     if (active.length === 0) break;
     const failure = await readRuns(active).catch((error: unknown) => error);
     if (!isRelayMissing(failure)) continue; // other failures are temporary
     pauseRelay();
     forgetAllRuns();
+    unconfirmedThreads.clear();
     // The bots go on all the same. From now on, only their own sessions say what they write.
     for (const threadId of active) followSeats(threadId);
     for (const { id } of listRooms()) emitGroupFrame(id);
@@ -135,12 +140,23 @@ async function pollRoomRuns(): Promise<void> {
 
 async function readRuns(threadIds: readonly string[]): Promise<void> {
   const response = await cloudApi.get(`/me/room-runs?${new URLSearchParams({ threads: threadIds.join(",") })}`);
-  await Promise.all(runsResponse.parse(response).runs.map((run) => applyRoomRun(run.thread_id, run)));
+  const { runs } = runsResponse.parse(response);
+  const unconfirmed = threadIds.filter((threadId) => unconfirmedThreads.delete(threadId));
+  await Promise.all(runs.map((run) => applyRoomRun(run.thread_id, run)));
+  for (const threadId of unconfirmed) {
+    await loadSeatHistories(threadId, { force: true }); // the bots may have answered before this first look
+    emitRoomMessages(threadId);
+  }
+}
+
+function markRelayed(threadId: string): void {
+  if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
 }
 
 /** Takes over a run's seats, notices and speaker. `sentId` is the message that the relay has just taken. */
 async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Promise<void> {
   if (cloudRoomsEnabled() || !findRoomThread(threadId)) return;
+  markRelayed(threadId);
   const known = runOf(threadId);
   const previous = known?.speaking;
   setRun(threadId, run);

@@ -1,10 +1,11 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
-import type { Attempt } from "../../router/attempts";
+import { type Attempt, isUnanswered } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -108,7 +109,13 @@ async function startRun(id: string): Promise<RoutineRun> {
     publishWrite(bot, slug, before); // another window may have started it
     throw new HttpError("This routine is still running. Stop it or wait until it has finished.", 409);
   }
-  const threadId = await fireBotTrigger(bot, slug);
+  const threadId = await fireBotTrigger(bot, slug).catch(async (error) => {
+    // Reported as a failure, a run that has started would be started again.
+    if (!isUnanswered(error)) throw error;
+    const current = await findTrigger(bot, slug).catch(ignored("the first failure is reported", before));
+    if (!current || current.last_fired_at === before.last_fired_at) throw error;
+    return undefined;
+  });
   const trigger = (await findTrigger(bot, slug)) ?? before;
   const at = timeOf(trigger.last_fired_at ?? undefined) ?? Date.now();
   const runId = `${id}:${at}`;

@@ -1,5 +1,5 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { isWebAddress } from "@/lib/links/in-app-browser";
+import { isWebAddress } from "./in-app-browser";
 
 /** Opens the page on which the user connects an account. Resolves with whether it was opened. */
 export async function openConnectionPage(address: string): Promise<boolean> {
