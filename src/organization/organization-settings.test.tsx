@@ -67,12 +67,14 @@ test("a failure is shown until the status changes, but not after a pushed state"
   expect(shown()).not.toContain("Could not complete this action.");
 });
 
-test("a failure after the section was closed shows in a notice", async () => {
+test("a notice reports a failure after the settings have closed", async () => {
   await open();
   await click(button(SIGN_IN));
   await page.unmount();
   await act(async () => fail(new Error("offline")));
-  expect(shownNotices.get().notices).toMatchObject([{ title: "Organisation", isError: true }]);
+  expect(shownNotices.get().notices).toMatchObject([
+    { text: expect.stringContaining("Could not complete this action."), isError: true },
+  ]);
 });
 
 test("an unreadable first state offers a refresh, and an unreadable push changes nothing", async () => {

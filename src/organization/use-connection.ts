@@ -84,7 +84,7 @@ export function useConnection(bridge: OrganizationBridge): Connection {
         if (!isCurrent()) return;
         const error = translate("organization.actionFailed");
         setShown(failing(error));
-        throw new Error(error); // a notice shows it if the section is closed
+        throw new Error(error); // for the notice, if the user has left the settings
       }
     });
   }
