@@ -99,6 +99,21 @@ test("trying again after the answer was lost creates one room, and posts one mes
   expect(messages).toHaveLength(2);
 });
 
+test("a bot whose new thread is not confirmed joins with that thread", async () => {
+  const sessions: object[] = [];
+  Object.assign(platform.responses, {
+    [`GET ${ROOMS}/r`]: { room_id: "r", name: "lab", members: [] },
+    "POST /projects/Milo/sessions": (session: object) => {
+      sessions.push({ ...session, session_id: `s${sessions.length}` });
+      throw new TypeError("Failed to fetch");
+    },
+    "GET /projects/Milo/sessions": () => sessions,
+    [`PUT ${ROOMS}/r/members/sessions/s0`]: {},
+  });
+  expect(await send("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" })).toMatchObject({ ok: true });
+  expect(sessions).toHaveLength(1);
+});
+
 test("a bot whose archived rooms do not load is named, and only a complete failure is an error", async () => {
   const archived = { room_id: "r", project_id: "Juno", name: "lab", archived_at: "2026-01-01" };
   platform.responses[`GET ${ROOMS}?archived=true`] = { rooms: [archived] };
@@ -169,4 +184,8 @@ test("a refusal keeps its status, and rooms are switched on for each bot by itse
   platform.responses[`GET ${ROOMS}/r`] = 402;
   expect(await send("GET", "/Juno/r")).toMatchObject({ status: 402, error: "Refused: 402" });
   expect(await send("GET", "/Juno/r2")).toEqual({ status: 404, error: "Refused: 404" });
+  platform.responses[`DELETE ${ROOMS}/r`] = () => {
+    throw new TypeError("Failed to fetch");
+  };
+  expect((await send("DELETE", "/Juno/r")).error).toContain("Check your connection");
 });
