@@ -151,6 +151,19 @@ test("a turn goes on while the user is elsewhere, and can be answered, reviewed 
   await expect.poll(() => colorOf(files, "home")).toBeUndefined();
 });
 
+test("a page that is reloaded during a turn shows it on, with its open question and Stop", async () => {
+  await openDesign();
+  await prompt('set color of "Headline" to red\nask me "Which bread?" (Rye, Brioche)');
+  await button("Brioche").waitFor();
+  await page.reload();
+  await button("Brioche").click();
+  await button("Stop").waitFor();
+  await button("Submit").click();
+  await panel().getByText("You answered: Brioche").waitFor();
+  await button("Send").waitFor();
+  expect(await panel().getByRole("article", { name: "You" }).count()).toBe(1);
+});
+
 test("a broken board can be repaired with one click", async () => {
   const files = await openDesign();
   await prompt('break board "Home"');

@@ -68,6 +68,11 @@ export class Chat {
     this.#options.onChange();
   }
 
+  hasMessage(id: string): boolean {
+    const isSent = this.timeline.entries().some(({ item }) => item.type === "user_message" && item.id === id);
+    return isSent || this.record.queue?.some((message) => message.id === id) === true;
+  }
+
   get isWorking(): boolean {
     return this.#turn !== undefined;
   }

@@ -65,6 +65,23 @@ async function setUp() {
   return { root, folder, client, clientWith, turn };
 }
 
+test("a chat and a message that are sent again after a lost response exist once", async () => {
+  const { folder, client, turn } = await setUp();
+  const id = crypto.randomUUID();
+  for (const _ of ["sent", "again"]) expect(await turn("say: One", { id })).toMatchObject({ id, lastMessage: "One" });
+  for (const _ of ["sent", "again"]) {
+    await client.sendAgentMessage(id, "say: Two", { id: "two" });
+    expect(await client.waitForFinish(id, 15_000)).toMatchObject({ lastMessage: "Two" });
+  }
+  const { entries } = await client.fetchAgentTimeline(id);
+  expect(entries.flatMap(({ item }) => (item.type === "user_message" ? item.text : []))).toEqual([
+    "say: One",
+    "say: Two",
+  ]);
+  expect((await client.fetchAgents()).entries).toHaveLength(1);
+  await expect(client.createAgent({ id: "../state", provider: "orvane-local", cwd: folder })).rejects.toThrow();
+});
+
 test.each([null, "wrong"])("refuses a caller whose credential is %s", async (credential) => {
   const { clientWith } = await setUp();
   await expect(clientWith(credential).connect()).rejects.toThrow("not connected");

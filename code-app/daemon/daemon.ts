@@ -115,8 +115,10 @@ export class Daemon {
   }
 
   createAgent(options: CallParameters<"createAgent">): Chat {
-    const { provider, cwd, workspaceId, title, labels = {}, initialPrompt, mcpServers, images } = options;
-    const id = crypto.randomUUID();
+    const { id = crypto.randomUUID(), provider, cwd, workspaceId, title, labels = {}, initialPrompt } = options;
+    const { mcpServers, images } = options;
+    const known = this.#chats.get(id);
+    if (known) return known;
     const record: AgentRecord = {
       id,
       provider,

@@ -48,11 +48,12 @@ function serve(socket: WebSocket, daemon: Daemon): void {
     fetchAgent: ({ agentId }) => daemon.agent(agentId),
     fetchAgents: () => ({ entries: daemon.overview().agents }),
     setAgentMode: ({ agentId, modeId }) => daemon.chat(agentId).setMode(modeId),
-    sendAgentMessage({ agentId, text, files, mayWait = false, ...more }) {
+    sendAgentMessage({ agentId, id, text, files, mayWait = false, ...more }) {
       const chat = daemon.chat(agentId);
+      if (id !== undefined && chat.hasMessage(id)) return { isWaiting: false };
       const isWaiting = mayWait && chat.isWorking;
-      if (isWaiting) chat.enqueue({ text, files });
-      else chat.send({ text, files }, more);
+      if (isWaiting) chat.enqueue({ id, text, files });
+      else chat.send({ id, text, files }, more);
       return { isWaiting };
     },
     subscribe({ agentId }) {

@@ -8,6 +8,7 @@ import type { OpenInCodeInput, OpenInCodeResult } from "../design-agent/open-in-
 import type { PermissionChoice } from "../design-agent/permission-card";
 import type {
   DesignAgentEvent,
+  DesignAgentTurn,
   DesignChatReference,
   DesignHistoryTurn,
   DesignPromptInput,
@@ -142,6 +143,10 @@ export interface DesignBridge {
   /** Resolves to whether the response fitted an open request. */
   readonly respond?: Invoke<boolean, [runId: string, requestId: string, choice: PermissionChoice]>;
   readonly onAgent?: Subscribe<DesignAgentEvent>;
+  /** The design's turn that runs or has ended unseen, so that a reloaded page can take it over. */
+  readonly lastTurn?: Invoke<DesignAgentTurn | null, [folder: string]>;
+  /** Call it once the page has the end of a turn. */
+  readonly turnSeen?: Invoke<void, [runId: string]>;
   /** The latest 200 turns of a chat, oldest first; none for a chat that cannot be read back. */
   readonly history?: Invoke<readonly DesignHistoryTurn[], [chat: DesignChatReference]>;
   /** The bot whose connections the agents use. */

@@ -25,7 +25,7 @@ export interface DaemonClient {
 }
 
 export type MessageOptions = Partial<
-  Pick<CallParameters<"sendAgentMessage">, "files" | "images" | "mcpServers" | "mayWait">
+  Pick<CallParameters<"sendAgentMessage">, "id" | "files" | "images" | "mcpServers" | "mayWait">
 >;
 
 export interface DaemonClientOptions {

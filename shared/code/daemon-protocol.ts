@@ -47,6 +47,8 @@ export const workspaceSchema = z.object({
 export type Workspace = z.infer<typeof workspaceSchema>;
 
 const userMessageSchema = z.object({
+  /** Chosen by the sender. A chat takes one message with the same id. */
+  id: z.string().optional(),
   text: z.string(),
   /** Paths of attached files, relative to the chat's folder. */
   files: z.array(z.string()).optional(),
@@ -189,6 +191,8 @@ export const CALLS = {
   renameProject: z.object({ projectId: z.string(), name: z.string().trim().min(1) }),
   deleteProject: z.object({ projectId: z.string() }),
   createAgent: z.object({
+    /** A call with the id of an existing chat returns that, so that it can be repeated after a lost response. */
+    id: z.uuid().optional(),
     provider: z.string(),
     cwd: z.string(),
     workspaceId: z.string().optional(),

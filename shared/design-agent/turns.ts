@@ -57,6 +57,20 @@ export type RunEvent =
 /** An event of one run. It may arrive before `prompt` has resolved to the run's id. */
 export type DesignAgentEvent = RunEvent & { readonly runId: string; readonly request?: string };
 
+/** A turn that runs, or whose end no page has shown yet. */
+export interface DesignAgentTurn {
+  readonly runId: string;
+  readonly request: string;
+  readonly engine: string;
+  readonly startedAt: number;
+  /** What the user typed. */
+  readonly prompt: string;
+  /** The chat that it continues. */
+  readonly sessionId: string | null;
+  /** All events so far, with the pieces of a text joined. */
+  readonly events: readonly DesignAgentEvent[];
+}
+
 export interface DesignChatReference {
   readonly folder: string;
   readonly engine: string;

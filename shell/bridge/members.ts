@@ -188,6 +188,8 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
       stop: invoke("design:stop"),
       respond: invoke("design:permission"),
       onAgent: subscribe("design:agent"),
+      lastTurn: invoke("design:last-turn"),
+      turnSeen: invoke("design:turn-seen"),
       history: invoke("design:history"),
       project: invoke("design:project"),
       ...(hasCode && {

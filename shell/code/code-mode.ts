@@ -61,7 +61,7 @@ export class CodeMode {
 
   constructor(layout: CodeLayout, dependencies: Dependencies) {
     const { browser, window, windowState, settings, chooseFolder, setBadgeCount, openOutside } = dependencies;
-    const ignoreClosing = ignored("these calls fail only while the window is loading or closing");
+    const onceClosing = ignored("these calls fail only while the window is loading or closing");
     this.#layout = layout;
     this.apiUrl = async () => platformSettings.parse(await settings).backendUrl;
     this.#page = window.messages;
@@ -78,10 +78,10 @@ export class CodeMode {
         readChrome: () => ({ backgroundColor: windowState.background.color }),
         // The browser places the window's buttons itself, so only the colour applies.
         writeChrome: ({ backgroundColor }) =>
-          backgroundColor && window.setThemeColor(backgroundColor).catch(ignoreClosing),
+          backgroundColor && window.setThemeColor(backgroundColor).catch(onceClosing),
         bounds: async () => (await window.place()).bounds,
-        focus: () => void window.bringForward().catch(ignoreClosing),
-        openDeveloperTools: () => void window.openDeveloperTools().catch(ignoreClosing),
+        focus: () => void window.bringForward().catch(onceClosing),
+        openDeveloperTools: () => void window.openDeveloperTools().catch(onceClosing),
         toggleFullScreen: dependencies.toggleFullScreen,
         openMenuBar: dependencies.openMenuBar,
       },

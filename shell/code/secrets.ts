@@ -50,8 +50,9 @@ export class CodeSecrets {
   async get(key: unknown): Promise<unknown> {
     if (key === SESSION_KEY) return this.session();
     if (!isStoredKey(key)) return null;
+    const text = await this.#store.get(NAME_PREFIX + key);
     try {
-      return JSON.parse((await this.#store.get(NAME_PREFIX + key)) ?? "null");
+      return JSON.parse(text ?? "null");
     } catch {
       return null;
     }

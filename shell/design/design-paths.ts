@@ -1,6 +1,7 @@
 import { lstat, mkdir, realpath } from "node:fs/promises";
 import path, { type PlatformPath } from "node:path";
 import { ignoreCode } from "@shared/errors/ignore-code";
+import { ignored } from "@shared/errors/ignored";
 
 const OUTSIDE = "Orvane only saves inside the design's folder";
 
@@ -44,7 +45,9 @@ export async function insideFolder(
   }
 
   const realRoot = await system.realpath(root);
-  const realFolder = await system.realpath(system.path.dirname(target)).catch(() => realRoot);
+  const realFolder = await system
+    .realpath(system.path.dirname(target))
+    .catch(ignored("a missing folder leads nowhere else", realRoot));
   if (realFolder !== realRoot && !isInside(realRoot, realFolder, system.path)) throw new Error(OUTSIDE);
   return target;
 }

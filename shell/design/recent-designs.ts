@@ -33,6 +33,6 @@ async function existingDesign(folder: string): Promise<string | undefined> {
     const real = await realpath(folder);
     return (await stat(join(real, DESIGN_DIR, MANIFEST_FILE))).isFile() ? real : undefined;
   } catch {
-    return undefined;
+    return undefined; // It was moved or deleted, or its disk is not connected.
   }
 }

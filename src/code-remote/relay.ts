@@ -50,8 +50,9 @@ export const readIdeAgent = ({ id, file }: IdeAgentSummary) =>
 export const readIdeMedia = (mediaId: string) => read<IdeMediaFile>(`/api/ide/media/${mediaId}`);
 
 /** Resolves to the command's id. */
-export async function postIdeCommand(command: IdeCommandRequest): Promise<string> {
-  const { id } = await fetchLocalApi<{ id: string }>("/api/ide/command", { method: "POST", json: command });
+export async function postIdeCommand(command: IdeCommandRequest, attemptId?: string): Promise<string> {
+  const request = { method: "POST", json: command, attemptId };
+  const { id } = await fetchLocalApi<{ id: string }>("/api/ide/command", request);
   return id;
 }
 

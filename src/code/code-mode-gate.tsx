@@ -20,9 +20,9 @@ export function CodeModeGate() {
   useEffect(() => {
     const code = desktopBridge()?.code;
     if (!code) return setRefusal("no-bridge");
-    let isMounted = true;
+    const ending = new AbortController();
     const refuse = (reason: string) => {
-      if (!isMounted) return;
+      if (ending.signal.aborted) return;
       if (reason === "signed-out") setAppMode("orvane");
       else setRefusal(reason);
     };
@@ -32,7 +32,7 @@ export function CodeModeGate() {
       () => refuse("failed"),
     );
     return () => {
-      isMounted = false;
+      ending.abort();
       unmark();
       code.hide().catch(ignored("the window is closing"));
     };

@@ -60,7 +60,7 @@ export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
       </Transcript>
       <Composer
         draftId={agent.id}
-        onSend={(text) => daemon().sendAgentMessage(agent.id, text)}
+        onSend={(text, id) => daemon().sendAgentMessage(agent.id, text, { id })}
         onStop={isRunning ? () => daemon().cancelAgent(agent.id) : undefined}
       >
         <Select

@@ -1,6 +1,6 @@
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { useDraft } from "../state/drafts";
+import { draftAttemptId, useDraft } from "../state/drafts";
 import { attempt } from "../state/store";
 import { IconButton } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
@@ -8,7 +8,8 @@ import { COLUMN } from "../ui/layout";
 interface ComposerProps {
   /** The draft is stored under this id, so that a reload cannot lose it. */
   readonly draftId: string;
-  readonly onSend: (text: string) => Promise<unknown>;
+  /** Gets the same id for each attempt to send the same text. */
+  readonly onSend: (text: string, attemptId: string) => Promise<unknown>;
   /** Given while a turn runs. */
   readonly onStop?: () => Promise<unknown>;
   /** The choices shown under the text. */
@@ -30,7 +31,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   async function send() {
     if (!text.trim() || isSending) return;
     setSending(true);
-    if (await attempt(() => onSend(text), `send ${draftId}`)) edit("");
+    if (await attempt(() => onSend(text, draftAttemptId(draftId)), `send ${draftId}`)) edit("");
     setSending(false);
   }
   function sendOnEnter(event: KeyboardEvent) {

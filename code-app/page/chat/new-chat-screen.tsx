@@ -19,8 +19,8 @@ export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) 
   const level = choice.level ?? model.defaultThinkingOptionId;
   const mode = choice.mode ?? engine.defaultModeId;
 
-  async function start(initialPrompt: string) {
-    const options = { provider, model: model?.id, thinkingOptionId: level, modeId: mode, initialPrompt };
+  async function start(initialPrompt: string, attemptId: string) {
+    const options = { id: attemptId, provider, model: model?.id, thinkingOptionId: level, modeId: mode, initialPrompt };
     const { route } = pageState();
     const { id } = await daemon().createAgent({ ...options, cwd: workspace.folder, workspaceId: workspace.id });
     if (pageState().route === route) navigate({ screen: "chat", agentId: id });

@@ -4,10 +4,10 @@ import type { DesignAgent } from "./design-agent";
 /** Registers the channels through which the design editor prompts its agent. */
 export function registerDesignAgentHandlers(page: PageMessages, agent: DesignAgent): void {
   page.handle("design:agents", agent.agents);
-  page.handle("design:prompt", (input) => {
-    const send = page.sender();
-    return agent.prompt(input, (event) => send("design:agent", event));
-  });
+  // To whichever page is loaded: a reloaded one takes the turn over.
+  page.handle("design:prompt", (input) => agent.prompt(input, (event) => page.send("design:agent", event)));
+  page.handle("design:last-turn", agent.lastTurn);
+  page.handle("design:turn-seen", agent.turnSeen);
   page.handle("design:stop", agent.stop);
   page.handle("design:permission", agent.respond);
   page.handle("design:history", agent.history);

@@ -1,11 +1,13 @@
 import { CLI_AGENT, type DesignEngineInfo } from "@shared/design-agent/engines";
-import type { DesignAgentEvent, DesignHistoryTurn } from "@shared/design-agent/turns";
+import type { DesignAgentEvent, DesignAgentTurn, DesignHistoryTurn } from "@shared/design-agent/turns";
 import { reasonOf } from "@shared/errors/reason";
 import { isRecord } from "@shared/values/is-record";
 import { CLAUDE_ENGINE } from "./cli/claude-protocol";
 import type { CliTurns } from "./cli/cli-turns";
 import { type EmitRunEvent, promptInputSchema, SESSION_ID } from "./design-turn";
+import { withoutSelectionNote } from "./engine/chat-history";
 import type { DesignEngine } from "./engine/design-engine";
+import { LastTurns } from "./last-turns";
 
 interface DesignAgentOptions {
   readonly resolveFolder: (folder: unknown) => Promise<string>;
@@ -22,6 +24,7 @@ export type DesignAgent = ReturnType<typeof createDesignAgent>;
 /** Runs the turns of design agents: on the code application's engines, or on the installed command-line agent. */
 export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = console.warn }: DesignAgentOptions) {
   const engineRuns = new Set<string>();
+  const lastTurns = new LastTurns();
   let turns = 0;
 
   /** The command-line agent is offered only where the code application has no engine. */
@@ -45,21 +48,25 @@ export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = con
     if (!turn.prompt) throw new Error("Type what you want first");
 
     const runId = `run-${Date.now().toString(36)}-${++turns}`;
-    const emitTagged: EmitRunEvent = (event) => emit({ ...event, runId, ...(request && { request }) });
-    if (agent === CLI_AGENT) {
-      await cli.prompt({ ...turn, folder, runId, emit: emitTagged });
-      return { runId };
-    }
-    if (!engine || !agent) throw new Error("That agent is not available");
-    engineRuns.add(runId);
-    const emitEngineEvent: EmitRunEvent = (event) => {
+    const emitTagged: EmitRunEvent = (event) => {
       if (event.type === "done") engineRuns.delete(runId);
-      emitTagged(event);
+      const tagged = { ...event, runId, ...(request && { request }) };
+      lastTurns.add(folder, tagged);
+      emit(tagged);
     };
+    if (!agent || (agent !== CLI_AGENT && !engine)) throw new Error("That agent is not available");
+    const { sessionId } = turn;
+    const typed = withoutSelectionNote(turn.prompt);
+    lastTurns.begin(folder, { runId, request, engine: agent, startedAt: Date.now(), prompt: typed, sessionId });
     try {
-      await engine.prompt(agent, { ...turn, folder, runId, emit: emitEngineEvent });
+      if (agent === CLI_AGENT) await cli.prompt({ ...turn, folder, runId, emit: emitTagged });
+      else {
+        engineRuns.add(runId);
+        await engine?.prompt(agent, { ...turn, folder, runId, emit: emitTagged });
+      }
     } catch (error) {
       engineRuns.delete(runId);
+      lastTurns.forget(runId);
       throw error;
     }
     return { runId };
@@ -68,6 +75,10 @@ export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = con
   return {
     agents,
     prompt,
+    async lastTurn(folder: unknown): Promise<DesignAgentTurn | null> {
+      return lastTurns.get(await resolveFolder(folder));
+    },
+    turnSeen: (runId: unknown): void => lastTurns.forget(runId),
     async stop(runId: unknown): Promise<boolean> {
       if (typeof runId !== "string") return false;
       return engineRuns.has(runId) ? (await engine?.stop(runId)) === true : cli.stop(runId);

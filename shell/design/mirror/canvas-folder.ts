@@ -4,6 +4,7 @@ import { isDesignId } from "@shared/design/ids";
 import { allArtboards } from "@shared/design/manifest";
 import type { DesignManifest } from "@shared/design/types";
 import { formatJson, isFiniteNumber, listOf, omitUndefined } from "@shared/design/values";
+import { ignoreCode } from "@shared/errors/ignore-code";
 import { replaceFile } from "@shared/files/atomic-write";
 import { clamp } from "@shared/values/clamp";
 import { isRecord } from "@shared/values/is-record";
@@ -71,10 +72,7 @@ export class CanvasFolder {
   /** When a file was last written, in milliseconds; 0 if it is missing. */
   async writtenAt(name: string): Promise<number> {
     const file = await insideFolder(this.#root, this.path(name));
-    return stat(file).then(
-      ({ mtimeMs }) => mtimeMs,
-      () => 0,
-    );
+    return (await stat(file).catch(ignoreCode("ENOENT")))?.mtimeMs ?? 0;
   }
 }
 

@@ -118,17 +118,17 @@ function useIdeState(onOpenAgent: (agent: IdeAgentSummary) => void): Reading {
   useEffect(() => {
     if (needsPairing) return undefined;
     let isLoading = false;
-    let isEnded = false;
+    const ending = new AbortController();
     const load = async () => {
       if (isLoading) return;
       isLoading = true;
       const response = await readIdeState();
       isLoading = false;
-      if (!isEnded) show(response);
+      if (!ending.signal.aborted) show(response);
     };
     const stop = pollWhileVisible(() => void load(), IDE_POLL_MS, { immediately: true });
     return () => {
-      isEnded = true;
+      ending.abort();
       stop();
     };
   }, [needsPairing]);

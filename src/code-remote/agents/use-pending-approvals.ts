@@ -18,20 +18,18 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   useEffect(() => {
     if (!isDue || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
     checkedAt.current = Date.now();
-    let isDropped = false;
+    const ending = new AbortController();
     const check = async () => {
       const pairing = await fetchIdePairing().catch(ignored("the next visit asks again"));
-      if (!pairing?.paired || isDropped) return;
+      if (!pairing?.paired || ending.signal.aborted) return;
       const response = await readIdeState();
-      if (!response.ok || isDropped) return;
+      if (!response.ok || ending.signal.aborted) return;
       setCount(pendingKeys(response.state).length);
       const unseen = unseenPendingKeys(response.state, loadSeenPending()).length;
       if (unseen > 0) notify(unseen);
     };
     void check();
-    return () => {
-      isDropped = true;
-    };
+    return () => ending.abort();
   }, [isDue]);
   return count;
 }

@@ -9,7 +9,7 @@ import { type IdeRemoteFailure, readIdeAgent, uploadToIde } from "../relay";
 import { answerInputId } from "../requests/answers";
 import { ideChatItemKey, indexAfterSeen, keepEqualItems } from "../transcript/transcript-rows";
 import { cachedIdeChat, cacheIdeChat } from "./chat-cache";
-import { type ChatDraft, chatDraft, MAX_PHOTOS, returnToDraft, takeDraft } from "./chat-draft";
+import { type ChatDraft, chatDraft, MAX_PHOTOS, returnToDraft, type TakenDraft, takeDraft } from "./chat-draft";
 import { IDE_RESULT_POLL_DELAYS, type IdeCommandOutcome, runIdeCommand } from "./run-ide-command";
 
 /** The message that was sent last, shown until the transcript holds it. */
@@ -145,7 +145,7 @@ export class IdeAgentChat {
     };
     this.state.change({ outgoing, isBusy: true, notice: "" });
     const outcome = await this.#send(message);
-    if (outcome.kind === "failed") returnToDraft(this.draft, message);
+    if (outcome.kind === "failed") returnToDraft(this.draft, message, outcome.isRefused);
     this.#report(outcome);
     // Another message may have been sent in the meantime.
     if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: settle(outgoing, outcome) });
@@ -158,22 +158,27 @@ export class IdeAgentChat {
     if (this.state.get().answering === command.requestId) this.state.change({ answering: undefined });
   }
 
-  async #send({ text, photos }: ChatDraft): Promise<IdeCommandOutcome> {
+  async #send({ text, photos, attemptId }: TakenDraft): Promise<IdeCommandOutcome> {
     try {
       const images = await Promise.all(photos.map(({ data, mime }) => uploadToIde({ data, mime })));
-      return await this.#run({ kind: "send", text: text.trim(), images: images.length > 0 ? images : undefined });
+      const command = { kind: "send", text: text.trim(), images: images.length > 0 ? images : undefined } as const;
+      return await this.#run(command, attemptId);
     } catch (failure) {
       this.state.change({ isBusy: false });
-      return { kind: "failed", message: reasonOf(failure) || "The photo didn't reach your computer." };
+      const message = reasonOf(failure) || "The photo didn't reach your computer.";
+      return { kind: "failed", message, isRefused: false };
     }
   }
 
-  #run(command: IdeChatCommand): Promise<IdeCommandOutcome> {
+  #run(command: IdeChatCommand, attemptId?: string): Promise<IdeCommandOutcome> {
     const onPosted = (isSent: boolean) => {
       this.state.change({ isBusy: false });
       if (isSent) haptic("light");
     };
-    return runIdeCommand({ ...command, agentId: this.#summary.id }, { delays: IDE_RESULT_POLL_DELAYS, onPosted });
+    return runIdeCommand(
+      { ...command, agentId: this.#summary.id },
+      { delays: IDE_RESULT_POLL_DELAYS, attemptId, onPosted },
+    );
   }
 
   #report(outcome: IdeCommandOutcome): void {

@@ -1,4 +1,5 @@
 import { Observable } from "@/lib/observable/observable";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { IdePhoto } from "./photo-to-jpeg";
 
 export const MAX_PHOTOS = 4;
@@ -21,15 +22,28 @@ export function chatDraft(agentId: string): Observable<ChatDraft> {
   return draft;
 }
 
-/** Empties the draft. Returns what it held. */
-export function takeDraft(draft: Observable<ChatDraft>): ChatDraft {
-  const taken = draft.get();
-  draft.change(EMPTY);
-  return taken;
+/** A message on its way. */
+export interface TakenDraft extends ChatDraft {
+  readonly attemptId: string;
 }
 
-/** Puts a message that was not sent before what the user has written since. */
-export function returnToDraft(draft: Observable<ChatDraft>, { text, photos }: ChatDraft): void {
+/** The message of each draft of which it is not known whether the computer has it. */
+const unanswered = new WeakMap<Observable<ChatDraft>, TakenDraft>();
+
+/** Empties the draft. Returns what it held, with the id of the last attempt if that failed with the same content. */
+export function takeDraft(draft: Observable<ChatDraft>): TakenDraft {
+  const { text, photos } = draft.get();
+  draft.change(EMPTY);
+  const last = unanswered.get(draft);
+  const isSame = last?.text === text && isShallowEqual(last.photos, photos);
+  return { text, photos, attemptId: isSame ? last.attemptId : crypto.randomUUID() };
+}
+
+/** Puts a message that was not sent, or may not have been, before what the user has written since. */
+export function returnToDraft(draft: Observable<ChatDraft>, message: TakenDraft, isRefused: boolean): void {
+  const { text, photos } = message;
+  if (isRefused) unanswered.delete(draft);
+  else unanswered.set(draft, message);
   const since = draft.get();
   draft.change({
     text: [text, since.text].filter((part) => part.trim()).join("\n\n"),

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import type { IdeAgentDetail, IdeAgentSummary, IdeChatEntry, IdeCommandResult } from "@shared/code-remote/records";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { shownNotices } from "@/lib/notices/notices";
 import { forgetPairedComputer } from "@/lib/phone/paired-computer";
 import { ideChatItemKey } from "../transcript/transcript-rows";
@@ -19,12 +20,15 @@ let computer: {
   /** The error that a write gets. */
   writeError?: string;
   commands: { kind: string; images?: unknown[] }[];
+  /** The attempts of all commands, also of those that failed. */
+  attempts: (string | null)[];
 };
 
 beforeEach(() => {
   vi.useFakeTimers();
-  computer = { rev: 1, items: [say("One")], result: { ok: true }, commands: [] };
-  vi.stubGlobal("fetch", async (path: string, { method, body }: RequestInit) => {
+  computer = { rev: 1, items: [say("One")], result: { ok: true }, commands: [], attempts: [] };
+  vi.stubGlobal("fetch", async (path: string, { method, body, headers }: RequestInit) => {
+    if (path === "/api/ide/command") computer.attempts.push(new Headers(headers).get(ATTEMPT_HEADER));
     const { rev, items, result, writeError } = computer;
     if (method === "POST" && writeError) return Response.json({ error: writeError }, { status: 502 });
     if (path === "/api/ide/upload") return Response.json({ upload: "u", chunks: 1, mime: "image/jpeg" });
@@ -122,6 +126,28 @@ test.each([
   await sending;
   expect(chat.draft.get()).toEqual({ text: "Hello\n\nAnd", photos: [PHOTO] });
   expect(chat.state.get()).toMatchObject({ outgoing: undefined, isBusy: false, notice });
+});
+
+test("a message is sent again as the same attempt, until its text changes or the computer refuses it", async () => {
+  const agent = newAgent();
+  const { draft } = new IdeAgentChat(agent);
+  const send = async () => {
+    const sending = new IdeAgentChat(agent).sendIdeMessage(); // the user may have left the chat meanwhile
+    await vi.runAllTimersAsync();
+    await sending;
+  };
+  computer.writeError = "No answer";
+  draft.change({ text: "Hello" });
+  await send();
+  await send();
+  draft.change({ text: "Hello!" });
+  await send();
+  Object.assign(computer, { writeError: undefined, result: { ok: false, error: "No." } });
+  await send();
+  await send();
+  const [first, second, changed, refused, last] = computer.attempts;
+  expect([first === second, changed === refused]).toEqual([true, true]);
+  expect(new Set([first, changed, last]).size).toBe(3);
 });
 
 test("a user who has left the chat learns that the computer refused the message", async () => {

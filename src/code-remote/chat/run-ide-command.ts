@@ -12,11 +12,14 @@ export const IDE_LONG_POLL_DELAYS = [700, 1000, 1500, 2000, 3000, 4000, 5000, 60
 /** "unconfirmed": the command is on the computer, but no result has come in time. */
 export type IdeCommandOutcome =
   | { readonly kind: "done"; readonly result: IdeCommandResult }
-  | { readonly kind: "failed"; readonly message: string }
+  /** `isRefused`: the computer has the command. Otherwise, it may or may not have it. */
+  | { readonly kind: "failed"; readonly message: string; readonly isRefused: boolean }
   | { readonly kind: "unconfirmed" };
 
 export interface RunIdeCommandOptions {
   readonly delays: readonly number[];
+  /** The computer runs a command once for each id. */
+  readonly attemptId?: string;
   /** Called once the command is on the computer, or has failed to get there. */
   readonly onPosted?: (isSent: boolean) => void;
 }
@@ -24,21 +27,21 @@ export interface RunIdeCommandOptions {
 /** Sends a command and waits for its result. Never rejects. */
 export async function runIdeCommand(
   command: IdeCommandRequest,
-  { delays, onPosted }: RunIdeCommandOptions,
+  { delays, attemptId, onPosted }: RunIdeCommandOptions,
 ): Promise<IdeCommandOutcome> {
   let commandId: string;
   try {
-    commandId = await postIdeCommand(command);
+    commandId = await postIdeCommand(command, attemptId);
   } catch (failure) {
     onPosted?.(false);
-    return { kind: "failed", message: reasonOf(failure) };
+    return { kind: "failed", message: reasonOf(failure), isRefused: false };
   }
   onPosted?.(true);
   for (const delay of delays) {
     await new Promise((resolve) => setTimeout(resolve, delay));
     const result = await readIdeResult(commandId).catch(ignored("the next look may succeed"));
     if (result?.ok) return { kind: "done", result };
-    if (result) return { kind: "failed", message: result.error || "Orvane Code could not do that." };
+    if (result) return { kind: "failed", message: result.error || "Orvane Code could not do that.", isRefused: true };
   }
   return { kind: "unconfirmed" };
 }

@@ -1,5 +1,6 @@
 import { IDE_MEDIA_PREFIX } from "@shared/code-remote/records";
-import { useEffect, useState } from "react";
+import { useCallback, useState } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { readIdeMedia } from "../relay";
@@ -57,20 +58,13 @@ export function IdeMediaImage({ src, alt = "", onOpen, isCompact = false }: IdeM
 
 /** Undefined while the image is fetched from the computer, null if that failed. */
 function useImageAddress(src: string): string | null | undefined {
-  const [fetched, setFetched] = useState<{ readonly src: string; readonly address: string | null }>();
   const isOnComputer = src.startsWith(IDE_MEDIA_PREFIX);
-  useEffect(() => {
-    if (!isOnComputer) return undefined;
-    let isDropped = false;
-    void readIdeMedia(src.slice(IDE_MEDIA_PREFIX.length)).then((response) => {
-      if (!isDropped) setFetched({ src, address: response.ok ? mediaDataUrl(response) : null });
-    });
-    return () => {
-      isDropped = true;
-    };
-  }, [src, isOnComputer]);
-  if (!isOnComputer) return src;
-  return fetched?.src === src ? fetched.address : undefined;
+  const load = useCallback(async () => {
+    const response = await readIdeMedia(src.slice(IDE_MEDIA_PREFIX.length));
+    return response.ok ? mediaDataUrl(response) : null;
+  }, [src]);
+  const { loaded } = useLoading(load, { isEnabled: isOnComputer });
+  return isOnComputer ? loaded.value : src;
 }
 
 interface ImageGridProps {

@@ -1,6 +1,7 @@
 import { Check, Copy, RotateCw, X } from "lucide-react";
-import { type ReactNode, Suspense, useEffect, useMemo, useState } from "react";
+import { type ReactNode, Suspense, useCallback, useMemo, useState } from "react";
 import { CodeFilePreview, MarkdownFilePreview } from "@/computer";
+import { useLoading } from "@/lib/loading/use-loading";
 import { Button, IconButton, SegmentedControl, Spinner, useCopy } from "@/ui";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import { ModalLayer } from "@/ui/modal-layer";
@@ -18,7 +19,7 @@ interface IdeFileViewerProps {
 
 /** A file, page or image over the whole screen. Give it a new key for another target. */
 export function IdeFileViewer({ target, onClose }: IdeFileViewerProps) {
-  const { file, error } = useMediaFile(target);
+  const { file, error, retry } = useMediaFile(target);
   const [isImageBroken, setImageBroken] = useState(false);
   const [isCodeChosen, setCodeChosen] = useState(false);
   const [reloads, setReloads] = useState(0);
@@ -30,7 +31,6 @@ export function IdeFileViewer({ target, onClose }: IdeFileViewerProps) {
   const formatted = text === undefined ? undefined : FORMATTED[file?.mime ?? ""];
   const isCode = text !== undefined && (isCodeChosen || !formatted);
   const problem = isImageBroken ? "This image can't be shown. It may be damaged." : error;
-  const retry = "retry" in target ? target.retry : undefined;
 
   let body: ReactNode;
   if (problem) {
@@ -121,20 +121,19 @@ function Centered({ children }: { readonly children: ReactNode }) {
 interface MediaState {
   readonly file?: IdeMediaFile;
   readonly error?: string;
+  readonly retry?: () => void;
 }
 
 function useMediaFile(target: IdeViewerTarget): MediaState {
-  const [fetched, setFetched] = useState<MediaState>({});
   const mediaId = target.kind === "media" ? target.ref.id : undefined;
-  useEffect(() => {
-    if (mediaId === undefined) return undefined;
-    let isDropped = false;
-    void readIdeMedia(mediaId).then((response) => {
-      if (!isDropped) setFetched(response.ok ? { file: response } : { error: response.message });
-    });
-    return () => {
-      isDropped = true;
-    };
+  const load = useCallback(async () => {
+    const response = await readIdeMedia(mediaId ?? "");
+    if (!response.ok) throw new Error(response.message);
+    return response;
   }, [mediaId]);
-  return target.kind === "problem" ? { error: target.message } : fetched;
+  const { loaded, reload } = useLoading(load, { isEnabled: mediaId !== undefined });
+  if (target.kind === "problem") return { error: target.message, retry: target.retry };
+  if (loaded.status !== "failed") return { file: loaded.value };
+  const retry = target.kind === "media" ? target.retry : undefined;
+  return { error: loaded.reason, retry: retry ?? (() => void reload()) };
 }

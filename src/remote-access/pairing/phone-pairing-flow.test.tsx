@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { companionStateSchema } from "@shared/bridge/remote-access";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import { renderPage } from "@/ui/test-page";
 import { INITIAL_PAIRING_FLOW } from "./flow";
 import { PhonePairing, type PhonePairingState } from "./phone-pairing";
@@ -8,8 +9,11 @@ import { PhonePairingFlow } from "./phone-pairing-flow";
 import type { PairingVariant } from "./step-layout";
 import { viewOf } from "./use-phone-pairing";
 
-let page: Awaited<ReturnType<typeof renderPage>>;
-afterEach(() => page.unmount());
+let page: Awaited<ReturnType<typeof renderPage>> | undefined;
+afterEach(async () => {
+  await page?.unmount();
+  vi.unstubAllGlobals();
+});
 
 const tailnetName = "mara.ts.net";
 const companion = companionStateSchema.parse({ enabled: true, tailnetName, devices: [] });
@@ -80,4 +84,10 @@ test("without a link, the user types the code", async () => {
   expect(document.body.textContent).toContain("enter this manual code.123456");
   expect(document.querySelector("img")).toBeNull();
   expect(document.body.textContent).not.toContain("Code expires");
+});
+
+test("a notice tells that a phone keeps its access, if the page has closed before its removal failed", async () => {
+  vi.stubGlobal("vyr", { companion: {} });
+  await new PhonePairing().act(() => Promise.reject(new Error("The desktop service is not running")));
+  expect(shownNotices.get().notices).toMatchObject([{ isError: true }]);
 });

@@ -8,6 +8,7 @@ import { ignored } from "@shared/errors/ignored";
 
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { createResponseOrder } from "@/lib/loading/response-order";
+import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import { pollEvery } from "@/lib/polling/poll-every";
 import { companionAccountBridge, companionBridge } from "../bridges";
@@ -220,7 +221,9 @@ export class PhonePairing {
       const state = await this.#mutate(call(companion));
       this.#change({ companion: this.#abandoned.hideIn(state) });
     } catch (error) {
-      this.#change({ error: pairingErrorText(error, translate("phone.error.remoteUpdate")) });
+      const text = pairingErrorText(error, translate("phone.error.remoteUpdate"));
+      this.#change({ error: text });
+      this.#reportIfLeft(text);
     }
     this.#change({ companionCalls: this.#state.companionCalls - 1 });
   };
@@ -487,6 +490,11 @@ export class PhonePairing {
     return this.#state.email.trim().toLowerCase();
   }
 
+  /** A phone that was not removed keeps its access, so the user has to learn of it wherever they are. */
+  #reportIfLeft(error: string): void {
+    if (!this.store.isObserved) showError(error, { shownMs: Number.POSITIVE_INFINITY });
+  }
+
   async #callAccount(
     call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>,
     fallback: MessageKey,
@@ -507,7 +515,9 @@ export class PhonePairing {
       if (isWanted()) onResponse(state);
     } catch (error) {
       if (isWanted()) {
-        this.#change({ isProvisioning: false, accountError: pairingErrorText(error, translate(fallback)) });
+        const text = pairingErrorText(error, translate(fallback));
+        this.#change({ isProvisioning: false, accountError: text });
+        this.#reportIfLeft(text);
       }
     }
     if (isNewest()) this.#change({ isAccountBusy: false });

@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import type { TeamComputer } from "./team-computer";
 
@@ -151,6 +152,8 @@ export class TeamComputers extends Observable<TeamComputersState> {
       await work();
     } catch (error) {
       this.change({ actionError: reasonOf(error) });
+      // A computer that was not put to sleep costs money.
+      if (!this.#isFollowed) showError(error, { title: "Team computers", shownMs: Number.POSITIVE_INFINITY });
     }
     this.change({ running: undefined });
     if (this.#isFollowed) await this.reload();

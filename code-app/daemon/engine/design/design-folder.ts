@@ -44,6 +44,7 @@ export class DesignFolder {
       this.#seen.set(id, tree);
       return tree;
     } catch {
+      // The agent then says which boards it cannot read.
       return undefined;
     }
   }

@@ -31,6 +31,6 @@ export function chatHistory(items: readonly TimelineItem[]): DesignHistoryTurn[]
   return turns.slice(-MAX_TURNS);
 }
 
-function withoutSelectionNote(text: string): string {
+export function withoutSelectionNote(text: string): string {
   return `\n\n${text}`.replace(SELECTION_NOTE, "").trim();
 }

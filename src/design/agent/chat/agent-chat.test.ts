@@ -40,6 +40,8 @@ const bridge = {
   prompt: vi.fn<NonNullable<DesignBridge["prompt"]>>(),
   stop: vi.fn<NonNullable<DesignBridge["stop"]>>(),
   history: vi.fn<NonNullable<DesignBridge["history"]>>(),
+  lastTurn: vi.fn<NonNullable<DesignBridge["lastTurn"]>>(),
+  turnSeen: vi.fn<NonNullable<DesignBridge["turnSeen"]>>(),
 };
 
 beforeEach(async () => {
@@ -50,6 +52,8 @@ beforeEach(async () => {
   bridge.agents.mockReset().mockImplementation(async () => [...ENGINES]);
   bridge.stop.mockReset().mockResolvedValue(true);
   bridge.history.mockReset().mockResolvedValue([]);
+  bridge.lastTurn.mockReset().mockResolvedValue(null);
+  bridge.turnSeen.mockReset().mockResolvedValue();
   bridge.prompt.mockReset().mockImplementation(async (input) => {
     prompts.push(input);
     return { runId: `run-${prompts.length}` };
@@ -240,6 +244,47 @@ test("a turn goes on while its design is closed, and the user learns what it ask
   settleLastTurn(chat, "undone");
   expect(colorOf("home")).toBeUndefined();
   expect(hasAgentWork(session)).toBe(false);
+});
+
+test("a reloaded page takes over the turn that runs, and one that a refused prompt reveals", async () => {
+  const turn = { request: "r", engine: "one", startedAt: Date.now(), sessionId: "chat-1" };
+  const tag = { runId: "run-9", request: "r" };
+  bridge.history.mockResolvedValue([
+    { role: "user", text: "first" },
+    { role: "agent", text: "Done.", steps: [] },
+    { role: "user", text: "second" },
+    { role: "agent", text: "Working", steps: [] },
+  ]);
+  const events: DesignAgentEvent[] = [{ ...tag, type: "text", text: "Working", delta: true }];
+  bridge.lastTurn.mockResolvedValueOnce({ ...turn, runId: "run-9", prompt: "second", events });
+  close();
+  await openChat();
+  await vi.waitFor(() => expect(rows()).toHaveLength(4));
+  expect(await sendPrompt(chat, { text: "third" })).toBe(AGENT_BUSY);
+  emit({ ...tag, type: "text", text: " on.", delta: true });
+  await design.changeOnDisk(colored("home", "red"));
+  emit({ ...tag, type: "done", sessionId: "chat-1", error: null });
+  await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
+  expect(summary()).toEqual([
+    ["user", "first"],
+    ["agent", "|Done."],
+    ["user", "second"],
+    ["agent", "|Working on."],
+    ["changes", "pending"],
+  ]);
+  expect(bridge.turnSeen).toHaveBeenCalledExactlyOnceWith("run-9");
+
+  bridge.prompt.mockRejectedValue(new Error("The agent is still at work on this design"));
+  const ended: DesignAgentEvent = { runId: "run-10", type: "done", sessionId: "chat-2", error: null };
+  bridge.lastTurn.mockResolvedValueOnce({ ...turn, runId: "run-10", prompt: "elsewhere", events: [ended] });
+  await sendPrompt(chat, { text: "third" });
+  await vi.waitFor(() => expect(bridge.turnSeen).toHaveBeenLastCalledWith("run-10"));
+  expect(summary().slice(-2)).toEqual([
+    ["error", "The agent is still at work on this design"],
+    ["user", "elsewhere"],
+  ]);
+  expect(chat.agent.get().session).toEqual({ engine: "one", id: "chat-2" });
+  await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
 });
 
 test("Stop works before the run has an id, and a nudge continues the chat", async () => {

@@ -1,4 +1,5 @@
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
+import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { showError } from "@/lib/notices/notices";
 import { selectedBoard } from "../../model/session";
@@ -6,7 +7,16 @@ import { turnChanges } from "../review/turn-changes";
 import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
 import { notifyAway, notifyIfAsked, notifyTurnEnded } from "./notify-user";
 import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
-import { appendRow, applyEvent, type Conversation, freshId, isWaitingForUser, settleRows, withoutRow } from "./rows";
+import {
+  appendRow,
+  applyEvent,
+  type Conversation,
+  freshId,
+  isWaitingForUser,
+  rowsOfHistory,
+  settleRows,
+  withoutRow,
+} from "./rows";
 import { boardReference, selectionContext } from "./selection-context";
 import { type DesignChatSession, storeBoardChats, storeFolderChat } from "./stored-chats";
 
@@ -97,8 +107,42 @@ export async function sendPrompt(chat: AgentChat, { text, images = [], chip }: P
     const failure = bridgeErrorText(error);
     const kept = withoutRow(settleRows(conversationOf(chat)).rows, rowId);
     agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: failure }) });
+    void resumeTurn(chat); // which may be why the shell refused this one
     return failure;
   }
+}
+
+/**
+ * Takes over the turn that an earlier page has started, if it still runs or has ended unseen. Its undo covers what the
+ * agent does from now on: the design before that is not known any more.
+ */
+export async function resumeTurn(chat: AgentChat): Promise<void> {
+  const { agent, bridge, document, folder } = chat;
+  const asked = "the shell refuses a second turn, and is then asked again";
+  const turn = await bridge.lastTurn?.(folder).catch(ignored(asked));
+  const before = document.get().snapshot;
+  const { rows, run } = agent.get();
+  if (!turn || !before || run) return;
+  const { request, runId, engine, startedAt, prompt, sessionId } = turn;
+  const rowId = freshId();
+  agent.set({
+    run: { request, id: runId, engine, startedAt, before, isEnding: false, stopping: null },
+    rows: appendRow(rows, { role: "user", text: prompt, chip: null, images: [] }, rowId),
+    isExpanded: true,
+  });
+  for (const event of turn.events) handleAgentEvent(chat, event);
+  if (!sessionId || rows.size > 0) return;
+
+  const reading = bridge.history?.({ folder, engine, sessionId });
+  const history = (await reading?.catch(ignored("only the conversation before the turn is missing"))) ?? [];
+  const earlier = rowsOfHistory(
+    history.slice(
+      0,
+      history.findLastIndex(({ role }) => role === "user"),
+    ),
+  );
+  const latest = agent.get().rows;
+  if (latest.has(rowId)) agent.set({ rows: new Map([...earlier, ...latest]) });
 }
 
 /** Calls back once a turn is under way, which its events may show long before `sendPrompt` resolves. */
@@ -137,14 +181,17 @@ function adoptRunId(chat: AgentChat, request: string, id: string): void {
 }
 
 interface TurnEnd {
+  readonly runId: string;
   readonly sessionId: string | null;
   readonly error: string | null;
 }
 
-async function endTurn(chat: AgentChat, { request, engine }: AgentRun, { sessionId, error }: TurnEnd): Promise<void> {
-  const { agent, document, folder } = chat;
+async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: TurnEnd): Promise<void> {
+  const { agent, bridge, document, folder } = chat;
+  const { runId, sessionId, error } = end;
   notifyTurnEnded(chat, agent.get().reply?.text ?? "", error);
   if (sessionId) continueChat(chat, { engine, id: sessionId });
+  bridge.turnSeen?.(runId).catch(ignored("the next page shows the end again"));
   updateRun(chat, (run) => ({ ...run, isEnding: true }));
   agent.set(settleRows(conversationOf(chat)));
 

@@ -11,6 +11,7 @@ import { applyDesignDefaults } from "./new-chat";
 import { closeAgentNotice, notifyIfAsked } from "./notify-user";
 import { hasPendingChanges } from "./rows";
 import { selectionContext } from "./selection-context";
+import { resumeTurn } from "./turns";
 
 const chats = new WeakMap<DesignSession, AgentChat>();
 
@@ -54,6 +55,7 @@ export function openAgentChat(chat: AgentChat): () => void {
       if (agent.get().rows.size === 0 && !agent.get().run) applyDesignDefaults(chat);
     }),
   ];
+  void resumeTurn(chat);
   bridge.project?.().then((project) => agent.set({ project }), ignored("only the project's name is missing"));
   return () => {
     for (const stop of stops) stop();

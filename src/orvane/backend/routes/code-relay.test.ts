@@ -4,6 +4,7 @@ import { writeIdePairingLink } from "@shared/code-remote/pairing-link";
 import { deriveIdePairingKeys, openSealedIdeFile, sealIdeMessage } from "@shared/code-remote/sealed-file";
 import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { dispatchLocalRoute } from "../router/router";
 import { registerCodeAppRelayRoutes } from "./code-relay";
 
@@ -47,10 +48,10 @@ beforeEach(async () => {
 
 afterEach(() => vi.useRealTimers());
 
-async function request(endpoint: string, json?: object) {
+async function request(endpoint: string, json?: object, headers: HeadersInit = {}) {
   const [method = "", path = ""] = endpoint.split(" ");
   const response = await dispatchLocalRoute(
-    new Request(`http://localhost${path}`, { method, ...(json && { body: JSON.stringify(json) }) }),
+    new Request(`http://localhost${path}`, { method, headers, ...(json && { body: JSON.stringify(json) }) }),
   );
   return { status: response?.status, body: await response?.json() };
 }
@@ -129,6 +130,23 @@ test("a chat comes with the age of the computer's heartbeat, whatever its clock 
   vi.setSystemTime(Date.now() + 5000);
   expect(await read()).toMatchObject({ heartbeatAgeMs: 5000 });
   expect(await request("GET /api/ide/agent?id=a&file=../state.json")).toMatchObject({ status: 400 });
+});
+
+test("a command whose response was lost is sent again under the same id", async () => {
+  const send = () =>
+    request("POST /api/ide/command", { kind: "send", agentId: "a", text: "Hi" }, { [ATTEMPT_HEADER]: "one" });
+  const { fetch } = globalThis;
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+    const response = await fetch(url, init);
+    return url.endsWith("/tunnel/rpc/desk") ? Response.json({ message: "Timeout" }, { status: 504 }) : response;
+  });
+  expect((await send()).status).toBeGreaterThan(399);
+  const written = [...files.keys()];
+  vi.stubGlobal("fetch", fetch);
+  const { body } = await send();
+  expect([...files.keys()]).toEqual(written);
+  expect(written).toEqual([`${ROOT}\\inbox\\${body.id}.json`]);
+  expect(await openAsComputer(`inbox/${body.id}.json`, `inbox:${body.id}`)).toMatchObject({ id: body.id });
 });
 
 test("a command reaches the computer sealed, and its result comes back", async () => {

@@ -17,7 +17,7 @@ export function registerCodeAppRelayRoutes(): void {
   registerGet("/api/ide/agent", async ({ url: { searchParams } }) =>
     (await relay()).readAgent(searchParams.get("id") ?? "", searchParams.get("file") ?? ""),
   );
-  registerPost("/api/ide/command", async ({ body }) => (await relay()).sendCommand(await body()));
+  registerPost("/api/ide/command", async ({ body, attempt }) => (await relay()).sendCommand(await body(), attempt));
   registerPost("/api/ide/upload", async ({ body }) => (await relay()).uploadPhoto(await body()));
   registerGet("/api/ide/media/:id", async ({ params }) => (await relay()).readMedia(params.id));
   registerGet("/api/ide/result/:id", async ({ params }) => (await relay()).readResult(params.id));

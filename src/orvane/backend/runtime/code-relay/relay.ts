@@ -22,6 +22,7 @@ import {
 import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
 import { reasonOf } from "@shared/errors/reason";
 import { decodeBase64, encodeBase64 } from "@shared/values/base64";
+import type { Attempt } from "../../router/attempts";
 import { HttpError, jsonResponse } from "../../router/responses";
 import { ideHeartbeatAge, recordHeartbeat } from "./heartbeat";
 import { loadMedia } from "./media";
@@ -49,14 +50,16 @@ export async function readAgent(id: string, file: string): Promise<Response> {
   });
 }
 
-export async function sendCommand(body: Readonly<Record<string, unknown>>): Promise<Response> {
+/** The computer runs a command once, whatever the number of its files, so a repeated attempt keeps the first id. */
+export async function sendCommand(body: Readonly<Record<string, unknown>>, attempt: Attempt): Promise<Response> {
   const pairing = await requireIdePairing();
   if (typeof body.agentId !== "string" || body.agentId === "") throw new HttpError("Choose an agent");
   const request = ideCommandRequestSchema.safeParse(body).data;
   if (!request) throw new HttpError("Unknown command");
   const command = checked(() => buildIdeCommand(request));
-  await write(pairing, commandFile(command.id), command);
-  return jsonResponse({ id: command.id });
+  const id = await attempt.once("command id", async () => command.id);
+  await write(pairing, commandFile(id), { ...command, id });
+  return jsonResponse({ id });
 }
 
 export async function uploadPhoto({ mime, data }: Readonly<Record<string, unknown>>): Promise<Response> {

@@ -1,0 +1,41 @@
+import type { RunEvent } from "@shared/design-agent/turns";
+import { expect, test, vi } from "vitest";
+import { createCliTurns } from "./cli/cli-turns";
+import { createDesignAgent } from "./design-agent";
+import type { DesignTurn } from "./design-turn";
+import type { DesignEngine } from "./engine/design-engine";
+
+test("one turn at a time works on a design, and is kept until a page has shown its end", async () => {
+  const turns: DesignTurn[] = [];
+  const prompt = vi.fn(async (_: string, turn: DesignTurn) => void turns.push(turn));
+  const agent = createDesignAgent({
+    resolveFolder: async (folder) => `/real${folder}`,
+    engine: { prompt } as Partial<DesignEngine> as DesignEngine,
+    cli: createCliTurns({ findCli: () => undefined }),
+  });
+  const start = (folder = "/shop") => {
+    const note = '\n\n(Selected in Orvane Design: text "Title")';
+    return agent.prompt({ folder, agent: "one", request: "r", prompt: `Make it red${note}` }, () => {});
+  };
+
+  prompt.mockRejectedValueOnce(new Error("No daemon"));
+  await expect(start()).rejects.toThrow("No daemon");
+  const { runId } = await start();
+  await expect(start()).rejects.toThrow("still at work");
+  await start("/garden");
+  const emitted: RunEvent[] = [
+    { type: "text", text: "Now it", delta: true },
+    { type: "text", text: " is red.", delta: true },
+    { type: "done", sessionId: "chat", error: null },
+  ];
+  for (const event of emitted) turns[0]?.emit(event);
+  expect(await agent.lastTurn("/shop")).toMatchObject({
+    runId,
+    prompt: "Make it red",
+    events: [{ type: "text", text: "Now it is red.", runId, request: "r" }, { type: "done" }],
+  });
+  agent.turnSeen(runId);
+  expect(await agent.lastTurn("/shop")).toBeNull();
+  expect(await agent.lastTurn("/garden")).toMatchObject({ events: [] });
+  await start();
+});

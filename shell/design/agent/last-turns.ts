@@ -1,0 +1,33 @@
+import type { DesignAgentEvent, DesignAgentTurn } from "@shared/design-agent/turns";
+
+type StartedTurn = Omit<DesignAgentTurn, "events">;
+
+/** The last turn of each design, by folder, until a page has shown its end. */
+export class LastTurns {
+  readonly #turns = new Map<string, StartedTurn & { readonly events: DesignAgentEvent[] }>();
+
+  /** Throws if a turn still runs there: two agents would overwrite each other's files. */
+  begin(folder: string, turn: StartedTurn): void {
+    const last = this.#turns.get(folder);
+    if (last && last.events.at(-1)?.type !== "done") throw new Error("The agent is still at work on this design");
+    this.#turns.set(folder, { ...turn, events: [] });
+  }
+
+  add(folder: string, event: DesignAgentEvent): void {
+    const turn = this.#turns.get(folder);
+    if (turn?.runId !== event.runId) return;
+    const last = turn.events.at(-1);
+    const isContinued = event.type === "text" && event.delta && last?.type === "text" && last.delta;
+    if (isContinued) turn.events.splice(-1, 1, { ...last, text: last.text + event.text });
+    else turn.events.push(event);
+  }
+
+  /** The events grow with the turn, so that a response never lacks one that was emitted while it was on its way. */
+  get(folder: string): DesignAgentTurn | null {
+    return this.#turns.get(folder) ?? null;
+  }
+
+  forget(runId: unknown): void {
+    for (const [folder, turn] of this.#turns) if (turn.runId === runId) this.#turns.delete(folder);
+  }
+}
