@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { companionStateSchema } from "@shared/bridge/remote-access";
 import { afterEach, expect, test, vi } from "vitest";
-import { shownNotices } from "@/lib/notices/notices";
+import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { renderPage } from "@/ui/test-page";
 import { INITIAL_PAIRING_FLOW } from "./flow";
 import { PhonePairing, type PhonePairingState } from "./phone-pairing";
@@ -9,11 +9,8 @@ import { PhonePairingFlow } from "./phone-pairing-flow";
 import type { PairingVariant } from "./step-layout";
 import { viewOf } from "./use-phone-pairing";
 
-let page: Awaited<ReturnType<typeof renderPage>> | undefined;
-afterEach(async () => {
-  await page?.unmount();
-  vi.unstubAllGlobals();
-});
+let page: Awaited<ReturnType<typeof renderPage>>;
+afterEach(() => page.unmount());
 
 const tailnetName = "mara.ts.net";
 const companion = companionStateSchema.parse({ enabled: true, tailnetName, devices: [] });
@@ -86,8 +83,18 @@ test("without a link, the user types the code", async () => {
   expect(document.body.textContent).not.toContain("Code expires");
 });
 
-test("a notice tells that a phone keeps its access, if the page has closed before its removal failed", async () => {
-  vi.stubGlobal("vyr", { companion: {} });
-  await new PhonePairing().act(() => Promise.reject(new Error("The desktop service is not running")));
-  expect(shownNotices.get().notices).toMatchObject([{ isError: true }]);
+test("a device that could not be removed is reported after the page was left, and can be removed from there", async () => {
+  const revoke = vi.fn(async () => companion).mockRejectedValueOnce(new Error("The companion is busy"));
+  vi.stubGlobal("vyr", { companion: { state: async () => companion, revoke } });
+  const pairing = new PhonePairing();
+  const close = pairing.open();
+  const removal = pairing.act((bridge) => bridge.revoke("phone"));
+  close();
+  await removal;
+  const [notice] = shownNotices.get().notices;
+  expect(notice).toMatchObject({ title: "Remote access", isError: true });
+  notice?.action?.run();
+  expect(revoke).toHaveBeenCalledTimes(2);
+  closeAllNotices();
+  vi.unstubAllGlobals();
 });

@@ -222,8 +222,7 @@ export class PhonePairing {
       this.#change({ companion: this.#abandoned.hideIn(state) });
     } catch (error) {
       const text = pairingErrorText(error, translate("phone.error.remoteUpdate"));
-      this.#change({ error: text });
-      this.#reportIfLeft(text);
+      this.#report({ error: text }, text, () => this.act(call));
     }
     this.#change({ companionCalls: this.#state.companionCalls - 1 });
   };
@@ -248,6 +247,14 @@ export class PhonePairing {
     if (!this.#isOpen) return;
     this.store.change(changes);
     this.#react();
+  }
+
+  /** Shows why a call failed: on the page, or in a notice if the user has left it. */
+  #report(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
+    this.#change(changes);
+    if (this.#isOpen) return;
+    const action = { label: translate("common.tryAgain"), run: () => void retry() };
+    showError(error, { title: translate("remote.title"), action, shownMs: Number.POSITIVE_INFINITY });
   }
 
   /** Follows every change of state. Each step may change it again, so each reads it anew. */
@@ -490,16 +497,12 @@ export class PhonePairing {
     return this.#state.email.trim().toLowerCase();
   }
 
-  /** A phone that was not removed keeps its access, so the user has to learn of it wherever they are. */
-  #reportIfLeft(error: string): void {
-    if (!this.store.isObserved) showError(error, { shownMs: Number.POSITIVE_INFINITY });
-  }
-
   async #callAccount(
     call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>,
     fallback: MessageKey,
-    { onResponse, preparesPairing = false, outlivesAttempt = false }: AccountCallOptions,
+    options: AccountCallOptions,
   ): Promise<void> {
+    const { onResponse, preparesPairing = false, outlivesAttempt = false } = options;
     const account = companionAccountBridge();
     if (!account) return;
     const attempt = this.#attempt;
@@ -514,11 +517,9 @@ export class PhonePairing {
       const state = await this.#mutate(call(account));
       if (isWanted()) onResponse(state);
     } catch (error) {
-      if (isWanted()) {
-        const text = pairingErrorText(error, translate(fallback));
-        this.#change({ isProvisioning: false, accountError: text });
-        this.#reportIfLeft(text);
-      }
+      const text = pairingErrorText(error, translate(fallback));
+      const retry = () => this.#callAccount(call, fallback, options);
+      if (isWanted()) this.#report({ isProvisioning: false, accountError: text }, text, retry);
     }
     if (isNewest()) this.#change({ isAccountBusy: false });
   }

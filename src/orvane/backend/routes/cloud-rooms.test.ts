@@ -83,14 +83,15 @@ test("trying again after the answer was lost creates one room, and posts one mes
   Object.assign(platform.responses, {
     [`POST ${ROOMS}`]: (room: object) => rooms.push({ ...room, room_id: "r", project_id: "Juno" }) && 502,
     [`GET ${ROOMS}?name=lab&mine=true`]: () => ({ rooms }),
+    [`PATCH ${ROOMS}/r`]: (changes: object) => Object.assign(rooms[0] ?? {}, changes),
     [`POST ${ROOMS}/r/messages`]: ({ text }: { text?: string }) =>
       messages.push({ seq: 4, text, sender_user_id: "ann" }) && 502,
     [`GET ${ROOMS}/r/messages?after=3`]: () => ({ messages: messages.slice(1) }),
   });
-  const create = () => send("POST", "/Juno", { name: "lab" }, "create");
-  expect(await create()).toMatchObject({ status: 502 });
-  expect(await create()).toMatchObject({ status: 201, room: { room_id: "r" } });
-  expect(rooms).toHaveLength(1);
+  const create = (topic: string) => send("POST", "/Juno", { name: "lab", topic }, "create");
+  expect(await create("Beans")).toMatchObject({ status: 502 });
+  expect(await create("Tea")).toMatchObject({ status: 201, room: { room_id: "r" } });
+  expect(rooms).toMatchObject([{ topic: "Tea" }]);
 
   // The room has shown the lost message meanwhile.
   const post = (last_seq: number) => send("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
