@@ -103,6 +103,20 @@ test("a deployment that outlasts its request is watched to its end", async () =>
   await button("Back").click();
 });
 
+test("a first deployment that gets no answer in time is not called failed, and the list shows it", async () => {
+  await writeComputerFile(page, bot, "first/index.html", "First");
+  const panel = await openComputerPanel(page);
+  await panel.getByRole("button", { name: "first Folder" }).press("Enter");
+  await app.faults({ deployWait: 0 });
+  await panel.getByRole("button", { name: "Deploy first" }).click();
+  const isLive = panel.getByRole("button", { name: /live-first-/ }); // it may have ended by the time the app looks
+  await panel.getByText("first is still being deployed.").or(isLive).waitFor();
+  await app.faults({});
+  await openDeployments();
+  await page.getByTitle(/^http:..live-first-/).waitFor();
+  await button("Back").click();
+});
+
 test("the agent deploys a folder", async () => {
   await writeComputerFile(page, bot, "shop/index.html", "Shop");
   await sendMessage(page, "deploy `shop`");

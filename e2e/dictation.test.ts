@@ -131,6 +131,19 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await field.fill("");
   });
 
+  test("a meeting that ended because its chat was left is announced, and leads back to its thread", async () => {
+    await openBot("Milo");
+    const length = speakInto(microphone, SENTENCE);
+    await button("Record a meeting").click();
+    await waitUntilHeard(page, length);
+    await button("Tools").hover();
+    await page.getByRole("menuitem", { name: "Automations" }).click();
+    await button("Open the conversation with Milo").click();
+    await expect.poll(() => field.inputValue()).toContain(SENTENCE);
+    await expectMicrophoneReleased(page);
+    await field.fill("");
+  });
+
   test("a meeting of two pieces becomes a request for notes in the shown thread", async () => {
     await openBot("Milo");
     await page.clock.install();

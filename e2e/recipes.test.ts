@@ -106,6 +106,21 @@ test("if the platform refuses a step, the reason shows and nothing of the import
     names: [bots, groups, routines].map((list) => list.map(({ name }) => name)),
   });
   expect(namesOf(after)).toEqual(namesOf(before));
+
+  // An outage during the import: what could not be removed is named.
+  await page.unroute(/\/triggers$/);
+  await page.route(/\/triggers$/, async (route) => {
+    if (route.request().method() === "POST") await app.faults({ drop: ["/v1/projects"] });
+    return route.fallback();
+  });
+  await dialog.getByRole("button", { name: "Add team" }).click();
+  await dialog.getByRole("alert").getByText("these new bots could not be removed").waitFor();
+  await app.faults({});
+  const left = (await readEverything()).bots.filter(({ id }) => !before.bots.some((bot) => bot.id === id));
+  const error = await dialog.getByRole("alert").innerText();
+  expect(left.filter(({ name }) => error.includes(name))).toHaveLength(left.length);
+  expect(left).not.toEqual([]);
+  for (const { id } of left) await callApi(page, "DELETE", `/api/bots/${id}`);
   await dialog.getByRole("button", { name: "Close recipes" }).click();
 });
 

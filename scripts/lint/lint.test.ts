@@ -72,6 +72,7 @@ test("reports each flag and counter against late responses, and no other", () =>
   const others = [
     "const isCurrent = order.begin();",
     effect("", "let isDrag = false; listen(() => { isDrag = true; });", "isDrag = false;"),
+    "function useIt() { useEffect(() => { let isFirst = true; return poll(async () => { await read(); isFirst = false; }); }); }",
     effect("const ending = new AbortController();", "read().then((value) => show(value));", "ending.abort();"),
     "async () => { const id = ++lastId; await send(id); };",
   ];

@@ -29,3 +29,25 @@ test("the status is polled while the page shows, and a refused change stays read
   await vi.advanceTimersByTimeAsync(60_000);
   expect(count("GET /api/local-computer")).toBe(3);
 });
+
+test("an isolation that is chosen while an earlier choice is being saved is saved next, even after the page was left", async () => {
+  const saved: string[] = [];
+  let finish = () => {};
+  vi.stubGlobal("fetch", async (_path: string, { method = "GET", body }: RequestInit) => {
+    if (method === "PATCH") {
+      saved.push(JSON.parse(String(body)).localVm.mode);
+      await new Promise<void>((resolve) => (finish = resolve));
+    }
+    return Response.json({ daemonUp: true, runtime: "podman", container: "missing", mode: saved.at(-1) ?? "shared" });
+  });
+  const page = await renderPage(<ComputersSettingsPage />);
+  await click(button("Per bot"));
+  await page.unmount();
+  const again = await renderPage(<ComputersSettingsPage />);
+  await click(button("Shared"));
+  expect(saved).toEqual(["per-bot"]);
+  await act(async () => finish());
+  await act(() => vi.waitFor(() => expect(saved).toEqual(["per-bot", "shared"])));
+  await act(async () => finish());
+  await again.unmount();
+});

@@ -14,6 +14,12 @@ export interface ChangeCounts {
 
 const NOT_CONNECTED: ConnectorState = { connected: false, pending: false, status: "not_connected", accounts: [] };
 
+/** The state of a service right after an account was disconnected. */
+export function withoutAccount({ connected, accounts = [], ...state }: ConnectorState, id: string): ConnectorState {
+  const others = accounts.filter((account) => account.id !== id);
+  return others.length > 0 ? { ...state, connected, accounts: others } : NOT_CONNECTED;
+}
+
 export function mergeServiceAnswers(
   current: ConnectedServices,
   answers: ConnectedServices,

@@ -70,7 +70,11 @@ export async function redeployApp(row: DeployedApp): Promise<void> {
   } catch (error) {
     if (!(error instanceof ApiError && error.status === 504)) {
       await reloadBot(row);
-      throw error;
+      const app = findRow(row);
+      const isDeployed = app?.status === "active" && app.deployedAt !== row.deployedAt;
+      if (!isDeployed) throw error; // otherwise only the response was lost
+      change((list) => markRow(list, row, { isConfigSaved: false }));
+      return;
     }
     const watch = { since: Date.now(), baseline: row.deployedAt, waitForNew: true };
     change((list) => markRow(list, row, { watch, note: STILL_DEPLOYING }));
@@ -93,7 +97,7 @@ export function noteSavedConfig(row: DeployedApp, name: string): void {
 
 /** The state of an app in a few words; undefined if it was deleted. */
 export function appStateText(row: DeployedApp): string | undefined {
-  const app = known().rows.find((other) => deployedAppKey(other) === deployedAppKey(row));
+  const app = findRow(row);
   return app && (marksOf(known(), app).note ?? deploymentStateBadge(app.status).label);
 }
 
@@ -105,6 +109,10 @@ export function appPath({ botId, slug }: Pick<DeployedApp, "botId" | "slug">): s
 async function readBotApps({ botId, botName }: Pick<BotApps, "botId" | "botName">): Promise<BotApps> {
   const { apps } = await fetchLocalApi<{ apps: readonly AppSummary[] }>(`/api/bots/${encodeURIComponent(botId)}/apps`);
   return { botId, botName, apps };
+}
+
+function findRow(row: DeployedApp): DeployedApp | undefined {
+  return known().rows.find((other) => deployedAppKey(other) === deployedAppKey(row));
 }
 
 function known(): DeploymentList {

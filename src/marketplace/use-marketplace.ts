@@ -1,7 +1,8 @@
-import { ignored } from "@shared/errors/ignored";
-import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useEffect, useEffectEvent, useState } from "react";
+import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
+import { useAction } from "@/lib/local-api/use-action";
+import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { pollEvery } from "@/lib/polling/poll-every";
 import { type FoundItems, type ItemFilter, readItems, readNextPage } from "./read-items";
 
 /** How long after a response the items are read again while the platform is still loading registries. */
@@ -14,84 +15,50 @@ export interface MarketplaceEntry {
   readonly count: number;
 }
 
+/** The items, and the filter that they match. */
+type FilteredItems = FoundItems & { readonly filter: ItemFilter };
+
 /** Loads the items that match a filter, and keeps them up to date while registries are loading. */
 export function useMarketplace({ query, source }: ItemFilter) {
-  const [found, setFound] = useState<FoundItems>();
-  const [marketplaces, setMarketplaces] = useState<readonly MarketplaceEntry[]>([]);
-  const [hasFailed, setFailed] = useState(false);
-  const [loadError, setLoadError] = useState<string>();
-  const [isRefreshing, setRefreshing] = useState(false);
-  const [isLoadingPage, setLoadingPage] = useState(false);
-  const [loadsDone, setLoadsDone] = useState(0);
-  /** Only the responses of the latest load count. */
-  const latestLoad = useRef(0);
+  // One for all filters: while a new one loads, the items of the last stay on screen.
+  const [latest, setLatest] = useState(() => new LatestValue<FilteredItems>());
+  const loaded = useLatestValue(latest);
+  const entries = useApiResource<{ marketplaces?: readonly MarketplaceEntry[] }>("/api/marketplace/marketplaces");
+  const refreshing = useAction({ isQuiet: true });
+  const paging = useAction({ isQuiet: true });
+  const [dismissedError, setDismissedError] = useState<unknown>();
+  const found = loaded.value;
+  const isCurrent = found?.filter.query === query && found.filter.source === source;
 
-  /** Reloads keep the pages that are open, and a failure of theirs keeps the list. */
-  async function load(isReload: boolean): Promise<void> {
-    latestLoad.current += 1;
-    const load = latestLoad.current;
-    const [items, entries] = await Promise.all([
-      readItems({ query, source }, isReload ? found?.items.length : 0).catch((error: unknown) => reasonOf(error)),
-      fetchLocalApi<{ marketplaces?: readonly MarketplaceEntry[] }>("/api/marketplace/marketplaces").catch(
-        ignored("the filter keeps the marketplaces that it knows"),
-      ),
-    ]);
-    if (load !== latestLoad.current) return;
-    if (typeof items === "string") {
-      setLoadError(items);
-      if (!isReload) setFailed(true);
-    } else {
-      setFound(items);
-      if (entries) setMarketplaces(entries.marketplaces ?? []);
-      setLoadError(undefined);
-      setFailed(false);
-    }
-    setRefreshing(false);
-    setLoadsDone((done) => done + 1);
-  }
+  const withFilter = async (items: Promise<FoundItems>) => ({ ...(await items), filter: { query, source } });
+  const load = useEffectEvent(() => {
+    latest.cancel(); // a response for the last filter
+    void latest.load(() => withFilter(readItems({ query, source })));
+  });
+  /** Keeps the pages that are open. */
+  const reload = () =>
+    Promise.all([latest.poll(() => withFilter(readItems({ query, source }, found?.items.length))), entries.reload()]);
+  const poll = useEffectEvent(reload);
 
-  const loadFirst = useEffectEvent(() => void load(false));
-  const reload = useEffectEvent(() => void load(true));
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new filter starts a new load, which reads it
-  useEffect(() => loadFirst(), [query, source]);
+  useEffect(() => load(), [latest, query, source]);
+  const isPolling = isCurrent && found.isLoading && !paging.isRunning;
+  useEffect(() => (isPolling ? pollEvery(() => poll(), REGISTRY_POLL_MS) : undefined), [isPolling]);
 
-  const isPolling = found?.isLoading === true && !hasFailed;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each completed load schedules the next one
-  useEffect(() => {
-    if (!isPolling) return undefined;
-    const timer = setTimeout(reload, REGISTRY_POLL_MS);
-    return () => clearTimeout(timer);
-  }, [isPolling, loadsDone]);
-
+  const hasFailed = loaded.status === "failed";
   return {
     found,
     /** The largest first. */
-    marketplaces: marketplaces.toSorted((one, other) => other.count - one.count),
-    phase: hasFailed ? ("error" as const) : found ? ("ready" as const) : ("loading" as const),
-    loadError,
-    dismissLoadError: () => setLoadError(undefined),
-    isRefreshing,
-    refresh() {
-      setRefreshing(true);
-      void load(true);
-    },
-    tryAgain() {
-      setFailed(false);
-      setFound(undefined);
-      void load(false);
-    },
-    isLoadingPage,
+    marketplaces: (entries.loaded.value?.marketplaces ?? []).toSorted((one, other) => other.count - one.count),
+    phase: hasFailed && !isCurrent ? ("error" as const) : found ? ("ready" as const) : ("loading" as const),
+    loadError: hasFailed && loaded.error !== dismissedError ? loaded.reason : undefined,
+    dismissLoadError: () => hasFailed && setDismissedError(loaded.error),
+    isRefreshing: refreshing.isRunning,
+    refresh: () => void refreshing.run(reload),
+    tryAgain: () => setLatest(new LatestValue()),
+    isLoadingPage: paging.isRunning,
     async showMore(): Promise<void> {
-      if (!found?.hasMore || isLoadingPage) return;
-      setLoadingPage(true);
-      const load = latestLoad.current;
-      try {
-        const next = await readNextPage(found, { query, source });
-        if (load === latestLoad.current) setFound(next);
-      } catch (error) {
-        if (load === latestLoad.current) setLoadError(reasonOf(error));
-      }
-      setLoadingPage(false);
+      if (isCurrent) await paging.run(() => latest.request(() => withFilter(readNextPage(found, found.filter))));
     },
   };
 }

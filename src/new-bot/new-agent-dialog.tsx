@@ -5,7 +5,9 @@ import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
-import { useAppStore, useStore } from "@/store";
+import { useAction } from "@/lib/local-api/use-action";
+import { useAppStore, useDispatch } from "@/store";
+import { dispatched } from "@/store/dispatched";
 import { Banner, Chip, Dialog, Plate, Spinner } from "@/ui";
 import { useAgentImport } from "./import/use-agent-import";
 import { STARTER_BOTS, type StarterBot } from "./starter-bots";
@@ -36,8 +38,8 @@ const ROLE_ICONS: Readonly<Record<string, ReactNode>> = {
 /** Offers a blank bot, a bot with a role, or agents from another app. */
 export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }) {
   const isCreating = useAppStore((state) => state.botCreationPending);
-  const { state, dispatch } = useStore();
-  const [error, setError] = useState("");
+  const dispatch = useDispatch();
+  const creating = useAction({ title: translate("sidebar.newBot") });
   // An import that runs, or whose outcome the user has not confirmed, shows at once.
   const { isRunning, results } = useAgentImport();
   const [isImporting, setImporting] = useState(isRunning || results !== undefined);
@@ -45,18 +47,17 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
 
   function create(role?: StarterBot) {
     if (isCreating) return;
-    setError("");
-    dispatch({
-      type: "newBot",
-      role,
-      onCreated: () => {
-        trackEvent("bot_created", { role: role?.id ?? "blank" });
-        if (!state().newBotOpen) return;
-        close();
-        onCreated();
-        if (currentLayoutClass() !== "phone") focusComposerEnd();
-      },
-      onError: setError,
+    const work = async () => {
+      await dispatched<unknown>(dispatch, (outcome) => ({
+        ...{ type: "newBot", role },
+        ...{ onCreated: outcome.onDone, showError: outcome.showError },
+      }));
+      trackEvent("bot_created", { role: role?.id ?? "blank" });
+    };
+    void creating.run(work, () => {
+      close();
+      onCreated();
+      if (currentLayoutClass() !== "phone") focusComposerEnd();
     });
   }
 
@@ -68,9 +69,9 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
       isBusy={isCreating}
       onClose={close}
     >
-      {error && (
+      {creating.error && (
         <div className="mb-4">
-          <Banner>{error}</Banner>
+          <Banner>{creating.error}</Banner>
         </div>
       )}
       {isImporting ? (

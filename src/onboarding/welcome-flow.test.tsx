@@ -80,6 +80,18 @@ test("without a bot, nothing claims to be saved", async () => {
   expect(onDone).toHaveBeenCalledOnce();
 });
 
+test("answers given before the bots have loaded are saved once they have", async () => {
+  page = await renderPage(flow("you"));
+  await type("Ada");
+  await click(button("Continue"));
+  await click(button("Finish anyway"));
+  expect(onDone).toHaveBeenCalledOnce();
+  await loadBots([JUNO]);
+  await respond("GET /api/bots/b1/soul", { soul: "Be brief." });
+  const { soul } = await respond("PATCH /api/bots/b1", { bot: JUNO });
+  expect(soul).toMatch(/^Be brief\.[\s\S]*Call them Ada\./);
+});
+
 test("a save that ends after the user went back does not move the flow", async () => {
   page = await renderPage(flow("bot", JUNO));
   await type("Pip");

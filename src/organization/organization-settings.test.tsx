@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import { button, click, renderPage } from "@/ui/test-page";
 import { OrganizationSettings } from "./organization-settings";
 
@@ -64,6 +65,16 @@ test("a failure is shown until the status changes, but not after a pushed state"
   await push({ status: "connecting" });
   await act(async () => fail(new Error("offline")));
   expect(shown()).not.toContain("Could not complete this action.");
+});
+
+test("a notice reports a failure after the settings have closed", async () => {
+  await open();
+  await click(button(SIGN_IN));
+  await page.unmount();
+  await act(async () => fail(new Error("offline")));
+  expect(shownNotices.get().notices).toMatchObject([
+    { text: expect.stringContaining("Could not complete this action."), isError: true },
+  ]);
 });
 
 test("an unreadable first state offers a refresh, and an unreadable push changes nothing", async () => {

@@ -70,10 +70,7 @@ export function useConnection(bridge: OrganizationBridge): Connection {
       .catch(() => {
         if (isCurrent()) setShown(failing(translate("organization.loadFailed")));
       });
-    return () => {
-      order.supersede();
-      unsubscribe();
-    };
+    return unsubscribe;
   }, [bridge, order]);
 
   async function run(name: ConnectionAction, call: () => Promise<unknown>) {
@@ -84,7 +81,10 @@ export function useConnection(bridge: OrganizationBridge): Connection {
         const next = stateSchema.safeParse(await call()).data;
         if (next && isCurrent()) setShown(showing(next));
       } catch {
-        if (isCurrent()) setShown(failing(translate("organization.actionFailed")));
+        if (!isCurrent()) return;
+        const error = translate("organization.actionFailed");
+        setShown(failing(error));
+        throw new Error(error); // for the notice, if the user has left the settings
       }
     });
   }

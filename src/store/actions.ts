@@ -28,8 +28,10 @@ export type ActionOf<Type extends ActionType> = {
 export type AppAction = ActionOf<ActionType>;
 
 interface WithOnError {
-  /** Called with the error message after the store has shown it. */
+  /** Called with the error message after it was shown. */
   onError?: (reason: string) => void;
+  /** Shows the error message in place of a notice; see `dispatched`. */
+  showError?: (reason: string) => void;
 }
 
 interface WithOnSent {

@@ -85,7 +85,8 @@ export function createAppStore(): AppStore {
     if (!NON_OPTIMISTIC_ACTIONS.has(action.type)) change(action, true);
     runEffect(action, access, before).catch((error: unknown) => {
       const reason = reasonOf(error);
-      if (isFirstReport(error)) showError(reason, actionTitle(action, access.state()));
+      if ("showError" in action && action.showError) action.showError(reason);
+      else if (isFirstReport(error)) showError(reason, actionTitle(action, access.state()));
       if ("onError" in action) action.onError?.(reason);
     });
   }

@@ -1,5 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import { showNotice } from "@/lib/notices/notices";
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
 import type { AppAction } from "./actions";
 import { type AppState, ownsThread } from "./app-state";
 
@@ -18,13 +20,15 @@ interface Navigator {
 export function selectThread({ state, dispatch }: Navigator, reference: ThreadReference): void {
   const { threadId } = reference;
   const { bots, groups } = state();
-  const group = groups.find((candidate) => ownsThread(candidate, threadId));
+  // The empty id stands for a thread that the first message creates: everybody without threads would own it.
+  const isOwner = (candidate: Bot | Group) => threadId !== "" && ownsThread(candidate, threadId);
+  const group = groups.find(isOwner);
   if (group) {
     dispatch({ type: "select", id: group.id });
     if (group.threadId !== threadId) dispatch({ type: "switchGroupTask", groupId: group.id, threadId });
     return;
   }
-  const owner = bots.find((candidate) => ownsThread(candidate, threadId));
+  const owner = bots.find(isOwner);
   const botId = owner?.id ?? reference.botId;
   if (botId === undefined) return;
   dispatch({ type: "select", id: botId });

@@ -1,7 +1,8 @@
-import { reasonOf } from "@shared/errors/reason";
 import { useCallback, useMemo, useState } from "react";
 import { teamLabel } from "@/lib/bots/team";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { useAppStore, useStore } from "@/store";
@@ -29,7 +30,7 @@ export function TeamMapScreen() {
   const { data, error: loadError, clearError: clearLoadError } = useTeamMapData();
   const edges = useMemo(() => teamMapEdges(bots, data), [bots, data]);
   const connectedBotIds = useMemo(() => botsConnectedTo(selectedBotId, edges), [selectedBotId, edges]);
-  const [changeError, setChangeError] = useState("");
+  const changing = useAction({ title: translate("sidebar.nav.teamMap") });
   const [dialog, setDialog] = useState<OpenTeamDialog>();
   const manageTeam = useCallback<TeamMenuProps["onChoose"]>((kind, section) => setDialog({ kind, section }), []);
   const [ask, question] = useQuestion();
@@ -41,14 +42,12 @@ export function TeamMapScreen() {
 
   /** Returns whether the request succeeded. */
   async function change(request: () => Promise<void>): Promise<boolean> {
-    setChangeError("");
-    try {
+    let isDone = false;
+    await changing.runNext(async () => {
       await request();
-      return true;
-    } catch (error) {
-      setChangeError(reasonOf(error));
-      return false;
-    }
+      isDone = true;
+    });
+    return isDone;
   }
   async function moveBot({ id, name }: Bot, team: string): Promise<boolean> {
     const isConfirmed = await ask({
@@ -59,7 +58,7 @@ export function TeamMapScreen() {
     return isConfirmed && change(() => (team ? addBotsToTeam(store, team, [id]) : removeBotFromTeam(store, id)));
   }
 
-  const error = changeError || loadError;
+  const error = changing.error || loadError;
   return (
     <main className="flex min-w-0 flex-1 flex-col">
       <TeamMapHeader
@@ -70,7 +69,7 @@ export function TeamMapScreen() {
         <div className="flex-none px-4 py-2">
           <Banner
             onClose={() => {
-              setChangeError("");
+              changing.clearError();
               clearLoadError();
             }}
           >

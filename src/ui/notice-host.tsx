@@ -13,13 +13,29 @@ import { Button, IconButton } from "./button";
 /** Renders what `showNotice` and `showError` show, above everything else. The page has one. */
 export function NoticeHost() {
   const { notices } = useObservable(shownNotices);
-  const container = useFullscreenElement() ?? document.body;
+  const host = useRef<HTMLDivElement>(null);
+  const fullscreen = useFullscreenElement();
+  // A video in full screen, and the popover that shows Orvane Code, cover everything but a popover that opens later.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another element in full screen covers the notices again
+  useEffect(() => {
+    if (notices.length === 0) return undefined;
+    const raise = () => {
+      host.current?.hidePopover?.();
+      host.current?.showPopover?.();
+    };
+    const raiseAbove = ({ target }: Event) => target !== host.current && raise();
+    raise();
+    document.addEventListener("toggle", raiseAbove, true); // this event does not bubble
+    return () => document.removeEventListener("toggle", raiseAbove, true);
+  }, [notices, fullscreen]);
   return createPortal(
     // `data-above-layers` lets a dialog's Tab key reach the notices. They lie below the header, because the bottom holds
     // what the user works with: the message box, the newest message, a dialog's buttons, a phone's sheets and keyboard.
     <div
+      ref={host}
+      popover="manual"
       data-above-layers=""
-      className="pointer-events-none fixed inset-x-4 top-[calc(env(safe-area-inset-top)+3.75rem)] z-80 flex max-h-[calc(100dvh-12rem)] flex-col items-center gap-2 overflow-y-auto"
+      className="pointer-events-none fixed inset-x-4 top-[calc(env(safe-area-inset-top)+3.75rem)] z-80 bottom-auto flex max-h-[calc(100dvh-12rem)] w-auto flex-col items-center gap-2 overflow-y-auto bg-transparent text-inherit"
     >
       {notices
         .filter(({ isError }) => isError)
@@ -35,7 +51,8 @@ export function NoticeHost() {
           ))}
       </div>
     </div>,
-    container,
+    // Outside the element in full screen, nothing can be clicked. A video has no place for them.
+    fullscreen && !fullscreen.matches("video") ? fullscreen : document.body,
   );
 }
 
@@ -119,7 +136,6 @@ function ShownNotice({ notice }: { readonly notice: AppNotice }) {
   );
 }
 
-/** An element in full screen hides everything outside it. */
 function useFullscreenElement(): Element | null {
   const [element, setElement] = useState(() => document.fullscreenElement);
   useEffect(() => {

@@ -9,8 +9,14 @@ export interface CreateFleetWorkspaceFormProps {
   readonly domain: string;
   readonly disabled: boolean;
   /** Runs the request. The page keeps the form open meanwhile, so that a failure cannot get lost. */
-  readonly creation: Action;
-  readonly onCreated: (log: FleetLog, workspace: { readonly slug: string; readonly admin: string }) => void;
+  readonly creation: Action<CreatedWorkspace>;
+  readonly onCreated: (created: CreatedWorkspace) => void;
+}
+
+export interface CreatedWorkspace {
+  readonly log: FleetLog;
+  /** Lets its administrator sign in. */
+  readonly pairingLink: string;
 }
 
 export function CreateFleetWorkspaceForm({ domain, disabled, creation, onCreated }: CreateFleetWorkspaceFormProps) {
@@ -21,9 +27,8 @@ export function CreateFleetWorkspaceForm({ domain, disabled, creation, onCreated
     const field = (name: string) => String(fields.get(name) ?? "").trim();
     const admin = field("admin");
     const workspace = newWorkspace(field);
-    void run(async (attemptId) =>
-      onCreated(await createWorkspace(workspace, attemptId), { slug: workspace.slug, admin }),
-    );
+    const pairingLink = `https://${workspace.slug}.${domain}/pair?email=${encodeURIComponent(admin)}`;
+    void run(async (attemptId) => ({ log: await createWorkspace(workspace, attemptId), pairingLink }), onCreated);
   }
   return (
     <form className="grid grid-cols-1 gap-4 border-y py-4" onSubmit={create}>

@@ -7,7 +7,7 @@ import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { fleetAvailable } from "@/lib/settings/fleet";
 import { useAppStore } from "@/store";
 import { Button, CopyCommandRow, ErrorLine, LoadedView, SettingsCard, useFocusAfterAction } from "@/ui";
-import { CreateFleetWorkspaceForm } from "./create-fleet-workspace-form";
+import { type CreatedWorkspace, CreateFleetWorkspaceForm } from "./create-fleet-workspace-form";
 import { DeleteWorkspaceDialog } from "./delete-workspace-dialog";
 import {
   deleteWorkspace,
@@ -37,7 +37,14 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
   const refreshing = useAction();
   /** The running action is named after its workspace. */
   const action = useNamedAction<string>({ title: translate("workspaces.title") });
-  const creation = useAction({ title: translate("workspaces.new") });
+  const creation = useAction<CreatedWorkspace>({
+    title: translate("workspaces.new"),
+    doneNotice: ({ pairingLink }) => ({
+      title: translate("remote.client.server.pairingLink"),
+      text: pairingLink,
+      shownMs: Number.POSITIVE_INFINITY,
+    }),
+  });
   const [log, setLog] = useState<FleetLog>([]);
   const [usersOf, setUsersOf] = useState<string>();
   const [toDelete, setToDelete] = useState<string>();
@@ -101,10 +108,10 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
             domain={fleet.domain}
             disabled={isBusy}
             creation={creation}
-            onCreated={(lines, { slug, admin }) => {
+            onCreated={(created) => {
               setCreating(false);
-              setPairingLink(`https://${slug}.${fleet.domain}/pair?email=${encodeURIComponent(admin)}`);
-              void finish(lines);
+              setPairingLink(created.pairingLink);
+              void finish(created.log);
             }}
           />
         )}

@@ -76,6 +76,8 @@ export function addFrame(title: string): HTMLIFrameElement {
   frame.style.cssText = "inset:0;width:100%;height:100%;margin:0;padding:0;border:0;background:transparent";
   const holder = document.createElement("div");
   holder.attachShadow({ mode: "closed" }).append(frame);
+  // The page's notices must rise above the frame, but events do not leave a closed shadow root.
+  frame.addEventListener("toggle", () => holder.dispatchEvent(new Event("toggle")));
   document.documentElement.append(holder);
   return frame;
 }

@@ -1,6 +1,7 @@
 import { Zap } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { type MessageKey, translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import { type KickLevel, kickThread } from "@/lib/threads/kick-thread";
 import { Button, Tooltip } from "@/ui";
 import { leavesFocusToThread } from "../column/thread-focus";
@@ -20,16 +21,19 @@ const LABELS: Readonly<Record<KickState, MessageKey>> = {
 
 /** Reconnects or restarts a stuck thread, and briefly shows the result. */
 export function KickButton({ botId, threadId }: { readonly botId: string; readonly threadId: string }) {
-  const [state, setState] = useState<KickState>("idle");
+  const { isRunning, error, result, run, clearError, clearResult } = useAction<KickLevel>({
+    title: translate("kick.failed"),
+  });
+  const state: KickState = isRunning ? "kicking" : error ? "failed" : (result ?? "idle");
+  const clear = useEffectEvent(() => {
+    clearError();
+    clearResult();
+  });
   useEffect(() => {
     if (state === "idle" || state === "kicking") return undefined;
-    const timer = setTimeout(() => setState("idle"), RESULT_SHOWN_MS);
+    const timer = setTimeout(clear, RESULT_SHOWN_MS);
     return () => clearTimeout(timer);
   }, [state]);
-  function kick() {
-    setState("kicking");
-    kickThread(botId, threadId).then(setState, () => setState("failed"));
-  }
   const hint = translate("kick.hint");
   return (
     <Tooltip text={hint}>
@@ -37,10 +41,10 @@ export function KickButton({ botId, threadId }: { readonly botId: string; readon
         ref={leavesFocusToThread}
         variant="plain"
         icon={<Zap className="size-3.5" />}
-        busy={state === "kicking"}
+        busy={isRunning}
         aria-description={hint}
         data-testid="kick-button"
-        onClick={kick}
+        onClick={() => void run(() => kickThread(botId, threadId))}
       >
         {translate(LABELS[state])}
       </Button>

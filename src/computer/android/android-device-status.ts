@@ -1,8 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useState } from "react";
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { useLoading } from "@/lib/loading/use-loading";
 
 const statusSchema = z.object({
   available: z.boolean().catch(false),
@@ -20,26 +19,14 @@ const NO_DEVICES: AndroidDeviceStatus = { available: false, devices: [] };
 const STATUS_EVERY_MS = 2000;
 
 export function useAndroidDevices(): AndroidDeviceStatus {
-  const [status, setStatus] = useState(NO_DEVICES);
-  useEffect(() => {
-    const bridge = desktopBridge()?.androidDevice;
-    if (!bridge) return undefined;
-    let isOver = false;
-    const update = (next: AndroidDeviceStatus) => {
-      if (isOver || document.visibilityState === "hidden") return;
-      // Most responses change nothing, and must not render the panel anew.
-      setStatus((current) => (JSON.stringify(current) === JSON.stringify(next) ? current : next));
-    };
-    const ask = () =>
-      void bridge.status().then(
-        (response) => update(statusSchema.safeParse(response).data ?? NO_DEVICES),
-        (error) => update({ ...NO_DEVICES, reasonCode: "adb-failed", message: reasonOf(error) }),
-      );
-    const stop = pollWhileVisible(ask, STATUS_EVERY_MS, { immediately: true });
-    return () => {
-      isOver = true;
-      stop();
-    };
-  }, []);
-  return status;
+  const isEnabled = desktopBridge()?.androidDevice !== undefined;
+  return useLoading(readStatus, { isEnabled, pollMs: STATUS_EVERY_MS }).loaded.value ?? NO_DEVICES;
+}
+
+async function readStatus(): Promise<AndroidDeviceStatus> {
+  try {
+    return statusSchema.safeParse(await desktopBridge()?.androidDevice?.status()).data ?? NO_DEVICES;
+  } catch (error) {
+    return { ...NO_DEVICES, reasonCode: "adb-failed", message: reasonOf(error) };
+  }
 }

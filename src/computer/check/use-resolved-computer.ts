@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import { useLoaded } from "@/lib/loading/use-loading";
 import type { ComputerPlace } from "@/lib/records/computer";
 import { useStore } from "@/store";
 import { sendCheckRequest } from "./send-check-request";
@@ -62,16 +63,10 @@ function useSavedSettings({ bot, backend }: ThreadComputer): boolean {
   const { flushBotPatches } = useStore();
   const { id, computer, section = "" } = bot;
   const shown = JSON.stringify([id, computer, backend, section.trim()]);
-  const [saved, setSaved] = useState<string>();
-  useEffect(() => {
-    let isOver = false;
-    flushBotPatches(id).then((record) => {
-      const stored = record && [id, record.computer, record.cloudBackend ?? "box", record.section?.trim() ?? ""];
-      if (!isOver && (!stored || JSON.stringify(stored) === shown)) setSaved(shown);
-    });
-    return () => {
-      isOver = true;
-    };
+  const save = useCallback(async () => {
+    const record = await flushBotPatches(id);
+    const stored = record && [id, record.computer, record.cloudBackend ?? "box", record.section?.trim() ?? ""];
+    return !stored || JSON.stringify(stored) === shown;
   }, [id, shown, flushBotPatches]);
-  return saved === shown;
+  return useLoaded(save).value === true;
 }

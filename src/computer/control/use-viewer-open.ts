@@ -1,6 +1,8 @@
 import type { ViewerState } from "@shared/bridge";
+import { ignored } from "@shared/errors/ignored";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { createResponseOrder } from "@/lib/loading/response-order";
 
 /** Whether the shell's live desktop window shows this bot. */
 export function useViewerOpen(botId: string): boolean {
@@ -8,21 +10,22 @@ export function useViewerOpen(botId: string): boolean {
   useEffect(() => {
     const viewer = desktopBridge()?.zoravarViewer;
     if (!viewer) return undefined;
-    let isPushed = false;
+    const order = createResponseOrder();
+    const isCurrent = order.begin();
     const follow = ({ open, contextId }: ViewerState) => {
       if (contextId === botId || (!open && !contextId)) setOpen(open);
     };
     const unsubscribe = viewer.onState((state) => {
-      isPushed = true;
+      order.supersede();
       follow(state);
     });
-    viewer.currentState().then(
-      (state) => !isPushed && follow(state),
-      () => {},
-    );
+    viewer
+      .currentState()
+      .then((state) => isCurrent() && follow(state))
+      .catch(ignored("the next state that the shell sends shows whether it is open"));
     return () => {
       unsubscribe();
-      isPushed = true;
+      order.supersede();
       setOpen(false);
     };
   }, [botId]);

@@ -3,7 +3,7 @@ import { openLink } from "@/lib/links/open-link";
 import type { Action } from "@/lib/local-api/use-action";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import { Banner, Button, MenuItem, MenuSection, PopoverMenu, usePopover } from "@/ui";
-import { deployableFolders } from "./deploy";
+import { deployableFolders, type SiteDeployment } from "./deploy";
 import { displayEntryName, lastPathSegment } from "./workspace-paths";
 import type { WorkspaceEntry } from "./workspace-requests";
 
@@ -59,17 +59,23 @@ export function DeployControl({ folder, entries, isWorking, onDeploy }: DeployCo
 }
 
 /** How the last deployment ended, if there was one. */
-export function DeployBanner({ deploy }: { readonly deploy: Action<string> }) {
-  const { error, result: url } = deploy;
-  if (!error && !url) return null;
+export function DeployBanner({ deploy }: { readonly deploy: Action<SiteDeployment> }) {
+  const { error, result } = deploy;
+  if (!error && !result) return null;
+  const url = result?.url;
+  function tone() {
+    if (error) return "danger";
+    return url ? "success" : "accent";
+  }
   function dismiss() {
     deploy.clearError();
     deploy.clearResult();
   }
   return (
     <div className="px-3 pb-2">
-      <Banner tone={url ? "success" : "danger"} closeLabel="Dismiss" onClose={dismiss}>
+      <Banner tone={tone()} closeLabel="Dismiss" onClose={dismiss}>
         {error}
+        {result && !url && stillDeployingText(result.folder)}
         {url && (
           <>
             Live:{" "}
@@ -81,4 +87,8 @@ export function DeployBanner({ deploy }: { readonly deploy: Action<string> }) {
       </Banner>
     </div>
   );
+}
+
+export function stillDeployingText(folder: string): string {
+  return `${folder} is still being deployed. The Deployments page shows when it is live.`;
 }

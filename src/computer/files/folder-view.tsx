@@ -3,10 +3,10 @@ import { Fragment, type ReactNode, useMemo } from "react";
 import { openLink } from "@/lib/links/open-link";
 import { useAction } from "@/lib/local-api/use-action";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
-import { EmptyPage, IconButton, SearchField, Spinner, useFilePicker } from "@/ui";
+import { EmptyPage, IconButton, LoadError, SearchField, Spinner, useFilePicker } from "@/ui";
 import { PreviewSkeleton } from "../previews";
-import { deployWorkspaceFolder } from "./deploy";
-import { DeployBanner, DeployControl } from "./deploy-control";
+import { deployWorkspaceFolder, type SiteDeployment } from "./deploy";
+import { DeployBanner, DeployControl, stillDeployingText } from "./deploy-control";
 import { EntryList } from "./entry-list";
 import { type FolderLayout, folderRows } from "./folder-rows";
 import type { WorkspaceBrowser, WorkspaceBrowserState } from "./workspace-browser";
@@ -24,16 +24,16 @@ interface FolderViewProps {
 
 /** The current folder with its path, tools and entries. */
 export function FolderView({ botName, browser, state, onUpload }: FolderViewProps) {
-  const { folder, listings, search, status, loadingFolder, openingPath } = state;
+  const { folder, listings, search, status, loadingFolder, openingPath, error } = state;
   const entries = listings.get(folder);
   const layout = useStoredChoice(storedLayout);
   const rows = useMemo(() => entries && folderRows(entries, search, layout), [entries, search, layout]);
   const { botId, threadId } = browser.owner;
-  const deploy = useAction<string>({
+  const deploy = useAction<SiteDeployment>({
     key: `deploy ${botId} ${threadId}`,
-    doneNotice: (url) => ({
-      text: `Live: ${url}`,
-      action: { label: "Open", run: () => openLink(url) },
+    doneNotice: ({ folder, url }) => ({
+      text: url ? `Live: ${url}` : stillDeployingText(folder),
+      ...(url && { action: { label: "Open", run: () => openLink(url) } }),
       shownMs: Number.POSITIVE_INFINITY,
     }),
   });
@@ -110,6 +110,13 @@ export function FolderView({ botName, browser, state, onUpload }: FolderViewProp
           title={`${botName}'s computer is sleeping`}
           text="Its files are kept. Wake it to see them."
         />
+      );
+    }
+    if (error) {
+      return (
+        <div className="p-3">
+          <LoadError reason={error} onRetry={() => browser.navigate(folder)} />
+        </div>
       );
     }
     if (loadingFolder === folder && status !== "running") {

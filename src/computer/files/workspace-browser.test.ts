@@ -30,6 +30,16 @@ test("the file chosen last is shown, even if an earlier one arrives after it", a
   expect(browser.state.get().file?.content).toBe("fast");
 });
 
+test("a folder that cannot be listed says why until it is opened again", async () => {
+  browser.navigate("/workspace/a");
+  (await backend.take(LIST)).respond({ error: "The disk is away" }, 500);
+  await vi.waitFor(() => expect(browser.state.get()).toMatchObject({ error: "The disk is away", listings: new Map() }));
+  browser.navigate("/workspace/a");
+  expect(browser.state.get().error).toBeUndefined();
+  (await backend.take(LIST)).respond(LISTING);
+  await vi.waitFor(() => expect([...browser.state.get().listings.keys()]).toEqual(["/workspace/a"]));
+});
+
 test("after a stop, a late listing is dropped and polls ask only for the status", async () => {
   browser.refresh();
   const late = await backend.take(LIST);
@@ -80,7 +90,9 @@ test("a file over the limit is not sent, and does not hold up the others", async
 });
 
 test.each([
-  { app: { url: "https://a.example" }, outcome: "https://a.example" },
+  { app: { url: "https://a.example" }, outcome: { folder: "site", url: "https://a.example" } },
+  { app: { url: "https://a.example", status: "building" }, outcome: { folder: "site", url: undefined } },
+  { app: { url: "https://a.example", status: "failed" }, outcome: "Deploy of site failed: Deployment failed" },
   { app: { status: "failed" }, outcome: "Deploy of site failed: Deployment failed" },
   { app: {}, outcome: "Deploy of site failed: Deployment did not finish" },
 ])("a deployment that answers $app ends with $outcome", async ({ app, outcome }) => {
@@ -88,5 +100,5 @@ test.each([
   const request = await backend.take("POST /api/bots/b/deploy");
   request.respond({ app });
   expect(request.body).toEqual({ threadId: "t", path: "site" });
-  expect(await deploying).toBe(outcome);
+  expect(await deploying).toEqual(outcome);
 });

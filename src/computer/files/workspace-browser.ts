@@ -28,6 +28,7 @@ export interface WorkspaceBrowserState {
   readonly file?: WorkspaceFile;
   readonly openingPath?: string;
   readonly pendingAction?: ComputerAction;
+  /** Why the folder could not be listed, or the file opened. */
   readonly error?: string;
 }
 
@@ -60,8 +61,9 @@ export class WorkspaceBrowser {
     void this.#load(WORKSPACE_ROOT);
   }
 
+  /** Opens a folder, and lists it unless that is done. */
   navigate(folder: string): void {
-    this.state.change({ folder, search: "", file: undefined, openingPath: undefined });
+    this.state.change({ folder, search: "", file: undefined, openingPath: undefined, error: undefined });
     if (!this.state.get().listings.has(folder) && this.state.get().loadingFolder !== folder) void this.#load(folder);
   }
 
@@ -71,7 +73,7 @@ export class WorkspaceBrowser {
 
   /** If openings overlap, the file chosen last is shown. */
   async openFile(path: string): Promise<void> {
-    this.state.change({ openingPath: path });
+    this.state.change({ openingPath: path, error: undefined });
     const outcome = await readWorkspaceFile(this.owner, path, { timeoutMs: OPEN_TIMEOUT_MS }).then(
       (file) => ({ file: { ...file, path }, error: undefined }),
       (error) => ({ error: reasonOf(error) }),
@@ -139,7 +141,7 @@ export class WorkspaceBrowser {
     this.state.change({ loadingFolder: folder, ...(this.state.get().status === "stopped" && { status: "waking" }) });
     const error = await this.#list(folder, true).catch(reasonOf);
     if (generation !== this.#generation) return;
-    if (error) this.state.change({ error });
+    if (error && this.state.get().folder === folder) this.state.change({ error });
     if (this.state.get().loadingFolder === folder) this.state.change({ loadingFolder: undefined });
   }
 

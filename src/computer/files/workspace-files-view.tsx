@@ -65,7 +65,7 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
         </div>
         {file && <FileViewer key={file.path} file={file} onBack={() => browser.closeFile()} onAskAbout={onAskAbout} />}
       </div>
-      {error && (
+      {error && state.listings.has(folder) && (
         <div className="flex-none p-3">
           <Banner>{error}</Banner>
         </div>

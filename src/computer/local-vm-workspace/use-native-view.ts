@@ -90,10 +90,8 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
     setState(CLOSED);
     const run = new AbortController();
     const enqueue = (operation: () => Promise<unknown> | undefined) => {
-      operations.current = operations.current.then(operation).then(
-        () => {},
-        () => {},
-      );
+      const closed = ignored("only closing can fail, and the next opening replaces the view");
+      operations.current = operations.current.then(operation).then(() => {}, closed);
     };
     enqueue(() => open(run.signal));
     return () => {

@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useRef, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { createResponseOrder } from "@/lib/loading/response-order";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
@@ -21,16 +22,16 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   const [isSwitching, setSwitching] = useState(false);
   const [ask, question] = useQuestion();
   const identity = useCurrent(check.identity);
-  const attempts = useRef(0);
+  const [openings] = useState(createResponseOrder);
   const fail = (failure: unknown, title: string) => {
     if (identity.current === check.identity) check.showFailure(reasonOf(failure));
     else showError(failure, { title, shownMs: Number.POSITIVE_INFINITY });
   };
 
   async function openDesktop() {
-    const attempt = ++attempts.current;
+    const isNewest = openings.begin();
     const own = check.identity;
-    const isCurrent = () => identity.current === own && attempts.current === attempt;
+    const isCurrent = () => identity.current === own && isNewest();
     setAction("join");
     setSwitching(true);
     check.showFailure("");
@@ -40,7 +41,7 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
     } catch (failure) {
       check.showFailure(reasonOf(failure));
     }
-    if (attempts.current !== attempt) return;
+    if (!isNewest()) return;
     setAction(undefined);
     setSwitching(false);
   }

@@ -1,4 +1,6 @@
+import { ignored } from "@shared/errors/ignored";
 import type { Terminal } from "@xterm/xterm";
+import { copyText } from "@/lib/clipboard/copy-text";
 import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 
@@ -44,13 +46,10 @@ export function handleTerminalRightClick(terminal: Terminal, event: MouseEvent):
 function copySelection(terminal: Terminal): void {
   if (!terminal.hasSelection()) return;
   // If the clipboard refuses, the selection stays as the sign that nothing was copied.
-  navigator.clipboard.writeText(terminal.getSelection()).then(
-    () => terminal.clearSelection(),
-    () => {},
-  );
+  void copyText(terminal.getSelection()).then((isCopied) => isCopied && terminal.clearSelection());
 }
 
 async function pasteClipboard(terminal: Terminal): Promise<void> {
-  const text = await navigator.clipboard.readText().catch(() => "");
+  const text = await navigator.clipboard.readText().catch(ignored("nothing is pasted", ""));
   if (text) terminal.paste(text);
 }

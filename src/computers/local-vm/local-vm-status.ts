@@ -50,9 +50,9 @@ const FAILURE_KEYS: Readonly<Record<VmRequest, MessageKey>> = {
   remove: "vm.deleteError",
 };
 
-export async function fetchVmStatus(signal?: AbortSignal): Promise<LocalVmRuntimeStatus> {
+export async function fetchVmStatus(): Promise<LocalVmRuntimeStatus> {
   const errorText = (code: number) => translate("vm.err.status", { code });
-  return parseStatus(await fetchLocalApi("/api/local-computer", { signal, errorText }));
+  return parseStatus(await fetchLocalApi("/api/local-computer", { errorText }));
 }
 
 export async function requestVmAction(action: VmRequest): Promise<LocalVmRuntimeStatus> {

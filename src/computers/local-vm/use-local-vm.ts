@@ -1,11 +1,9 @@
-import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useReducer, useRef, useState } from "react";
+import { useReducer, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { createResponseOrder } from "@/lib/loading/response-order";
+import { useLoading } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { pollInTurn } from "@/lib/polling/poll-in-turn";
 import type { Question } from "@/ui";
 import type { PageDialogue } from "../page-dialogue";
 import {
@@ -47,77 +45,38 @@ export interface LocalVm {
 
 /** Polls the Local VM's status while the page shows, and changes the VM. */
 export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
-  const [status, setStatus] = useState<LocalVmRuntimeStatus>();
-  const [isChecking, setChecking] = useState(true);
-  const [statusError, setStatusError] = useState("");
+  const { loaded, reload, replace } = useLoading(fetchVmStatus, { pollMs: STATUS_INTERVAL_MS });
+  const status = loaded.status === "failed" ? undefined : loaded.value;
+  const check = useAction({ isQuiet: true });
   const [recheckCount, countRecheck] = useReducer((count: number) => count + 1, 0);
-  const [order] = useState(createResponseOrder);
   const action = useNamedAction<VmAction>({ key: "local vm", title: translate("vm.main.title") });
   const policy = useAction({ key: "local vm policy", title: translate("vm.isolation.title") });
   const [pendingPolicy, setPendingPolicy] = useState<VmPolicy>();
-  const chosenPolicy = useRef<VmPolicy>(undefined);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a recheck starts the polling again, at once
-  useEffect(
-    () =>
-      pollInTurn(async (signal) => {
-        const isCurrent = order.begin();
-        try {
-          const response = await fetchVmStatus(signal);
-          if (isCurrent()) show(response);
-        } catch (failure) {
-          if (isCurrent() && !signal.aborted) {
-            setStatus(undefined);
-            setStatusError(reasonOf(failure));
-          }
-        }
-        if (!signal.aborted) setChecking(false);
-        return STATUS_INTERVAL_MS;
-      }),
-    [order, recheckCount],
-  );
-
-  function show(response: LocalVmRuntimeStatus) {
-    setStatus(response);
-    setStatusError("");
-  }
-  async function reload() {
-    const isCurrent = order.begin();
-    const response = await fetchVmStatus();
-    if (isCurrent()) show(response);
-  }
   async function request(step: VmRequest) {
-    const response = await requestVmAction(step);
-    order.supersede();
-    show(response);
+    replace(await requestVmAction(step));
   }
-  async function saveChosenPolicy() {
-    const choice = chosenPolicy.current;
-    if (!choice) return;
-    const { mode, maxInstances } = choice;
+  async function storePolicy({ mode, maxInstances }: VmPolicy) {
     await fetchLocalApi("/api/config", {
       method: "PATCH",
       json: { localVm: { mode, maxInstances } },
       errorText: () => translate("vm.policyError"),
     });
-    order.supersede();
-    setStatus((current) => current && { ...current, mode, max_instances: maxInstances });
     await reload();
-    if (chosenPolicy.current !== choice) await saveChosenPolicy();
   }
 
   return {
     status,
-    isChecking,
-    error: action.error || policy.error || statusError,
+    isChecking: check.isRunning || loaded.status === "loading",
+    error: action.error || policy.error || (loaded.status === "failed" ? loaded.reason : ""),
     runningAction: action.running,
     pendingPolicy,
     recheckCount,
     recheck() {
       action.clearError();
       policy.clearError();
-      setChecking(true);
       countRecheck();
+      void check.run(reload);
     },
     async run(name) {
       const question = questionBefore(name, status);
@@ -135,9 +94,9 @@ export function useLocalVm({ ask, announce }: PageDialogue): LocalVm {
     },
     async savePolicy(choice) {
       action.clearError();
-      chosenPolicy.current = choice;
       setPendingPolicy(choice);
-      await policy.run(() => saveChosenPolicy().finally(() => setPendingPolicy(undefined)));
+      const end = () => setPendingPolicy((current) => (current === choice ? undefined : current));
+      await policy.runNext(() => storePolicy(choice).finally(end));
     },
   };
 }

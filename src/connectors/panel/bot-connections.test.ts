@@ -174,6 +174,12 @@ test("a refusal is shown: for a missing label with an empty form, for a disconne
   api["DELETE /api/connectors/notion/accounts/1"] = refuse("Not allowed");
   await connections.disconnectAccount("notion", "1");
   expect(connections.getState()).toMatchObject({ error: "Not allowed", services: { notion: WORK } });
+
+  // The account is gone, although the check that follows fails.
+  api["DELETE /api/connectors/notion/accounts/1"] = () => ({});
+  api["GET /api/connectors"] = refuse("The service is away");
+  await connections.disconnectAccount("notion", "1");
+  expect(connections.getState().services).toMatchObject({ notion: { connected: false, accounts: [] } });
 });
 
 test("the first check that fails offers a retry, and a later one keeps what was known", async () => {
@@ -206,4 +212,13 @@ test.each([
     typeof connectorActionLabel
   >[1];
   expect(connectorActionLabel(check, flags)).toBe(text);
+});
+
+test("a catalogue that cannot be loaded says why, and loads when the user tries again", async () => {
+  api["GET /api/connectors/catalog"] = () => Promise.reject(new Error("The service is away"));
+  const connections = await openPanel();
+  expect(connections.getState()).toMatchObject({ catalog: undefined, catalogError: "The service is away", error: "" });
+  api["GET /api/connectors/catalog"] = () => ({ cards: [] });
+  await connections.refreshConnected(true);
+  expect(connections.getState()).toMatchObject({ catalog: { cards: [] }, catalogError: "" });
 });

@@ -22,6 +22,7 @@ import {
   mergeInventory,
   mergeServiceAnswers,
   type SlugCounts,
+  withoutAccount,
 } from "../merge-services";
 
 export const STATUS_POLL_INTERVAL_MS = 5000;
@@ -52,6 +53,8 @@ export interface BotConnectionsState {
   readonly isRefreshing: boolean;
   /** Undefined until loaded. */
   readonly catalog: ConnectorCatalog | undefined;
+  /** Why the catalogue could not be loaded. */
+  readonly catalogError: string;
   /** The page that each started connection continues on, by slug. */
   readonly continueAddresses: Readonly<Record<string, string>>;
   /** The open form for a new account's label. */
@@ -85,6 +88,7 @@ export class BotConnections {
       isStale: known?.authoritative === false,
       isRefreshing: false,
       catalog: undefined,
+      catalogError: "",
       continueAddresses: {},
       labelForm: undefined,
       busySlug: undefined,
@@ -198,6 +202,8 @@ export class BotConnections {
     try {
       const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
       await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
+      const { [slug]: service, ...others } = this.#state.services;
+      if (service) this.#update({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
       await this.#checkServices([slug]);
     } catch (failure) {
       this.#reportIfStopped(failure);
@@ -208,6 +214,7 @@ export class BotConnections {
   };
 
   async #loadCatalog(): Promise<void> {
+    this.#update({ catalogError: "" });
     try {
       const {
         cards = [],
@@ -220,7 +227,7 @@ export class BotConnections {
       );
       this.#update({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
     } catch (failure) {
-      this.#update({ error: reasonOf(failure) });
+      this.#update({ catalogError: reasonOf(failure) });
     }
   }
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState, useSyncExternalStore } from "react";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
-import { Banner, Button, LoadingLine } from "@/ui";
+import { Banner, Button, LoadError, LoadingLine } from "@/ui";
 import { isInUse } from "../merge-services";
 import type { BotConnections, BotConnectionsState } from "./bot-connections";
 import { ConnectorRow } from "./connector-row";
@@ -23,8 +23,9 @@ export interface ConnectorListProps {
 
 export function ConnectorList({ connections, view, search, hasOtherMatch }: ConnectorListProps) {
   const state = useSyncExternalStore(connections.subscribe, connections.getState);
-  const { catalog, services, check } = state;
+  const { catalog, catalogError, services, check } = state;
   if (!catalog) {
+    if (catalogError) return <LoadError reason={catalogError} onRetry={() => connections.refreshConnected(true)} />;
     return <LoadingLine>{translate("connectors.loadingCatalog")}</LoadingLine>;
   }
   // A catalogue that could not be loaded is empty.

@@ -1,6 +1,7 @@
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
-import { useEffect, useState } from "react";
-import { SettingRow, Switch } from "@/ui";
+import { useCallback, useEffect, useState } from "react";
+import { useLoading } from "@/lib/loading/use-loading";
+import { Button, SettingRow, Switch } from "@/ui";
 import { resolveChoice } from "../agent/chat/choice";
 import { DesignModelPicker } from "../agent/pickers/model-picker";
 import { DesignThinkingMenu } from "../agent/pickers/thinking-menu";
@@ -11,15 +12,18 @@ import { onDesignDefaults, readDesignDefaults, saveDesignDefaults } from "./desi
 export function ChatSettings() {
   const [defaults, setDefaults] = useState(readDesignDefaults);
   useEffect(() => onDesignDefaults(setDefaults), []);
-  const engines = useEngines();
+  const { loaded, reload } = useEngines();
+  const engines = loaded.value ?? null;
   const choice = resolveChoice(engines, defaults);
+  function engineState() {
+    if (loaded.status === "failed") return `The engines could not be loaded: ${loaded.reason}`;
+    return engines === null ? "Starting Orvane Code…" : !choice && "No engine is available in Orvane Code yet.";
+  }
   return (
     <>
       <p className="mb-4 text-ink-secondary">The prompt bar can still change one chat; that does not change these.</p>
-      <SettingRow
-        title="New chats start with"
-        subtitle={engines === null ? "Starting Orvane Code…" : !choice && "No engine is available in Orvane Code yet."}
-      >
+      <SettingRow title="New chats start with" subtitle={engineState()}>
+        {loaded.status === "failed" && <Button onClick={reload}>Try again</Button>}
         {engines && choice && (
           <>
             <DesignModelPicker
@@ -52,13 +56,8 @@ export function ChatSettings() {
   );
 }
 
-/** Null before the first answer. */
-function useEngines(): readonly DesignEngineInfo[] | null {
+function useEngines() {
   const { bridge, folder } = useDesignSession();
-  const [engines, setEngines] = useState<readonly DesignEngineInfo[] | null>(null);
-  useEffect(() => {
-    const loading = bridge.agents?.(folder) ?? Promise.resolve([]);
-    loading.then(setEngines, () => setEngines([]));
-  }, [bridge, folder]);
-  return engines;
+  const load = useCallback(async () => (await bridge.agents?.(folder)) ?? [], [bridge, folder]);
+  return useLoading<readonly DesignEngineInfo[]>(load);
 }

@@ -10,14 +10,17 @@ const COPIED_MS = 2000;
 
 /** Signs an engine in with a one-time code that the user types on the maker's page. */
 export function DeviceCodeSignIn({ instanceId }: { readonly instanceId: string }) {
-  const { flow, busy, error, start, cancel } = useAuthFlow(instanceId, { polls: true });
+  const { flow, busy, error, start, cancel } = useAuthFlow(instanceId, {
+    polls: true,
+    title: translate("engineSetup.device.start"),
+  });
   const isStarting = busy === "start";
   return (
     <div data-codex-device-sign-in="" className="grid grid-cols-1 gap-3">
       {flow && <DeviceCodePanel flow={flow} />}
       {flow?.phase === "waiting" && <CancelButton busy={busy} cancel={cancel} />}
       {flow?.phase !== "waiting" && flow?.phase !== "succeeded" && (
-        <Button variant="accent" size="large" busy={isStarting} onClick={() => void start()}>
+        <Button variant="accent" size="large" busy={isStarting} onClick={() => start()}>
           {translate(isStarting ? "engineSetup.device.starting" : "engineSetup.device.start")}
         </Button>
       )}

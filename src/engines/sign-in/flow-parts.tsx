@@ -43,12 +43,7 @@ export function ExpiryLine({ flow: { expiresAt } }: { readonly flow: EngineAuthF
 export function CancelButton({ busy, cancel }: Pick<AuthFlowControl, "busy" | "cancel">) {
   const isCancelling = busy === "cancel";
   return (
-    <Button
-      size="large"
-      busy={isCancelling}
-      disabled={busy !== undefined && !isCancelling}
-      onClick={() => void cancel()}
-    >
+    <Button size="large" busy={isCancelling} disabled={busy !== undefined && !isCancelling} onClick={cancel}>
       {translate(isCancelling ? "engineSetup.device.cancelling" : "engineSetup.device.cancel")}
     </Button>
   );

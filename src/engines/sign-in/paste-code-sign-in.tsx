@@ -10,7 +10,10 @@ const MIN_CODE_LENGTH = 8;
 
 /** Signs an engine in with a code that the maker's page shows after the user has signed in there. */
 export function PasteCodeSignIn({ instanceId }: { readonly instanceId: string }) {
-  const { flow, busy, error, start, finish, cancel } = useAuthFlow(instanceId, { polls: false });
+  const { flow, busy, error, start, finish, cancel } = useAuthFlow(instanceId, {
+    polls: false,
+    title: translate("engineSetup.claude.start"),
+  });
   const [code, setCode] = useState("");
   const isWaiting = flow?.phase === "waiting";
   const signInUrl = isWaiting ? allowedSignInUrl(flow.authorizationUrl) : null;
@@ -19,12 +22,9 @@ export function PasteCodeSignIn({ instanceId }: { readonly instanceId: string })
   const isReady = code.trim().length >= MIN_CODE_LENGTH && (!busy || isFinishing);
   const fieldId = `claude-code-${instanceId}`;
 
-  async function submit(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
-    if (isReady && (await finish(code.trim()))) setCode("");
-  }
-  async function begin() {
-    if (await start()) setCode("");
+    if (isReady) finish(code.trim(), () => setCode(""));
   }
   return (
     <div data-claude-sign-in="" className="grid grid-cols-1 gap-3">
@@ -62,7 +62,7 @@ export function PasteCodeSignIn({ instanceId }: { readonly instanceId: string })
           size="large"
           busy={isStarting}
           disabled={busy !== undefined && !isStarting}
-          onClick={() => void begin()}
+          onClick={() => start(() => setCode(""))}
         >
           {translate(isStarting ? "engineSetup.claude.starting" : "engineSetup.claude.start")}
         </Button>

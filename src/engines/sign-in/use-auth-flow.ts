@@ -1,8 +1,10 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { deviceFlowState, type EngineAuthFlow, isGoneError } from "@/lib/engines/auth-flow";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { instancePath } from "../instance-path";
 import { useRefreshEngine } from "../use-refresh-engine";
 
@@ -16,49 +18,40 @@ export interface AuthFlowControl {
   readonly flow: EngineAuthFlow | undefined;
   readonly busy: AuthAction | undefined;
   readonly error: string;
-  /** These do nothing while another one runs. They never reject; the result says whether the server responded. */
-  start(): Promise<boolean>;
+  /** These do nothing while another one runs. `onDone` is called if the server has responded. */
+  start(onDone?: () => void): void;
   /** Passes the code that the sign-in page showed to the engine. */
-  finish(code: string): Promise<boolean>;
-  cancel(): Promise<boolean>;
+  finish(code: string, onDone: () => void): void;
+  cancel(): void;
 }
 
 /**
  * One sign-in of an engine, from its start on the server to its end. With `polls`, it asks the server until the user has
  * signed in. Unmounting stops all timers and polling, but does not cancel the sign-in on the server.
  */
-export function useAuthFlow(instanceId: string, { polls }: { readonly polls: boolean }): AuthFlowControl {
+export function useAuthFlow(
+  instanceId: string,
+  { polls, title }: { readonly polls: boolean; readonly title: string },
+): AuthFlowControl {
   const [flow, setFlow] = useState<EngineAuthFlow>();
-  const [busy, setBusy] = useState<AuthAction>();
-  const [error, setError] = useState("");
-  const isLocked = useRef(false);
+  const [pollError, setPollError] = useState("");
+  const action = useNamedAction<AuthAction>({ title, fallbackError: translate("engineSetup.device.failed") });
+  const busy = action.running;
   const refreshEngine = useRefreshEngine(instanceId);
   const flowId = flow?.phase === "waiting" ? flow.flowId : null;
 
   function show(next: EngineAuthFlow): void {
     setFlow(next);
-    setError("");
+    clearErrors();
     if (next.phase === "succeeded") void refreshEngine();
   }
-  function showError(failure: unknown): void {
-    setError(reasonOf(failure) || translate("engineSetup.device.failed"));
+  function clearErrors(): void {
+    setPollError("");
+    action.clearError();
   }
-
-  async function run(action: AuthAction, work: () => Promise<EngineAuthFlow>): Promise<boolean> {
-    if (isLocked.current) return false;
-    isLocked.current = true;
-    setBusy(action);
-    setError("");
-    try {
-      show(await work());
-      return true;
-    } catch (failure) {
-      showError(failure);
-      return false;
-    } finally {
-      isLocked.current = false;
-      setBusy(undefined);
-    }
+  function run(name: AuthAction, work: () => Promise<EngineAuthFlow>, onDone?: () => void): void {
+    setPollError("");
+    void action.run(name, async () => show(await work()), onDone);
   }
 
   const send = (subpath: string, json?: object) =>
@@ -75,7 +68,7 @@ export function useAuthFlow(instanceId: string, { polls }: { readonly polls: boo
     } catch (failure) {
       if (signal.aborted) return;
       if (isGoneError(failure)) return show(deviceFlowState("failed"));
-      showError(failure);
+      setPollError(reasonOf(failure) || translate("engineSetup.device.failed"));
       setFlow((current) => current && { ...current }); // a new object starts the next poll
     }
   });
@@ -91,33 +84,32 @@ export function useAuthFlow(instanceId: string, { polls }: { readonly polls: boo
     };
   }, [isPolling, flowId, flow]);
 
+  const expire = useEffectEvent(() => show(deviceFlowState("expired")));
   const expiresAt = flowId ? Date.parse(flow?.expiresAt ?? "") : Number.NaN;
   useEffect(() => {
     if (Number.isNaN(expiresAt)) return undefined;
-    const expire = () => {
-      setFlow(deviceFlowState("expired"));
-      setError("");
-    };
-    const timer = setTimeout(expire, Math.min(expiresAt - Date.now(), MAX_TIMER_MS));
+    const timer = setTimeout(() => expire(), Math.min(expiresAt - Date.now(), MAX_TIMER_MS));
     return () => clearTimeout(timer);
   }, [expiresAt]);
 
   return {
     flow,
     busy,
-    error,
-    start: () => run("start", async () => flowOf(await send("start"))),
-    finish: (code) =>
-      run("finish", async () => {
+    error: action.error || pollError,
+    start: (onDone) => run("start", async () => flowOf(await send("start")), onDone),
+    finish(code, onDone) {
+      const complete = async () => {
         try {
           await send("complete", { flowId, code });
           return await readStatus();
         } catch (failure) {
           if (!isGoneError(failure)) throw failure;
           // The sign-in may have ended because it succeeded.
-          return readStatus().catch(() => deviceFlowState("failed"));
+          return readStatus().catch(ignored("the sign-in is over", deviceFlowState("failed")));
         }
-      }),
+      };
+      run("finish", complete, onDone);
+    },
     cancel: () =>
       run("cancel", async () => {
         try {

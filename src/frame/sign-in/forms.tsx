@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, type Ref, useRef, useState } from "react";
 import { legalPageUrl, openLink } from "@/lib/links/open-link";
+import { useAction } from "@/lib/local-api/use-action";
 import type { SignInResult } from "@/lib/session/identity";
 import {
   describeThisDevice,
@@ -191,7 +192,7 @@ interface FormProps {
   readonly isReady: boolean;
   readonly isBusy: boolean;
   readonly action: string;
-  readonly error: string | undefined;
+  readonly error: string;
   /** A secondary action beside the submit button. */
   readonly aside?: ReactNode;
   readonly children: ReactNode;
@@ -259,19 +260,16 @@ function useDeviceLabel() {
 
 /** Submits a form, one request at a time. On failure the inputs are kept and `error` is set. */
 function useSubmit(send: () => Promise<SignInResult>, onDone: () => void) {
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState<string>();
-  const submit = async (event: FormEvent) => {
+  const { isRunning: isBusy, error, run, clearError } = useAction({ isQuiet: true });
+  const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (isBusy) return;
-    setBusy(true);
-    setError(undefined);
-    const result = await send();
-    setBusy(false);
-    if (result.ok) onDone();
-    else setError(result.error);
+    void run(async () => {
+      const result = await send();
+      if (!result.ok) throw new Error(result.error);
+      onDone(); // also if the user has chosen another way to sign in meanwhile
+    });
   };
-  return { isBusy, error, submit, clearError: () => setError(undefined) };
+  return { isBusy, error, submit, clearError };
 }
 
 function openApp(): void {

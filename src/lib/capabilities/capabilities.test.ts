@@ -22,8 +22,8 @@ test("a pushed report wins over an older response that arrives late", async () =
   watchCapabilities((capabilities) => seen.push(capabilities));
   push({ ...windows, windowChrome: "native" });
   respond(windows);
-  await vi.waitFor(() => expect(seen).toHaveLength(2));
-  expect(seen.map(({ windowChrome }) => windowChrome)).toEqual(["native", "native"]);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(seen.map(({ windowChrome }) => windowChrome)).toEqual(["native"]);
 });
 
 test("a failed request yields the defaults, and an invalid field falls back to its default", async () => {

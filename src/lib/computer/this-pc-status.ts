@@ -1,6 +1,7 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import { useSyncExternalStore } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { createResponseOrder } from "@/lib/loading/response-order";
 
 type ThisPc = NonNullable<NonNullable<ReturnType<typeof desktopBridge>>["localComputer"]>;
 
@@ -32,24 +33,24 @@ function subscribe(changed: () => void): () => void {
 function follow(): (() => void) | undefined {
   const from = desktopBridge()?.localComputer;
   if (!from) return undefined;
-  let isOver = false;
-  let isPushed = false;
+  const order = createResponseOrder();
+  const isCurrent = order.begin();
   const publish = (status: LocalComputerStatus) => {
     latest = { from, status };
     for (const changed of listeners) changed();
   };
   const unsubscribe = from.onState((status) => {
-    isPushed = true;
+    order.supersede();
     publish(status);
   });
   from.status().then(
     (status) => {
-      if (!isOver && !isPushed) publish(status);
+      if (isCurrent()) publish(status);
     },
     (error: unknown) => console.warn("[orvane computer] this computer's status could not be read:", error),
   );
   return () => {
-    isOver = true;
+    order.supersede();
     unsubscribe();
   };
 }

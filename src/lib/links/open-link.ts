@@ -1,4 +1,7 @@
+import type { DesktopBridge } from "@shared/bridge";
+import { ignored } from "@shared/errors/ignored";
 import { desktopBridge, isNativeIos } from "@/lib/bridge/bridge";
+import { showError } from "@/lib/notices/notices";
 import { isWebAddress, openInAppBrowser } from "./in-app-browser";
 
 /** Opens an external URL in the user's browser, or in the in-app browser on iOS. */
@@ -7,11 +10,16 @@ export function openLink(address: string): void {
   else openExternalLink(address);
 }
 
-/** Opens a URL in the user's browser, never in the in-app one. */
+/** Opens a URL in the user's browser, never in the in-app one. A notice with the address tells if the system cannot. */
 export function openExternalLink(address: string): void {
   const bridge = desktopBridge();
-  if (bridge?.openExternal) bridge.openExternal(address);
+  if (bridge?.openExternal) void openOutside(bridge.openExternal, address);
   else window.open(address, "_blank", "noopener,noreferrer");
+}
+
+async function openOutside(open: NonNullable<DesktopBridge["openExternal"]>, address: string): Promise<void> {
+  const isOpen = await open(address).catch(ignored("the notice has the address to copy", false));
+  if (isOpen === false) showError(address, { title: "The link could not be opened" });
 }
 
 /** The platform's legal page, without the site's navigation. */

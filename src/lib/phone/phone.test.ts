@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { pinnedFirst, pinnedThreads, togglePinnedThread } from "./pinned-threads";
-import { pushTarget } from "./push";
+import { pushState, pushTarget, registerPush } from "./push";
 import { checkStoreUpdate, installStoreUpdate, startStoreUpdateWatch, storeUpdate } from "./store-update";
 import { isNewerVersion } from "./store-versions";
 import { previewText, recordThreadPreview, threadPreviews } from "./thread-previews";
@@ -89,6 +89,35 @@ function installApp(platform: "android" | "ios", versions: object) {
   };
   return { ...AppUpdate, comeBack };
 }
+
+test("a phone whose registration failed registers again with the next connection, with one set of listeners", async () => {
+  const listeners: Record<string, ((event: { value: string }) => void)[]> = {};
+  const PushNotifications = {
+    checkPermissions: async () => ({ receive: "granted" }),
+    addListener: async (name: string, listener: (event: { value: string }) => void) => {
+      listeners[name] = [...(listeners[name] ?? []), listener];
+    },
+    register: async () => {
+      for (const listener of listeners.registration ?? []) listener({ value: "token" });
+    },
+  };
+  vi.stubGlobal("Capacitor", {
+    isNativePlatform: () => true,
+    getPlatform: () => "ios",
+    Plugins: { PushNotifications },
+  });
+  const saves = [503, 200];
+  vi.stubGlobal("fetch", async (path: string) =>
+    path === "/api/push/status"
+      ? Response.json({ enabled: true })
+      : new Response(null, { status: saves.shift() ?? 500 }),
+  );
+  await registerPush();
+  await vi.waitFor(() => expect(pushState.get().status).toBe("unavailable"));
+  await registerPush();
+  await vi.waitFor(() => expect(pushState.get().status).toBe("on"));
+  expect(saves).toEqual([]);
+});
 
 test("Android asks its store once at a time and again after six hours, and a cancelled update opens no store", async () => {
   vi.useFakeTimers();

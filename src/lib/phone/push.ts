@@ -29,6 +29,7 @@ const UNREGISTER_TIMEOUT_MS = 3000;
 export const pushState = new Observable<{ readonly status: PushStatus }>({ status: "unsupported" });
 
 let isStarted = false;
+let isListening = false;
 let deviceToken: string | undefined;
 let openTarget: ((target: PushTarget) => void) | undefined;
 
@@ -39,7 +40,8 @@ export function onPushTap(open: (target: PushTarget) => void): void {
 
 /**
  * Registers this phone for notifications, asking for the permission if needed. The outcome may come later, in
- * `pushState`. Rejects, and keeps the status, if the platform does not say whether it offers them. Does nothing while it is registered, and outside the phone apps.
+ * `pushState`. Rejects, and keeps the status, if the platform does not say whether it offers them. Does nothing while it
+ * is registered, and outside the phone apps.
  */
 export async function registerPush(): Promise<void> {
   const plugin = phonePlugin("PushNotifications");
@@ -59,15 +61,18 @@ export async function registerPush(): Promise<void> {
   }
   if (platform === "android")
     await plugin.createChannel(ANDROID_CHANNEL).catch(ignored("notifications then use the default channel"));
-  await Promise.all([
-    plugin.addListener("registration", ({ value }) => saveDevice(platform, value)),
-    plugin.addListener("registrationError", () => setStatus("unavailable")),
-    plugin.addListener("pushNotificationActionPerformed", ({ notification }) => {
-      const target = pushTarget(notification.data);
-      if (target) openTarget?.(target);
-    }),
-  ]);
-  await plugin.register().catch(() => setStatus("unavailable"));
+  if (!isListening) {
+    isListening = true;
+    await Promise.all([
+      plugin.addListener("registration", ({ value }) => saveDevice(platform, value)),
+      plugin.addListener("registrationError", giveUp),
+      plugin.addListener("pushNotificationActionPerformed", ({ notification }) => {
+        const target = pushTarget(notification.data);
+        if (target) openTarget?.(target);
+      }),
+    ]);
+  }
+  await plugin.register().catch(giveUp);
 }
 
 async function askPermission(
@@ -83,8 +88,16 @@ async function saveDevice(platform: "android" | "ios", token: string): Promise<v
   if (!isStarted) return; // signed out in the meantime
   deviceToken = token;
   const saved = fetchLocalApi("/api/push/devices", { method: "POST", json: { platform, token } });
-  const status = await saved.then(() => "on" as const, ignored("the settings show the status", "unavailable" as const));
-  if (deviceToken === token) setStatus(status);
+  const isSaved = await saved.then(() => true, ignored("the settings show the status", false));
+  if (deviceToken !== token) return;
+  if (isSaved) setStatus("on");
+  else giveUp();
+}
+
+/** Ends a registration that has failed; the next connection begins another. */
+function giveUp(): void {
+  isStarted = false;
+  setStatus("unavailable");
 }
 
 /** Runs at each sign-out, so that the next user of this phone does not get this one's notifications. */
@@ -92,6 +105,7 @@ async function unregisterPush(): Promise<void> {
   const token = deviceToken;
   deviceToken = undefined;
   isStarted = false;
+  isListening = false;
   setStatus("unsupported");
   if (token === undefined) return;
   const path = `/api/push/devices/${encodeURIComponent(token)}`;

@@ -1,7 +1,9 @@
-import { expect, test } from "vitest";
-import { ApiError } from "@/lib/local-api/local-api";
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
 import type { ImportedAgent } from "./agent-archive";
-import { type ApiRequest, appendImportedMemories, runAgentImport } from "./run-agent-import";
+import { type ApiRequest, appendImportedMemories } from "./run-agent-import";
+
+beforeEach(() => localStorage.clear());
 
 const agent = (fields: Partial<ImportedAgent>): ImportedAgent => ({
   ...{ key: "a", name: "Ada", title: "", instructions: "", avatarPath: undefined, filesPrefix: undefined },
@@ -9,14 +11,21 @@ const agent = (fields: Partial<ImportedAgent>): ImportedAgent => ({
   ...fields,
 });
 
-/** Runs an import against canned responses by "METHOD /path"; an error is thrown. Returns the requests made as well. */
+/**
+ * Runs an import on a newly loaded page, against canned responses by "METHOD /path"; an error is thrown. Returns the
+ * requests made as well.
+ */
 async function importAgents(agents: readonly ImportedAgent[], responses: Record<string, unknown> = {}) {
+  vi.resetModules();
+  const { runAgentImport } = await import("./run-agent-import");
+  const { ApiError } = await import("@/lib/local-api/local-api");
   const requests: string[] = [];
   let now = 0;
   const request = async (path: string, { method = "GET" } = {}) => {
     const endpoint = `${method} ${path.replace(/\?.*/, "")}`;
     requests.push(endpoint);
     const response = responses[endpoint] ?? (endpoint === "POST /api/bots" ? { bot: { id: "b" } } : {});
+    if (response === "gone") throw new ApiError("Gone", 404);
     if (response instanceof Error) throw response;
     return response;
   };
@@ -63,6 +72,14 @@ test("memories that cannot be read are not overwritten, and the other steps go o
   expect(requests).not.toContain("PUT /api/bots/b/memory/file");
 });
 
+test("memories that an earlier import has written are not added again", async () => {
+  const text = appendImportedMemories(["Tea"], "Grok Bot", "");
+  const responses = { ...RUNNING, "GET /api/bots/b/memory/file": { text: `${text}\nMore` } };
+  const { results, requests } = await importAgents([agent({ memories: ["Tea"] })], responses);
+  expect(results[0]).toMatchObject({ done: ["computer", "1 memories"], problems: [] });
+  expect(requests).not.toContain("PUT /api/bots/b/memory/file");
+});
+
 test("memories are appended as single lines under their source", () => {
   const first = appendImportedMemories(["a", "b \n c"], "Grok Bot", "");
   expect(first).toBe("# Memory\n\n## Imported from Grok Bot\n\n- a\n- b c\n");
@@ -76,7 +93,7 @@ test("importing an agent again adds only what was missing, and a deleted bot sta
   const second = await importAgents(agents, { ...RUNNING, "PUT /api/bots/b/memory/file": new Error("Full") });
   expect(second.requests.filter((request) => request.startsWith("POST"))).toEqual(["POST /api/bots/b/tasks"]);
   expect(second.results[0]?.done).toEqual(['routine "Sums"', 'routine "Sums"', "computer"]);
-  const third = await importAgents(agents, { ...RUNNING, "GET /api/bots/b": new ApiError("Gone", 404) });
+  const third = await importAgents(agents, { ...RUNNING, "GET /api/bots/b": "gone" });
   expect(third.requests.filter((request) => request === "POST /api/routines")).toHaveLength(2);
   expect(third.results[0]?.problems).toEqual([]);
 });

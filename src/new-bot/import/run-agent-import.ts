@@ -1,6 +1,9 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { z } from "zod";
 import { ApiError, type LocalRequest } from "@/lib/local-api/local-api";
+import { createStoredValue } from "@/lib/storage/stored-value";
+import { sha256Hex } from "@/lib/text/utf8";
 import type { AgentImport, ImportedAgent, ImportedFile } from "./agent-archive";
 
 const COMPUTER_WAIT_MS = 180_000;
@@ -35,18 +38,32 @@ const SYSTEM_CLOCK: Clock = {
   sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
 };
 
-/** What has come over for an agent. Kept while something is missing, so that importing it again adds only that. */
-interface Imported {
+/** What has come over for an agent. */
+const importedSchema = z.object({
   /** Names the requests, so that one whose response was lost creates nothing twice. */
-  readonly attemptId: string;
-  botId?: string;
+  attemptId: z.string(),
+  botId: z.string().optional(),
   /** The labels of the steps that succeeded, by step. */
-  readonly done: Map<string, string>;
+  done: z.record(z.string(), z.string()),
   /** The paths of the files that were copied. */
-  readonly copied: Set<string>;
-}
+  copied: z.array(z.string()),
+});
+type Imported = z.infer<typeof importedSchema>;
 
-const incomplete = new Map<string, Imported>();
+/**
+ * By a hash of the agent. Saved after each step until nothing is missing, so that importing an agent again adds only the
+ * rest, also after the page was closed during an import.
+ */
+const incomplete = createStoredValue(
+  "vym-incomplete-imports",
+  (value) => z.record(z.string(), importedSchema).safeParse(value).data,
+  {},
+);
+
+function saveProgress(id: string, imported: Imported | undefined): void {
+  const { [id]: _, ...others } = incomplete.read();
+  incomplete.set(imported ? { ...others, [id]: imported } : others);
+}
 
 /**
  * Creates a bot for each agent, one after another. Never rejects: what fails becomes a problem of its agent, and the rest
@@ -61,11 +78,11 @@ export async function runAgentImport(
   const results: AgentImportResult[] = [];
   for (const agent of agents) {
     const { key, name, instructions, routines } = agent;
-    const id = JSON.stringify([source, key, name, instructions, routines]);
+    const id = await sha256Hex(JSON.stringify([source, key, name, instructions, routines]));
     const imported = await earlierImport(id, request);
-    const result = await new AgentRun(agent, source, { request, onProgress, clock }, imported).finish();
-    if (result.problems.length > 0) incomplete.set(id, imported);
-    else incomplete.delete(id);
+    const save = () => saveProgress(id, imported);
+    const result = await new AgentRun(agent, source, { request, onProgress, clock, save }, imported).finish();
+    if (result.problems.length === 0) saveProgress(id, undefined);
     results.push(result);
   }
   return results;
@@ -73,21 +90,23 @@ export async function runAgentImport(
 
 /** Starts anew if the user has deleted the bot meanwhile. */
 async function earlierImport(id: string, request: ApiRequest): Promise<Imported> {
-  const earlier = incomplete.get(id);
+  const earlier = incomplete.read()[id];
   const isGone =
     earlier?.botId !== undefined &&
     (await request(`/api/bots/${earlier.botId}`).then(
       () => false,
       (error: unknown) => error instanceof ApiError && error.status === 404,
     ));
-  if (earlier && !isGone) return earlier;
-  return { attemptId: crypto.randomUUID(), done: new Map(), copied: new Set() };
+  if (earlier && !isGone) return structuredClone(earlier);
+  return { attemptId: crypto.randomUUID(), done: {}, copied: [] };
 }
 
 interface RunContext {
   readonly request: ApiRequest;
   readonly onProgress: (text: string) => void;
   readonly clock: Clock;
+  /** Call it after each change of what was imported. */
+  readonly save: () => void;
 }
 
 class AgentRun {
@@ -107,12 +126,13 @@ class AgentRun {
   async finish(): Promise<AgentImportResult> {
     const { name } = this.#agent;
     this.#imported.botId ??= await this.#createBot();
+    this.#context.save();
     const { botId, done } = this.#imported;
     if (botId !== undefined) {
       await this.#importProfile(botId);
       await this.#importWorkspace(botId);
     }
-    return { name, ...(botId !== undefined && { botId }), done: [...done.values()], problems: this.#problems };
+    return { name, ...(botId !== undefined && { botId }), done: Object.values(done), problems: this.#problems };
   }
 
   async #createBot(): Promise<string | undefined> {
@@ -161,11 +181,11 @@ class AgentRun {
   async #importWorkspace(botId: string): Promise<void> {
     const { name, memories, skills, files } = this.#agent;
     const { done, copied } = this.#imported;
-    const isMissing = memories.length > 0 && !done.has("memories");
-    if (!isMissing && skills.every((skill) => done.has(`skill ${skill.name}`)) && copied.size === files.length) return;
+    const isMissing = memories.length > 0 && !done.memories;
+    if (!isMissing && skills.every((skill) => done[`skill ${skill.name}`]) && copied.length === files.length) return;
     const { request, onProgress, clock } = this.#context;
     onProgress(`Setting up ${name}'s computer…`);
-    done.delete("computer"); // an earlier import may have left it asleep
+    delete done.computer; // an earlier import may have left it asleep
     const hasComputer = await this.#step("computer", async () => {
       await this.#create("thread", `/api/bots/${botId}/tasks`, {});
       if (await waitForWorkspaceRunning(request, botId, clock)) return;
@@ -192,12 +212,13 @@ class AgentRun {
     const path = `/api/bots/${botId}/memory/file`;
     // A missing file reads as an empty text. Any other failure must not replace what the bot remembers.
     const { text = "" } = await this.#context.request<{ text?: string }>(`${path}?path=${MEMORY_FILE}`);
+    if (text.includes(importedMemories(memories, this.#source))) return; // only the response was lost
     await this.#send("PUT", path, { path: MEMORY_FILE, text: appendImportedMemories(memories, this.#source, text) });
   }
 
   async #copyFiles(botId: string, files: readonly ImportedFile[]): Promise<void> {
     const { done, copied } = this.#imported;
-    const missing = files.filter(({ path }) => !copied.has(path));
+    const missing = files.filter(({ path }) => !copied.includes(path));
     this.#context.onProgress(`Copying ${missing.length} files for ${this.#agent.name}…`);
     for (const { path, bytes } of missing) {
       const slash = path.lastIndexOf("/");
@@ -205,21 +226,23 @@ class AgentRun {
       const query = new URLSearchParams({ dir, name: path.slice(slash + 1) });
       try {
         await this.#upload(`/api/bots/${botId}/workspace/upload?${query}`, bytes, "application/octet-stream");
-        copied.add(path);
+        copied.push(path);
       } catch (error) {
         this.#problems.push(`file ${path}: ${reasonOf(error)}`);
       }
     }
-    if (copied.size > 0) done.set("files", `${copied.size} files in imported/`);
+    if (copied.length > 0) done.files = `${copied.length} files in imported/`;
+    this.#context.save();
   }
 
   /** Does a step unless an earlier import did, notes the outcome, and returns whether it succeeded. */
   async #step(label: string, work: () => Promise<unknown>, step = label): Promise<boolean> {
     const { done } = this.#imported;
-    if (done.has(step)) return true;
+    if (done[step]) return true;
     try {
       await work();
-      done.set(step, label);
+      done[step] = label;
+      this.#context.save();
       return true;
     } catch (error) {
       this.#problems.push(`${label}: ${reasonOf(error)}`);
@@ -255,6 +278,10 @@ async function waitForWorkspaceRunning(request: ApiRequest, botId: string, clock
 
 /** The new text of the bot's memory file. */
 export function appendImportedMemories(memories: readonly string[], source: string, existing: string): string {
+  return `${existing.trimEnd() || "# Memory"}\n\n${importedMemories(memories, source)}`;
+}
+
+function importedMemories(memories: readonly string[], source: string): string {
   const lines = memories.map((memory) => `- ${memory.replace(/\s*[\r\n]\s*/g, " ")}\n`);
-  return `${existing.trimEnd() || "# Memory"}\n\n## Imported from ${source}\n\n${lines.join("")}`;
+  return `## Imported from ${source}\n\n${lines.join("")}`;
 }

@@ -7,7 +7,8 @@ import { useAction } from "@/lib/local-api/use-action";
 import { type AboutYou, aboutYouLines, starterMessage, withAboutYou } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
-import { useAppStore } from "@/store";
+import { useAppStore, useStore } from "@/store";
+import type { AppStore } from "@/store/app-store";
 import { ErrorLine, IconButton } from "@/ui";
 import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from "@/ui/onboarding-controls";
 import type { StepProps } from "./step-props";
@@ -27,6 +28,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
   const saving = useAction({ title: "What I learned" });
   const editBot = useEditBot();
+  const store = useStore();
   const lines = aboutYouLines(about);
   const hasLines = lines.length > 0;
   const name = bot?.name || translate("onboarding.learned.yourTeammate");
@@ -38,16 +40,16 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   useEffect(() => react(), []);
 
   async function save() {
-    if (bot && (hasLines || isStruckOut)) {
-      await editBot(bot.id, {}, (soul) => withAboutYou(soul, about) ?? soul);
-    }
+    if (!hasLines && !isStruckOut) return;
+    const botId = bot?.id ?? (await firstBotId(store));
+    if (botId !== undefined) await editBot(botId, {}, (soul) => withAboutYou(soul, about) ?? soul);
   }
   function goOn() {
     const starter = starterMessage(about);
     if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
     onNext();
   }
-  /** Goes on and tries once more. If that fails too, a notice offers to try again. */
+  /** Goes on, and saves once the bots have loaded. If that fails, a notice offers to try again. */
   function finishAnyway() {
     void saving.run(save);
     onNext();
@@ -98,6 +100,20 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
       </div>
     </div>
   );
+}
+
+/** Waits until the bots have loaded. */
+async function firstBotId({ state, subscribe }: AppStore): Promise<string | undefined> {
+  await new Promise<void>((resolve) => {
+    const stop = subscribe(check);
+    function check() {
+      if (!state().hydrated) return;
+      stop();
+      resolve();
+    }
+    check();
+  });
+  return state().bots.find(({ hidden }) => !hidden)?.id;
 }
 
 /** A line of the soul, which speaks to the bot about the user, reworded as the bot speaking to the user. */

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { companionStateSchema } from "@shared/bridge/remote-access";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
+import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { renderPage } from "@/ui/test-page";
 import { INITIAL_PAIRING_FLOW } from "./flow";
 import { PhonePairing, type PhonePairingState } from "./phone-pairing";
@@ -80,4 +81,20 @@ test("without a link, the user types the code", async () => {
   expect(document.body.textContent).toContain("enter this manual code.123456");
   expect(document.querySelector("img")).toBeNull();
   expect(document.body.textContent).not.toContain("Code expires");
+});
+
+test("a device that could not be removed is reported after the page was left, and can be removed from there", async () => {
+  const revoke = vi.fn(async () => companion).mockRejectedValueOnce(new Error("The companion is busy"));
+  vi.stubGlobal("vyr", { companion: { state: async () => companion, revoke } });
+  const pairing = new PhonePairing();
+  const close = pairing.open();
+  const removal = pairing.act((bridge) => bridge.revoke("phone"));
+  close();
+  await removal;
+  const [notice] = shownNotices.get().notices;
+  expect(notice).toMatchObject({ title: "Remote access", isError: true });
+  notice?.action?.run();
+  expect(revoke).toHaveBeenCalledTimes(2);
+  closeAllNotices();
+  vi.unstubAllGlobals();
 });

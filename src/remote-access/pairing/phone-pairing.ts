@@ -8,6 +8,7 @@ import { ignored } from "@shared/errors/ignored";
 
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { createResponseOrder } from "@/lib/loading/response-order";
+import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import { pollEvery } from "@/lib/polling/poll-every";
 import { companionAccountBridge, companionBridge } from "../bridges";
@@ -220,7 +221,8 @@ export class PhonePairing {
       const state = await this.#mutate(call(companion));
       this.#change({ companion: this.#abandoned.hideIn(state) });
     } catch (error) {
-      this.#change({ error: pairingErrorText(error, translate("phone.error.remoteUpdate")) });
+      const text = pairingErrorText(error, translate("phone.error.remoteUpdate"));
+      this.#report({ error: text }, text, () => this.act(call));
     }
     this.#change({ companionCalls: this.#state.companionCalls - 1 });
   };
@@ -245,6 +247,14 @@ export class PhonePairing {
     if (!this.#isOpen) return;
     this.store.change(changes);
     this.#react();
+  }
+
+  /** Shows why a call failed: on the page, or in a notice if the user has left it. */
+  #report(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
+    this.#change(changes);
+    if (this.#isOpen) return;
+    const action = { label: translate("common.tryAgain"), run: () => void retry() };
+    showError(error, { title: translate("remote.title"), action, shownMs: Number.POSITIVE_INFINITY });
   }
 
   /** Follows every change of state. Each step may change it again, so each reads it anew. */
@@ -490,8 +500,9 @@ export class PhonePairing {
   async #callAccount(
     call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>,
     fallback: MessageKey,
-    { onResponse, preparesPairing = false, outlivesAttempt = false }: AccountCallOptions,
+    options: AccountCallOptions,
   ): Promise<void> {
+    const { onResponse, preparesPairing = false, outlivesAttempt = false } = options;
     const account = companionAccountBridge();
     if (!account) return;
     const attempt = this.#attempt;
@@ -506,9 +517,9 @@ export class PhonePairing {
       const state = await this.#mutate(call(account));
       if (isWanted()) onResponse(state);
     } catch (error) {
-      if (isWanted()) {
-        this.#change({ isProvisioning: false, accountError: pairingErrorText(error, translate(fallback)) });
-      }
+      const text = pairingErrorText(error, translate(fallback));
+      const retry = () => this.#callAccount(call, fallback, options);
+      if (isWanted()) this.#report({ isProvisioning: false, accountError: text }, text, retry);
     }
     if (isNewest()) this.#change({ isAccountBusy: false });
   }

@@ -1,10 +1,22 @@
 import type { SavedWorkspace } from "@shared/bridge/remote-access";
+import { ignored } from "@shared/errors/ignored";
 import { Check, Cloud, Monitor, Trash2 } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
 import { useShellState } from "@/lib/loading/use-shell-state";
 import type { Action } from "@/lib/local-api/use-action";
 import { useAppStore } from "@/store";
-import { Button, CopyCommandRow, Disclosure, ErrorLine, Field, IconButton, Plate, SettingsCard, TextField } from "@/ui";
+import {
+  Button,
+  CopyCommandRow,
+  Disclosure,
+  ErrorLine,
+  Field,
+  IconButton,
+  LoadError,
+  Plate,
+  SettingsCard,
+  TextField,
+} from "@/ui";
 import { computerSharingBridge, savedWorkspacesBridge } from "../bridges";
 import { addWorkspace } from "./add-workspace";
 import { ComputerAccessDialog } from "./computer-access-dialog";
@@ -29,7 +41,6 @@ function Workspaces() {
   const isSharingEnabled = useAppStore(({ config }) => config?.features.sharedComputers === true);
   const canShare = isSharingEnabled && computerSharingBridge() !== null;
   const sharedWith = canShare && state?.environments.find(({ id }) => id === sharedWithId);
-  const loadError = hasFailed && !state ? "Could not load saved workspaces. Please reopen this page." : "";
 
   const change = (work: () => Promise<unknown>) =>
     action.run(async () => {
@@ -61,9 +72,14 @@ function Workspaces() {
               />
             ))}
           </ul>
+        ) : hasFailed ? (
+          <LoadError
+            reason="Saved workspaces could not be loaded."
+            onRetry={() => void reload().catch(ignored("the list shows it"))}
+          />
         ) : (
           <p role="status" className="text-ink-secondary">
-            {hasFailed ? "Saved workspaces could not be loaded." : "Loading workspaces…"}
+            Loading workspaces…
           </p>
         )}
       </SettingsCard>
@@ -72,7 +88,7 @@ function Workspaces() {
       )}
       <ConnectWorkspaceCard
         action={action}
-        error={action.error || loadError}
+        error={action.error}
         onConnect={(link, name) => change(() => addWorkspace(link, name))}
       />
     </>

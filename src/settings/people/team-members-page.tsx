@@ -19,10 +19,11 @@ export function TeamMembersPage() {
 }
 
 function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: () => Promise<void> }) {
-  const action = useAction({ title: translate("settings.section.people") });
+  const action = useAction();
   const editor: TeamEditor = {
     isBusy: action.isRunning,
-    change: (request, onDone) => action.run((attemptId) => request(attemptId).finally(reload), onDone),
+    change: (title, request, onDone) =>
+      action.run((attemptId) => request(attemptId).finally(reload), onDone, { title }),
   };
   const { account, members, invites } = team;
   const canManage = account.canManage;
@@ -63,6 +64,7 @@ function InviteBar({ editor }: { readonly editor: TeamEditor }) {
   const [isInviting, setInviting] = useState(false);
   const invite = () =>
     editor.change(
+      `${translate("teamMembers.invite")}: ${email}`,
       (attemptId) => {
         setInviting(true);
         return invitePerson(email, role, attemptId).finally(() => setInviting(false));

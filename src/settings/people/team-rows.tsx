@@ -16,7 +16,8 @@ import {
 /** Runs one change to the team at a time, and reloads the team after it. */
 export interface TeamEditor {
   readonly isBusy: boolean;
-  change(request: (attemptId: string) => Promise<unknown>, onDone?: () => void): Promise<void>;
+  /** `title` names the change if the user has left when it fails. */
+  change(title: string, request: (attemptId: string) => Promise<unknown>, onDone?: () => void): Promise<void>;
 }
 
 /** Without an editor the row is read-only. */
@@ -41,17 +42,18 @@ function MemberControls({ member, editor }: { readonly member: Member; readonly 
   const [isConfirming, setConfirming] = useState(false);
   const email = member.email || translate("teamMembers.memberFallback");
   const removeLabel = translate("teamMembers.removeAria", { email });
+  const roleLabel = translate("teamMembers.roleFor", { email });
   function remove() {
     setConfirming(false);
-    void editor.change(() => removeMember(member));
+    void editor.change(removeLabel, () => removeMember(member));
   }
   return (
     <>
       <SelectField
-        label={translate("teamMembers.roleFor", { email })}
+        label={roleLabel}
         value={member.account_role === "admin" ? "admin" : "member"}
         disabled={editor.isBusy}
-        onChange={({ target: { value } }) => editor.change(() => changeRole(member, value))}
+        onChange={({ target: { value } }) => editor.change(roleLabel, () => changeRole(member, value))}
       >
         {ASSIGNABLE_ROLES.map((role) => (
           <option key={role} value={role}>
@@ -80,6 +82,8 @@ function MemberControls({ member, editor }: { readonly member: Member; readonly 
 
 export function InviteRow({ invite, editor }: { readonly invite: Invite; readonly editor: TeamEditor }) {
   const { email } = invite;
+  const resendLabel = translate("teamMembers.resendAria", { email });
+  const cancelLabel = translate("teamMembers.cancelAria", { email });
   const detail = translate("teamMembers.expires", {
     role: teamRoleLabel(invite.initial_role),
     date: localDate(invite.expires_at),
@@ -88,17 +92,17 @@ export function InviteRow({ invite, editor }: { readonly invite: Invite; readonl
     <PersonRow mark={<Mail />} title={email} detail={detail}>
       <IconButton
         icon={<RefreshCw />}
-        label={translate("teamMembers.resendAria", { email })}
+        label={resendLabel}
         hint={translate("teamMembers.resendHint")}
         disabled={editor.isBusy}
-        onClick={() => editor.change(() => resendInvite(invite))}
+        onClick={() => editor.change(resendLabel, () => resendInvite(invite))}
       />
       <IconButton
         icon={<Trash2 />}
-        label={translate("teamMembers.cancelAria", { email })}
+        label={cancelLabel}
         hint={translate("teamMembers.cancelHint")}
         disabled={editor.isBusy}
-        onClick={() => editor.change(() => cancelInvite(invite))}
+        onClick={() => editor.change(cancelLabel, () => cancelInvite(invite))}
       />
     </PersonRow>
   );

@@ -1,7 +1,9 @@
-import { type FormEvent, useId, useRef, useState } from "react";
+import { type FormEvent, useEffect, useId, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
+import { dispatched } from "@/store/dispatched";
 import { Button, Dialog, TextField } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import { FolderIconPicker } from "./folder-icon-picker";
@@ -23,37 +25,40 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
   const [emoji, setEmoji] = useState(folder?.emoji ?? "");
   const [isPicking, setPicking] = useState(false);
   const [isDeleting, setDeleting] = useState(false);
-  const [isSaving, setSaving] = useState(false);
-  const [error, setError] = useState("");
   const iconButton = useRef<HTMLButtonElement>(null);
   const nameField = useRef<HTMLInputElement>(null);
   const formId = useId();
+  const saveLabel = translate(folder ? "folder.save" : "folder.create");
+  const { isRunning: isSaving, error, run } = useAction({ title: saveLabel });
+  useEffect(() => {
+    if (error) nameField.current?.focus();
+  }, [error]);
 
-  function begin() {
-    setSaving(true);
-    setError("");
-  }
   function closePicker() {
     setPicking(false);
     iconButton.current?.focus();
   }
-  function onError(reason: string) {
-    setSaving(false);
-    setError(reason);
-    nameField.current?.focus();
-  }
   function save(event: FormEvent) {
     event.preventDefault();
     const wanted = { name: name.trim(), emoji: emoji.trim() };
-    if (!wanted.name || isSaving) return;
-    begin();
-    if (folder) {
-      const patch = { name: wanted.name, emoji: wanted.emoji || null };
-      dispatch({ type: "updateProject", botId, projectId: folder.id, patch, onSaved: onClose, onError });
-    } else {
-      const { name, emoji } = wanted;
-      dispatch({ type: "createProject", botId, name, emoji: emoji || undefined, onCreated: onClose, onError });
-    }
+    if (!wanted.name) return;
+    const work = () =>
+      dispatched<unknown>(dispatch, ({ onDone, showError }) => {
+        if (!folder) {
+          const fields = { name: wanted.name, emoji: wanted.emoji || undefined };
+          return { type: "createProject", botId, ...fields, onCreated: onDone, showError };
+        }
+        const patch = { name: wanted.name, emoji: wanted.emoji || null };
+        return {
+          type: "updateProject",
+          botId,
+          projectId: folder.id,
+          patch,
+          onSaved: () => onDone(undefined),
+          showError,
+        };
+      });
+    void run(work, onClose);
   }
   function keep() {
     setDeleting(false);
@@ -61,11 +66,11 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
   }
   function remove() {
     if (!folder) return;
-    begin();
-    dispatch({ type: "deleteProject", botId, projectId: folder.id, onDeleted: onClose, onError });
+    const change = { type: "deleteProject", botId, projectId: folder.id } as const;
+    const work = () => dispatched(dispatch, ({ onDone, showError }) => ({ ...change, onDeleted: onDone, showError }));
+    void run(work, onClose, { title: translate("folder.deleteConfirm") });
   }
 
-  const saveLabel = folder ? translate("folder.save") : translate("folder.create");
   return (
     <Dialog
       title={translate(folder ? "folder.settings" : "folder.create")}

@@ -1,7 +1,9 @@
-import { useState } from "react";
 import { type MessageKey, translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
+import type { ActionOf } from "@/store/actions";
+import { dispatched } from "@/store/dispatched";
 import { sameOrder } from "../sections/list-order";
 
 /**
@@ -10,26 +12,28 @@ import { sameOrder } from "../sections/list-order";
  */
 export function useFolderActions(botId: string, folders: readonly ThreadFolder[]) {
   const dispatch = useDispatch();
-  const [{ isSaving, status, error }, setState] = useState({ isSaving: false, status: "", error: "" });
+  /** The name and the result are what the status says during and after a change. */
+  const { isRunning, error, result, name, run } = useAction<MessageKey>();
   const folderIds = folders.map(({ id }) => id);
 
-  function begin(progress: MessageKey, result: MessageKey, onDone?: () => void) {
-    setState({ isSaving: true, status: translate(progress), error: "" });
-    return {
-      onSaved() {
-        setState({ isSaving: false, status: translate(result), error: "" });
-        onDone?.();
-      },
-      onError: (reason: string) => setState({ isSaving: false, status: "", error: reason }),
+  function perform(
+    change: ActionOf<"reorderProjects" | "markFolderRead">,
+    [progress, done]: readonly [MessageKey, MessageKey],
+    onDone?: () => void,
+  ) {
+    const work = async () => {
+      await dispatched(dispatch, (outcome) => ({ ...change, onSaved: outcome.onDone, showError: outcome.showError }));
+      return done;
     };
+    void run(work, onDone, { name: translate(progress) });
   }
   function reorder(projectIds: readonly string[], onDone?: () => void) {
-    if (isSaving || sameOrder(projectIds, folderIds)) return;
-    dispatch({ type: "reorderProjects", botId, projectIds, ...begin("folder.reordering", "folder.reordered", onDone) });
+    if (sameOrder(projectIds, folderIds)) return;
+    perform({ type: "reorderProjects", botId, projectIds }, ["folder.reordering", "folder.reordered"], onDone);
   }
   function markRead(projectId: string, onDone: () => void) {
-    if (isSaving) return;
-    dispatch({ type: "markFolderRead", botId, projectId, ...begin("folder.markingRead", "folder.markedRead", onDone) });
+    perform({ type: "markFolderRead", botId, projectId }, ["folder.markingRead", "folder.markedRead"], onDone);
   }
-  return { folderIds, isSaving, status, error, reorder, markRead };
+  const status = isRunning ? name : result && translate(result);
+  return { folderIds, isSaving: isRunning, status, error, reorder, markRead };
 }

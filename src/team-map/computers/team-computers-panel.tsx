@@ -88,6 +88,7 @@ function OpenPanel({ computers, sections, onClose, onAssign }: OpenPanelProps) {
   useEffect(() => {
     if (!isBusy && lastFocused.current && isFocusLost()) focusFirstOf([lastFocused.current, panel.current]);
   }, [isBusy, list]);
+  useEffect(() => computers.show(), [computers]);
   useEffect(() => pollWhileVisible(() => computers.refresh(), POLL_MS, { immediately: true }), [computers]);
 
   function closeOnEscape(event: KeyboardEvent) {

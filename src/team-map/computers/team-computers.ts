@@ -1,6 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
 import type { TeamComputer } from "./team-computer";
 
@@ -38,6 +40,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
   #creationId = crypto.randomUUID();
   #load: AbortController | undefined;
   #isFollowed = false;
+  #isShown = false;
 
   constructor() {
     super({ isLoading: false, loadError: "", actionError: "", newName: "", isFormOpen: false });
@@ -54,6 +57,14 @@ export class TeamComputers extends Observable<TeamComputersState> {
       this.#isFollowed = false;
       this.#load?.abort();
       leave();
+    };
+  }
+
+  /** The panel shows why an action failed. Without it, a notice does. Returns the function that ends this. */
+  show(): () => void {
+    this.#isShown = true;
+    return () => {
+      this.#isShown = false;
     };
   }
 
@@ -143,6 +154,12 @@ export class TeamComputers extends Observable<TeamComputersState> {
     return post(id, "control", { action, controlLeaseId: this.#controlLeaseId }, options);
   }
 
+  #titleOf(key: string): string {
+    const { list, newName } = this.get();
+    const name = key === CREATION ? newName : list?.computers.find(({ id }) => id === key)?.name;
+    return name?.trim() || "Team computers";
+  }
+
   async #run(key: string, work: () => Promise<unknown>): Promise<void> {
     if (this.get().running !== undefined) return;
     this.#load?.abort();
@@ -150,7 +167,11 @@ export class TeamComputers extends Observable<TeamComputersState> {
     try {
       await work();
     } catch (error) {
-      this.change({ actionError: reasonOf(error) });
+      if (this.#isShown) this.change({ actionError: reasonOf(error) });
+      else {
+        const action = { label: translate("common.tryAgain"), run: () => void this.#run(key, work) };
+        showError(error, { title: this.#titleOf(key), action, shownMs: Number.POSITIVE_INFINITY });
+      }
     }
     this.change({ running: undefined });
     if (this.#isFollowed) await this.reload();

@@ -4,6 +4,7 @@ import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { currentIdentity, getToken, recoverAuth } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { HttpError } from "../router/responses";
+import { NO_ANSWER_IN_TIME } from "./failure-text";
 
 export interface CallOptions {
   readonly timeoutMs?: number;
@@ -81,7 +82,7 @@ async function send({ method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS }: Call
     return { isOk, status, statusText, text, json: tryParseJson(text) };
   } catch (error) {
     const isTimeout = error instanceof DOMException && error.name === "TimeoutError";
-    if (isTimeout) throw new HttpError("Orvane did not answer in time", 504);
+    if (isTimeout) throw new HttpError(NO_ANSWER_IN_TIME, 504);
     // `fetch` reports a lost connection as a `TypeError`, with a text that says little.
     throw new HttpError(error instanceof TypeError ? UNREACHABLE : reasonOf(error), 502);
   }

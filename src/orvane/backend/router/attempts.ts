@@ -57,6 +57,15 @@ export async function handleOnce(request: Request, handle: (attempt: Attempt) =>
   }
 }
 
+/** Creates something as one attempt. If the response was lost, asks once more, which finds what was created. */
+export async function createWithRetry<Result>(create: (attempt: Attempt) => Promise<Result>): Promise<Result> {
+  const attempt = attemptFor(newAttempt(crypto.randomUUID()), "");
+  return create(attempt).catch((error: unknown) => {
+    if (!isUnanswered(error)) throw error;
+    return create(attempt);
+  });
+}
+
 function knownAttempt(id: string): KnownAttempt {
   const attempt = attempts.get(id) ?? newAttempt(id);
   attempts.delete(id);

@@ -1,21 +1,13 @@
 import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
-import { isUnanswered } from "./attempts";
+import { createWithRetry } from "./attempts";
 import { HttpError } from "./responses";
 import { dispatchLocalRoute } from "./router";
 
-/**
- * Creates something through an `/api/` route. If the response of the platform was lost, asks once more: as the same
- * attempt, that finds what was created.
- */
-export async function createByLocalRoute<Result>(path: string, body: object): Promise<Result> {
-  const attemptId = crypto.randomUUID();
-  const create = () => callLocalRoute<Result>("POST", path, body, attemptId);
-  return create().catch((error: unknown) => {
-    if (!isUnanswered(error)) throw error;
-    return create();
-  });
+/** Creates something through an `/api/` route, once, even if the response of the platform is lost. */
+export function createByLocalRoute<Result>(path: string, body: object): Promise<Result> {
+  return createWithRetry(({ id }) => callLocalRoute<Result>("POST", path, body, id));
 }
 
 /**

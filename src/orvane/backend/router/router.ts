@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
-import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
+import { failureText } from "../platform/failure-text";
 import { type Attempt, handleOnce } from "./attempts";
 import { errorResponse, HttpError } from "./responses";
 
@@ -96,7 +96,7 @@ export async function dispatchLocalRoute(request: Request): Promise<Response | u
     }
     console.error(`[orvane backend] ${label} failed:`, error);
     // A schema error's message is a JSON list for developers.
-    const message = error instanceof z.ZodError ? "Orvane got data that it can't read" : reasonOf(error);
+    const message = error instanceof z.ZodError ? "Orvane got data that it can't read" : failureText(error);
     return errorResponse(message, responseStatusOf(error));
   }
 }

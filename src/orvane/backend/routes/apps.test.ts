@@ -73,6 +73,25 @@ test("deploying a known app changes its source, and reports a failure with the p
 });
 
 test.each([
+  { platform: 504, latest: undefined, app: { status: "deploying", url: null } },
+  { platform: 502, latest: { status: "building", created_at: "2" }, app: { status: "building" } },
+  { platform: 500, latest: { status: "active", created_at: "2", live_url: "http://s/" }, app: { url: "http://s/" } },
+])("a deployment whose response is lost ($platform) is not reported as failed", async ({ platform, latest, app }) => {
+  const lists = [[], latest ? [{ ...SITE, latest_deployment: latest }] : 500];
+  const { status, body } = await call(
+    "POST /bots/b/deploy",
+    { path: "site" },
+    {
+      [`POST ${APPS}/archives/from-session`]: { source_ref: "a1" },
+      [`GET ${APPS}`]: () => lists.shift(),
+      [`POST ${APPS}`]: {},
+      [`POST ${APPS}/site/deploy`]: platform,
+    },
+  );
+  expect({ status, body }).toMatchObject({ status: 201, body: { app } });
+});
+
+test.each([
   { platform: 504, status: 504, error: "may still be running" },
   { platform: 502, status: 502, error: "Deploy failed: No disk" },
   { platform: 500, status: 502, error: "Deploy failed: Refused: 500" },

@@ -83,19 +83,35 @@ test("trying again after the answer was lost creates one room, and posts one mes
   Object.assign(platform.responses, {
     [`POST ${ROOMS}`]: (room: object) => rooms.push({ ...room, room_id: "r", project_id: "Juno" }) && 502,
     [`GET ${ROOMS}?name=lab&mine=true`]: () => ({ rooms }),
+    [`PATCH ${ROOMS}/r`]: (changes: object) => Object.assign(rooms[0] ?? {}, changes),
     [`POST ${ROOMS}/r/messages`]: ({ text }: { text?: string }) =>
       messages.push({ seq: 4, text, sender_user_id: "ann" }) && 502,
     [`GET ${ROOMS}/r/messages?after=3`]: () => ({ messages: messages.slice(1) }),
   });
-  const create = () => send("POST", "/Juno", { name: "lab" }, "create");
-  expect(await create()).toMatchObject({ status: 502 });
-  expect(await create()).toMatchObject({ status: 201, room: { room_id: "r" } });
-  expect(rooms).toHaveLength(1);
+  const create = (topic: string) => send("POST", "/Juno", { name: "lab", topic }, "create");
+  expect(await create("Beans")).toMatchObject({ status: 502 });
+  expect(await create("Tea")).toMatchObject({ status: 201, room: { room_id: "r" } });
+  expect(rooms).toMatchObject([{ topic: "Tea" }]);
 
   // The room has shown the lost message meanwhile.
   const post = (last_seq: number) => send("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
   expect([(await post(3)).status, (await post(4)).status]).toEqual([502, 201]);
   expect(messages).toHaveLength(2);
+});
+
+test("a bot whose new thread is not confirmed joins with that thread", async () => {
+  const sessions: object[] = [];
+  Object.assign(platform.responses, {
+    [`GET ${ROOMS}/r`]: { room_id: "r", name: "lab", members: [] },
+    "POST /projects/Milo/sessions": (session: object) => {
+      sessions.push({ ...session, session_id: `s${sessions.length}` });
+      throw new TypeError("Failed to fetch");
+    },
+    "GET /projects/Milo/sessions": () => sessions,
+    [`PUT ${ROOMS}/r/members/sessions/s0`]: {},
+  });
+  expect(await send("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" })).toMatchObject({ ok: true });
+  expect(sessions).toHaveLength(1);
 });
 
 test("a bot whose archived rooms do not load is named, and only a complete failure is an error", async () => {
@@ -168,4 +184,8 @@ test("a refusal keeps its status, and rooms are switched on for each bot by itse
   platform.responses[`GET ${ROOMS}/r`] = 402;
   expect(await send("GET", "/Juno/r")).toMatchObject({ status: 402, error: "Refused: 402" });
   expect(await send("GET", "/Juno/r2")).toEqual({ status: 404, error: "Refused: 404" });
+  platform.responses[`DELETE ${ROOMS}/r`] = () => {
+    throw new TypeError("Failed to fetch");
+  };
+  expect((await send("DELETE", "/Juno/r")).error).toContain("Check your connection");
 });

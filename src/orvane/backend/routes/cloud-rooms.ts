@@ -202,11 +202,16 @@ async function createRoom({ params: { projectId }, body, attempt }: RouteContext
   }
   try {
     const rooms = roomsOf(projectId);
+    const fields = { topic: wanted.topic?.trim() || null, mode: wanted.mode };
     const room = await attempt.create(
       `room ${name}`,
-      async () =>
-        createdRoom.parse(await rooms.create({ name, topic: wanted.topic?.trim() || null, mode: wanted.mode })),
-      async () => roomList.parse(await rooms.list({ name, mine: true })).rooms.find((mine) => mine.name === name),
+      async () => createdRoom.parse(await rooms.create({ name, ...fields })),
+      async () => {
+        const known = roomList.parse(await rooms.list({ name, mine: true })).rooms.find((mine) => mine.name === name);
+        // The user may have changed the form since the first try. A room with messages is an older one.
+        if (known?.last_seq === 0 && !known.archived_at) await rooms.update(known.room_id, fields);
+        return known;
+      },
     );
     if (room.archived_at) {
       const error = `An archived room is already called ${room.name}. Pick another name.`;

@@ -3,9 +3,10 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
-import type { AppSummary } from "@/lib/deployments/deployed-app";
+import { type AppSummary, isDeployInProgress } from "@/lib/deployments/deployed-app";
 import { cloudApi } from "../../platform/cloud-api";
 import { unlessNotFound } from "../../platform/not-found";
+import { isUnanswered } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import type { BotRecord } from "../bots/bot-record";
 import { appPath, appsPath, deploymentResponse, readBotApps, requireAppSlug, summarizeApp } from "./bot-apps";
@@ -26,7 +27,10 @@ export interface FolderToDeploy {
   readonly name: string;
 }
 
-/** Publishes a folder of a thread's workspace as an app, new or known. */
+/**
+ * Publishes a folder of a thread's workspace as an app, new or known. The returned app is still being deployed if the
+ * platform did not answer in time.
+ */
 export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }: FolderToDeploy): Promise<AppSummary> {
   const botName = bot.project.name;
   const folder = path.replace(/^\/workspace(?=\/|$)/, "").replace(/^\/+|\/+$/g, "");
@@ -37,23 +41,47 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
   const archive = await cloudApi.post(`${appsPath(bot)}/archives/from-session`, request, ARCHIVE_TIMEOUT);
   const source = { type: "tar", url: archiveSchema.parse(archive).source_ref };
 
-  const known = await unlessNotFound(readBotApps(bot));
-  if (known?.some((app) => app.slug === slug)) await cloudApi.patch(appPath(bot, slug), { source, enabled: true });
+  const known = (await unlessNotFound(readBotApps(bot)))?.find((app) => app.slug === slug);
+  if (known) await cloudApi.patch(appPath(bot, slug), { source, enabled: true });
   else await cloudApi.post(appsPath(bot), { slug, name, source, enabled: true });
 
-  const response = await cloudApi.post(`${appPath(bot, slug)}/deploy`, {}, DEPLOY_TIMEOUT).catch((error: unknown) => {
+  const app = await startDeployment(bot, { slug, name }).catch(async (error: unknown) => {
     console.warn(`[orvane deploy] ${slug}: ${reasonOf(error)}`);
+    const started = isUnanswered(error) && (await findStarted(bot, { slug, name }, known?.deployedAt));
+    if (started) return started;
     throw new HttpError(`Deploy failed: ${reasonOf(error)}`, 502);
   });
-  const { deployment, status } = deploymentResponse.parse(response);
-  const summary = summarizeApp(slug, name, deployment);
-  const app = {
-    ...summary,
-    status: summary.status ?? status ?? null,
-    deployedAt: summary.deployedAt ?? new Date().toISOString(),
-  };
   console.info(`[orvane deploy] ${slug}: ${app.status ?? ""} ${app.url ?? ""}`);
   return app;
+}
+
+type AppName = Pick<AppSummary, "slug" | "name">;
+
+async function startDeployment(bot: BotRecord, { slug, name }: AppName): Promise<AppSummary> {
+  const response = await cloudApi.post(`${appPath(bot, slug)}/deploy`, {}, DEPLOY_TIMEOUT);
+  const { deployment, status } = deploymentResponse.parse(response);
+  const app = summarizeApp(slug, name, deployment);
+  return {
+    ...app,
+    status: app.status ?? status ?? null,
+    deployedAt: app.deployedAt ?? new Date().toISOString(),
+  };
+}
+
+/**
+ * Looks for a deployment whose response was lost. Undefined if none was started since `lastDeployedAt`, or if it has
+ * failed. If that cannot be found out, it counts as running.
+ */
+async function findStarted(
+  bot: BotRecord,
+  { slug, name }: AppName,
+  lastDeployedAt: string | null = null,
+): Promise<AppSummary | undefined> {
+  const apps = await readBotApps(bot).catch(ignored("it may be running"));
+  if (!apps) return { ...summarizeApp(slug, name, {}), status: "deploying" };
+  const app = apps.find((other) => other.slug === slug);
+  if (!app || app.status === "failed") return undefined;
+  return isDeployInProgress(app.status) || app.deployedAt !== lastDeployedAt ? app : undefined;
 }
 
 /** Deploys an app again with its saved configuration. Returns null if the platform no longer lists it. */
@@ -66,8 +94,9 @@ export async function redeployApp(bot: BotRecord, slug: string): Promise<AppSumm
     await cloudApi.post(`${path}/deploy`, {}, DEPLOY_TIMEOUT);
   } catch (error) {
     const status = statusOf(error) ?? 502;
-    if (status === 504) throw new HttpError(STILL_DEPLOYING, 504);
-    const reason = (status === 502 && (await findApp())?.error) || reasonOf(error);
+    const app = status >= 500 ? await findApp() : undefined;
+    if (status === 504 || isDeployInProgress(app?.status)) throw new HttpError(STILL_DEPLOYING, 504);
+    const reason = (status === 502 && app?.error) || reasonOf(error);
     console.warn(`[orvane deploy] ${slug}: redeploy failed: ${reason}`);
     throw new HttpError(`Deploy failed: ${reason}`, status >= 400 && status < 500 ? status : 502);
   }

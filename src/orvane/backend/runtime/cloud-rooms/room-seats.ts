@@ -1,9 +1,10 @@
 import { ignored } from "@shared/errors/ignored";
-import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { byJoining, type CloudRoomMember, cloudRoomSchema } from "@shared/rooms/cloud-rooms";
 import { isRecord } from "@shared/values/is-record";
+import { failureText } from "../../platform/failure-text";
 import { sdkClient } from "../../platform/platform-sdk";
+import { createWithRetry } from "../../router/attempts";
 import { loadBotAgent } from "../bots/agent";
 import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -67,7 +68,7 @@ function singleFlight(key: string, operation: () => Promise<void>): Promise<stri
   const known = seatings.get(key);
   if (known) return known;
   const running = operation()
-    .then(() => null, reasonOf)
+    .then(() => null, failureText)
     .finally(() => seatings.delete(key));
   seatings.set(key, running);
   return running;
@@ -83,7 +84,7 @@ async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: 
     ),
   );
   await loadBotAgent(bot).catch(ignored("the platform then uses the project's default agent"));
-  const session = await createThreadSession(bot, `Room #${roomName}`);
+  const session = await createWithRetry((attempt) => createThreadSession(bot, `Room #${roomName}`, attempt));
   const seat: SeatCheck = { ...room, botId: botIdOf(bot), sessionId: session.session_id, at: Date.now() };
   await before;
   try {

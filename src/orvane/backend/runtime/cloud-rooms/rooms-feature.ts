@@ -1,6 +1,6 @@
-import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { setProjectFeature } from "@/orvane/sdk/platform/project";
+import { failureText } from "../../platform/failure-text";
 import { configurePlatformSdk } from "../../platform/platform-sdk";
 import { botIdOf } from "../bots/bot-record";
 import { copyExperimentalFlags } from "../bots/projects";
@@ -28,7 +28,7 @@ export async function enableRooms(
       if (bot) copyExperimentalFlags(bot, { experimental: { ...bot.project.experimental, agent_rooms: true } });
       enabled.push(id);
     } catch (error) {
-      failed.push({ id, name: botDisplayName(id), error: reasonOf(error), forbidden: statusOf(error) === 403 });
+      failed.push({ id, name: botDisplayName(id), error: failureText(error), forbidden: statusOf(error) === 403 });
     }
   }
   return { enabled, failed };

@@ -1,5 +1,6 @@
 import { statusOf } from "@shared/errors/status";
 import { isRecord } from "@shared/values/is-record";
+import { failureText } from "../../platform/failure-text";
 import { jsonResponse } from "../../router/responses";
 
 /** Responds with the operation's result, or with the platform's error, including its `code`. */
@@ -12,10 +13,10 @@ export async function respondWith(operation: () => Promise<unknown>, status = 20
 }
 
 export function roomsErrorResponse(failure: unknown): Response {
-  const { code, message } = isRecord(failure) ? failure : {};
+  const code = isRecord(failure) ? failure.code : undefined;
   const given = statusOf(failure);
   const status = given && given >= 400 && given <= 599 ? given : 502;
-  const error = typeof message === "string" && message ? message : "Orvane did not answer";
+  const error = (failure instanceof Error && failureText(failure)) || "Orvane did not answer";
   if (given && status >= 500 && status !== 503) console.warn("[orvane rooms] request failed:", error);
   // A code of digits only repeats the status.
   const isWord = typeof code === "string" && !/^\d+$/.test(code);

@@ -7,6 +7,7 @@ import type { Routine, Schedule } from "@/lib/records/routine";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { callLocalRoute, createByLocalRoute } from "../../router/call-local-route";
+import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots, requireBot } from "../bots/registry";
@@ -38,7 +39,7 @@ interface Created {
 
 /**
  * Adds the recipe's team beside the existing bots. Everything is created through the app's own routes. If a step fails,
- * removes all that was created and throws that step's error.
+ * removes all that was created and throws that step's error, or one that names the bots that are left.
  */
 export async function importRecipe(recipe: Recipe, pauseMs = INSTRUCTIONS_RETRY_MS): Promise<RecipeImport> {
   await ensureBotsLoaded();
@@ -59,8 +60,13 @@ export async function importRecipe(recipe: Recipe, pauseMs = INSTRUCTIONS_RETRY_
     return { name: recipe.name, bots: responses.map(({ bot }) => bot), groups, routines, cloudRooms, skippedRooms };
   } catch (error) {
     console.warn(`[orvane recipes] import of ${recipe.id} failed; rolling back`);
-    await rollBack(created, section);
-    throw error;
+    const left = await rollBack(created, section);
+    if (left.length === 0) throw error;
+    const bots = left.map((key) => names.get(key)).join(", ");
+    throw new HttpError(
+      `The team could not be added, and these new bots could not be removed: ${bots}. Delete them before you try again.`,
+      502,
+    );
   }
 }
 
@@ -167,19 +173,21 @@ function scheduleOf({ schedule }: RecipeRoutine): Schedule {
     : { ...schedule, anchorAt: Date.now() };
 }
 
-/** Removes all that was created. A call that fails is skipped, so an outage can leave something behind. */
-async function rollBack({ bots, groups, routines, cloudRooms }: Created, section: string): Promise<void> {
+/** Removes all that was created. Returns the keys of the bots that an outage kept from being removed. */
+async function rollBack({ bots, groups, routines, cloudRooms }: Created, section: string): Promise<readonly string[]> {
   const attempt = (method: string, path: string, body?: object) =>
-    callLocalRoute(method, path, body).catch(ignored("the import reports the step that failed first"));
+    callLocalRoute(method, path, body).catch(ignored("it is of no use without its bots"));
   for (const { id } of routines) await attempt("DELETE", `/api/routines/${encodeURIComponent(id)}`);
   for (const { id } of groups) await attempt("DELETE", `/api/groups/${encodeURIComponent(id)}`);
   for (const { projectId, roomId } of cloudRooms) {
     const path = `/api/cloud-rooms/${encodeURIComponent(projectId)}/${encodeURIComponent(roomId)}`;
     await attempt("PATCH", path, { archived: true });
   }
-  for (const id of bots.values()) await attempt("DELETE", botPath(id));
+  const left: string[] = [];
+  for (const [key, id] of bots) await callLocalRoute("DELETE", botPath(id)).catch(() => left.push(key));
   removeStoredTeam(section);
   emitTeamsFrame();
+  return left;
 }
 
 function logImport({ id, agents }: Recipe, routines: number, rooms: number, skippedRooms: number): void {
