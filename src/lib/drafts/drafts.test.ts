@@ -2,6 +2,7 @@
 import "fake-indexeddb/auto";
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { z } from "zod";
 import type { ChatMessage } from "@/lib/records/message";
 import { groupDraftId } from "./draft";
 
@@ -10,9 +11,10 @@ const ID = groupDraftId("g", "t");
 let stopPersistence = () => {};
 
 /** Simulates a page reload: only persisted state survives. */
-async function reload() {
+async function reload(userId?: string) {
   await leave();
   vi.resetModules();
+  if (userId) (await import("@/lib/storage/browser-owner")).claimBrowser(userId);
   const page = { ...(await import("./drafts")), ...(await import("./outbox")) };
   stopPersistence = await page.startDraftPersistence();
   return page;
@@ -48,6 +50,28 @@ test("a draft survives a reload, even when localStorage is full", async () => {
   page.editDraft(ID, { text: "", replyToId: undefined });
   page = await reload();
   expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined });
+});
+
+test("what one user left unsent is there when they sign in again, and nobody else gets it", async () => {
+  const loadInputs = () => import("./kept-input");
+  let page = await reload("ann");
+  page.editDraft(ID, { text: "Ann's" });
+  page.moveDraftToOutbox(ID, "t", "Ann's");
+  page.editDraft(ID, { text: "Ann's next" });
+  (await loadInputs()).keepInput("soul", "Ann's");
+  const annsTab = page;
+
+  page = await reload("ben");
+  expect(page.readDraft(ID)).toMatchObject({ text: "", outbox: [] });
+  expect((await loadInputs()).readKeptInput("soul", z.string())).toBeUndefined();
+  page.editDraft(ID, { text: "Ben's" });
+  annsTab.editDraft(ID, { text: "Ann's last" }); // a tab that has not noticed the other sign-in yet
+  await new Promise((resolve) => setTimeout(resolve, 250));
+
+  page = await reload("ann");
+  expect(page.readDraft(ID)).toMatchObject({ text: "Ann's last", outbox: [{ text: "Ann's" }] });
+  expect((await loadInputs()).readKeptInput("soul", z.string())).toBe("Ann's");
+  expect((await reload("ben")).readDraft(ID).text).toBe("Ben's");
 });
 
 test("a draft typed just before a reload survives a crash that loses localStorage", async () => {

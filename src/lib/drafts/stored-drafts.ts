@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { isPending, parseStoredAttachments } from "@/lib/attachments/draft-attachment";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { type Draft, EMPTY_DRAFT, type OutboxItem } from "./draft";
 import { readEntry, writeEntry } from "./stored-entries";
 
@@ -11,7 +12,7 @@ const KEYS = {
   channelMode: "vym-draft-channel-modes",
   sendId: "vym-draft-send-ids",
   outbox: "vym-draft-outbox",
-} satisfies Record<keyof Draft, string>;
+} satisfies Record<keyof Draft, StoredKey>;
 
 const text = z.string().optional().catch(undefined);
 

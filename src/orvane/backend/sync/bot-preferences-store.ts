@@ -1,4 +1,3 @@
-import { BOT_PREFERENCES_KEY } from "../runtime/preferences/bot-preferences";
 import { applySyncedBotPrefs, isSyncedField, readSyncedPreferences } from "../runtime/preferences/synced-preferences";
 import { mergeMaps } from "./merge-maps";
 import type { SyncedStore } from "./synced-store";
@@ -7,7 +6,6 @@ import type { SyncedStore } from "./synced-store";
 export const botPreferencesStore: SyncedStore = {
   key: "bot-prefs",
   collection: "bots",
-  storageKey: BOT_PREFERENCES_KEY,
   read: readSyncedPreferences,
   apply: applySyncedBotPrefs,
   knows: (entryKey) => entryKey.lastIndexOf("/") > 0 && isSyncedField(fieldOf(entryKey)),

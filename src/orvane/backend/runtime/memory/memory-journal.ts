@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { lineDiff } from "./line-diff";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 
 const entrySchema = z.object({
   id: z.string(),
@@ -32,7 +33,7 @@ export interface MemoryChange extends Pick<MemoryEntry, "botId" | "path" | "acto
   readonly source?: string;
 }
 
-const STORAGE_KEY = "orvane.memory-journal.v1";
+const STORAGE_KEY: StoredKey = "orvane.memory-journal.v1";
 const ENTRIES_PER_BOT = 40;
 const MAX_TEXT_LENGTH = 65_536;
 const MAX_JOURNAL_LENGTH = 1_000_000;
