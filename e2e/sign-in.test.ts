@@ -74,21 +74,21 @@ test("an email code works once, and the session survives a full restart", async 
 test("an unsent message stays with its account when a colleague signs in on the same browser", async () => {
   const context = await app.browser.newContext();
   const page = await app.signIn(context);
-  const field = page.getByRole("textbox", { name: "Message Juno" });
-  await setUpBot(app, page, "Juno");
+  const field = page.getByRole("textbox", { name: "Message Maple" });
+  await setUpBot(app, page, "Maple");
   const colleague = await signInInvited(app, page, "ben@example.com");
   await colleague.context().close();
   await field.fill("Not sent yet");
 
   await signOut(page, app.email);
   await signInWithCode(page, "ben@example.com", app.outbox);
-  await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Juno" }).click();
+  await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Maple" }).click();
   await field.waitFor();
   expect(await page.getByText("Not sent yet").count()).toBe(0);
 
   await signOut(page, "ben@example.com");
   await signInWithCode(page, app.email, app.outbox);
-  await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Juno" }).click();
+  await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Maple" }).click();
   await page.getByText("Not sent yet").first().waitFor();
   await context.close();
 });
