@@ -1,7 +1,8 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import { installCommands } from "../commands/install-commands";
+import { closingHandles } from "./close-handles";
 import { LIMITS, watchLimits } from "./limits";
 import { type Machine, SHELL } from "./machine";
 import { openPorts } from "./ports";
@@ -51,7 +52,8 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     ...["--preserve-credentials", "--target", String(number)],
     ...namespaces,
   ];
-  const ports = openPorts(enter(["--user", "--net"]));
+  // Without the mount namespace, commands that see the host's /proc would find the host's files at the helper's root.
+  const ports = openPorts(enter(["--user", "--net", "--mount"]), join(nodePath, basename(process.execPath)));
   ended.then(ports.close);
 
   const limitListeners = new Set<(message: string) => void>();
@@ -81,10 +83,11 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
         LANG: "C.UTF-8",
         ...environment,
       };
+      const [file = "", ...closeHandles] = closingHandles(2);
       return {
-        file: "setpriv",
+        file,
         args: [
-          ...["--no-new-privs", "nsenter", ...enter(NAMESPACES)],
+          ...[...closeHandles, "setpriv", "--no-new-privs", "nsenter", ...enter(NAMESPACES)],
           ...["prlimit", `--nproc=${THREADS_MAX}`],
           // Set the variables only inside the sandbox, so that `endProgram` never mistakes `nsenter` for part of the
           // program. `nsenter` must outlive the program in order to reap it.
