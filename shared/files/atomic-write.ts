@@ -1,6 +1,7 @@
 import { renameSync, rmSync, writeFileSync } from "node:fs";
-import { rename, rm, writeFile } from "node:fs/promises";
+import { chmod, rename, rm, stat, writeFile } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
+import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
 
 /** What Windows reports while another program, such as a virus scanner or a sync client, briefly holds a file. */
@@ -30,7 +31,7 @@ export function writeFileAtomically(file: string, text: string, { flush = true }
 }
 
 interface ReplaceOptions {
-  /** The new file's permissions; the ordinary ones by default. */
+  /** The new file's permissions. By default, those of the file that it replaces, or else the ordinary ones. */
   readonly mode?: number;
   /** Asked at the last moment. If it says no, the file stays as it is. */
   readonly mayReplace?: () => Promise<boolean>;
@@ -48,7 +49,10 @@ export async function replaceFile(
   const unique = Date.now().toString(36) + Math.random().toString(36).slice(2, 8);
   const temporary = `${file}.${process.pid}.${unique}${TEMPORARY_SUFFIX}`;
   try {
-    await writeFile(temporary, content, { flag: "wx", mode });
+    const permissions = mode ?? (await stat(file).catch(ignoreCode("ENOENT")))?.mode;
+    // Nobody else may read a private file while it is being written.
+    await writeFile(temporary, content, { flag: "wx", mode: permissions === undefined ? undefined : 0o600 });
+    if (permissions !== undefined) await chmod(temporary, permissions);
     if (mayReplace && !(await mayReplace())) {
       await rm(temporary, { force: true });
       return false;

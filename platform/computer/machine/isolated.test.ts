@@ -21,8 +21,8 @@ describe.runIf(await canSandbox())("a sandbox", () => {
   });
   afterAll(() => machine.stop());
 
-  async function run(command: string): Promise<string> {
-    const program = startProgram(machine, ["/bin/sh", "-c", command], "/workspace");
+  async function run(command: string, environment = {}): Promise<string> {
+    const program = startProgram(machine, ["/bin/sh", "-c", command], "/workspace", undefined, environment);
     await program.ended;
     return program.output.text.trim();
   }
@@ -36,6 +36,12 @@ describe.runIf(await canSandbox())("a sandbox", () => {
   test("gives commands no capabilities", async () => {
     const status = await run("grep -E '^(Cap(Inh|Prm|Eff|Amb)|NoNewPrivs)' /proc/self/status | cut -f2");
     expect(status.split("\n").map(Number)).toEqual([0, 0, 0, 0, 1]);
+  });
+
+  test("keeps the values of variables out of the list of processes", async () => {
+    const environment = { KEY: "it's\nhidden" };
+    expect(machine.launch(["true"], "/workspace", environment).args.join()).not.toContain("hidden");
+    expect(await run('echo "$KEY"; env | grep ORVANE_VARIABLE', environment)).toBe("it's\nhidden");
   });
 
   test("gives commands no handles of other terminals", async () => {
