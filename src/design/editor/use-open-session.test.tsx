@@ -33,7 +33,10 @@ test("work that outlives its editor keeps what was added since, and changes made
     };
     const { unmount } = await renderPage(<Editor bridge={bridge} folder={session.folder} onOpen={onOpen} />);
     await session.document.reload();
-    const close = () => unmount().then(session.document.flush);
+    async function close() {
+      await unmount();
+      await session.document.flush();
+    }
     return { session, close };
   }
   const first = await open();
