@@ -164,7 +164,7 @@ test("pages join without a gap, replies count for their thread, and a truncated 
   expect((await post("lost", 99)).status).toBe(404);
 
   rooms.close();
-  appendFileSync(join(data, "cloud-rooms", `${room}.jsonl`), '{"id":"half');
+  appendFileSync(join(data, "cloud-rooms", `${room}.jsonl`), '\n{"id":"half');
   const restarted = startRoomsForTests(data);
   const { body } = await restarted.send("ann", "POST", `${room}/messages`, { text: "after the crash" });
   expect(body.seq).toBe(23);
