@@ -33,9 +33,7 @@ function failStart(reason: string): never {
 }
 
 const taken = await takeLock(join(options.data, "in-use.json")).catch((error) =>
-  failStart(
-    `nothing can be written in ${options.data} (${error.message}). Choose another folder: npm start -- --data DIR`,
-  ),
+  failStart(`${options.data} can't be used (${error.message}). Choose another folder: npm start -- --data DIR`),
 );
 if ("takenBy" in taken) {
   report({ kind: "taken", pageAddress: taken.takenBy.address, settings: taken.takenBy.about });
