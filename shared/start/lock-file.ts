@@ -4,7 +4,7 @@ import { dirname } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { z } from "zod";
 import { writeFileAtomically } from "../files/atomic-write";
-import { type LockProof, lockProof, offerProof, testProof } from "./lock-proof";
+import { offerProof, type ProcessProof, processProof, testProof } from "./process-proof";
 
 const holderSchema = z.object({
   pid: z.number(),
@@ -13,7 +13,7 @@ const holderSchema = z.object({
   /** Extra data for later processes that find the lock taken. */
   about: z.unknown(),
   /** By what the holder proves that it wrote this file. */
-  proof: lockProof.optional(),
+  proof: processProof.optional(),
 });
 
 /** The content of a lock file. */
@@ -100,7 +100,7 @@ function lockAt(file: string, { proof, withdraw }: Awaited<ReturnType<typeof off
   };
 }
 
-function holderText(proof: LockProof, address: string, about: unknown = null): string {
+function holderText(proof: ProcessProof, address: string, about: unknown = null): string {
   return JSON.stringify({ pid: process.pid, address, about, proof });
 }
 

@@ -39,6 +39,8 @@ export type ToWorker =
   | { readonly type: "threadGone"; readonly threadId: string }
   /** Answers `deliver` with the picture's path on the thread's cloud computer, or with an error. */
   | { readonly type: "delivered"; readonly requestId: string; readonly path?: string; readonly error?: string }
+  /** Answers `user-tab-request`. */
+  | { readonly type: "userTabDecision"; readonly requestId: string; readonly isAllowed: boolean }
   | { readonly type: "announce" }
   | { readonly type: "reconnect" }
   | { readonly type: "signInOpen"; readonly url?: string }
@@ -135,6 +137,8 @@ export const fromWorker = z.discriminatedUnion("type", [
   z.object({ type: z.literal("permission-request"), request: z.looseObject({ requestId: z.string() }) }),
   /** Whether the extension in the user's own browser is connected. */
   z.object({ type: z.literal("chrome"), connected: z.boolean().catch(false), version: text }),
+  /** Asks the user whether a thread may use their own browser, beginning with the page or tab that `place` names. */
+  z.object({ type: z.literal("user-tab-request"), requestId: z.string(), place: z.string() }),
   /** The sites where the bots' browser is signed in, and whether its sign-in window is open. */
   z.object({
     type: z.literal("sign-in-sites"),

@@ -7,6 +7,7 @@ import { privacyPage } from "../computer/settings-pages";
 import type { AppWindow } from "../host/app-window";
 import type { Dialogs } from "../host/dialogs/dialogs";
 import { openWithSystem, showInFileManager } from "../host/system";
+import { askUser } from "./ask-user";
 import { registerThisPcHandlers } from "./channels";
 import { chromeExtensionFolder, clearChromeBridge, registerChromeNativeHost } from "./chrome-native";
 import { ControlOverlay } from "./control-overlay/control-overlay";
@@ -58,6 +59,7 @@ export function createThisPc(dependencies: Dependencies): ThisPc {
     router: () => findModelRouter(settings),
     tunnelUrl: async () => `${platformSettings.parse(await settings).backendUrl}/tunnel`,
     overlay,
+    ask: askUser(dialogs, () => window.bringForward()),
     offerMacPermissions: macPermissionOffer(dialogs),
   });
   registerThisPcHandlers(window.messages, {

@@ -4,16 +4,16 @@ import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { z } from "zod";
 
 /** Where a process proves that it knows the secret. The proof itself does not reveal it. */
-export const lockProof = z.object({ port: z.number(), secret: z.string() });
+export const processProof = z.object({ port: z.number(), secret: z.string() });
 
-export type LockProof = z.infer<typeof lockProof>;
+export type ProcessProof = z.infer<typeof processProof>;
 
 const CHALLENGE = /^[\da-f]{64}$/;
 const CHALLENGE_LENGTH = 64;
 const TIMEOUT_MS = 2000;
 
 /** Answers the challenges of other processes until `withdraw` is called or this process ends. */
-export async function offerProof(): Promise<{ readonly proof: LockProof; readonly withdraw: () => void }> {
+export async function offerProof(): Promise<{ readonly proof: ProcessProof; readonly withdraw: () => void }> {
   const secret = randomBytes(32).toString("hex");
   const server = createServer((socket) => {
     readText(socket, CHALLENGE_LENGTH).then(
@@ -28,7 +28,7 @@ export async function offerProof(): Promise<{ readonly proof: LockProof; readonl
 }
 
 /** "silent" if something accepts the connection but does not answer in time. */
-export async function testProof({ port, secret }: LockProof): Promise<"alive" | "silent" | "gone"> {
+export async function testProof({ port, secret }: ProcessProof): Promise<"alive" | "silent" | "gone"> {
   const challenge = randomBytes(CHALLENGE_LENGTH / 2).toString("hex");
   const expected = answerTo(challenge, secret);
   const socket = connect({ port, host: "127.0.0.1" });
