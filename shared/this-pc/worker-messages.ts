@@ -69,6 +69,8 @@ export interface WorkerStart {
   /** A folder that may hold the desktop driver for macOS; without it, the worker compiles the driver. */
   readonly driverDir: string | null;
   readonly ledgerFile: string;
+  /** The process of the app's own windows, which bots must not operate. */
+  readonly appProcess?: number | undefined;
 }
 
 /** Fields that may be missing. One that cannot be read counts as missing, so that the rest of its message still arrives. */

@@ -18,7 +18,7 @@ import { STOP_SHORTCUT, Supervisor, type SupervisorOptions } from "./supervisor"
 const platformSettings = z.object({ backendUrl: z.string().transform((url) => url.replace(/\/+$/, "")) });
 
 interface Dependencies
-  extends Pick<SupervisorOptions, "dataFolder" | "isPackaged" | "secrets" | "shortcuts" | "desktop"> {
+  extends Pick<SupervisorOptions, "dataFolder" | "isPackaged" | "secrets" | "shortcuts" | "desktop" | "appProcess"> {
   readonly appDir: string;
   /** Holds the helper programs that are compiled on first use. */
   readonly helperFolder: string;

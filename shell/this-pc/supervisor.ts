@@ -30,6 +30,8 @@ export interface SupervisorOptions {
   /** Holds the browser extension. */
   readonly extensionFolder: string;
   readonly isPackaged: boolean;
+  /** The process of the app's windows. */
+  readonly appProcess?: number | undefined;
   readonly page: Pick<PageMessages, "send" | "hasPage">;
   readonly secrets: Pick<SecretStore, "get" | "set" | "delete" | "names">;
   readonly shortcuts: GlobalShortcuts;
@@ -286,10 +288,10 @@ export class Supervisor {
     this.send({ type: "defaults", defaults: defaultApps(saved.defaults ?? {}) });
     this.send({ type: "threads", folders: saved.threadFolders ?? {} });
     await this.fast.sendToWorker();
-    const { bundledBrowsers, driverFolder: driverDir } = this.#options;
+    const { bundledBrowsers, driverFolder: driverDir, appProcess } = this.#options;
     worker.send({
       ...{ type: "start", tunnelId, token, apiUrl, folders: this.folders.paths, profileRoot: dataFolder },
-      ...{ bundledBrowsers, driverDir, ledgerFile: join(dataFolder, "action-ledger.json") },
+      ...{ bundledBrowsers, driverDir, appProcess, ledgerFile: join(dataFolder, "action-ledger.json") },
     });
     if (this.#halted !== undefined) worker.send({ type: "halt", reason: this.#halted });
   }
