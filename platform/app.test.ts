@@ -72,6 +72,8 @@ let routes: string[];
 let owner: string;
 let stranger: string;
 let otherProjectToken: string;
+/** The web site's cookies by the API token of the same user. */
+const webCookies = new Map<string, string>();
 /** What the parts of the paths stand for: things of the owner, all named "planted". */
 let ids: Readonly<Record<string, string>>;
 
@@ -112,14 +114,28 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
+/** Signs up on the web site and signs in to the API. Returns the token of the API. */
 async function signUp(email: string): Promise<string> {
-  const body = new URLSearchParams({ email, password: "a long password" });
-  const response = await platform.app.request(`${ORIGIN}/auth/sign-up`, {
-    method: "POST",
-    body,
-    headers: { origin: ORIGIN },
-  });
+  const password = "a long password";
+  await submit("/auth/sign-up", { email });
+  const response = await submit("/auth/sign-up", { email, password, code: await mailedCode() });
+  const { access_token: token } = await (await send("", "POST", "/sign-in/password", { email, password })).json();
+  webCookies.set(token, cookieOf(response));
+  return token;
+}
+
+function submit(path: string, form: Record<string, string>): Promise<Response> {
+  const body = new URLSearchParams(form);
+  return Promise.resolve(platform.app.request(ORIGIN + path, { method: "POST", body, headers: { origin: ORIGIN } }));
+}
+
+function cookieOf(response: Response): string {
   return /orvane-web=([^;]+)/.exec(response.headers.get("set-cookie") ?? "")?.[1] ?? "";
+}
+
+async function mailedCode(): Promise<string> {
+  const outbox = await platform.app.request(ORIGIN + platform.outboxPath, { headers: { accept: "application/json" } });
+  return (await outbox.json())[0].code;
 }
 
 /** Authenticates both as the API and as the web site expect it. */
@@ -127,7 +143,7 @@ async function send(token: string, method: string, path: string, body: object = 
   return platform.app.request(ORIGIN + path, {
     method,
     headers: {
-      ...(token && { authorization: `Bearer ${token}`, cookie: `orvane-web=${token}` }),
+      ...(token && { authorization: `Bearer ${token}`, cookie: `orvane-web=${webCookies.get(token) ?? token}` }),
       apikey: platform.signInKey,
       "content-type": "application/json",
       origin: ORIGIN,
@@ -164,6 +180,27 @@ test.each([
   expect(answered).toEqual(closed.filter(reachable));
   for (const path of ["projects", "accounts/tokens", "me/skill-library/notes", "me/client-state"])
     expect(await (await send(owner, "GET", `/v1/${path}`)).text(), path).toContain("planted");
+});
+
+test("nobody gets an account or a session for an address without its mailed code", async () => {
+  const email = "invited@orvane.local";
+  const password = "a long password";
+  const modeOf = async () => (await send("", "POST", "/v1/access/check-email", { email })).json();
+  expect(cookieOf(await submit("/auth/sign-up", { email, password }))).toBe("");
+  expect(cookieOf(await submit("/auth/sign-up", { email, password, code: "no code" }))).toBe("");
+  expect((await send("", "POST", "/sign-in/code", { email, createsUser: true })).status).toBe(200);
+  expect(await modeOf()).toEqual({ mode: "signup" });
+  expect((await send("", "POST", "/sign-in/verify", { email, code: await mailedCode() })).status).toBe(200);
+  expect(await modeOf()).toEqual({ mode: "signin" });
+});
+
+test("the web site's cookie, which every server on this computer can receive, opens nothing in the API", async () => {
+  const cookie = webCookies.get(owner) ?? "";
+  const settings = await platform.app.request(`${ORIGIN}/settings/profile`, {
+    headers: { cookie: `orvane-web=${cookie}` },
+  });
+  expect(await settings.text()).toContain("owner@orvane.local");
+  expect((await send(cookie, "GET", "/v1/accounts/me")).status).toBe(401);
 });
 
 async function select(all: readonly string[], isWanted: (route: string) => Promise<boolean>): Promise<string[]> {

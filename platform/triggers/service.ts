@@ -28,6 +28,7 @@ export function openTriggerService({ records, folder, address }: Platform, proje
     api: new Hono<SignedIn>().route("/", triggerRoutes(triggers, runs, webhookUrl)),
     openApi: webhookAddresses(triggers, runs),
     botRoutines: (bot) => agentAccess(triggers, bot, webhookUrl),
+    removeMember: async () => runs.switchOffAbandoned(),
     stop: runs.stop,
   };
 }

@@ -43,7 +43,7 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
   });
 
   routes.patch(`${PATH}/:slug`, jsonBody(changes), (context) => {
-    triggers.change(requireTrigger(context), changesOf(context.req.valid("json")));
+    triggers.change(requireTrigger(context), changesOf(context.req.valid("json")), context.var.user.userId);
     return list(context);
   });
 
@@ -53,7 +53,12 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
   });
 
   routes.post(`${PATH}/:slug/fire`, (context) => {
-    const run = runs.start(requireTrigger(context), "manual");
+    const trigger = requireTrigger(context);
+    if (trigger.ownerId !== context.var.user.userId) {
+      const message = "This runs as the person who made it, so only they can start it. Save a change to make it yours.";
+      return context.json({ message }, 403);
+    }
+    const run = runs.start(trigger, "manual");
     if (!run) return context.json({ message: "Too many runs are waiting" }, 429);
     return context.json({ session_id: run.sessionId });
   });
@@ -62,7 +67,10 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
 
   function list(context: Context<InProject>, status: unknown = 200): Response {
     const ofProject = triggers.ofProject(context.var.project.projectId);
-    return context.json({ triggers: ofProject.map(describe) }, status === 201 ? 201 : 200);
+    return context.json(
+      { triggers: ofProject.map((trigger) => describe(trigger, context.var.user.userId)) },
+      status === 201 ? 201 : 200,
+    );
   }
 
   function requireTrigger(context: Context<InProject>): Trigger {
@@ -71,10 +79,10 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
     return trigger;
   }
 
-  /** Converts a trigger to its API representation. */
-  function describe(trigger: Trigger): object {
+  /** Converts a trigger to its API representation. Whoever knows a webhook's address can give its owner's bot work. */
+  function describe(trigger: Trigger, userId: string): object {
     const { lastRun, pinnedSessionId } = trigger;
-    const key = triggers.webhookKeyOf(trigger);
+    const key = trigger.ownerId === userId ? triggers.webhookKeyOf(trigger) : undefined;
     return {
       slug: trigger.slug,
       name: trigger.name,
