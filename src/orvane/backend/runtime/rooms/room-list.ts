@@ -19,13 +19,13 @@ const STORED_MESSAGES = 200;
 type Rooms = readonly RoomRecord[];
 type ReplacedListener = (before: Rooms) => void;
 
-const storedSchema = z
-  .array(z.unknown())
-  .transform((entries): Rooms => entries.flatMap((entry) => roomSchema.safeParse(entry).data ?? []));
+const storedSchema = z.array(z.unknown());
 
-/** Stands for a stored value that cannot be read. */
-const DAMAGED: Rooms = [];
+/** Stands for a stored value that is missing or cannot be read. */
+const NOT_READ: Rooms = [];
 
+/** Whether rooms may be missing from `rooms` because their record was missing or unreadable. */
+let isLossy = false;
 let rooms: Rooms | undefined;
 /** What this window last read from or wrote to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
@@ -149,7 +149,17 @@ function withStoredMessages(thread: RoomThread): RoomThread {
 }
 
 function readRooms(): typeof stored {
-  return { text: readStoredText(ROOMS_KEY), rooms: readStored(ROOMS_KEY, storedSchema, DAMAGED) };
+  const entries = readStored<readonly unknown[] | undefined>(ROOMS_KEY, storedSchema, undefined);
+  const readable = entries?.flatMap((entry) => roomSchema.safeParse(entry).data ?? []);
+  if (!entries || readable?.length !== entries.length) isLossy = true;
+  return { text: readStoredText(ROOMS_KEY), rooms: readable ?? NOT_READ };
+}
+
+/** Whether rooms were missing or unreadable when they were last loaded, and no earlier call has said so. */
+export function takeRoomsLoss(): boolean {
+  const wasLossy = isLossy;
+  isLossy = false;
+  return wasLossy;
 }
 
 /** Merges what another window has stored since this one last read or wrote. */
@@ -157,7 +167,7 @@ export function takeOtherWindowsChanges(): void {
   if (!rooms || readStoredText(ROOMS_KEY) === stored.text) return;
   const before = rooms;
   const theirs = readRooms();
-  if (theirs.rooms === DAMAGED && theirs.text !== undefined) return; // the next write replaces it
+  if (theirs.rooms === NOT_READ && theirs.text !== undefined) return; // the next write replaces it
   rooms = mergeWindows(rooms, theirs.rooms, stored.rooms);
   stored = theirs;
   markSeats(rooms);
