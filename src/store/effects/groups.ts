@@ -2,7 +2,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { rememberPlace } from "../user-place";
-import { deliver, steerQueuedMessage } from "./deliver";
+import { deliver, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
 import { shownThreadOf } from "./threads";
@@ -46,8 +46,10 @@ export const groupEffects = {
     onSent?.();
   },
 
-  async interruptGroup({ groupId, threadId }) {
-    await request("POST", ["groups", groupId, "interrupt"], threadId ? { threadId } : undefined);
+  async interruptGroup({ groupId, threadId }, store) {
+    await stopWork(store, groupId, async () => {
+      await request("POST", ["groups", groupId, "interrupt"], threadId ? { threadId } : undefined);
+    });
   },
 
   async newGroupTask({ groupId }, store) {
