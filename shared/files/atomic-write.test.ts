@@ -52,7 +52,10 @@ test("a user's file keeps its permissions, and its content if the disk is full",
   writeFileSync(file, "old");
   for (const mode of [0o775, 0o600]) {
     chmodSync(file, mode);
-    await replaceFile(file, `new ${mode}`);
+    // Nobody else may read a private file while it is being replaced.
+    const mayReplace = async () =>
+      readdirSync(folder).every((name) => (statSync(join(folder, name)).mode & 0o777) === mode);
+    expect(await replaceFile(file, `new ${mode}`, { mayReplace })).toBe(true);
     expect([readFileSync(file, "utf8"), statSync(file).mode & 0o777]).toEqual([`new ${mode}`, mode]);
   }
   vi.mocked(writeFile).mockImplementationOnce(async (path) => {
