@@ -1,5 +1,6 @@
-import { appendFileSync, existsSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, readFileSync, rmSync } from "node:fs";
 import type { TimelineEntry, TimelineItem } from "@shared/code/daemon-protocol";
+import { appendLine } from "@shared/files/append-line";
 
 /** A chat's entries, one JSON line each. The file is read on first use. */
 export class Timeline {
@@ -17,8 +18,7 @@ export class Timeline {
 
   append(item: TimelineItem): TimelineEntry {
     const entry = { seq: (this.entries().at(-1)?.seq ?? 0) + 1, item };
-    // The line break comes first, so that a line torn by a crash cannot spoil the next one.
-    appendFileSync(this.#file, `\n${JSON.stringify(entry)}`, { mode: 0o600 });
+    appendLine(this.#file, JSON.stringify(entry));
     this.entries().push(entry);
     return entry;
   }

@@ -1,4 +1,4 @@
-import { appendFileSync, existsSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, readFileSync, rmSync } from "node:fs";
 import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import { tryParseJson } from "@shared/values/try-parse-json";
@@ -50,8 +50,6 @@ export class MessageLog {
       const message = messageSchema.safeParse(tryParseJson(line)).data;
       if (message) this.#index(message);
     }
-    // A crash may have left a truncated line, which must not swallow the next message.
-    if (content !== "" && !content.endsWith("\n")) appendFileSync(file, "\n");
   }
 
   get lastSeq(): number {

@@ -60,6 +60,18 @@ test("outsiders get 404 everywhere, the account's people can read and join, and 
   }
 });
 
+test("a thread in a room counts as shared once somebody else has joined, also after they have left", async () => {
+  const rooms = startRoomsForTests(join(folder, "shared"));
+  const room = await createRoom(rooms, "alone", ["ann/Juno"]);
+  expect(rooms.isSharedInRoom("ann/Juno")).toBe(false);
+  await rooms.send("bob", "PUT", `${room}/members/people/bob`);
+  expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
+  await rooms.send("bob", "DELETE", `${room}/members/people/bob`);
+  expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
+  expect(rooms.isSharedInRoom("ann/Milo")).toBe(false);
+  rooms.close();
+});
+
 test("a room has a unique slug as its name, and members change its settings", async () => {
   const rooms = startRoomsForTests(join(folder, "settings"));
   const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");
@@ -152,7 +164,7 @@ test("pages join without a gap, replies count for their thread, and a truncated 
   expect((await post("lost", 99)).status).toBe(404);
 
   rooms.close();
-  appendFileSync(join(data, "cloud-rooms", `${room}.jsonl`), '{"id":"half');
+  appendFileSync(join(data, "cloud-rooms", `${room}.jsonl`), '\n{"id":"half');
   const restarted = startRoomsForTests(data);
   const { body } = await restarted.send("ann", "POST", `${room}/messages`, { text: "after the crash" });
   expect(body.seq).toBe(23);

@@ -21,7 +21,7 @@ test("the log is compacted after many writes, and neither compaction nor a crash
   notes.remove("gone");
   const file = join(folder, "notes.jsonl");
   expect(statSync(file).size).toBeLessThan(10_000_000);
-  appendFileSync(file, '{"id":"torn","val');
+  appendFileSync(file, '\n{"id":"torn","val');
   const warn = vi.spyOn(console, "warn").mockReturnValue();
   open().put("last", "after the crash");
   const read = open();

@@ -1,4 +1,4 @@
-import { appendFileSync, existsSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
@@ -33,7 +33,6 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   let written = 0;
   let added = 0;
   if (lines.length > records.size * 2 + 100) rewrite();
-  else if (lines.at(-1)) appendFileSync(file, "\n");
 
   return {
     get: (id) => records.get(id),

@@ -1,6 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { writeFileAtomically } from "@shared/files/atomic-write";
 
 const IV_BYTES = 12;
 const TAG_BYTES = 16;
@@ -14,7 +15,7 @@ export interface Encryption {
 /** AES-256-GCM, with a key that is generated on first use and kept in the data folder, apart from the records. */
 export function openEncryption(dataFolder: string): Encryption {
   const keyFile = join(dataFolder, "records.key");
-  if (!existsSync(keyFile)) writeFileSync(keyFile, randomBytes(32), { mode: 0o600 });
+  if (!existsSync(keyFile)) writeFileAtomically(keyFile, randomBytes(32));
   const key = readFileSync(keyFile);
   return {
     encrypt(text) {

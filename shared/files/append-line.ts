@@ -1,17 +1,11 @@
-import { appendFileSync, existsSync, mkdirSync, statSync, truncateSync } from "node:fs";
+import { appendFileSync, mkdirSync } from "node:fs";
 import { dirname } from "node:path";
 
 /**
- * Appends a line to a log that only its owner can read. If that fails, as on a full disk, the part that was written is
- * removed again, because it would spoil the next line.
+ * Appends a line to a log that only its owner can read. The line break comes first, so that a line that a crash or a full
+ * disk has cut off cannot spoil the next one. Readers skip empty lines and those that they cannot parse.
  */
-export function appendLine(file: string, line: string): void {
+export function appendLine(file: string, line: string, { flush = false } = {}): void {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-  const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0;
-  try {
-    appendFileSync(file, `${line}\n`, { mode: 0o600 });
-  } catch (error) {
-    if (existsSync(file)) truncateSync(file, size);
-    throw error;
-  }
+  appendFileSync(file, `\n${line}`, { mode: 0o600, flush });
 }

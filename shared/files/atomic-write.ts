@@ -1,6 +1,7 @@
-import { renameSync, rmSync, writeFileSync } from "node:fs";
-import { rename, rm, writeFile } from "node:fs/promises";
+import { constants, renameSync, rmSync, writeFileSync } from "node:fs";
+import { access, chmod, rename, rm, stat, writeFile } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
+import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
 
 /** What Windows reports while another program, such as a virus scanner or a sync client, briefly holds a file. */
@@ -17,12 +18,12 @@ type Wait = (milliseconds: number) => Promise<unknown>;
  * Replaces one of the app's own files atomically, so that a crash leaves either the old or the new content. Only its
  * owner can read it. Without `flush` that does not hold for a power failure, but the call does not wait for the disk.
  */
-export function writeFileAtomically(file: string, text: string, { flush = true } = {}): void {
+export function writeFileAtomically(file: string, content: string | Uint8Array, { flush = true } = {}): void {
   const draft = `${file}.new`;
   try {
     rmSync(draft, { force: true });
-    writeFileSync(draft, text, { flag: "wx", mode: 0o600, flush });
-    renameSync(draft, file);
+    writeFileSync(draft, content, { flag: "wx", mode: 0o600, flush });
+    renameWithRetrySync(draft, file);
   } catch (error) {
     rmSync(draft, { force: true });
     throw error;
@@ -30,15 +31,16 @@ export function writeFileAtomically(file: string, text: string, { flush = true }
 }
 
 interface ReplaceOptions {
-  /** The new file's permissions; the ordinary ones by default. */
+  /** The file's permissions. By default it keeps those that it has, and a new file gets the ordinary ones. */
   readonly mode?: number;
   /** Asked at the last moment. If it says no, the file stays as it is. */
   readonly mayReplace?: () => Promise<boolean>;
 }
 
 /**
- * Replaces a file that other programs read and write at the same time: they see the old or the new content, never a part.
- * Resolves to whether the file was replaced.
+ * Replaces a user's file. Other programs see the old or the new content, never a part, and so does the user after a
+ * crash, a power failure or on a full disk. A link is replaced itself, so resolve the path first. Resolves to whether the
+ * file was replaced.
  */
 export async function replaceFile(
   file: string,
@@ -48,7 +50,13 @@ export async function replaceFile(
   const unique = Date.now().toString(36) + Math.random().toString(36).slice(2, 8);
   const temporary = `${file}.${process.pid}.${unique}${TEMPORARY_SUFFIX}`;
   try {
-    await writeFile(temporary, content, { flag: "wx", mode });
+    const existing = await stat(file).catch(ignoreCode("ENOENT"));
+    // The rename would also replace a file that is write-protected.
+    if (existing) await access(file, constants.W_OK);
+    const permissions = mode ?? (existing && existing.mode & 0o777);
+    await writeFile(temporary, content, { flag: "wx", mode: permissions, flush: true });
+    // The process's umask may have removed some.
+    if (permissions !== undefined) await chmod(temporary, permissions);
     if (mayReplace && !(await mayReplace())) {
       await rm(temporary, { force: true });
       return false;
@@ -79,10 +87,26 @@ async function retryTransient(operation: () => Promise<void>, wait: Wait = sleep
     try {
       return await operation();
     } catch (error) {
-      const code = error instanceof Error && "code" in error ? String(error.code) : "";
-      if (!TRANSIENT.includes(code)) throw error;
+      if (!isTransient(error)) throw error;
       await wait(delay);
     }
   }
   return operation();
+}
+
+function renameWithRetrySync(source: string, target: string): void {
+  for (const delay of RETRIES) {
+    try {
+      renameSync(source, target);
+      return;
+    } catch (error) {
+      if (!isTransient(error)) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, delay);
+    }
+  }
+  renameSync(source, target);
+}
+
+function isTransient(error: unknown): boolean {
+  return error instanceof Error && "code" in error && TRANSIENT.includes(String(error.code));
 }

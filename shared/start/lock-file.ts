@@ -27,8 +27,11 @@ export interface Lock {
   release(): void;
 }
 
-/** How long the process that holds the lock may take to start or to shut down. */
-const NO_ADDRESS_TIMEOUT_MS = 30_000;
+/**
+ * How long the process that holds the lock may take to start or to shut down. Generous, because two processes on one data
+ * folder destroy data. It matters only if a crashed process's id is in use again.
+ */
+const NO_ADDRESS_TIMEOUT_MS = 10 * 60_000;
 const WRITE_TIMEOUT_MS = 1000;
 /** How long a holder that accepts connections may be too busy to prove itself. */
 const SILENCE_TIMEOUT_MS = 30_000;

@@ -1,7 +1,8 @@
-import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm } from "node:fs/promises";
 import { dirname } from "node:path";
 import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
+import { replaceFile } from "@shared/files/atomic-write";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { runCommand } from "./command";
@@ -87,7 +88,7 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
         async run() {
           const file = await pathInside(folder, step.path);
           await mkdir(dirname(file), { recursive: true });
-          await writeFile(file, step.text.endsWith("\n") ? step.text : `${step.text}\n`);
+          await replaceFile(file, step.text.endsWith("\n") ? step.text : `${step.text}\n`);
           return { summary: `I wrote \`${step.path}\`.`, output: step.text.slice(0, MAX_SHOWN) };
         },
       };
@@ -100,7 +101,7 @@ export function toolFor(step: TurnStep, { workspace: { folder }, toolServers, si
           const file = await pathInside(folder, step.path);
           const text = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(await readFile(file));
           if (!step.from || !text.includes(step.from)) throw new Error(`the file does not contain “${step.from}”`);
-          await writeFile(file, text.split(step.from).join(step.to));
+          await replaceFile(file, text.split(step.from).join(step.to));
           return { summary: `I edited \`${step.path}\`.`, output: preview };
         },
       };

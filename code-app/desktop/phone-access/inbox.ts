@@ -1,9 +1,10 @@
-import { appendFileSync, existsSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { type IdeCommand, ideCommandSchema } from "@shared/code-remote/commands";
 import type { IdeCommandResult } from "@shared/code-remote/records";
 import { commandFile, resultFile, TIME_ID_PATTERN } from "@shared/code-remote/remote-folder";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { appendLine } from "@shared/files/append-line";
 import type { SealedFolder } from "./sealed-folder";
 
 /** Longer than the phone waits for a result, or takes to send a message after its photos. */
@@ -59,7 +60,7 @@ export class Inbox {
     const command = ideCommandSchema.parse(await this.#folder.read(commandFile(id)));
     if (command.id !== id) throw new Error("The command has another id");
     // Recorded first: after a crash, a command that may have run must not run again.
-    appendFileSync(this.#ledger, `${id}\n`, { mode: 0o600, flush: true });
+    appendLine(this.#ledger, id, { flush: true });
     this.#begun.add(id);
     return command;
   }

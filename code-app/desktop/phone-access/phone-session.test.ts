@@ -257,6 +257,7 @@ test("opens pages that this computer serves, also after redirects, and no others
 
 test("a command acts once, also if its file is copied back after a restart", async () => {
   const { agentId, home, root, chat, send, restart } = await setUp();
+  writeFileSync(join(home, "commands"), timeOrderedId().slice(0, 9)); // A crash has cut off an earlier record.
   const { id } = await send({ kind: "send", agentId, text: "say: Once" }, true);
   const said = () => chat.timeline.entries().filter(({ item }) => item.type === "user_message").length;
   expect(said()).toBe(2);

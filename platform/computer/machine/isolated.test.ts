@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, readlinkSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { createTopLevelFolders } from "../files/folder-files";
 import { startProgram } from "../programs/program";
+import { openTerminal } from "../programs/terminal";
 import { canSandbox } from "../start-for-tests";
 import { startIsolatedMachine } from "./isolated";
 import type { Machine } from "./machine";
@@ -20,8 +21,8 @@ describe.runIf(await canSandbox())("a sandbox", () => {
   });
   afterAll(() => machine.stop());
 
-  async function run(command: string): Promise<string> {
-    const program = startProgram(machine, ["/bin/sh", "-c", command], "/workspace");
+  async function run(command: string, environment = {}): Promise<string> {
+    const program = startProgram(machine, ["/bin/sh", "-c", command], "/workspace", undefined, environment);
     await program.ended;
     return program.output.text.trim();
   }
@@ -35,6 +36,34 @@ describe.runIf(await canSandbox())("a sandbox", () => {
   test("gives commands no capabilities", async () => {
     const status = await run("grep -E '^(Cap(Inh|Prm|Eff|Amb)|NoNewPrivs)' /proc/self/status | cut -f2");
     expect(status.split("\n").map(Number)).toEqual([0, 0, 0, 0, 1]);
+  });
+
+  test("keeps the values of variables out of the list of processes", async () => {
+    const environment = { KEY: "it's\nhidden" };
+    expect(machine.launch(["true"], "/workspace", environment).args.join()).not.toContain("hidden");
+    expect(await run('echo "$KEY"; env | grep ORVANE_VARIABLE', environment)).toBe("it's\nhidden");
+  });
+
+  test("gives commands no handles of other terminals", async () => {
+    const terminal = openTerminal(machine, "/workspace", {}, () => {});
+    const handles = await run("ls /proc/self/fd | xargs"); // the last one is that of `ls`
+    terminal.close();
+    expect(handles).toBe("0 1 2 3");
+  });
+
+  test("keeps the helper for ports out of the host's files", async () => {
+    await expect(machine.connect(9)).rejects.toThrow("ECONNREFUSED");
+    const [user, files] = (await run("readlink /proc/self/ns/user /proc/self/ns/mnt")).split("\n");
+    const namespaceOf = (pid: string, kind: string) => {
+      try {
+        return readlinkSync(`/proc/${pid}/ns/${kind}`);
+      } catch {
+        return undefined; // it has ended
+      }
+    };
+    const inside = readdirSync("/proc").filter((pid) => /^\d+$/.test(pid) && namespaceOf(pid, "user") === user);
+    expect(inside.length).toBeGreaterThan(2); // the init process, its subshell and the helper
+    for (const pid of inside) expect([files, undefined]).toContain(namespaceOf(pid, "mnt"));
   });
 
   test.each([

@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import { installCommands } from "../commands/install-commands";
+import { MARK } from "../programs/end-program";
+import { closingHandles } from "./close-handles";
 import { LIMITS, watchLimits } from "./limits";
 import { type Machine, SHELL } from "./machine";
 import { openPorts } from "./ports";
@@ -51,7 +53,8 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     ...["--preserve-credentials", "--target", String(number)],
     ...namespaces,
   ];
-  const ports = openPorts(enter(["--user", "--net"]));
+  // Without the mount namespace, commands that see the host's /proc would find the host's files at the helper's root.
+  const ports = openPorts(enter(["--user", "--net", "--mount"]), join(nodePath, basename(process.execPath)));
   ended.then(ports.close);
 
   const limitListeners = new Set<(message: string) => void>();
@@ -66,10 +69,10 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
 
   return {
     ended,
-    launch(program, inside, environment, secrets = {}) {
-      // A secret travels under a neutral name and gets its own only inside, so it cannot affect the programs outside.
-      const carriers = Object.entries(secrets).map(([name, value], index) => [
-        `ORVANE_SECRET_${index}`,
+    launch(program, inside, { [MARK]: mark = "", ...environment }, secrets = {}) {
+      // A variable travels under a neutral name and gets its own only inside, so it cannot affect the programs outside.
+      const carriers = Object.entries({ ...environment, ...secrets }).map(([name, value], index) => [
+        `ORVANE_VARIABLE_${index}`,
         `${name}=${value}`,
       ]);
       const unpack = carriers.map(([carrier]) => `command export "$${carrier}"; unset ${carrier}; `).join("");
@@ -79,15 +82,16 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
         USER: "bot",
         SHELL,
         LANG: "C.UTF-8",
-        ...environment,
+        [MARK]: mark,
       };
+      const [file = "", ...closeHandles] = closingHandles(2);
       return {
-        file: "setpriv",
+        file,
         args: [
-          ...["--no-new-privs", "nsenter", ...enter(NAMESPACES)],
+          ...[...closeHandles, "setpriv", "--no-new-privs", "nsenter", ...enter(NAMESPACES)],
           ...["prlimit", `--nproc=${THREADS_MAX}`],
-          // Set the variables only inside the sandbox, so that `endProgram` never mistakes `nsenter` for part of the
-          // program. `nsenter` must outlive the program in order to reap it.
+          // Set the mark only inside the sandbox, so that `endProgram` never mistakes `nsenter` for part of the program.
+          // `nsenter` must outlive the program in order to reap it.
           ...["env", ...Object.entries(variables).map(([name, value]) => `${name}=${value}`)],
           ...["sh", "-c", `cd /workspace && cd -- "$0" && { ${unpack}exec "$@"; }`, inside, ...program],
         ],

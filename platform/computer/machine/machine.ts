@@ -5,7 +5,8 @@ import type { Server, Socket } from "node:net";
 export interface Machine {
   /**
    * Builds the arguments for `spawn` or a pty that run a program on this machine. `folder` is a path on the computer.
-   * `secrets` become variables too, but never appear in the arguments, which every user of the host can read.
+   * Neither `environment` nor `secrets` appear in the arguments, which every user of the host can read. Where both have
+   * a variable, the secret wins.
    */
   launch(program: readonly string[], folder: string, environment: Environment, secrets?: Environment): Launch;
   /** Must be called for every started program, which has to lead its own process group. */

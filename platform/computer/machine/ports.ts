@@ -1,7 +1,11 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { Server, Socket } from "node:net";
 import { z } from "zod";
+import { closingHandles } from "./close-handles";
 import program from "./ports-inside.js?raw";
+
+/** The fourth of the helper's `stdio`. */
+const IPC_HANDLE = 3;
 
 const responseSchema = z.object({ id: z.number(), error: z.string().optional() });
 
@@ -12,8 +16,8 @@ export interface Ports {
   close(): void;
 }
 
-/** `enter` holds the `nsenter` arguments for the machine's network namespace. */
-export function openPorts(enter: readonly string[]): Ports {
+/** `enter` holds the `nsenter` arguments for the machine's namespaces, and `node` is the path of Node.js in there. */
+export function openPorts(enter: readonly string[], node: string): Ports {
   const pendingRequests = new Map<number, (result: Socket | Server | Error) => void>();
   const servers: Server[] = [];
   let lastId = 0;
@@ -43,10 +47,11 @@ export function openPorts(enter: readonly string[]): Ports {
 
   /** Starts the helper process. It is started lazily, because most machines never serve anything. */
   function start(): ChildProcess {
-    const started = spawn("nsenter", [...enter, process.execPath, "--input-type=module", "-e", program], {
+    const [file = "", ...closeHandles] = closingHandles(IPC_HANDLE);
+    const started = spawn(file, [...closeHandles, "nsenter", ...enter, node, "--input-type=module", "-e", program], {
       stdio: ["ignore", "ignore", "inherit", "ipc"],
       detached: true,
-      env: {},
+      env: { PATH: process.env.PATH },
     });
     started.on("message", (message, handle) => {
       const { id, error } = responseSchema.parse(message);

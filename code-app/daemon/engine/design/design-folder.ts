@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm } from "node:fs/promises";
 import { dirname } from "node:path";
 import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import {
@@ -85,7 +85,7 @@ export class DesignFolder {
   async saveAsset(name: string, bytes: Buffer): Promise<void> {
     const file = await pathInside(this.#folder, `${DESIGN_DIR}/${ASSETS_DIR}/${name}`);
     await mkdir(dirname(file), { recursive: true });
-    await writeFile(file, bytes);
+    await replaceFile(file, bytes);
   }
 
   async delete(path: string): Promise<void> {
