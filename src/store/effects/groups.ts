@@ -20,10 +20,10 @@ export const groupEffects = {
     onCreated?.();
   },
 
-  async patchGroup({ groupId, patch }, store, before) {
+  async patchGroup({ groupId, patch, bulletinBefore }, store, before) {
     const findGroup = ({ groups }: typeof before) => groups.find(({ id }) => id === groupId) ?? {};
     try {
-      await request("PATCH", ["groups", groupId], patch);
+      await request("PATCH", ["groups", groupId], { ...patch, bulletinBefore });
     } catch (error) {
       const shown = findGroup(store.state());
       const isStillShown = (name: string) => Reflect.get(shown, name) === Reflect.get(patch, name);
