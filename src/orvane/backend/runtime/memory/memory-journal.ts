@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { lineDiff } from "./line-diff";
 import type { StoredKey } from "@/lib/storage/stored-keys";
+import { lineDiff } from "./line-diff";
 
 const entrySchema = z.object({
   id: z.string(),
