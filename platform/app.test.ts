@@ -166,6 +166,15 @@ test.each([
     expect(await (await send(owner, "GET", `/v1/${path}`)).text(), path).toContain("planted");
 });
 
+test.each(["/sign-in/verify", "/auth/sign-in", "/v1/projects/provision", "/v1/p/planted/8000/session/s/prompt"])(
+  "%s takes no endless request",
+  async (path) => {
+    const headers = { authorization: `Bearer ${owner}`, "content-length": String(10 ** 9) };
+    const response = await platform.app.request(ORIGIN + path, { method: "POST", headers, body: "{}" });
+    expect(response.status).toBe(413);
+  },
+);
+
 async function select(all: readonly string[], isWanted: (route: string) => Promise<boolean>): Promise<string[]> {
   const selected: string[] = [];
   for (const route of all) if (await isWanted(route)) selected.push(route);

@@ -1,0 +1,29 @@
+import type { MiddlewareHandler } from "hono";
+import { bodyLimit } from "hono/body-limit";
+
+/** The largest message of a paired computer, which comes as JSON, has this size. */
+const MEGABYTES_MAX = 32;
+/** A prompt holds the attached images. */
+const PROMPT_MEGABYTES_MAX = 150;
+
+const RUNTIME = /^\/v1\/p\/[^/]+\/8000\//;
+/** Routes that take files, with limits of their own, and previews, which are streamed. */
+const FILES = /^\/v1\/(?:p\/[^/]+\/(?:8000\/file\/upload$|(?!8000\/))|transcription$|(?:audio|video)-understanding\/)/;
+
+const limit = limitTo(MEGABYTES_MAX);
+const promptLimit = limitTo(PROMPT_MEGABYTES_MAX);
+
+/** Refuses bodies that would hold up the platform while they are parsed. */
+export const limitBodies: MiddlewareHandler = (context, next) => {
+  const { path } = context.req;
+  if (FILES.test(path)) return next();
+  return RUNTIME.test(path) ? promptLimit(context, next) : limit(context, next);
+};
+
+function limitTo(megabytes: number): MiddlewareHandler {
+  const message = `The request is larger than ${megabytes} MB`;
+  return bodyLimit({
+    maxSize: megabytes * 1024 * 1024,
+    onError: (context) => context.json({ message, code: "request_too_large" }, 413),
+  });
+}
