@@ -1,5 +1,4 @@
 import type { MiddlewareHandler } from "hono";
-import { bodyLimit } from "hono/body-limit";
 
 /** The largest message of a paired computer, which comes as JSON, has this size. */
 const MEGABYTES_MAX = 32;
@@ -21,9 +20,22 @@ export const limitBodies: MiddlewareHandler = (context, next) => {
 };
 
 function limitTo(megabytes: number): MiddlewareHandler {
-  const message = `The request is larger than ${megabytes} MB`;
-  return bodyLimit({
-    maxSize: megabytes * 1024 * 1024,
-    onError: (context) => context.json({ message, code: "request_too_large" }, 413),
-  });
+  const bytesMax = megabytes * 1024 * 1024;
+  return async (context, next) => {
+    const { headers, method, url, body } = context.req.raw;
+    const refuse = () =>
+      context.json({ message: `The request is larger than ${megabytes} MB`, code: "request_too_large" }, 413);
+    if (Number(headers.get("content-length")) > bytesMax) return refuse();
+    if (!body || !headers.has("transfer-encoding")) return next();
+    const pieces: Uint8Array[] = [];
+    let size = 0;
+    for await (const piece of body) {
+      size += piece.length;
+      if (size > bytesMax) return refuse();
+      pieces.push(piece);
+    }
+    // Hono's own limit fails here: it copies the request, which is not one of Node.js's.
+    context.req.raw = new Request(url, { method, headers, body: Buffer.concat(pieces) });
+    return next();
+  };
 }
