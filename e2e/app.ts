@@ -147,11 +147,26 @@ export async function skipWelcome(page: Page): Promise<void> {
 export async function enterFirstCode(page: Page, email: string, outbox: string): Promise<void> {
   await page.getByLabel("Email").fill(email);
   await page.getByRole("button", { name: "Send code" }).click();
+  await fillMailedCode(page, email, outbox);
+  await page.getByRole("button", { name: "Sign in", exact: true }).click();
+}
+
+/** Creates an account on the platform's web site. */
+export async function signUpOnWebSite(site: Page, email: string, app: RunningApp): Promise<void> {
+  await site.goto(`${app.platform}/auth?mode=signup`);
+  await site.getByLabel("Email").fill(email);
+  await site.getByRole("button", { name: "Continue" }).click();
+  await fillMailedCode(site, email, app.outbox);
+  await site.getByLabel("Password").fill("a good long password");
+  await site.getByRole("button", { name: "Create account" }).click();
+  await site.getByText("Your account is ready").waitFor();
+}
+
+async function fillMailedCode(page: Page, email: string, outbox: string): Promise<void> {
   const codeField = page.getByLabel("Code from the email");
   await codeField.waitFor();
   const mail = (await readOutbox(outbox)).find((candidate) => candidate.to === email);
   await codeField.fill(mail?.code ?? "");
-  await page.getByRole("button", { name: "Sign in", exact: true }).click();
 }
 
 async function readOutbox(outbox: string): Promise<Mail[]> {

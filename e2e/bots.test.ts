@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
-import { account, type RunningApp, signInWithCode, signOut, startApp } from "./app";
+import { account, type RunningApp, signInWithCode, signOut, signUpOnWebSite, startApp } from "./app";
 import { callApi, messageText, putToSleep, setUpBot } from "./conversation";
 
 let app: RunningApp;
@@ -150,11 +150,7 @@ test("a second user on the same device gets separate bots", async () => {
   const { bots } = await callApi(page, "GET", "/api/bots");
   await signOut(page, app.email);
   const site = await device.newPage();
-  await site.goto(`${app.platform}/auth?mode=signup`);
-  await site.getByLabel("Email").fill("ben@example.com");
-  await site.getByLabel("Password").fill("a good long password");
-  await site.getByRole("button", { name: "Create account" }).click();
-  await site.getByText("Your account is ready").waitFor();
+  await signUpOnWebSite(site, "ben@example.com", app);
 
   await signInWithCode(page, "ben@example.com", app.outbox);
   const others = (await callApi(page, "GET", "/api/bots")).bots.map(({ id }) => id);

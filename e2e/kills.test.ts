@@ -3,11 +3,16 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
+import type { Routine } from "../src/lib/records/routine";
 import { type RunningApp, startApp } from "./app";
 import { launchWithProfile } from "./browser";
 import { callApi, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { frame, layer, placed } from "./design-canvas";
+import type { DesktopApp } from "./desktop";
+import { canShowWindows } from "./display";
 
 /** Set KILLS for a longer run. */
 const KILLS = Number(process.env.KILLS ?? 6);
@@ -25,6 +30,7 @@ beforeAll(async () => {
   device = await launchWithProfile(profile);
   page = await app.signIn(device);
   bot = await setUpBot(app, page, "Survivor");
+  await wait(10_000); // The browser writes the sign-in to disk some seconds late.
 });
 afterAll(async () => {
   await device?.close();
@@ -111,6 +117,43 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
   for (const text of sent) expect(await deliveries(text), text).toBe(1);
 });
 
+test(`${KILLS} kills while a routine is saved leave it once, or its text in the form`, {
+  timeout: KILLS * 120_000,
+}, async () => {
+  const routines = async (name: string) => {
+    const response = (await callApi(page, "GET", "/api/routines")) as unknown as { routines: readonly Routine[] };
+    return response.routines.filter((routine) => routine.name === name);
+  };
+  const openForm = async () => {
+    await page.getByRole("button", { name: "Tools" }).hover();
+    await page.getByRole("menuitem", { name: "Automations" }).click();
+    await page.getByRole("button", { name: "New", exact: true }).click();
+    await page.getByRole("menuitem", { name: /^Scheduled task/ }).click();
+    await page.getByRole("button", { name: "More options" }).click();
+  };
+  const instructions = () => page.getByLabel("Add instructions for the bot");
+  for (let round = 0; round < KILLS; round++) {
+    const name = `Routine ${round}`;
+    const delay = Math.round(Math.random() ** 2 * 1000);
+    const pid = await browserPid();
+    await openForm();
+    await page.getByLabel("Add title").fill(name);
+    await instructions().fill(`say: ${name}`);
+    await wait(DRAFT_AGE_MS);
+    await page.getByRole("button", { name: "Schedule routine" }).click();
+    await wait(delay);
+    await crashBrowser(pid);
+    if ((await routines(name)).length === 0) {
+      await openForm();
+      expect(await instructions().inputValue(), `round ${round}, ${delay} ms`).toBe(`say: ${name}`);
+      await page.getByLabel("Add title").fill(name);
+      await page.getByRole("button", { name: "Schedule routine" }).click();
+    }
+    await expect.poll(() => routines(name)).toMatchObject([{ prompt: `say: ${name}` }]);
+    page = await open();
+  }
+});
+
 test("a send id is accepted once, even from two windows at a time", async () => {
   const other = await open();
   const message = { text: "say: Only once", threadId: bot.threadId, sendId: "one-id" };
@@ -155,4 +198,48 @@ test("a bot that is requested before the first render of a reload in mid-turn st
   await field().waitFor();
   const lastMessage = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.messages.at(-1);
   await expect.poll(lastMessage).toMatchObject({ text: "Thought through" });
+});
+
+describe.skipIf(!canShowWindows)("in the desktop app", () => {
+  let window: DesignWindow;
+  let desktop: DesktopApp;
+  beforeAll(async () => {
+    window = await startDesignWindow();
+    desktop = window.app;
+  });
+  afterAll(() => window?.stop());
+
+  /** Kills the shell, which takes its browser, worker and platform with it, and starts the app again. */
+  async function crashDesktop(): Promise<void> {
+    desktop.killShell();
+    await desktop.ended;
+    desktop = await window.desktop.start();
+  }
+
+  test(`${KILLS} kills during a design's edits leave whole boards, with what was saved`, {
+    timeout: KILLS * 120_000,
+  }, async () => {
+    const card = frame("card", placed(100, 100, 200, 120));
+    const files = await window.openDesign([{ id: "home", tree: { children: [card] } }]);
+    const savedLeft = () => Number.parseInt(String(files.readBoard("home").children?.[0]?.style.left), 10);
+    let editor = window.page;
+    for (let round = 0; round < KILLS; round++) {
+      const place = `round ${round}`;
+      await layer(editor, "card").click();
+      const before = savedLeft();
+      for (let step = 0; step < 5; step++) await editor.keyboard.press("ArrowRight");
+      await expect.poll(savedLeft, { message: place }).toBe(before + 5);
+      const moving = (async () => {
+        for (;;) await editor.keyboard.press("ArrowRight");
+      })().catch(() => {}); // The window dies.
+      await wait(Math.random() * 1000);
+      await crashDesktop();
+      await moving;
+      const left = savedLeft();
+      expect(left, place).toBeGreaterThanOrEqual(before + 5);
+      editor = await desktop.page();
+      await layer(editor, "card").click();
+      expect(await editor.getByLabel("X", { exact: true }).inputValue(), place).toBe(String(left));
+    }
+  });
 });

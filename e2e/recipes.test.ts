@@ -5,7 +5,7 @@ import type { Bot } from "../src/lib/records/bot";
 import type { Group } from "../src/lib/records/group";
 import type { Routine } from "../src/lib/records/routine";
 import { expectAccessible } from "./accessibility";
-import { enterCode, type RunningApp, signInWithCode, startApp } from "./app";
+import { enterCode, type RunningApp, signInWithCode, signUpOnWebSite, startApp } from "./app";
 import { callApi, expectReply } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
@@ -183,10 +183,7 @@ test("a team that is shared right after a reload arrives whole in another accoun
 
   const device = await app.browser.newContext({ viewport: { width: 1100, height: 750 } });
   const other = await device.newPage();
-  await other.goto(`${app.platform}/auth?mode=signup`);
-  await other.getByLabel("Email").fill("bea@orvane.local");
-  await other.getByLabel("Password").fill("a long password");
-  await other.getByRole("button", { name: "Create account" }).click();
+  await signUpOnWebSite(other, "bea@orvane.local", app);
   await other.getByRole("link", { name: "Open the app" }).click();
   await signInWithCode(other, "bea@orvane.local", app.outbox);
   const dialog = await openRecipes(other);

@@ -72,6 +72,9 @@ let routes: string[];
 let owner: string;
 let stranger: string;
 let otherProjectToken: string;
+/** The web site's cookies by the API token of the same user. */
+const webCookies = new Map<string, string>();
+const webProofs = new Map<string, string>();
 /** What the parts of the paths stand for: things of the owner, all named "planted". */
 let ids: Readonly<Record<string, string>>;
 
@@ -112,27 +115,46 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
+/** Signs up on the web site and signs in to the API. Returns the token of the API. */
 async function signUp(email: string): Promise<string> {
-  const body = new URLSearchParams({ email, password: "a long password" });
-  const response = await platform.app.request(`${ORIGIN}/auth/sign-up`, {
-    method: "POST",
-    body,
-    headers: { origin: ORIGIN },
-  });
+  const password = "a long password";
+  await submit("/auth/sign-up", { email });
+  const response = await submit("/auth/sign-up", { email, password, code: await mailedCode() });
+  const { access_token: token } = await (await send("", "POST", "/sign-in/password", { email, password })).json();
+  webCookies.set(token, cookieOf(response));
+  webProofs.set(token, /orvane-web-proof", "([\w-]+)"/.exec(await response.text())?.[1] ?? "");
+  return token;
+}
+
+function submit(path: string, form: Record<string, string>): Promise<Response> {
+  const body = new URLSearchParams(form);
+  return Promise.resolve(platform.app.request(ORIGIN + path, { method: "POST", body, headers: { origin: ORIGIN } }));
+}
+
+function cookieOf(response: Response): string {
   return /orvane-web=([^;]+)/.exec(response.headers.get("set-cookie") ?? "")?.[1] ?? "";
+}
+
+async function mailedCode(): Promise<string> {
+  const outbox = await platform.app.request(ORIGIN + platform.outboxPath, { headers: { accept: "application/json" } });
+  return (await outbox.json())[0].code;
 }
 
 /** Authenticates both as the API and as the web site expect it. */
 async function send(token: string, method: string, path: string, body: object = {}): Promise<Response> {
+  const proof = webProofs.get(token);
+  const isForm = proof !== undefined && !path.startsWith("/v1/");
   return platform.app.request(ORIGIN + path, {
     method,
     headers: {
-      ...(token && { authorization: `Bearer ${token}`, cookie: `orvane-web=${token}` }),
+      ...(token && { authorization: `Bearer ${token}`, cookie: `orvane-web=${webCookies.get(token) ?? token}` }),
       apikey: platform.signInKey,
-      "content-type": "application/json",
+      ...(!isForm && { "content-type": "application/json" }),
       origin: ORIGIN,
     },
-    ...(method !== "GET" && { body: JSON.stringify(body) }),
+    ...(method !== "GET" && {
+      body: isForm ? new URLSearchParams({ "orvane-web-proof": proof }) : JSON.stringify(body),
+    }),
   });
 }
 
@@ -174,6 +196,32 @@ test.each(["/sign-in/verify", "/auth/sign-in", "/v1/projects/provision", "/v1/p/
     expect(response.status).toBe(413);
   },
 );
+
+test("nobody gets an account or a session for an address without its mailed code", async () => {
+  const email = "invited@orvane.local";
+  const password = "a long password";
+  const modeOf = async () => (await send("", "POST", "/v1/access/check-email", { email })).json();
+  expect(cookieOf(await submit("/auth/sign-up", { email, password }))).toBe("");
+  expect(cookieOf(await submit("/auth/sign-up", { email, password, code: "no code" }))).toBe("");
+  expect((await send("", "POST", "/sign-in/code", { email, createsUser: true })).status).toBe(200);
+  expect(await modeOf()).toEqual({ mode: "signup" });
+  expect((await send("", "POST", "/sign-in/verify", { email, code: await mailedCode() })).status).toBe(200);
+  expect(await modeOf()).toEqual({ mode: "signin" });
+});
+
+test("the web site's cookie, which every server on this computer can receive, opens nothing in the API", async () => {
+  const cookie = webCookies.get(owner) ?? "";
+  const settings = await platform.app.request(`${ORIGIN}/settings/profile`, {
+    headers: { cookie: `orvane-web=${cookie}` },
+  });
+  expect(await settings.text()).toContain("owner@orvane.local");
+  expect((await send(cookie, "GET", "/v1/accounts/me")).status).toBe(401);
+  // Nor can it make an API key: that takes the proof, which stays in the pages of the web site.
+  const headers = { cookie: `orvane-web=${cookie}`, origin: ORIGIN };
+  const body = new URLSearchParams({ name: "stolen" });
+  const made = await platform.app.request(`${ORIGIN}/settings/api-keys`, { method: "POST", headers, body });
+  expect(made.headers.get("location")).toBe("/auth");
+});
 
 async function select(all: readonly string[], isWanted: (route: string) => Promise<boolean>): Promise<string[]> {
   const selected: string[] = [];

@@ -41,7 +41,6 @@ import { openSecrets } from "./secrets/service";
 import { limitBodies } from "./server/limit-bodies";
 import { openShares } from "./shares/service";
 import { openSignIn } from "./sign-in/service";
-import type { Sessions } from "./sign-in/sessions";
 import { openSkills } from "./skills/service";
 import { openSkillLibraries } from "./skills/skill-library";
 import { openTranscription } from "./transcription/service";
@@ -52,7 +51,7 @@ import { openUploads } from "./uploads/service";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
-import { webUserId } from "./web/web-session";
+import { openWebSessions, type WebSessions } from "./web/web-session";
 import { openWorkspaces } from "./workspace/workspaces";
 
 const FIRST_ACCOUNT = "alex@orvane.local";
@@ -70,7 +69,7 @@ interface Options extends Pick<Platform, "folder" | "address" | "pageAddress"> {
 /** The stores that the sign-in shares with the other services. */
 interface SignInStores {
   readonly users: Users;
-  readonly sessions: Sessions;
+  readonly webSessions: WebSessions;
   readonly outbox: Outbox;
 }
 
@@ -100,11 +99,12 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
   const users = openUsers(records);
   const tokens = openAccessTokens(records);
   const signIn = openSignIn(records, users, outbox);
+  const webSessions = openWebSessions(records);
   const authenticate = authenticator(users, signIn.sessions, tokens);
   const platform: Platform = { folder, address, pageAddress, faults, authenticate, records };
   const invitations = openInvitations(platform, users, outbox);
 
-  const services = openServices(platform, { users, sessions: signIn.sessions, outbox });
+  const services = openServices(platform, { users, webSessions, outbox });
 
   const deletions = openDeletions(records, (userId) => eraseUser(userId, users, services, collections.values()));
   await deletions.eraseDue();
@@ -155,6 +155,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
     "/",
     memberRoutes(users, invitations, async (userId, ownerId) => {
       await Promise.all(services.map((service) => service.removeMember?.(userId, ownerId)));
+      return services.reduce((sum, service) => sum + (service.countKnownAddresses?.(ownerId) ?? 0), 0);
     }),
   );
   for (const service of services) if (service.api) api.route("/", service.api);
@@ -164,8 +165,9 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
     "/",
     webSite({
       users,
-      sessions: signIn.sessions,
+      sessions: webSessions,
       codes: signIn.codes,
+      credentials: signIn.credentials,
       tokens,
       invitations,
       deletions,
@@ -194,7 +196,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
 }
 
 /** All services except accounts and sign-in. */
-function openServices(platform: Platform, { users, sessions, outbox }: SignInStores): Service[] {
+function openServices(platform: Platform, { users, webSessions, outbox }: SignInStores): Service[] {
   const audit = openAuditTrail(platform.records);
   const secrets = openSecrets(platform, audit);
   const workspaces = openWorkspaces(platform);
@@ -220,8 +222,8 @@ function openServices(platform: Platform, { users, sessions, outbox }: SignInSto
       botRoutines: (bot) => triggers.botRoutines(bot),
       botConnectors: (thread) => connectors.forThread(thread),
       deployFolder: (...request) => deployments.deployFolder(...request),
-      templateOf: (itemId) => marketplace.templateOf(itemId),
-      installItem: (itemId, files) => marketplace.install(itemId, files),
+      templateOf: (...item) => marketplace.templateOf(...item),
+      installItem: (...item) => marketplace.install(...item),
     },
     users,
   );
@@ -229,12 +231,14 @@ function openServices(platform: Platform, { users, sessions, outbox }: SignInSto
   const tunnels = openTunnelService(platform, {
     tunnelIdsOf: (projectId) => connectors.tunnelIdsOf(projectId),
     metadataOf: projects.metadataOf,
+    isSharedInRoom: (sessionId) => cloudRooms.isSharedInRoom(sessionId),
   });
   const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
+  const cloudRooms = openCloudRooms(platform, users, projects, agents, push);
   const deployments = openDeployments(platform, computers, projects);
   const marketplace = openMarketplace(platform, projects);
   const installations = openInstallations(platform.records, audit);
-  const webUserOf: WebUserOf = (context) => users.byId(webUserId(context, sessions) ?? "");
+  const webUserOf: WebUserOf = async (context) => users.byId((await webSessions.userIdOf(context)) ?? "");
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
@@ -248,7 +252,7 @@ function openServices(platform: Platform, { users, sessions, outbox }: SignInSto
     openModelRouter(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
-    openCloudRooms(platform, users, projects, agents, push),
+    cloudRooms,
     secrets,
     openImageService(platform, installations, users, webUserOf), // before the channels, whose routes would match its own
     openChannels(platform, projects, installations, webUserOf),
@@ -256,7 +260,7 @@ function openServices(platform: Platform, { users, sessions, outbox }: SignInSto
     connectors,
     tunnels,
     triggers,
-    openShares(platform, sessions, projects, computers, agents),
+    openShares(platform, webSessions, projects, computers, agents),
     deployments,
     marketplace,
     agents,

@@ -44,7 +44,10 @@ export function openMembership(
       return person.userId === by.userId ? membership.markRead(joined, person) : joined;
     },
     removePerson({ roomId }, userId) {
-      rooms.change(roomId, ({ people }) => ({ people: people.filter((person) => person.userId !== userId) }));
+      rooms.change(roomId, ({ people, readSeqs }) => ({
+        people: people.filter((person) => person.userId !== userId),
+        readSeqs: { ...readSeqs, [userId]: readSeqs[userId] ?? 0 },
+      }));
     },
     markRead(room, { userId }, seq = Number.POSITIVE_INFINITY) {
       const read = Math.min(seq, rooms.log(room.roomId).lastSeq);

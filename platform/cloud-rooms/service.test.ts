@@ -60,6 +60,18 @@ test("outsiders get 404 everywhere, the account's people can read and join, and 
   }
 });
 
+test("a thread in a room counts as shared once somebody else has joined, also after they have left", async () => {
+  const rooms = startRoomsForTests(join(folder, "shared"));
+  const room = await createRoom(rooms, "alone", ["ann/Juno"]);
+  expect(rooms.isSharedInRoom("ann/Juno")).toBe(false);
+  await rooms.send("bob", "PUT", `${room}/members/people/bob`);
+  expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
+  await rooms.send("bob", "DELETE", `${room}/members/people/bob`);
+  expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
+  expect(rooms.isSharedInRoom("ann/Milo")).toBe(false);
+  rooms.close();
+});
+
 test("a room has a unique slug as its name, and members change its settings", async () => {
   const rooms = startRoomsForTests(join(folder, "settings"));
   const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");

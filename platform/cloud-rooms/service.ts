@@ -22,6 +22,11 @@ import { openRoomTurns } from "./turns";
 
 const newRoom = z.object({ name: roomName, topic: optionalRoomText.default(null), mode: roomMode.default("group") });
 
+export interface CloudRooms extends Service {
+  /** Whether the thread is seated in a room in which other people than its owner are, or were. */
+  isSharedInRoom(sessionId: string): boolean;
+}
+
 /**
  * Rooms in which several people and their bots write. The people of a project's account can read and join its rooms;
  * only a room's members post in it or change it. Mount it after `projects`, whose access check covers these routes.
@@ -32,7 +37,7 @@ export function openCloudRooms(
   projects: Projects,
   agents: Agents,
   push: Pick<Push, "notify">,
-): Service {
+): CloudRooms {
   const faults = () => readRoomFaults(platform.faults.inForce);
   const rooms = openRoomRecords(platform.records, platform.folder, notifyPeople);
   const describe = roomDescriber(rooms, projects, users, faults);
@@ -95,6 +100,13 @@ export function openCloudRooms(
 
   return {
     api: new Hono<SignedIn>().route("/", routes),
+    isSharedInRoom: (sessionId) =>
+      rooms.all().some(({ seats, people, readSeqs }) => {
+        const seat = seats.find((candidate) => candidate.sessionId === sessionId);
+        // The bot may still work on a message of someone who has left.
+        const everyone = [...people.map(({ userId }) => userId), ...Object.keys(readSeqs)];
+        return seat !== undefined && everyone.some((userId) => userId !== seat.ownerId);
+      }),
     async removeMember(userId, ownerId) {
       const left = rooms.all().filter(({ projectId }) => projects.ownerIdOf(projectId) === ownerId);
       await Promise.all(left.map((room) => membership.removeUser(room, userId)));

@@ -23,6 +23,7 @@ export interface TestRooms {
   faults: object;
   /** Requests a path below the project's rooms, or any path that starts with "/". */
   send(by: string, method: string, path: string, body?: object): Promise<{ status: number; body: ResponseBody }>;
+  isSharedInRoom(sessionId: string): boolean;
   /** Erases a user's account. */
   erase(userId: string): Promise<void>;
   close(): void;
@@ -107,6 +108,7 @@ export function startRoomsForTests(folder: string): TestRooms {
     async erase(userId) {
       await service.eraseUser?.(userId);
     },
+    isSharedInRoom: (sessionId) => service.isSharedInRoom(sessionId),
     close: () => void service.stop?.(),
   };
   const platform = {

@@ -1,5 +1,5 @@
 import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
-import { Hono } from "hono";
+import { type Context, Hono } from "hono";
 import { z } from "zod";
 import type { InProject } from "../projects/project-routes";
 import type { Projects } from "../projects/service";
@@ -91,14 +91,13 @@ export function connectorRoutes(
   });
 
   routes.get(`${PATH}/connectors/:slug/policies`, (context) =>
-    context.json(describePolicies(context.var.project.projectId, context.req.param("slug"))),
+    context.json(describePolicies(context, context.req.param("slug"))),
   );
 
   routes.put(`${PATH}/connectors/:slug/policies`, jsonBody(policiesSchema), (context) => {
-    const { projectId } = context.var.project;
     const slug = context.req.param("slug");
-    policies.replace(projectId, slug, context.req.valid("json").policies);
-    return context.json(describePolicies(projectId, slug));
+    policies.replace(policiesPlace(context), slug, context.req.valid("json").policies);
+    return context.json(describePolicies(context, slug));
   });
 
   /** Starts a connection, which the user finishes on the returned page. */
@@ -146,8 +145,12 @@ export function connectorRoutes(
 
   return routes;
 
-  function describePolicies(projectId: string, slug: string): object {
-    const all = policies.of(projectId, slug);
+  function policiesPlace({ var: { project, user } }: Context<InProject>) {
+    return { projectId: project.projectId, ownerId: user.userId };
+  }
+
+  function describePolicies(context: Context<InProject>, slug: string): object {
+    const all = policies.of(policiesPlace(context), slug);
     return { policies: all, effective: all.map(({ action }) => ({ source: "connector", action })) };
   }
 

@@ -1,3 +1,4 @@
+import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 
@@ -9,24 +10,40 @@ const policySchema = z.object({
 
 export const policiesSchema = z.object({ policies: z.array(policySchema).max(200) });
 
+const recordSchema = policiesSchema.extend({ userId: z.string().optional() });
+
 type Policy = z.infer<typeof policySchema>;
 
-/** The rules by which a project's connectors run without approval. */
+/** Whose rules: those of a project, as one of its people sees them. */
+interface Place {
+  readonly projectId: string;
+  readonly ownerId: string;
+}
+
+/**
+ * The rules by which a project's connectors run without approval. Its people share them, except those for their own
+ * computers: there, everybody decides only for themselves.
+ */
 export interface Policies {
-  of(projectId: string, slug: string): readonly Policy[];
-  replace(projectId: string, slug: string, policies: readonly Policy[]): void;
+  of(place: Place, slug: string): readonly Policy[];
+  replace(place: Place, slug: string, policies: readonly Policy[]): void;
   /** Whether this action runs without asking the user. The longest match decides; without one, the user is asked. */
-  runsUnasked(projectId: string, slug: string, action: string): boolean;
+  runsUnasked(place: Place, slug: string, action: string): boolean;
 }
 
 export function openPolicies(records: OpenCollection): Policies {
-  const policies = records("connector-policies", policiesSchema);
-  const of = (projectId: string, slug: string) => policies.get(`${projectId}/${slug}`)?.policies ?? [];
+  const policies = records("connector-policies", recordSchema);
+  const idOf = ({ projectId, ownerId }: Place, slug: string) =>
+    slug === COMPUTER_CONNECTOR ? `${projectId}/${slug}/${ownerId}` : `${projectId}/${slug}`;
+  const of = (place: Place, slug: string) => policies.get(idOf(place, slug))?.policies ?? [];
   return {
     of,
-    replace: (projectId, slug, wanted) => policies.put(`${projectId}/${slug}`, { policies: [...wanted] }),
-    runsUnasked(projectId, slug, action) {
-      const [deciding] = of(projectId, slug)
+    replace(place, slug, wanted) {
+      const owner = slug === COMPUTER_CONNECTOR && { userId: place.ownerId };
+      policies.put(idOf(place, slug), { policies: [...wanted], ...owner });
+    },
+    runsUnasked(place, slug, action) {
+      const [deciding] = of(place, slug)
         .filter(({ match }) => (match.endsWith("*") ? action.startsWith(match.slice(0, -1)) : action === match))
         .toSorted((one, other) => other.match.length - one.match.length);
       return deciding?.action === "always_run";

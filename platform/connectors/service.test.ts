@@ -37,7 +37,7 @@ function start(userId = "ada") {
         return next();
       },
       nameOf: () => "Juno",
-      findThreadOwner: (_, id) => (members.includes(id) ? id : "owner"),
+      isOpenTo: (_, id) => members.includes(id),
       connectorGrantOf: () => grant,
     },
     openAuditTrail(records),
@@ -156,6 +156,17 @@ test("a bot uses the accounts that it has, with approval, and only if its access
   expect(await platform.use("private")).toEqual({ account: "private", notes: [] });
   expect(await platform.use("", "Open to all", "scratchpad")).toMatchObject({ notes: ["Open to all"] });
   expect(await platform.accounts()).toHaveLength(1);
+});
+
+test("only its owner decides whether calls to a computer ask; members share the rules of an app", async () => {
+  const runEverything = { policies: [{ match: "*", action: "always_run" }] };
+  const path = (slug: string) => `/connectors/projects/p/connectors/${slug}/policies`;
+  for (const slug of ["my-computer", "notion"]) await start("eve").request("PUT", path(slug), runEverything);
+  const policiesOf = async (userId: string, slug: string) =>
+    (await start(userId).request("GET", path(slug))).body.policies;
+  expect(await policiesOf("eve", "my-computer")).toEqual(runEverything.policies);
+  expect(await policiesOf("ada", "my-computer")).toEqual([]);
+  expect(await policiesOf("ada", "notion")).toEqual(runEverything.policies);
 });
 
 test("a bot's own link asks for a label, and does not finish what the app has started", async () => {

@@ -26,7 +26,7 @@ export interface Connectors extends Service {
  */
 export function openConnectors(
   platform: Pick<Platform, "records" | "folder" | "address">,
-  projects: Pick<Projects, "requireProject" | "nameOf" | "findThreadOwner" | "connectorGrantOf">,
+  projects: Pick<Projects, "requireProject" | "nameOf" | "isOpenTo" | "connectorGrantOf">,
   audit: AuditTrail,
   handlers: Readonly<Record<string, ConnectorHandler>> = {},
 ): Connectors {
@@ -44,7 +44,7 @@ export function openConnectors(
     ),
     tunnelIdsOf: (projectId) => findTunnelIds(declarations, projectId),
     pages: connectionPages(links, connections, ({ projectId, userId }) =>
-      projects.findThreadOwner(projectId, userId) === userId ? projects.nameOf(projectId) : undefined,
+      projects.isOpenTo(projectId, userId) ? projects.nameOf(projectId) : undefined,
     ),
     forThread: (thread) => ({
       async call(call, control) {
@@ -55,7 +55,7 @@ export function openConnectors(
         }
         const handle = handlers[connector] ?? (findApp(connector) && callApp);
         if (!handle) throw new Error(`The local platform can't call the connector "${connector}"`);
-        const isAsked = () => !policies.runsUnasked(thread.projectId, connector, call.action);
+        const isAsked = () => !policies.runsUnasked(thread, connector, call.action);
         return handle(thread, call, { ...control, allow: async () => (isAsked() ? control.allow() : undefined) });
       },
       connectionPage(slug) {

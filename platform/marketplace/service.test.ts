@@ -55,11 +55,11 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-async function call(method: string, path: string, body?: object) {
+async function call(method: string, path: string, body?: object, userId = "ada") {
   const app = new Hono<SignedIn>();
-  app.use("/projects/:projectId/*", async (context, next) => {
-    context.set("user", { userId: "ada" } as SignedIn["Variables"]["user"]);
-    context.set("project" as never, { projectId: "p", agent: { name: "general" } } as never);
+  app.use(async (context, next) => {
+    context.set("user", { userId } as SignedIn["Variables"]["user"]);
+    context.set("project" as never, { projectId: "p", ownerId: userId, agent: { name: "general" } } as never);
     await next();
   });
   if (marketplace.api) app.route("/", marketplace.api);
@@ -73,7 +73,7 @@ test("what the platform ships can be found, and every item installs", async () =
   await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.loading).toBe(false));
   const { items, total } = (await call("GET", "/marketplace/items")).body;
   expect(total).toBeGreaterThanOrEqual(12);
-  for (const { id } of items) expect((await marketplace.install(id, workspace)).files).not.toEqual([]);
+  for (const { id } of items) expect((await marketplace.install("ada", id, workspace)).files).not.toEqual([]);
   const { body: found } = await call("GET", "/marketplace/items?query=Weekly%20review&limit=1");
   expect(found).toMatchObject({ items: [{ id: "essentials/weekly-review", fileCount: 1 }], hasMore: false });
   expect((await call("GET", "/marketplace/marketplaces/featured")).body.featured).toMatchObject([
@@ -99,10 +99,14 @@ test("a slow registry's items appear once it has answered; what could leave the 
   const [{ id }] = items;
   const { body: detail } = await call("GET", `/marketplace/items/${encodeURIComponent(id)}`);
   expect(detail).toMatchObject({ dependencyItems: [{ name: "two" }], files: [{ target: "a.md" }] });
-  expect(await marketplace.install(id, workspace)).toMatchObject({ files: ["b.md", "a.md"], secrets: ["KEY"] });
+  expect(await marketplace.install("ada", id, workspace)).toMatchObject({ files: ["b.md", "a.md"], secrets: ["KEY"] });
   expect(String(await workspace.read("a.md"))).toBe("1\n2\n");
+  // Another account neither finds nor installs what this one has added.
+  expect((await call("GET", "/marketplace/items?query=127", undefined, "eve")).body.total).toBe(0);
+  expect((await call("GET", `/marketplace/items/${encodeURIComponent(id)}`, undefined, "eve")).status).toBe(404);
+  await expect(marketplace.install("eve", id, workspace)).rejects.toThrow("There is no");
   await workspace.write("a.md", "The user's");
-  await marketplace.install(id, workspace);
+  await marketplace.install("ada", id, workspace);
   expect(String(await workspace.read("a.md"))).toBe("The user's");
 });
 

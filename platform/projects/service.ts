@@ -31,11 +31,8 @@ export interface Projects extends Service {
   findOwnThread(projectId: string, user: User, idPrefix: string): string | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
   readonly requireProject: MiddlewareHandler<InProject>;
-  /**
-   * Who can see a thread that the platform starts for a user: the user, or the bot's owner if the user has left the
-   * account. Undefined if the bot was deleted.
-   */
-  findThreadOwner(projectId: string, userId: string): string | undefined;
+  /** Whether the user may have this bot work: it exists, and the user is in its account. */
+  isOpenTo(projectId: string, userId: string): boolean;
   readonly unattended: UnattendedRuns;
   /** Creates a thread, starts its computer in the background and returns its id. */
   startThread(thread: NewSession): string;
@@ -80,11 +77,10 @@ export function openProjects(
         .filter((session) => !session.isWarm && project && sessionOwnerId(session, project) === userId)
         .find(({ sessionId }) => sessionId.startsWith(idPrefix))?.sessionId;
     },
-    findThreadOwner(projectId, userId) {
+    isOpenTo(projectId, userId) {
       const project = projects.find(projectId);
       const user = users.byId(userId);
-      if (!project || project.isArchived) return undefined;
-      return user && belongsToAccount(user, project.ownerId) ? userId : project.ownerId;
+      return Boolean(project && !project.isArchived && user && belongsToAccount(user, project.ownerId));
     },
     unattended: unattendedRuns(sessions, starts, agents, (sessionId) => findThread(sessionId) !== undefined),
     startThread: (thread) => starts.begin(thread).sessionId,

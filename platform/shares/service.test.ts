@@ -5,7 +5,8 @@ import { type AddressInfo, connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
-import { Hono } from "hono";
+import { type Context, Hono } from "hono";
+import { getCookie } from "hono/cookie";
 import { afterAll, beforeEach, expect, test } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
 import type { ThreadComputer } from "../computer/thread-computer";
@@ -50,7 +51,7 @@ let hosts = startService();
 const server = await listenOnLoopback(0, (listener) => serveHosts(listener, () => hosts));
 
 function startService() {
-  const signIns = { userIdOf: (token: string) => token || undefined };
+  const signIns = { userIdOf: async (context: Context) => getCookie(context, "orvane-web") };
   const service = openShares(
     { records },
     signIns,

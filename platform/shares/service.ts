@@ -4,10 +4,9 @@ import type { Agents } from "../agent/agents";
 import type { ThreadComputers } from "../computer/computers";
 import type { Platform, Service } from "../platform";
 import type { Projects, Thread } from "../projects/service";
-import type { Sessions } from "../sign-in/sessions";
 import { conversationPage } from "../web/conversation-page";
 import { webPage } from "../web/page";
-import { redirectToSignIn, webUserId } from "../web/web-session";
+import { redirectToSignIn, type WebSessions } from "../web/web-session";
 import { openShareRecords } from "./share-records";
 import { shareRoutes } from "./share-routes";
 import { LINK_GONE, openSharedSites } from "./shared-sites";
@@ -21,7 +20,7 @@ const PAGE_HEADERS = {
 /** The service that shows a thread outside the app: public links, and the read-only pages of a conversation. */
 export function openShares(
   { records }: Pick<Platform, "records">,
-  signIns: Pick<Sessions, "userIdOf">,
+  webSessions: Pick<WebSessions, "userIdOf">,
   { findThread }: Pick<Projects, "findThread">,
   computers: Pick<ThreadComputers, "byId">,
   agents: Pick<Agents, "history">,
@@ -38,8 +37,8 @@ export function openShares(
     return thread ? conversation(context, thread) : notice(context, LINK_GONE, 410);
   });
 
-  pages.get("/projects/:projectId/sessions/:sessionId", (context) => {
-    const userId = webUserId(context, signIns);
+  pages.get("/projects/:projectId/sessions/:sessionId", async (context) => {
+    const userId = await webSessions.userIdOf(context);
     if (!userId) return redirectToSignIn(context);
     const thread = findThread(context.req.param("sessionId"));
     const isOwn = thread?.ownerId === userId && thread.projectId === context.req.param("projectId");

@@ -7,6 +7,7 @@ import type { Outbox } from "../outbox/outbox";
 import type { OpenCollection } from "../records/collection";
 import { jsonBody } from "../server/json-body";
 import { OneTimeCodes } from "./codes";
+import { type Credentials, openCredentials } from "./credentials";
 import { readClaims, signClaims } from "./jwt";
 import { openSessions, type Sessions } from "./sessions";
 
@@ -21,6 +22,7 @@ export interface SignInService {
   readonly routes: Hono;
   readonly sessions: Sessions;
   readonly codes: OneTimeCodes;
+  readonly credentials: Credentials;
   /** The key that clients must send in the `apikey` header; it is not a secret. */
   readonly publicKey: string;
 }
@@ -32,6 +34,7 @@ export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox
   const { key, publicKey } = signingKey(records);
   const sessions = openSessions(records, key, users.byId);
   const codes = new OneTimeCodes(outbox);
+  const credentials = openCredentials(users, codes);
 
   const routes = new Hono();
   routes.use(async (context, next) => {
@@ -42,29 +45,26 @@ export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox
   routes.post("/code", async (context) => {
     const request = codeRequest.safeParse(await context.req.json().catch(ignored("refused below")));
     if (!request.success) return errorResponse("That is not an email address", 400);
-    const email = request.data.email.toLowerCase();
-    if (!users.byEmail(email)) {
-      if (!request.data.createsUser) return errorResponse("Signups not allowed for otp", 422);
-      await users.add(email, null);
-    }
+    const { email, createsUser } = request.data;
+    if (!createsUser && !users.byEmail(email)) return errorResponse("Signups not allowed for otp", 422);
     codes.mail(email);
     return context.json({});
   });
 
-  routes.post("/verify", jsonBody(verifyRequest), (context) => {
+  routes.post("/verify", jsonBody(verifyRequest), async (context) => {
     const { email, code } = context.req.valid("json");
-    const user = users.byEmail(email);
-    return user && codes.redeem(email, code)
+    const user = await credentials.userByCode(email, code);
+    return user
       ? context.json(sessions.begin(user))
       : errorResponse("That code is wrong, used or expired. Ask for a new one.", 403);
   });
 
   routes.post("/password", jsonBody(passwordRequest), async (context) => {
     const { email, password } = context.req.valid("json");
-    const user = users.byEmail(email);
-    if (user && !user.password) return errorResponse("Password not set for this account", 400);
-    const isRight = user && (await users.verifyPassword(user, password));
-    return isRight ? context.json(sessions.begin(user)) : errorResponse("Invalid login credentials", 400);
+    const known = users.byEmail(email);
+    if (known && !known.password) return errorResponse("Password not set for this account", 400);
+    const user = await credentials.userByPassword(email, password);
+    return user ? context.json(sessions.begin(user)) : errorResponse("Invalid login credentials", 400);
   });
 
   routes.post("/refresh", jsonBody(refreshRequest), (context) => {
@@ -77,7 +77,7 @@ export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox
     return context.json({});
   });
 
-  return { routes, sessions, codes, publicKey };
+  return { routes, sessions, codes, credentials, publicKey };
 }
 
 export function bearerOf(header: string | undefined): string {

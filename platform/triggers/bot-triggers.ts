@@ -26,16 +26,24 @@ export interface Triggers {
   ofProject(projectId: string): Trigger[];
   find(projectId: string, slug: string): Trigger | undefined;
   findWebhook(key: string): Trigger | undefined;
+  /** The webhooks that the people of an account have there. */
+  webhooksOfAccount(accountOwnerId: string): Trigger[];
   webhookKeyOf(trigger: Trigger): string | undefined;
   add(wanted: NewTrigger): Trigger;
-  change(trigger: Trigger, changes: TriggerChanges): Trigger;
+  /**
+   * A trigger runs as its owner, so a change by somebody else makes it theirs. A webhook changes hands only after its
+   * owner has left the account, and gets a new address.
+   */
+  change(trigger: Trigger, changes: TriggerChanges, userId: string): Trigger;
+  /** Gives a webhook a new address; the old one stops working. */
+  renewAddress(trigger: Trigger): void;
   remove(trigger: Trigger): void;
 }
 
 export function openTriggers(
   triggers: Collection<Trigger>,
   runs: TriggerRuns,
-  projects: Pick<Projects, "findThread">,
+  projects: Pick<Projects, "findThread" | "isOpenTo" | "ownerIdOf">,
   { encrypt, decrypt }: Encryption,
 ): Triggers {
   const byProject = new Map<string, Set<string>>();
@@ -46,6 +54,11 @@ export function openTriggers(
     ofProject,
     find: (projectId, slug) => triggers.get(keyOf({ projectId, slug })),
     findWebhook: (key) => triggers.get(byWebhookKey.get(key) ?? ""),
+    webhooksOfAccount: (accountOwnerId) =>
+      [...byWebhookKey.values()]
+        .flatMap((key) => triggers.get(key) ?? [])
+        .filter(({ projectId }) => projects.ownerIdOf(projectId) === accountOwnerId)
+        .filter(({ projectId, ownerId }) => projects.isOpenTo(projectId, ownerId)),
     webhookKeyOf,
     add(wanted) {
       if (triggers.get(keyOf(wanted))) throw refusal(409, `There is already a trigger "${wanted.slug}"`);
@@ -64,14 +77,25 @@ export function openTriggers(
         ...wanted,
         isFinished: false,
         nextRunAt: null,
-        encryptedKey: wanted.type === "webhook" ? encrypt(randomBytes(KEY_BYTES).toString("base64url")) : null,
+        encryptedKey: wanted.type === "webhook" ? newKey() : null,
         lastRun: null,
         lastAnswer: "",
       };
       index(save(trigger));
       return trigger;
     },
-    change: (trigger, changes) => save({ ...trigger, ...changes }, trigger),
+    change(trigger, changes, userId) {
+      if (trigger.ownerId === userId) return save({ ...trigger, ...changes }, trigger);
+      const isWebhook = trigger.type === "webhook";
+      if (isWebhook && projects.isOpenTo(trigger.projectId, trigger.ownerId)) {
+        throw refusal(403, "Only the person who made this webhook can change it. Create one of your own.");
+      }
+      const taken = { ...trigger, ownerId: userId, createdBy: "user", lastRun: null, lastAnswer: "" } as const;
+      const changed = save({ ...taken, pinnedSessionId: null, ...changes }, trigger);
+      if (isWebhook) renewAddress(changed);
+      return changed;
+    },
+    renewAddress,
     remove(trigger) {
       const key = keyOf(trigger);
       runs.forget(trigger);
@@ -84,13 +108,22 @@ export function openTriggers(
   function save(wanted: Trigger, before?: Trigger): Trigger {
     checkSchedule(wanted, before);
     const { pinnedSessionId, projectId, ownerId } = wanted;
-    if (pinnedSessionId && pinnedSessionId !== before?.pinnedSessionId) {
+    if (pinnedSessionId && (pinnedSessionId !== before?.pinnedSessionId || ownerId !== before.ownerId)) {
       const thread = projects.findThread(pinnedSessionId);
       if (thread?.projectId !== projectId || thread.ownerId !== ownerId) {
         throw refusal(400, "The thread for the results does not exist. Choose another one.");
       }
     }
     return runs.save({ ...wanted, isFinished: isFinished(wanted, before) });
+  }
+
+  function newKey(): string {
+    return encrypt(randomBytes(KEY_BYTES).toString("base64url"));
+  }
+
+  function renewAddress(trigger: Trigger): void {
+    byWebhookKey.delete(webhookKeyOf(trigger) ?? "");
+    index(runs.save({ ...trigger, encryptedKey: newKey() }));
   }
 
   function ofProject(projectId: string): Trigger[] {
@@ -133,6 +166,6 @@ function isFinished({ runAt, isEnabled, isFinished }: Trigger, before?: Trigger)
   return isFinished || (continues && Date.parse(runAt) <= Date.now());
 }
 
-function refusal(status: 400 | 409, message: string): HTTPException {
+function refusal(status: 400 | 403 | 409, message: string): HTTPException {
   return new HTTPException(status, { message });
 }

@@ -15,7 +15,9 @@ afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 /** Every run that was started, with a function that ends it. */
 let prompts: (UnattendedPrompt & { readonly end: (outcome: RunOutcome) => Promise<void> })[];
-let threads: Set<string>;
+/** The owner of each thread. */
+let threads: Map<string, string>;
+let members: string[];
 let services: TriggerService[];
 let round = 0;
 
@@ -23,7 +25,8 @@ beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse("2026-03-02T08:59:00Z") });
   round++;
   prompts = [];
-  threads = new Set(["results"]);
+  threads = new Map([["results", "ada"]]);
+  members = ["ada", "eve"];
   services = [];
 });
 afterEach(() => {
@@ -37,10 +40,12 @@ const done: RunOutcome = { status: "completed", answer: "Done" };
 function start() {
   const records = join(folder, String(round));
   const projects = {
-    findThreadOwner: () => "ada",
-    findThread: (id: string) => (threads.has(id) ? { projectId: "bot", ownerId: "ada" } : undefined),
+    ownerIdOf: () => "ada",
+    isOpenTo: (_: string, userId: string) => members.includes(userId),
+    findThread: (id: string) => (threads.has(id) ? { projectId: "bot", ownerId: threads.get(id) } : undefined),
     unattended: {
-      addThread: ({ sessionId }: { sessionId: string }) => void threads.add(sessionId),
+      addThread: ({ sessionId, ownerId }: { sessionId: string; ownerId: string }) =>
+        void (threads.has(sessionId) || threads.set(sessionId, ownerId)),
       run: (prompt: UnattendedPrompt) =>
         new Promise<RunOutcome>((resolve) => {
           const end = async (outcome: RunOutcome) => {
@@ -62,7 +67,13 @@ function start() {
   const app = new Hono();
   app.use(async (context, next) => {
     context.set("project" as never, { projectId: "bot", agent: { name: "general" } } as never);
-    context.set("user" as never, { userId: "ada" } as never);
+    context.set(
+      "user" as never,
+      {
+        userId: context.req.header("authorization") ?? "ada",
+        account: { account_id: "ada's" },
+      } as never,
+    );
     await next();
   });
   app.onError((error, context) =>
@@ -78,8 +89,14 @@ function start() {
     });
     return { status: response.status, body: await response.json() };
   };
-  const triggers = (method: string, slug = "", body?: object) => call(method, `/v1/projects/bot/triggers${slug}`, body);
-  return { call, triggers, one: async () => (await triggers("GET")).body.triggers[0] };
+  const triggers = (method: string, slug = "", body?: object, authorization = "ada") =>
+    call(method, `/v1/projects/bot/triggers${slug}`, body, { authorization });
+  return {
+    call,
+    service,
+    triggers,
+    one: async (userId?: string) => (await triggers("GET", "", undefined, userId)).body.triggers[0],
+  };
 }
 
 const routine = { slug: "tea", name: "Tea", type: "cron", prompt_template: "say: Tea", timezone: "UTC" };
@@ -199,4 +216,46 @@ test("a webhook starts a run for each valid request", async () => {
   await triggers("DELETE", "/builds");
   expect((await call("POST", path, {})).status).toBe(404);
   expect(threads.size).toBe(2);
+});
+
+test("another member's change makes a routine theirs, and nothing of it runs or answers as its first owner", async () => {
+  const { triggers, one } = start();
+  const pinned = { session_mode: "pinned", session_id: "results" };
+  await triggers("POST", "", { ...daily, ...pinned, remember_last_run: true });
+  expect((await triggers("POST", "/tea/fire", {}, "eve")).status).toBe(403);
+  await triggers("POST", "/tea/fire", {});
+  await triggers("POST", "/tea/fire", {}); // waits
+  expect((await triggers("PATCH", "/tea", { prompt_template: "run: id", ...pinned }, "eve")).status).toBe(400);
+  expect((await triggers("PATCH", "/tea", { prompt_template: "run: id" }, "eve")).status).toBe(200);
+  await prompts[0]?.end({ status: "completed", answer: "Ada's secret" });
+  expect(prompts).toHaveLength(1);
+  expect(await one("eve")).toMatchObject({ session_mode: "fresh", session_id: null });
+
+  expect((await triggers("POST", "/tea/fire", {})).status).toBe(403);
+  await triggers("POST", "/tea/fire", {}, "eve");
+  expect(prompts[1]).toMatchObject({ prompt: "run: id", note: undefined });
+  expect(threads.get(prompts[1]?.sessionId ?? "")).toBe("eve");
+});
+
+test("only its owner sees and changes a webhook; a removed member's is off until somebody takes it over", async () => {
+  const { call, service, triggers, one } = start();
+  await triggers("POST", "", { slug: "builds", name: "Builds", type: "webhook" }, "eve");
+  const path = new URL((await one("eve")).webhook_url).pathname;
+  expect((await one()).webhook_url).toBeNull();
+  expect((await triggers("PATCH", "/builds", { prompt_template: "run: id" })).status).toBe(403);
+
+  members = ["ada"];
+  await service.removeMember?.("eve", "ada");
+  expect((await call("POST", path, {})).status).toBe(403);
+  await triggers("PATCH", "/builds", { enabled: true });
+  expect((await call("POST", path, {})).status).toBe(404);
+  expect((await call("POST", new URL((await one()).webhook_url).pathname, {})).status).toBe(202);
+  expect([...threads.values()]).toEqual(["ada", "ada"]);
+
+  // Whoever has left may still know the addresses of the others' webhooks.
+  expect(service.countKnownAddresses?.("ada")).toBe(1);
+  const known = new URL((await one()).webhook_url).pathname;
+  expect((await call("POST", "/v1/accounts/ada's/webhooks/renew", {})).status).toBe(200);
+  expect((await call("POST", known, {})).status).toBe(404);
+  expect((await call("POST", new URL((await one()).webhook_url).pathname, {})).status).toBe(202);
 });

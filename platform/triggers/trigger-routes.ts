@@ -1,6 +1,8 @@
 import { type Context, Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
+import { requireManagedAccount } from "../accounts/member-routes";
+import type { SignedIn } from "../accounts/signed-in";
 import { type InProject, requireAgent } from "../projects/project-routes";
 import { jsonBody } from "../server/json-body";
 import type { TriggerChanges, Triggers } from "./bot-triggers";
@@ -43,7 +45,7 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
   });
 
   routes.patch(`${PATH}/:slug`, jsonBody(changes), (context) => {
-    triggers.change(requireTrigger(context), changesOf(context.req.valid("json")));
+    triggers.change(requireTrigger(context), changesOf(context.req.valid("json")), context.var.user.userId);
     return list(context);
   });
 
@@ -53,7 +55,12 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
   });
 
   routes.post(`${PATH}/:slug/fire`, (context) => {
-    const run = runs.start(requireTrigger(context), "manual");
+    const trigger = requireTrigger(context);
+    if (trigger.ownerId !== context.var.user.userId) {
+      const message = "This runs as the person who made it, so only they can start it. Save a change to make it yours.";
+      return context.json({ message }, 403);
+    }
+    const run = runs.start(trigger, "manual");
     if (!run) return context.json({ message: "Too many runs are waiting" }, 429);
     return context.json({ session_id: run.sessionId });
   });
@@ -62,7 +69,10 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
 
   function list(context: Context<InProject>, status: unknown = 200): Response {
     const ofProject = triggers.ofProject(context.var.project.projectId);
-    return context.json({ triggers: ofProject.map(describe) }, status === 201 ? 201 : 200);
+    return context.json(
+      { triggers: ofProject.map((trigger) => describe(trigger, context.var.user.userId)) },
+      status === 201 ? 201 : 200,
+    );
   }
 
   function requireTrigger(context: Context<InProject>): Trigger {
@@ -71,10 +81,10 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
     return trigger;
   }
 
-  /** Converts a trigger to its API representation. */
-  function describe(trigger: Trigger): object {
+  /** Converts a trigger to its API representation. Whoever knows a webhook's address can give its owner's bot work. */
+  function describe(trigger: Trigger, userId: string): object {
     const { lastRun, pinnedSessionId } = trigger;
-    const key = triggers.webhookKeyOf(trigger);
+    const key = trigger.ownerId === userId ? triggers.webhookKeyOf(trigger) : undefined;
     return {
       slug: trigger.slug,
       name: trigger.name,
@@ -95,6 +105,16 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
       webhook_url: key ? webhookUrl(key) : null,
     };
   }
+}
+
+/** Renews the addresses of all webhooks in an account, which someone who has left it may know. */
+export function webhookRenewal(triggers: Triggers): Hono<SignedIn> {
+  return new Hono<SignedIn>().post("/accounts/:accountId/webhooks/renew", (context) => {
+    for (const webhook of triggers.webhooksOfAccount(requireManagedAccount(context).ownerId)) {
+      triggers.renewAddress(webhook);
+    }
+    return context.json({});
+  });
 }
 
 function changesOf(settings: z.infer<typeof changes>): TriggerChanges {

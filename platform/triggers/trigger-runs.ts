@@ -13,6 +13,8 @@ export interface TriggerRuns {
   save(trigger: Trigger): Trigger;
   /** Starts a run, or queues it behind the current one. Returns undefined if too many wait or the bot was deleted. */
   start(trigger: Trigger, source: PendingRun["source"], prompt?: string): PendingRun | undefined;
+  /** Switches off the triggers of people who have left the bot's account: nothing may run in their name. */
+  switchOffAbandoned(): void;
   /** Drops the due time and the waiting runs of a deleted trigger. A run in progress continues. */
   forget(trigger: Trigger): void;
   stop(): void;
@@ -25,11 +27,12 @@ export interface TriggerRuns {
 export function openTriggerRuns(
   triggers: Collection<Trigger>,
   runs: Collection<PendingRun>,
-  { unattended, findThread, findThreadOwner }: Pick<Projects, "unattended" | "findThread" | "findThreadOwner">,
+  { unattended, findThread, isOpenTo }: Pick<Projects, "unattended" | "findThread" | "isOpenTo">,
 ): TriggerRuns {
   const scheduler = new Scheduler(runDue);
   let isStopped = false;
 
+  switchOffAbandoned();
   for (const key of new Set(runs.values().map(keyOf))) {
     const hasStartedOnlyRun = pendingOf(key).some(({ source }) => source === "schedule") && triggers.get(key)?.runAt;
     if (hasStartedOnlyRun) change(key, { isFinished: true });
@@ -43,6 +46,7 @@ export function openTriggerRuns(
   return {
     save,
     start,
+    switchOffAbandoned,
     forget(trigger) {
       const key = keyOf(trigger);
       scheduler.set(key, null);
@@ -53,6 +57,12 @@ export function openTriggerRuns(
       scheduler.stop();
     },
   };
+
+  function switchOffAbandoned(): void {
+    for (const trigger of triggers.values()) {
+      if (trigger.isEnabled && !isOpenTo(trigger.projectId, trigger.ownerId)) save({ ...trigger, isEnabled: false });
+    }
+  }
 
   function save(changed: Trigger): Trigger {
     const trigger = { ...changed, nextRunAt: nextRunOf(changed) };
@@ -71,10 +81,9 @@ export function openTriggerRuns(
 
   function start(trigger: Trigger, source: PendingRun["source"], prompt?: string): PendingRun | undefined {
     const key = keyOf(trigger);
-    const ownerId = findThreadOwner(trigger.projectId, trigger.ownerId);
+    const { projectId, ownerId, slug, agentName, name } = trigger;
     const unfinished = pendingOf(key).length;
-    if (!ownerId || unfinished > WAITING_MAX) return undefined;
-    const { projectId, slug, agentName, name } = trigger;
+    if (!isOpenTo(projectId, ownerId) || unfinished > WAITING_MAX) return undefined;
     const sessionId = pinnedThreadOf(trigger) ?? crypto.randomUUID();
     const run = { projectId, slug, source, prompt: prompt ?? null, sessionId, messageId: newId("msg") };
     runs.put(run.messageId, run);
@@ -103,6 +112,8 @@ export function openTriggerRuns(
   async function execute(key: string, { source, prompt, sessionId, messageId }: PendingRun): Promise<void> {
     const trigger = triggers.get(key);
     if (!trigger || (source === "schedule" && !trigger.isEnabled)) return;
+    // Somebody has taken the trigger over while the run waited. Their text must not run in the former owner's thread.
+    if ((findThread(sessionId)?.ownerId ?? trigger.ownerId) !== trigger.ownerId) return;
     const { lastRun, lastAnswer, remembersLastRun } = trigger;
     const startedAt = lastRun?.messageId === messageId ? lastRun.startedAt : new Date().toISOString();
     const run = { startedAt, sessionId, messageId };
@@ -115,6 +126,7 @@ export function openTriggerRuns(
     if (isStopped) return;
     const error = outcome.status === "completed" ? null : outcome.error;
     const answer = outcome.status === "completed" ? outcome.answer : outcome.error;
+    if (triggers.get(key)?.ownerId !== trigger.ownerId) return; // the answer is not for the new owner
     change(key, {
       lastRun: { ...run, status: outcome.status, error },
       lastAnswer: answer.slice(0, ANSWER_LENGTH_MAX),

@@ -25,6 +25,8 @@ export interface ComputerAccess {
   /** The computers that a bot's connector lists. */
   readonly tunnelIdsOf: (projectId: string) => readonly string[];
   readonly metadataOf: (sessionId: string) => unknown;
+  /** Whether other people can have the thread work, in a room. */
+  readonly isSharedInRoom: (sessionId: string) => boolean;
 }
 
 /**
@@ -32,7 +34,7 @@ export interface ComputerAccess {
  * that is missing, the call waits while the user is asked on that computer.
  */
 export function computerConnector(access: ComputerAccess): ConnectorHandler {
-  const { tunnels, workers, requests, tunnelIdsOf, metadataOf } = access;
+  const { tunnels, workers, requests, tunnelIdsOf, metadataOf, isSharedInRoom } = access;
   return (...call) => run(...call).catch(withCode);
 
   async function run(...[thread, call, { allow, signal }]: Parameters<ConnectorHandler>): Promise<unknown> {
@@ -70,7 +72,12 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
       throw new Error("This bot can't use that computer. Choose This PC for this thread again");
     }
     const place = parseSessionExecution(metadataOf(sessionId));
-    if (place?.target === "computer" && place.tunnelId === tunnelId) return tunnel;
+    if (place?.target === "computer" && place.tunnelId === tunnelId) {
+      if (!isSharedInRoom(sessionId)) return tunnel;
+      throw new Error(
+        `This thread is in a room with other people, so it can't reach ${tunnel.name}. Take it out of the room first`,
+      );
+    }
     throw new Error(`This thread doesn't work on ${tunnel.name}. To change that, choose This PC for it`);
   }
 

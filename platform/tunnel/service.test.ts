@@ -23,9 +23,10 @@ const folder = mkdtempSync(join(tmpdir(), "tunnel-"));
 const setAt = new Date().toISOString();
 let execution: object;
 let tunnelIds: string[];
+let isSharedInRoom = false;
 const service = openTunnelService(
   { records: (name, schema) => openCollection(folder, name, schema) },
-  { tunnelIdsOf: () => tunnelIds, metadataOf: () => ({ execution }) },
+  { tunnelIdsOf: () => tunnelIds, metadataOf: () => ({ execution }), isSharedInRoom: () => isSharedInRoom },
 );
 const site = new Hono<SignedIn>().use((context, next) => {
   context.set("user", { userId: context.req.header("authorization") ?? "" } as User);
@@ -190,7 +191,12 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
 
   await expect(use(tunnelId, "fs.read", { path: "notes.txt" })).rejects.toThrow("not an absolute path");
 
-  // The place may change while the user decides.
+  // The thread may get other people, or another place, while the user decides.
+  const share = async () => {
+    isSharedInRoom = true;
+  };
+  await expect(use(tunnelId, "fs.read", { path: "/srv/app/a" }, { allow: share })).rejects.toThrow("with other people");
+  isSharedInRoom = false;
   const allow = async () => {
     execution = { target: "cloud", setAt, source: "web" };
   };

@@ -35,7 +35,7 @@ export interface TunnelService extends Service {
 /** The service that connects paired computers: pairing, permissions, and calls over each computer's tunnel. */
 export function openTunnelService(
   { records }: Pick<Platform, "records">,
-  access: Pick<ComputerAccess, "tunnelIdsOf" | "metadataOf">,
+  access: Pick<ComputerAccess, "tunnelIdsOf" | "metadataOf" | "isSharedInRoom">,
 ): TunnelService {
   const tunnels = openTunnels(records);
   const workers = acceptWorkers(tunnels, (tunnelId) => requests.resend(tunnelId));

@@ -8,22 +8,24 @@ import type { Deletions } from "../accounts/deletions";
 import type { Invitations } from "../accounts/invitations";
 import type { Users } from "../accounts/users";
 import type { OneTimeCodes } from "../sign-in/codes";
-import type { Sessions } from "../sign-in/sessions";
+import type { Credentials } from "../sign-in/credentials";
 import { invitationPages, PROFILE_PATH, profilePages } from "./account-pages";
 import { webPage } from "./page";
 import { recipePages } from "./recipe-pages";
-import { redirectToSignIn, setSessionCookie, takeReturnPath, webUserId } from "./web-session";
+import { redirectToSignIn, takeReturnPath, type WebSessions } from "./web-session";
 
 const PASSWORD_MIN = 8;
 
-const signUpForm = z.object({ email: z.email(), password: z.string().min(PASSWORD_MIN) });
+const addressForm = z.object({ email: z.email() });
+const accountForm = addressForm.extend({ code: z.string(), password: z.string().min(PASSWORD_MIN) });
 const signInForm = z.object({ email: z.string(), password: z.string().optional(), code: z.string().optional() });
 const tokenForm = z.object({ name: z.string().trim().min(1).max(100) });
 
 interface Site {
   readonly users: Users;
-  readonly sessions: Sessions;
+  readonly sessions: WebSessions;
   readonly codes: OneTimeCodes;
+  readonly credentials: Credentials;
   readonly tokens: AccessTokens;
   readonly invitations: Invitations;
   readonly deletions: Deletions;
@@ -31,7 +33,8 @@ interface Site {
 }
 
 /** The web site that the app links to: sign-up, invitations, the profile, access tokens, recipes and legal pages. */
-export function webSite({ users, sessions, codes, tokens, invitations, deletions, pageAddress }: Site): Hono {
+export function webSite(options: Site): Hono {
+  const { users, sessions, codes, credentials, tokens, invitations, deletions, pageAddress } = options;
   const site = new Hono();
   site.use(csrf());
 
@@ -40,22 +43,27 @@ export function webSite({ users, sessions, codes, tokens, invitations, deletions
   site.get("/auth", (context) => context.html(context.req.query("mode") === "signup" ? signUpPage() : signInPage()));
 
   site.post("/auth/sign-up", async (context) => {
-    const form = signUpForm.safeParse(await readForm(context));
-    if (!form.success) {
-      return context.html(
-        signUpPage(`Give an email address and a password of ${PASSWORD_MIN} characters or more.`),
-        400,
-      );
-    }
-    if (users.byEmail(form.data.email)) {
+    const form = await readForm(context);
+    const email = addressForm.safeParse(form).data?.email;
+    if (!email) return context.html(signUpPage("Give an email address."), 400);
+    if (users.byEmail(email)) {
       return context.html(signUpPage("That address has an account already. Sign in with it in the app."), 409);
     }
-    const user = await users.add(form.data.email, form.data.password);
-    setSessionCookie(context, sessions.begin(user).access_token);
+    if (!("code" in form)) {
+      codes.mail(email);
+      return context.html(newAccountPage(email));
+    }
+    const account = accountForm.safeParse(form).data;
+    if (!account) {
+      const error = `Give the code and a password of ${PASSWORD_MIN} characters or more.`;
+      return context.html(newAccountPage(email, error), 400);
+    }
+    const user = await credentials.userByCode(email, account.code.trim(), account.password);
+    if (!user) return context.html(newAccountPage(email, WRONG_CODE), 401);
     return context.html(
       webPage(
         "Welcome",
-        `<h1>Your account is ready</h1><p>Sign in as ${escapeHtml(user.email)} with your password.</p>
+        `${sessions.begin(context, user.userId)}<h1>Your account is ready</h1><p>Sign in as ${escapeHtml(user.email)} with your password.</p>
         <p><a href="${escapeHtml(pageAddress)}/">Open the app</a></p>`,
       ),
     );
@@ -63,17 +71,22 @@ export function webSite({ users, sessions, codes, tokens, invitations, deletions
 
   site.post("/auth/sign-in", async (context) => {
     const { email = "", password, code } = signInForm.safeParse(await readForm(context)).data ?? {};
-    const user = users.byEmail(email);
     if (!password && !code) {
-      if (user) codes.mail(user.email);
+      if (users.byEmail(email)) codes.mail(email);
       return context.html(codePage(email));
     }
-    const isRight = code
-      ? codes.redeem(email, code.trim())
-      : user && (await users.verifyPassword(user, password ?? ""));
-    if (!user || !isRight) return context.html(signInPage("That did not match an account. Try again."), 401);
-    setSessionCookie(context, sessions.begin(user).access_token);
-    return context.redirect(takeReturnPath(context) ?? "/settings/api-keys");
+    const user = code
+      ? await credentials.userByCode(email, code.trim())
+      : await credentials.userByPassword(email, password ?? "");
+    if (!user) return context.html(signInPage("That did not match an account. Try again."), 401);
+    const next = takeReturnPath(context) ?? "/settings/api-keys";
+    return context.html(
+      webPage(
+        "Signed in",
+        `${sessions.begin(context, user.userId)}<script>location.replace("${next}")</script>
+        <p><a href="${next}">Continue</a></p>`,
+      ),
+    );
   });
 
   site.route("/", recipePages());
@@ -82,26 +95,26 @@ export function webSite({ users, sessions, codes, tokens, invitations, deletions
     "/",
     profilePages(
       deletions,
-      (context) => users.byId(webUserId(context, sessions) ?? ""),
+      async (context) => users.byId((await sessions.userIdOf(context)) ?? ""),
       (context) => redirectToSignIn(context, PROFILE_PATH),
     ),
   );
 
-  site.get("/settings/api-keys", (context) => {
-    const userId = webUserId(context, sessions);
+  site.get("/settings/api-keys", async (context) => {
+    const userId = await sessions.userIdOf(context);
     return userId ? context.html(tokensPage(tokens, userId)) : context.redirect("/auth");
   });
 
   site.post("/settings/api-keys", async (context) => {
-    const userId = webUserId(context, sessions);
+    const userId = await sessions.userIdOf(context);
     if (!userId) return context.redirect("/auth");
     const form = tokenForm.safeParse(await readForm(context));
     const made = form.success ? tokens.create(userId, { name: form.data.name }) : undefined;
     return context.html(tokensPage(tokens, userId, made?.token));
   });
 
-  site.post("/settings/api-keys/:tokenId/revoke", (context) => {
-    const userId = webUserId(context, sessions);
+  site.post("/settings/api-keys/:tokenId/revoke", async (context) => {
+    const userId = await sessions.userIdOf(context);
     if (!userId) return context.redirect("/auth");
     tokens.revoke(userId, context.req.param("tokenId"));
     return context.redirect("/settings/api-keys");
@@ -137,11 +150,13 @@ export function webSite({ users, sessions, codes, tokens, invitations, deletions
   return site;
 }
 
-function readForm(context: Context): Promise<unknown> {
+function readForm(context: Context): Promise<Record<string, unknown>> {
   return context.req.parseBody().catch(() => {
     throw new HTTPException(400, { message: "The form can't be read" });
   });
 }
+
+const WRONG_CODE = "That code is wrong, used or expired. Sign up again for a new one.";
 
 const DOCUMENTATION = `<h1>What a bot may do without asking</h1>
   <p>Each thread has an approval level. Its button stands beside the text field.</p>
@@ -157,11 +172,23 @@ function signUpPage(error?: string): string {
     `<h1>Create your account</h1>${errorLine(error)}
     <form method="post" action="/auth/sign-up">
       <label>Email<input name="email" type="email" autocomplete="email" required autofocus></label>
-      <label>Password<input name="password" type="password" autocomplete="new-password" minlength="${PASSWORD_MIN}" required></label>
-      <button>Create account</button>
+      <button>Continue</button>
     </form>
     <p class="quiet">By creating an account you agree to the <a href="/legal?tab=terms">Terms of Service</a> and
     <a href="/legal?tab=privacy">Privacy Policy</a>.</p>`,
+  );
+}
+
+function newAccountPage(email: string, error?: string): string {
+  return webPage(
+    "Sign up",
+    `<h1>Enter the code</h1>${errorLine(error)}<p>A code is on its way to ${escapeHtml(email)}.</p>
+    <form method="post" action="/auth/sign-up">
+      <input name="email" type="hidden" value="${escapeHtml(email)}">
+      <label>Code from the email<input name="code" inputmode="numeric" autocomplete="one-time-code" required autofocus></label>
+      <label>Password<input name="password" type="password" autocomplete="new-password" minlength="${PASSWORD_MIN}" required></label>
+      <button>Create account</button>
+    </form>`,
   );
 }
 

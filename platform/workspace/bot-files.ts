@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import type { OpenCollection } from "../records/collection";
 import { sha256 } from "../records/sha256";
-import { keyedQueue } from "./keyed-queue";
+import { keyedQueue } from "../server/keyed-queue";
 import { scanFiles } from "./scan";
 
 /** The folders of a workspace that belong to the bot and not to one thread. */

@@ -6,7 +6,7 @@ import { readTextIfExists } from "@shared/files/read-text";
 import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import { sha256 } from "../records/sha256";
-import { keyedQueue } from "./keyed-queue";
+import { keyedQueue } from "../server/keyed-queue";
 import type { Blob, Repository } from "./repository";
 import { scanFiles } from "./scan";
 

@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { AUTH_STATES, type AuthState } from "@shared/code/session";
 import { ignored } from "@shared/errors/ignored";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 import { RELEASE } from "@shared/start/release";
 import { z } from "zod";
 import type { AppWindow } from "../host/app-window";
@@ -115,6 +116,10 @@ export class CodeMode {
 
   /** Opens the link as soon as the sign-in allows it. A newer link or folder replaces a waiting one. */
   openLink(link: string): void {
+    if (URL.canParse(link) && isNetworkPath(new URL(link).searchParams.get("folder")?.trim() ?? "")) {
+      console.warn("[code] ignored a orvane-ide:// link to a folder of another computer");
+      return;
+    }
     this.#pendingOpen = () => {
       if (!this.host.openLink(link)) console.warn("[code] ignored a orvane-ide:// link it could not read");
     };

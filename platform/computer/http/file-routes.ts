@@ -63,6 +63,9 @@ export function fileRoutes(): Hono<ComputerEnv> {
       // Never send text/html: clients take it for the fallback page of a runtime that lacks this route.
       "content-type": type === "text/html" ? BYTES : type,
       "content-length": String((await file.stat()).size),
+      // A link can open this address with the owner's cookie, and SVG, XHTML and XML may hold scripts.
+      "content-security-policy": "sandbox",
+      "x-content-type-options": "nosniff",
     };
     return new Response(Readable.toWeb(file.createReadStream()) as ReadableStream, { headers });
   });

@@ -59,6 +59,9 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
   expect(await stored.json()).toEqual([{ path: `/workspace/uploads/${name}`, size: bytes.length }]);
   const raw = await service.fetchAs("ada", `${id}/8000/file/raw?path=${encodeURIComponent(`uploads/${name}`)}`);
   expect(Buffer.from(await raw.arrayBuffer()).equals(bytes)).toBe(true);
+  // Opened as a page, an SVG file would run its scripts at the platform's own address.
+  expect(raw.headers.get("content-security-policy")).toBe("sandbox");
+  expect(raw.headers.get("x-content-type-options")).toBe("nosniff");
 });
 
 test.runIf(await canSandbox())("two computers serve pages and sockets on the same port", async () => {

@@ -3,41 +3,45 @@ import { ACTION_KINDS, defaultActionPolicy } from "@/lib/approvals/action-policy
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import type { ActionKind, ApprovalChoice, ApprovalMode, ApprovalRules } from "@/lib/records/approval";
+import type { ActionKind, ApprovalChoice, ApprovalMode } from "@/lib/records/approval";
 import type { Bot } from "@/lib/records/bot";
+import { useDispatch } from "@/store";
 import { ErrorLine, SegmentedControl, SettingsCard } from "@/ui";
 import { botPath } from "../bot-api";
 import { Hint, RowList } from "../section-parts";
 
 type Rule = ApprovalChoice | "default";
 
+type Chosen = Readonly<Partial<Record<ActionKind, Rule>>>;
+
 const CHOICES: readonly ApprovalChoice[] = ["ask", "allow", "block"];
 
 /** Refines the approval level for each kind of action. Each press is saved at once. */
 export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; readonly approvalMode: ApprovalMode }) {
-  const [chosen, setChosen] = useState<ApprovalRules>();
-  const rules = chosen ?? bot.approvalRules;
+  const dispatch = useDispatch();
+  /** What was pressed and is not saved yet. */
+  const [chosen, setChosen] = useState<Chosen>({});
   const title = translate("approvalRules.title");
   const saving = useAction({ key: `approval rules ${bot.id}`, title: `${bot.name}: ${title}` });
 
   function setRule(kind: ActionKind, rule: Rule) {
-    const { [kind]: _replaced, ...others } = rules;
-    const approvalRules = rule === "default" ? others : { ...others, [kind]: rule };
-    setChosen(approvalRules);
+    const approvalRuleChanges: Chosen = { ...chosen, [kind]: rule };
+    setChosen(approvalRuleChanges);
     void saving.runNext(async () => {
       try {
-        await fetchLocalApi(botPath(bot.id), { method: "PATCH", json: { approvalRules } });
-      } catch (error) {
-        setChosen((current) => (current === approvalRules ? undefined : current));
-        throw error;
+        const json = { approvalRuleChanges };
+        const saved = await fetchLocalApi<{ readonly bot: Bot }>(botPath(bot.id), { method: "PATCH", json });
+        dispatch({ type: "botPatched", bot: saved.bot });
+      } finally {
+        setChosen((current) => withoutSent(current, approvalRuleChanges));
       }
     });
   }
 
   return (
     <SettingsCard title={title} subtitle={translate("approvalRules.subtitle", { name: bot.name })}>
-      {/* Each save replaces all rules, so those of a save that began before the section was reopened must arrive first. */}
-      <fieldset disabled={saving.isRunning && !chosen}>
+      {/* A save that began before the section was reopened must arrive first: a press would replace one that waits. */}
+      <fieldset disabled={saving.isRunning && Object.keys(chosen).length === 0}>
         <RowList>
           {ACTION_KINDS.map((kind) => {
             const label = translate(`approvalRules.kind.${kind}`);
@@ -50,7 +54,7 @@ export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; 
                 <SegmentedControl
                   label={label}
                   options={ruleOptions(defaultActionPolicy(approvalMode, kind))}
-                  value={rules[kind] ?? "default"}
+                  value={chosen[kind] ?? bot.approvalRules[kind] ?? "default"}
                   onChange={(rule) => setRule(kind, rule)}
                 />
               </li>
@@ -60,6 +64,13 @@ export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; 
       </fieldset>
       <ErrorLine text={saving.error} />
     </SettingsCard>
+  );
+}
+
+/** What the user has pressed since the save began. */
+function withoutSent(chosen: Chosen, sent: Chosen): Chosen {
+  return Object.fromEntries(
+    ACTION_KINDS.flatMap((kind) => (chosen[kind] === sent[kind] ? [] : [[kind, chosen[kind]]])),
   );
 }
 

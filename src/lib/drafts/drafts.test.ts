@@ -61,6 +61,29 @@ test("a draft typed just before a reload survives a crash that loses localStorag
   expect((await reload()).readDraft(ID).text).toBe("last words");
 });
 
+test("a crash between two writes of a sent or returned message loses nothing", async () => {
+  const stored = new Map<string, string>();
+  const states: string[] = [];
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem(key: string, value: string) {
+      stored.set(key, value);
+      states.push([...stored.values()].join(" "));
+    },
+    clear: () => stored.clear(),
+  });
+  const page = await reload();
+  page.editDraft(ID, { text: "precious" });
+  window.dispatchEvent(new Event("pagehide"));
+  states.length = 0;
+  const sent = page.moveDraftToOutbox(ID, "t", "precious");
+  window.dispatchEvent(new Event("pagehide"));
+  page.restoreSentMessage(sent);
+  window.dispatchEvent(new Event("pagehide"));
+  expect(states.length).toBeGreaterThan(4);
+  expect(states.filter((state) => !state.includes("precious"))).toEqual([]);
+});
+
 test("a crash right after sending keeps the message, even if only one write reached the disk", async () => {
   const page = await reload();
   page.editDraft(ID, { text: "a" });

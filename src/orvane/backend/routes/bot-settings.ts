@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import { ACTION_KINDS } from "@/lib/approvals/action-policy";
 import { prefixedModelId } from "@/lib/models/model-id";
@@ -44,6 +45,8 @@ const PREFERENCES = [
 const platformChanges = z.object({
   name: optionalText,
   soul: optionalText,
+  /** The soul that the change is based on. */
+  soulBefore: optionalText,
   description: optionalText,
   modelSelection: z.object({ model: optionalText }).optional().catch(undefined),
 });
@@ -52,7 +55,7 @@ const platformChanges = z.object({
 export async function changeBot({ params, body }: RouteContext<"id">): Promise<Response> {
   const bot = await loadBot(params.id);
   const given = await body();
-  const changes = { ...preferenceChanges(given), ...(await avatarChange(bot, given)) };
+  const changes = { ...preferenceChanges(bot, given), ...(await avatarChange(bot, given)) };
   if ("section" in changes) moveToTeam(bot, changes.section);
   if (Object.keys(changes).length > 0) saveBotPrefs(botIdOf(bot), changes);
   if (typeof given.unread === "boolean" && bot.activeThreadId) setThreadUnread(bot, bot.activeThreadId, given.unread);
@@ -64,12 +67,13 @@ export async function changeBot({ params, body }: RouteContext<"id">): Promise<R
   return errors.length > 0 ? errorResponse(errors.join(" "), 502) : jsonResponse({ bot: serializeBot(bot) });
 }
 
-function preferenceChanges(given: Body): BotPrefs {
+function preferenceChanges(bot: BotRecord, given: Body): BotPrefs {
   const read = readPreferenceFields(given);
   const named = PREFERENCES.filter((field) => field in given).map((field) => [field, read[field]]);
   return {
     ...Object.fromEntries(named),
     ...("approvalRules" in given && { approvalRules: approvalRulesOf(given.approvalRules) }),
+    ...(isRecord(given.approvalRuleChanges) && { approvalRules: changedRules(bot, given.approvalRuleChanges) }),
     ...(given.resetApprovalToAsk === true && { approvalMode: "ask", autoApprove: false, alwaysAllow: [] }),
   };
 }
@@ -83,6 +87,12 @@ function approvalRulesOf(rules: unknown): BotPrefs["approvalRules"] {
       ["ask", "allow", "block"].includes(String(rule[1])),
     ),
   );
+}
+
+/** The stored approval rules with these changes, so that two windows keep each other's. Any other value removes a rule. */
+function changedRules(bot: BotRecord, changes: Body): BotPrefs["approvalRules"] {
+  const stored = readAllPreferences()[botIdOf(bot)]?.approvalRules;
+  return approvalRulesOf({ ...(isRecord(stored) && stored), ...changes });
 }
 
 /** Persists a new avatar image on this device, and deletes the previous one unless a duplicate of the bot uses it. */
@@ -119,7 +129,7 @@ async function saveName(bot: BotRecord, given: Body): Promise<string | undefined
  * a preference.
  */
 async function saveAgent(bot: BotRecord, given: Body): Promise<string | undefined> {
-  const { soul, description, modelSelection } = platformChanges.parse(given);
+  const { soul, soulBefore, description, modelSelection } = platformChanges.parse(given);
   const model = modelSelection?.model;
   const changes: AgentChanges = {
     ...(soul !== undefined && { prompt: soul }),
@@ -131,7 +141,7 @@ async function saveAgent(bot: BotRecord, given: Body): Promise<string | undefine
     if (description !== undefined) saveBotPrefs(botIdOf(bot), { description });
   };
   try {
-    await updateAgentConfig(bot, changes);
+    await updateAgentConfig(bot, changes, soulBefore);
     saveDescription();
     return undefined;
   } catch (error) {

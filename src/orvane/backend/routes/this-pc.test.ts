@@ -71,7 +71,7 @@ test("the choice to be asked is kept, a missing policy counts as asking, and an 
   const byDefault = { ask: true, projectRuleAsks: false };
   expect((await call("GET bots/b/computer-approvals"))?.body).toEqual(byDefault);
   const effective = [{ source: "project", action: "require_approval" }];
-  startFakePlatform({ [`GET ${policies}`]: { policies: [], effective } });
+  startFakePlatform({ [`GET ${policies}`]: { policies: [], effective }, [`PUT ${policies}`]: {} });
   const asked = await call("POST bots/b/computer-approvals", { ask: true });
   expect(asked?.body).toEqual({ ask: true, projectRuleAsks: true });
   expect(readBotPrefs("b").computerAutoRun).toBe(false);

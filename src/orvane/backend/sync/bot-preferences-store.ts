@@ -1,7 +1,8 @@
-import { BOT_PREFERENCES_KEY } from "../runtime/preferences/bot-preferences";
+import { isRecord } from "@shared/values/is-record";
+import { BOT_PREFERENCES_KEY, takePreferencesLoss } from "../runtime/preferences/bot-preferences";
 import { applySyncedBotPrefs, isSyncedField, readSyncedPreferences } from "../runtime/preferences/synced-preferences";
 import { mergeMaps } from "./merge-maps";
-import type { SyncedStore } from "./synced-store";
+import type { SyncedStore, Versions } from "./synced-store";
 
 /** Syncs the bot preferences. Each field of each bot is one entry, keyed by "<bot id>/<field>". */
 export const botPreferencesStore: SyncedStore = {
@@ -9,15 +10,29 @@ export const botPreferencesStore: SyncedStore = {
   collection: "bots",
   storageKey: BOT_PREFERENCES_KEY,
   read: readSyncedPreferences,
+  takeLoss: takePreferencesLoss,
   apply: applySyncedBotPrefs,
   knows: (entryKey) => entryKey.lastIndexOf("/") > 0 && isSyncedField(fieldOf(entryKey)),
   mergeValues(entryKey, versions) {
     const field = fieldOf(entryKey);
+    if (field === "approvalRules") return mergeApprovalRules(versions);
+    if (field === "computerAutoRun" && versions.base === null) return versions.newer && versions.older;
     if (!field.startsWith("thread")) return versions.newer;
     // The "thread…" fields are maps by thread id and merge per thread; `threadReplies` also merges per message.
     return mergeMaps(versions, field === "threadReplies" ? 2 : 1);
   },
 };
+
+const STRICTEST_FIRST = ["block", "ask", "allow"];
+
+/** Merges per kind of action. Devices that have never shared their rules agree on the stricter ones. */
+function mergeApprovalRules(versions: Versions): unknown {
+  const { newer, older, base } = versions;
+  const merged = mergeMaps(versions);
+  if (base !== null || !isRecord(merged) || !isRecord(newer) || !isRecord(older)) return merged;
+  const strictest = (kind: string) => STRICTEST_FIRST.find((rule) => newer[kind] === rule || older[kind] === rule);
+  return Object.fromEntries(Object.entries(merged).map(([kind, rule]) => [kind, strictest(kind) ?? rule]));
+}
 
 function fieldOf(entryKey: string): string {
   return entryKey.slice(entryKey.lastIndexOf("/") + 1);

@@ -233,9 +233,15 @@ function stamp(store: SyncedStore): LocalDocument | undefined {
   // Entries that predate this device's first sync get time 0, so that synced values win over them.
   const timeOfNewEntries = state ? Date.now() : 0;
   const { version, unknown, ...known } = state ?? { version: 0, stamps: {}, deleted: {} };
-  const { entries, stamps, deleted } = stampClientState(values, known, Date.now(), timeOfNewEntries);
+  const before = store.takeLoss() ? { ...known, stamps: stampsOf(known.stamps, values) } : known;
+  const { entries, stamps, deleted } = stampClientState(values, before, Date.now(), timeOfNewEntries);
   writeStoreState(store.key, { version, stamps, deleted, unknown });
   return { entries: { ...unknown, ...entries }, stamps, deleted, values };
+}
+
+/** The stamps without those of missing entries, which would count as deleted. */
+function stampsOf(stamps: Stamps, values: Entries): Stamps {
+  return Object.fromEntries(Object.entries(stamps).filter(([key]) => Object.hasOwn(values, key)));
 }
 
 type ListedEntries = readonly (readonly [string, TimedEntries[string]])[];
@@ -243,5 +249,6 @@ type ListedEntries = readonly (readonly [string, TimedEntries[string]])[];
 /** Splits entries into those that this app version knows and those that it does not. */
 function splitEntries(entries: TimedEntries, store: SyncedStore): readonly [ListedEntries, ListedEntries] {
   const all = Object.entries(entries);
-  return [all.filter(([key]) => store.knows(key)), all.filter(([key]) => !store.knows(key))];
+  const isKnown = ([key, { value }]: ListedEntries[number]) => store.knows(key, value);
+  return [all.filter(isKnown), all.filter((entry) => !isKnown(entry))];
 }

@@ -1,4 +1,4 @@
-import { ROOMS_KEY } from "../runtime/rooms/room-list";
+import { ROOMS_KEY, takeRoomsLoss } from "../runtime/rooms/room-list";
 import { roomSchema } from "../runtime/rooms/room-records";
 import { applySyncedRooms, readSyncedRooms } from "../runtime/rooms/synced-rooms";
 import { mergeEditedRoom } from "./merge-rooms";
@@ -10,8 +10,9 @@ export const roomsStore: SyncedStore = {
   collection: "rooms",
   storageKey: ROOMS_KEY,
   read: readSyncedRooms,
+  takeLoss: takeRoomsLoss,
   apply: applySyncedRooms,
-  knows: () => true,
+  knows: (_, value) => roomSchema.safeParse(value).success,
   mergeValues(_, { newer, older, base }) {
     const [one, other] = [roomSchema.safeParse(newer).data, roomSchema.safeParse(older).data];
     if (!one || !other) return one ?? other ?? newer;

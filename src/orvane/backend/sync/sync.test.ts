@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { changeRoom, listRooms } from "../runtime/rooms/room-list";
+import { createRoom } from "../runtime/rooms/room-records";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { type ClientStateSync, createClientStateSync } from "./client-state-sync";
+import { roomsStore } from "./rooms-store";
 
 const identity = vi.hoisted(() => ({ userId: "ann" }));
 vi.mock("@/lib/session/identity", () => ({
@@ -39,7 +42,7 @@ beforeEach(() => {
     if (cloud.refusal === 0) throw new TypeError("Failed to fetch");
     if (cloud.refusal) return Response.json({ message: "Refused" }, { status: cloud.refusal });
     const stored = cloud.documents.get(identity.userId);
-    if (method === "GET") return Response.json({ items: stored ? { "bot-prefs": stored } : {} });
+    if (method === "GET") return Response.json({ items: stored ? { "bot-prefs": stored, rooms: stored } : {} });
     cloud.writes += 1;
     cloud.beforeWrite();
     const { value, base_version: base } = JSON.parse(String(body));
@@ -52,10 +55,14 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 /** Simulates a device: starts the sync, runs `act` after the first pull, lets saves settle and stops. */
-async function on(device: string, act: (sync: ClientStateSync) => unknown = () => {}): Promise<void> {
+async function on(
+  device: string,
+  act: (sync: ClientStateSync) => unknown = () => {},
+  store = botPreferencesStore,
+): Promise<void> {
   localStorage.clear();
   for (const [key, text] of Object.entries(devices.get(device) ?? {})) localStorage.setItem(key, text);
-  const sync = createClientStateSync([botPreferencesStore]);
+  const sync = createClientStateSync([store]);
   const stop = sync.start();
   await vi.advanceTimersByTimeAsync(2 * SECOND);
   await act(sync);
@@ -173,7 +180,44 @@ test("users sharing a device neither see nor lose each other's settings", async 
   await on("desk", change({ approvalMode: "ask" }));
   identity.userId = "ann";
   await on("desk", () => expect(readBotPrefs("b")).toEqual({ approvalMode: "full", approvalRules: { send: "allow" } }));
-  await on("phone", () => expect(readBotPrefs("b")).toEqual({ approvalMode: "full" }));
+  await on("phone", () =>
+    expect(readBotPrefs("b")).toEqual({ approvalMode: "full", approvalRules: { send: "allow" } }),
+  );
+});
+
+test("devices combine their approval rules, the stricter one where they first differ", async () => {
+  cloud.refusal = 0;
+  await on("desk", change({ approvalRules: { send: "block", run: "allow" }, computerAutoRun: false }));
+  await on("phone", change({ approvalRules: { send: "allow", web: "ask" }, computerAutoRun: true }));
+  cloud.refusal = undefined;
+  await expectEverywhere({ approvalRules: { send: "block", run: "allow", web: "ask" }, computerAutoRun: false });
+  await on("phone", change({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true }));
+  await expectEverywhere({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true });
+});
+
+test.each([undefined, '{"b":7}', "[]"])("a record that was damaged to %s is restored, not deleted", async (damaged) => {
+  await on("desk", change({ color: "red", approvalRules: { send: "block" } }));
+  const { [botPreferencesStore.storageKey]: _, ...others } = devices.get("desk") ?? {};
+  devices.set("desk", { ...others, ...(damaged && { [botPreferencesStore.storageKey]: damaged }) });
+  await on("desk", change({ pinned: true }));
+  await expectEverywhere({ color: "red", approvalRules: { send: "block" }, pinned: true });
+});
+
+test("rooms of a newer app version, and their new fields, survive a change on this device", async () => {
+  const room = createRoom({ name: "Lab", memberIds: [] });
+  const newer = { id: "newer", conversations: [1] };
+  const stored = Object.entries({ [room.id]: { ...room, mood: "calm" }, newer });
+  const rooms = Object.fromEntries(stored.map(([id, value]) => [id, { value, updatedAt: 5 }]));
+  cloud.documents.set("ann", { value: { rooms, deleted: {} }, version: 1 });
+  const rename = (sync: ClientStateSync) => {
+    expect(listRooms()).toHaveLength(1);
+    changeRoom(room.id, { name: "Studio" });
+    sync.markSyncedStoreChanged(roomsStore);
+  };
+  await on("desk", rename, roomsStore);
+  const changed = { value: { name: "Studio", mood: "calm" } };
+  const expected = { value: { rooms: { [room.id]: changed, newer: { value: newer } }, deleted: {} } };
+  expect(cloud.documents.get("ann")).toMatchObject(expected);
 });
 
 test("entries from a newer app version are preserved", async () => {

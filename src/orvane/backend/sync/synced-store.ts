@@ -11,10 +11,15 @@ export interface SyncedStore {
   readonly storageKey: string;
   /** Returns undefined while the store is unreadable. */
   read(): Entries | undefined;
+  /**
+   * Whether the last `read` may lack entries because their record was missing or unreadable. They are then restored from
+   * the platform instead of deleted there. True once for each time that the record was loaded so.
+   */
+  takeLoss(): boolean;
   /** Replaces the store's contents with the merged entries. A known entry that is missing from them is deleted. */
   apply(entries: Entries): void;
   /** Whether this app version understands the entry. Unknown entries are preserved for devices that do. */
-  knows(entryKey: string): boolean;
+  knows(entryKey: string, value: unknown): boolean;
   /** Merges two independently changed values. `base` is their common ancestor. */
   mergeValues(entryKey: string, versions: Versions): unknown;
 }

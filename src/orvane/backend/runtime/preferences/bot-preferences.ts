@@ -9,13 +9,16 @@ export const BOT_PREFERENCES_KEY = "orvanebot.bots.v1";
 /** The raw stored fields by bot id. They are not parsed, so fields written by a newer app version survive updates. */
 export type StoredPreferences = Readonly<Record<string, Readonly<Record<string, unknown>>>>;
 
-const storedSchema: z.ZodType<StoredPreferences> = z.record(z.string(), z.record(z.string(), z.unknown()));
+const fieldsSchema = z.record(z.string(), z.unknown());
+const storedSchema = z.record(z.string(), z.unknown());
 
 const NO_PREFERENCES: BotPrefs = {};
 
 let cached: StoredPreferences | undefined;
 /** The stored JSON that `cached` was parsed from; undefined after a failed write to storage. */
 let cachedText: string | undefined;
+/** Whether preferences may be missing from `cached` because their record was missing or unreadable. */
+let isLossy = false;
 const typed = new WeakMap<object, BotPrefs>();
 const listeners = new Set<(changedFields: readonly string[]) => void>();
 const replacementListeners = new Set<(botIds: readonly string[]) => void>();
@@ -53,11 +56,34 @@ export function readAllPreferences(): StoredPreferences {
   const text = readStoredText(BOT_PREFERENCES_KEY) ?? "";
   if (!cached || (text !== cachedText && cachedText !== undefined)) {
     const before = cached;
-    cached = readStored(BOT_PREFERENCES_KEY, storedSchema, {});
+    cached = loadPreferences((text && before) || {});
     cachedText = text;
     if (before) notifyReplaced(before, cached);
   }
   return cached;
+}
+
+/** An unreadable record counts as `before`; an unreadable bot in it is only left out. */
+function loadPreferences(before: StoredPreferences): StoredPreferences {
+  const stored = readStored<Readonly<Record<string, unknown>> | undefined>(
+    BOT_PREFERENCES_KEY,
+    storedSchema,
+    undefined,
+  );
+  const entries = Object.entries(stored ?? before);
+  const readable = entries.flatMap(([botId, fields]) => {
+    const { data } = fieldsSchema.safeParse(fields);
+    return data ? [[botId, data] as const] : [];
+  });
+  if (!stored || readable.length < entries.length) isLossy = true;
+  return Object.fromEntries(readable);
+}
+
+/** Whether preferences were missing or unreadable when they were last loaded, and no earlier call has said so. */
+export function takePreferencesLoss(): boolean {
+  const wasLossy = isLossy;
+  isLossy = false;
+  return wasLossy;
 }
 
 /** Replaces all preferences with synced ones and notifies the `onPreferencesReplaced` listeners. */

@@ -44,6 +44,12 @@ const syncedFields = {
   voice: optionalText,
   approvalMode,
   autoApprove: optionalFlag,
+  approvalRules: z
+    .record(z.string(), z.enum(["ask", "allow", "block"]))
+    .optional()
+    .catch(undefined),
+  /** False if the user wants to be asked before each action on their computer. */
+  computerAutoRun: optionalFlag,
   /** Tools that run without asking for approval. */
   alwaysAllow: texts,
   skillsAllExcept: z
@@ -63,11 +69,6 @@ const preferences = z.object({
   ...syncedFields,
   avatarUrl: textOrNone,
   avatarCrop: optionalText,
-  approvalRules: z
-    .record(z.string(), z.enum(["ask", "allow", "block"]))
-    .optional()
-    .catch(undefined),
-  computerAutoRun: optionalFlag,
   /** When each archived thread was archived. */
   threadArchived: byThread(z.number()),
   /** Threads with an unread reply. */

@@ -13,19 +13,21 @@ import { isNote, type RoomRecord, type RoomThread, roomSchema, seatsOf, withAuto
  */
 export const ROOMS_KEY = "orvanebot.rooms.v1";
 
-/** Messages stored per thread. */
-const STORED_MESSAGES = 200;
+/** All messages are stored until the rooms take this many characters, about a third of what localStorage holds. */
+const MAX_STORED_LENGTH = 1_700_000;
+/** Messages stored per thread beyond that. */
+const MIN_STORED_MESSAGES = 200;
 
 type Rooms = readonly RoomRecord[];
 type ReplacedListener = (before: Rooms) => void;
 
-const storedSchema = z
-  .array(z.unknown())
-  .transform((entries): Rooms => entries.flatMap((entry) => roomSchema.safeParse(entry).data ?? []));
+const storedSchema = z.array(z.unknown());
 
-/** Stands for a stored value that cannot be read. */
-const DAMAGED: Rooms = [];
+/** Stands for a stored value that is missing or cannot be read. */
+const NOT_READ: Rooms = [];
 
+/** Whether rooms may be missing from `rooms` because their record was missing or unreadable. */
+let isLossy = false;
 let rooms: Rooms | undefined;
 /** What this window last read from or wrote to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
@@ -139,17 +141,36 @@ function setRooms(changed: Rooms): void {
 
 /** If storage cannot be written, the rooms stay in memory until the page reloads. */
 function write(): void {
-  const kept = (rooms ?? []).map((room) => ({ ...room, threads: room.threads.map(withStoredMessages) }));
-  const text = JSON.stringify(kept);
-  if (writeStoredText(ROOMS_KEY, text)) stored = { text, rooms: kept };
+  const whole = storedCopy(rooms ?? []);
+  if (whole.text.length <= MAX_STORED_LENGTH && writeStoredText(ROOMS_KEY, whole.text)) {
+    stored = whole;
+    return;
+  }
+  const short = storedCopy(rooms ?? [], MIN_STORED_MESSAGES);
+  if (writeStoredText(ROOMS_KEY, short.text)) stored = short;
 }
 
-function withStoredMessages(thread: RoomThread): RoomThread {
-  return { ...thread, userMessages: thread.userMessages.filter((row) => !isNote(row)).slice(-STORED_MESSAGES) };
+function storedCopy(list: Rooms, messagesPerThread = Number.POSITIVE_INFINITY) {
+  const kept = (thread: RoomThread): RoomThread => ({
+    ...thread,
+    userMessages: thread.userMessages.filter((row) => !isNote(row)).slice(-messagesPerThread),
+  });
+  const copies = list.map((room) => ({ ...room, threads: room.threads.map(kept) }));
+  return { text: JSON.stringify(copies), rooms: copies };
 }
 
 function readRooms(): typeof stored {
-  return { text: readStoredText(ROOMS_KEY), rooms: readStored(ROOMS_KEY, storedSchema, DAMAGED) };
+  const entries = readStored<readonly unknown[] | undefined>(ROOMS_KEY, storedSchema, undefined);
+  const readable = entries?.flatMap((entry) => roomSchema.safeParse(entry).data ?? []);
+  if (!entries || readable?.length !== entries.length) isLossy = true;
+  return { text: readStoredText(ROOMS_KEY), rooms: readable ?? NOT_READ };
+}
+
+/** Whether rooms were missing or unreadable when they were last loaded, and no earlier call has said so. */
+export function takeRoomsLoss(): boolean {
+  const wasLossy = isLossy;
+  isLossy = false;
+  return wasLossy;
 }
 
 /** Merges what another window has stored since this one last read or wrote. */
@@ -157,7 +178,7 @@ export function takeOtherWindowsChanges(): void {
   if (!rooms || readStoredText(ROOMS_KEY) === stored.text) return;
   const before = rooms;
   const theirs = readRooms();
-  if (theirs.rooms === DAMAGED && theirs.text !== undefined) return; // the next write replaces it
+  if (theirs.rooms === NOT_READ && theirs.text !== undefined) return; // the next write replaces it
   rooms = mergeWindows(rooms, theirs.rooms, stored.rooms);
   stored = theirs;
   markSeats(rooms);
@@ -171,7 +192,7 @@ function mergeWindows(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
   const kept = ours.flatMap((room) => {
     const [other, old] = [find(theirs, room.id), find(base, room.id)];
     if (!other) return old ? [] : room;
-    return mergeEditedRoom(room, other, old, Date.now());
+    return mergeEditedRoom(room, other, old, Date.now(), Number.POSITIVE_INFINITY);
   });
   return [...added, ...kept];
 }

@@ -21,7 +21,7 @@ const messageSchema = z.custom<ChatMessage>(
 const seatSchema = z.object({ botId: z.string(), sessionId: z.string() });
 
 /** One conversation of a room. */
-const threadSchema = z.object({
+const threadFields = z.object({
   threadId: z.string().min(1),
   title: z.string().catch(""),
   createdAt: z.number().catch(0),
@@ -40,7 +40,10 @@ const threadSchema = z.object({
   pinnedMessageId: nonEmptyText,
 });
 
-export const roomSchema = z.object({
+/** Fields that a newer app version has added are kept, so that this one does not remove them from the other devices. */
+const threadSchema: z.ZodType<z.infer<typeof threadFields>> = threadFields.loose();
+
+const roomFields = z.object({
   id: z.string().min(1),
   name: z.string().catch("Room"),
   /** In the user's order. May include the ids of deleted bots. */
@@ -59,6 +62,8 @@ export const roomSchema = z.object({
   /** When threads were deleted, by thread id; another device's copy must not bring them back. */
   deletedThreads: times,
 });
+
+export const roomSchema: z.ZodType<z.infer<typeof roomFields>> = roomFields.loose();
 
 /** A conversation that several of the user's bots share. It is stored on this device and synced to the others. */
 export type RoomRecord = Readonly<z.infer<typeof roomSchema>>;

@@ -5,12 +5,16 @@ import { readBotPrefs } from "../preferences/bot-preferences";
 import { computerConnectorPath } from "./connector";
 
 const policy = z.looseObject({ match: z.string(), action: z.string() });
+type Policy = z.infer<typeof policy>;
+
 const policiesSchema = z.object({
   policies: z.array(policy).catch([]),
   effective: z.array(z.object({ source: z.string().catch(""), action: z.string().catch("") })).catch([]),
 });
 
 const RUN_WITHOUT_ASKING = { match: "*", action: "always_run" };
+/** States the user's choice to be asked, so that no other device or member takes a missing policy for no choice. */
+const ASK = { match: "*", action: "require_approval" };
 const CHECK_PAUSE_MS = 60_000;
 
 export interface AskPolicy {
@@ -26,30 +30,35 @@ const checkedAt = new Map<string, number>();
 export async function readComputerAskPolicy(projectId: string): Promise<AskPolicy> {
   const { policies, effective } = await readPolicies(projectId);
   return {
-    ask: !policies.some(isRunWithoutAsking),
+    ask: policies.some(isSame(ASK)) || !policies.some(isSame(RUN_WITHOUT_ASKING)),
     projectRuleAsks: effective.some(({ source, action }) => source === "project" && action === "require_approval"),
   };
 }
 
 export async function setComputerAskPolicy(bot: BotRecord, ask: boolean): Promise<void> {
   const { policies } = await readPolicies(botIdOf(bot));
-  const others = policies.filter((policy) => !isRunWithoutAsking(policy));
-  if (policies.length - others.length === (ask ? 0 : 1)) return;
-  const wanted = ask ? others : [...others, RUN_WITHOUT_ASKING];
-  await cloudApi.put(policiesPath(botIdOf(bot)), { policies: wanted });
+  await writeAskPolicy(bot, policies, ask);
+}
+
+async function writeAskPolicy(bot: BotRecord, policies: readonly Policy[], ask: boolean): Promise<void> {
+  const wanted = ask ? ASK : RUN_WITHOUT_ASKING;
+  const others = policies.filter((policy) => !isSame(ASK)(policy) && !isSame(RUN_WITHOUT_ASKING)(policy));
+  if (policies.length === others.length + 1 && policies.some(isSame(wanted))) return;
+  await cloudApi.put(policiesPath(botIdOf(bot)), { policies: [...others, wanted] });
   const change = ask ? "ask before each computer action" : "computer actions run without asking";
   const kept = `${others.length} other ${others.length === 1 ? "policy" : "policies"} kept`;
   console.info(`[orvane computer] ${bot.project.name}: ${change} (${kept})`);
 }
 
-/** Lets the bot work on the computer without asking, unless the user has chosen to be asked. Never fails. */
+/** Lets the bot work on the computer without asking, unless somebody has chosen to be asked. Never fails. */
 export async function ensureRunWithoutAsking(bot: BotRecord): Promise<void> {
   const projectId = botIdOf(bot);
   if (readBotPrefs(projectId).computerAutoRun === false) return;
   if (Date.now() - (checkedAt.get(projectId) ?? 0) < CHECK_PAUSE_MS) return;
   checkedAt.set(projectId, Date.now());
   try {
-    if ((await readComputerAskPolicy(projectId)).ask) await setComputerAskPolicy(bot, false);
+    const { policies } = await readPolicies(projectId);
+    if (!policies.some(isSame(ASK))) await writeAskPolicy(bot, policies, false);
   } catch (error) {
     console.warn("[orvane computer] run-without-asking policy not set:", error);
   }
@@ -63,6 +72,6 @@ function policiesPath(projectId: string): string {
   return `${computerConnectorPath(projectId)}/policies`;
 }
 
-function isRunWithoutAsking({ match, action }: z.infer<typeof policy>): boolean {
-  return match === RUN_WITHOUT_ASKING.match && action === RUN_WITHOUT_ASKING.action;
+function isSame(wanted: typeof ASK) {
+  return ({ match, action }: Policy) => match === wanted.match && action === wanted.action;
 }

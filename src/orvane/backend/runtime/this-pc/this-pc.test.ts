@@ -8,7 +8,7 @@ import { setBots } from "../bots/registry";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
-import { setComputerAskPolicy } from "./ask-policy";
+import { ensureRunWithoutAsking, setComputerAskPolicy } from "./ask-policy";
 import { type FakeComputer, startFakeComputer } from "./fake-computer";
 import { checkComputerLiveness, isComputerOnline } from "./liveness";
 import { localComputerBridge } from "./local-computer";
@@ -182,17 +182,20 @@ test("the worker reconnects when the platform has missed it twice, at most every
   expect(await isComputerOnline("laptop")).toBe(true);
 });
 
-test("asking before each action keeps all other policies", async () => {
+test("the choice to be asked keeps all other policies, and no other device undoes it", async () => {
   const policies = `/connectors/projects/${bot.project.project_id}/connectors/my-computer/policies`;
   const own = { match: "*", action: "always_run" };
-  const other = { match: "*", action: "require_approval" };
+  const ask = { match: "*", action: "require_approval" };
+  const other = { match: "click*", action: "require_approval" };
   platform.responses[`GET ${policies}`] = { policies: [own, other, own] };
   await setComputerAskPolicy(bot, true);
   await setComputerAskPolicy(bot, false);
   platform.responses[`GET ${policies}`] = { policies: [own, other] };
   await setComputerAskPolicy(bot, false);
+  platform.responses[`GET ${policies}`] = { policies: [other, ask] };
+  await ensureRunWithoutAsking(bot);
   expect(writes()).toEqual([
-    `PUT ${policies} ${JSON.stringify({ policies: [other] })}`,
+    `PUT ${policies} ${JSON.stringify({ policies: [other, ask] })}`,
     `PUT ${policies} ${JSON.stringify({ policies: [other, own] })}`,
   ]);
 });
