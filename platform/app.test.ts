@@ -188,6 +188,15 @@ test.each([
     expect(await (await send(owner, "GET", `/v1/${path}`)).text(), path).toContain("planted");
 });
 
+test.each(["/sign-in/verify", "/auth/sign-in", "/v1/projects/provision", "/v1/p/planted/8000/session/s/prompt"])(
+  "%s takes no endless request",
+  async (path) => {
+    const headers = { authorization: `Bearer ${owner}`, "content-length": String(10 ** 9) };
+    const response = await platform.app.request(ORIGIN + path, { method: "POST", headers, body: "{}" });
+    expect(response.status).toBe(413);
+  },
+);
+
 test("nobody gets an account or a session for an address without its mailed code", async () => {
   const email = "invited@orvane.local";
   const password = "a long password";

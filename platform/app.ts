@@ -38,6 +38,7 @@ import { openCollection } from "./records/collection";
 import { openRoomRounds } from "./rooms/rounds";
 import { openRoomRuns } from "./rooms/service";
 import { openSecrets } from "./secrets/service";
+import { limitBodies } from "./server/limit-bodies";
 import { openShares } from "./shares/service";
 import { openSignIn } from "./sign-in/service";
 import { openSkills } from "./skills/service";
@@ -130,6 +131,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
       maxAge: 7200,
     }),
   );
+  app.use(limitBodies);
   if (hasFaults) {
     app.get("/faults", (context) => context.json(faults.inForce));
     app.post("/faults", async (context) => context.json(faults.replace(await context.req.json())));

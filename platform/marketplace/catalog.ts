@@ -83,18 +83,23 @@ export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: 
         return undefined;
       },
       withDependencies(item) {
+        const items = catalog.sources().find(({ id }) => id === item.sourceId)?.items ?? [];
+        const byName = new Map(items.map((one) => [one.name, one]));
         const found = new Set<CatalogItem>();
-        const visited = new Set<string>();
-        const visit = (current: CatalogItem) => {
-          if (visited.has(current.id)) return;
-          visited.add(current.id);
-          for (const name of current.dependencies) {
-            const dependency = catalog.find(`${current.sourceId}/${name}`);
-            if (dependency) visit(dependency);
+        const visited = new Set([item.id]);
+        // Not recursive: a registry may chain more items than the stack holds.
+        const path = [{ item, names: item.dependencies.values() }];
+        for (let current = path.at(-1); current; current = path.at(-1)) {
+          const { done, value = "" } = current.names.next();
+          const dependency = byName.get(value);
+          if (done) {
+            found.add(current.item);
+            path.pop();
+          } else if (dependency && !visited.has(dependency.id)) {
+            visited.add(dependency.id);
+            path.push({ item: dependency, names: dependency.dependencies.values() });
           }
-          found.add(current);
-        };
-        visit(item);
+        }
         return [...found];
       },
       isSwitchedOn: (address) => listSources(ownerId).some((source) => source.address === address),

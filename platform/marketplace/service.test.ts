@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
@@ -116,4 +117,24 @@ test("an item is installed by the bot, in a thread of its own", async () => {
     expect.objectContaining({ initialPrompt: 'Add "essentials/weekly-review" from the marketplace', ownerId: "ada" }),
   );
   expect((await call("POST", path, { id: "essentials/nothing" })).status).toBe(404);
+});
+
+test("a registry of long chains and lists does not stop the platform", async () => {
+  const count = 9_000;
+  const names = Array.from({ length: count }, (_, index) => `i${index}`);
+  const items = names.map((name, index) => item(name, { dependencies: index === 0 ? names : [`i${index + 1}`] }));
+  const large = createServer((_, response) => response.end(JSON.stringify({ items }))).listen(0, "127.0.0.1");
+  await once(large, "listening");
+  const address = `http://127.0.0.1:${(large.address() as AddressInfo).port}`;
+  await call("POST", "/marketplace/sources", { address });
+  const first = await vi.waitFor(async () => {
+    const { body } = await call("GET", "/marketplace/items?query=i0");
+    expect(body.items).toHaveLength(1);
+    return body.items[0];
+  });
+  const start = performance.now();
+  const { dependencyItems } = (await call("GET", `/marketplace/items/${encodeURIComponent(first.id)}`)).body;
+  expect(dependencyItems).toHaveLength(count - 1);
+  expect(performance.now() - start).toBeLessThan(1000);
+  large.close();
 });
