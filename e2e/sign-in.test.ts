@@ -83,13 +83,12 @@ test("an unsent message stays with its account when a colleague signs in on the 
   await signOut(page, app.email);
   await signInWithCode(page, "ben@example.com", app.outbox);
   await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Maple" }).click();
-  await field.waitFor();
-  expect(await page.getByText("Not sent yet").count()).toBe(0);
+  expect(await field.inputValue()).toBe("");
 
   await signOut(page, "ben@example.com");
   await signInWithCode(page, app.email, app.outbox);
   await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Maple" }).click();
-  await page.getByText("Not sent yet").first().waitFor();
+  await expect.poll(() => field.inputValue()).toBe("Not sent yet");
   await context.close();
 });
 
