@@ -47,7 +47,10 @@ export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Val
 
 /** A string is the text of an edit from before edits had a base. */
 const editShape = z
-  .union([z.string().transform((text) => ({ text, base: undefined })), z.object({ text: z.string(), base: z.string().optional() })])
+  .union([
+    z.string().transform((text) => ({ text, base: undefined })),
+    z.object({ text: z.string(), base: z.string().optional() }),
+  ])
   .nullable();
 
 export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "end"> {
