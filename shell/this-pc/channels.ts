@@ -1,4 +1,5 @@
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
 import type { FolderPicker } from "../computer/folder-picker";
 import { isFolder } from "../host/is-folder";
@@ -65,8 +66,11 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
     return ask(toText(message) || "Allow this?", toText(detail));
   });
   page.handle("local-computer:check-folder", (folder) => {
-    if (!toText(folder)) return { path: "", exists: false, approved: false };
-    const path = realPath(toText(folder));
+    const given = toText(folder);
+    if (!given) return { path: "", exists: false, approved: false };
+    // A bot may have named it, so nothing connects to another computer before the user allows it.
+    if (isNetworkPath(given) && !supervisor.folders.has(given)) return { path: given, exists: true, approved: false };
+    const path = realPath(given);
     return { path, exists: isFolder(path), approved: supervisor.folders.has(path) };
   });
   page.handle("local-computer:list-files", (given) => {
