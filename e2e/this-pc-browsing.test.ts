@@ -7,7 +7,7 @@ import { serveTestPages, type TestSite } from "../worker/browser/pages-for-tests
 import { signInWithCode } from "./app";
 import { platformOf } from "./code";
 import { callApi, expectReply, makeBotSay, sendMessage, waitUntilIdle } from "./conversation";
-import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
 
 const SERVER = `import { createServer } from "node:http";
@@ -37,10 +37,7 @@ describe.skipIf(!canShowWindows)("a bot browses on the user's own computer", () 
     expect((await callApi(page, "POST", "/api/local-computer/connect")).status).toBe(200);
     const sharing = callApi(page, "POST", "/api/local-computer/share-folder", { botId: bot?.id, folder });
     await page.getByRole("alertdialog").getByRole("button", { name: "Allow" }).click();
-    const question = await app.dialog();
-    // The click closes the window, sometimes before Playwright has acknowledged it.
-    const allow = question.getByRole("button", { name: "Allow" });
-    await allow.click().catch(() => {});
+    await pressInDialog(await app.dialog(), "Allow");
     expect(await sharing).toMatchObject({ status: 200 });
     const execution = { target: "computer", workingDirectory: folder };
     const task = { execution, approvalMode: "full" };
@@ -92,7 +89,9 @@ describe.skipIf(!canShowWindows)("a bot browses on the user's own computer", () 
     await tab.goto(`${site.address}/form`);
     const isConnected = () => page.evaluate(async () => (await window.vyr?.localComputer?.status())?.chrome.connected);
     await expect.poll(isConnected).toBe(true);
-    await expectReply(page, "use my browser", "“Trip” is open");
+    const taken = expectReply(page, "use my browser", "“Trip” is open");
+    await pressInDialog(await app.dialog(), "Allow");
+    await taken;
     await expectReply(page, 'fill "Full name" with "Ada Lovelace"', '"Full name" = "Ada Lovelace"');
     expect(await tab.getByLabel("Full name").inputValue()).toBe("Ada Lovelace");
   });

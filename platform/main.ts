@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { PICTURES_PATH } from "@shared/design/pictures-origin";
+import { listenOnLoopback } from "@shared/start/listen";
 import { takeLock } from "@shared/start/lock-file";
 import { pageFiles } from "@shared/start/page-files";
 import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
@@ -8,7 +9,6 @@ import { openApp } from "./app";
 import { fontServiceSettings } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { serveHosts } from "./server/hosts";
-import { listenOnLoopback } from "./server/listen";
 import { protectTerminal } from "./server/safe-output";
 
 const { values: options } = parseArgs({

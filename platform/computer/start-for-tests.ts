@@ -1,13 +1,13 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { listenOnLoopback } from "@shared/start/listen";
 import { Hono } from "hono";
 import type { User } from "../accounts/users";
 import { Faults } from "../faults/faults";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { serveHosts } from "../server/hosts";
-import { listenOnLoopback } from "../server/listen";
 import type { Computers, RuntimeRoutes } from "./computer";
 import { openComputers } from "./computers";
 import { findMachine } from "./machine/find-machine";

@@ -5,6 +5,7 @@ import { type AddressInfo, connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
+import { listenOnLoopback } from "@shared/start/listen";
 import { type Context, Hono } from "hono";
 import { getCookie } from "hono/cookie";
 import { afterAll, beforeEach, expect, test } from "vitest";
@@ -13,7 +14,6 @@ import type { ThreadComputer } from "../computer/thread-computer";
 import type { Thread } from "../projects/service";
 import { type OpenCollection, openCollection } from "../records/collection";
 import { serveHosts } from "../server/hosts";
-import { listenOnLoopback } from "../server/listen";
 import { openShares } from "./service";
 
 const SHARES = "/v1/projects/p/sessions/s/public-shares";

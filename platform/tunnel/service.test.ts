@@ -3,6 +3,7 @@ import { once } from "node:events";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { listenOnLoopback } from "@shared/start/listen";
 import type { MessageToWorker } from "@shared/this-pc/tunnel-protocol";
 import { Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
@@ -13,7 +14,6 @@ import type { User } from "../accounts/users";
 import type { CallControl } from "../connectors/bot-connectors";
 import { openCollection } from "../records/collection";
 import { serveHosts } from "../server/hosts";
-import { listenOnLoopback } from "../server/listen";
 import { openTunnelService } from "./service";
 
 type Call = Extract<MessageToWorker, { type: "call" }>;

@@ -2,6 +2,7 @@ import { type BigIntStats, constants } from "node:fs";
 import { type FileHandle, open, realpath, stat, writeFile } from "node:fs/promises";
 import { basename, isAbsolute, join, sep } from "node:path";
 import { fileURLToPath } from "node:url";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 
 /** The folder in the user's home where bots store the files they create. */
 const BOTS_FOLDER = ".opennibbbot";
@@ -40,6 +41,7 @@ export async function withSavableFile<Result>(
 
 async function resolveSavablePath(named: unknown, home: string): Promise<{ path: string; checked: BigIntStats }> {
   const requestedPath = readPath(named);
+  if (isNetworkPath(requestedPath) && !requestedPath.startsWith(home)) fail(NOT_OURS);
   const root = await realpath(join(home, BOTS_FOLDER)).catch(() => fail(NOT_OURS));
   const path = await realpath(requestedPath).catch(() => fail("That file no longer exists"));
   if (!path.startsWith(root + sep)) fail(path === root ? "That path is not a file" : NOT_OURS);

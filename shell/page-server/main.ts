@@ -1,5 +1,6 @@
 import { parseArgs } from "node:util";
-import { serve } from "@hono/node-server";
+import { getRequestListener } from "@hono/node-server";
+import { listenOnLoopback } from "@shared/start/listen";
 import { pageFiles } from "@shared/start/page-files";
 
 // Serves the built page to an ordinary browser when neither the shell nor the local platform is there to do it: with a
@@ -13,12 +14,12 @@ const { values: options } = parseArgs({
 });
 const settings: object = JSON.parse(options.settings);
 
-const server = serve(
-  { fetch: pageFiles(options.page, settings), hostname: "127.0.0.1", port: Number(options.port) },
+const respond = getRequestListener(pageFiles(options.page, settings));
+listenOnLoopback(Number(options.port), (server) => server.on("request", respond)).then(
   ({ port }) => process.send?.({ kind: "ready", pageAddress: `http://localhost:${port}`, settings }),
+  (error: NodeJS.ErrnoException) => {
+    const reason = error.code === "EADDRINUSE" ? "port-taken" : error.message;
+    process.send?.({ kind: "failed", reason }, () => process.exit(1));
+  },
 );
-server.once("error", (error: NodeJS.ErrnoException) => {
-  const reason = error.code === "EADDRINUSE" ? "port-taken" : error.message;
-  process.send?.({ kind: "failed", reason }, () => process.exit(1));
-});
 process.on("disconnect", () => process.exit());

@@ -1,6 +1,7 @@
 import { realpathSync } from "node:fs";
 import { basename, resolve } from "node:path";
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 import { isFolder } from "../host/is-folder";
 import type { SavedState } from "./saved-state";
 
@@ -26,7 +27,8 @@ export class ApprovedFolders {
   }
 
   has(folder: string): boolean {
-    return this.paths.some((path) => isSamePath(path, realPath(folder)));
+    const wanted = isNetworkPath(folder) ? folder : realPath(folder);
+    return this.paths.some((path) => isSamePath(path, wanted));
   }
 
   /**

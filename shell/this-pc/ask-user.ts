@@ -3,11 +3,20 @@ import type { Dialogs } from "../host/dialogs/dialogs";
 
 export type AskUser = (message: string, detail: string) => Promise<"allow" | "deny">;
 
-/** Returns a function that asks in a dialog of the shell. `bringForward` shows the app's window, which may be hidden. */
+/**
+ * Returns a function that asks in a dialog of the shell, one question at a time: two would lie on top of each other, where
+ * a double-click answers both. `bringForward` shows the app's window, which may be hidden.
+ */
 export function askUser(dialogs: Pick<Dialogs, "showMessage">, bringForward: () => Promise<void>): AskUser {
-  return async (message, detail) => {
+  let last: Promise<unknown> = Promise.resolve();
+  const ask = async (message: string, detail: string) => {
     await bringForward().catch(ignored("the question has a window of its own"));
     const question = { title: "Orvane Zoravar", message, detail, buttons: ["Allow", "Deny"] };
     return (await dialogs.showMessage(question)) === "Allow" ? "allow" : "deny";
+  };
+  return (message, detail) => {
+    const answer = last.then(() => ask(message, detail));
+    last = answer.catch(ignored("whoever asked handles it"));
+    return answer;
   };
 }

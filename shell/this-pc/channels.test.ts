@@ -14,6 +14,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { modelRouter } from "@shared/this-pc/model-router";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { askUser } from "./ask-user";
 import { registerThisPcHandlers } from "./channels";
 import { ControlOverlay } from "./control-overlay/control-overlay";
 import { changedApps, defaultApps } from "./default-apps";
@@ -47,18 +48,22 @@ beforeEach(() => {
     ask: async () => "deny",
     offerMacPermissions() {},
   });
+  const showMessage = async ({ detail }: { readonly detail: string }) => {
+    asked.push(detail);
+    whileAsked();
+    return answer;
+  };
   registerThisPcHandlers(
     { handle: (channel, handler) => void handlers.set(channel, handler) },
     {
-      ...{ supervisor, extensionFolder: "", bringForward: async () => {}, showInFileManager: async () => {} },
-      folders: { choose: async () => join(root, "picked") },
-      dialogs: {
-        async showMessage({ detail }) {
-          asked.push(detail);
+      ...{ supervisor, extensionFolder: "", showInFileManager: async () => {} },
+      folders: {
+        async choose() {
           whileAsked();
-          return answer;
+          return join(root, "picked");
         },
       },
+      ask: askUser({ showMessage }, async () => {}),
     },
   );
 });
@@ -83,21 +88,36 @@ test("only a dialog of the shell approves a folder", async () => {
   expect(asked).toEqual([folder, folder, folder]);
   expect(await call("check-folder", join(root, "link"))).toEqual({ path: folder, exists: true, approved: true });
   expect(await call("check-folder", 5)).toEqual({ path: "", exists: false, approved: false });
+  // As on Windows, where looking at such a path signs in to another computer: the link is not followed.
+  const onNetwork = `/${join(root, "link")}`;
+  expect(await call("check-folder", onNetwork)).toEqual({ path: onNetwork, exists: true, approved: false });
   await expect(call("allow-folder", join(root, "missing"))).rejects.toThrow("is not a folder on this computer");
   const { folders } = (await call("forget-folder", folder)) as { folders: { path: string }[] };
   expect(folders.map(({ path }) => path)).toEqual([join(root, "picked")]);
 });
 
-test("a folder that becomes a link while the user is asked is not approved", async () => {
-  const [folder, secrets] = [join(root, "project"), join(root, "secrets")];
+test.each(["allow-folder", "pick-folder"])("%s approves no folder that becomes a link meanwhile", async (channel) => {
+  const [folder, secrets] = [join(root, "picked"), join(root, "secrets")];
   for (const path of [folder, secrets]) mkdirSync(path);
   answer = "Allow";
   whileAsked = () => {
     rmSync(folder, { recursive: true });
     symlinkSync(secrets, folder);
   };
-  await expect(call("allow-folder", folder)).rejects.toThrow("become a link");
+  await expect(call(channel, folder)).rejects.toThrow("become a link");
   expect(await call("check-folder", secrets)).toMatchObject({ approved: false });
+});
+
+test("two questions are asked one after the other, so that a double-click can't answer both", async () => {
+  const answers: ((answer: string) => void)[] = [];
+  const ask = askUser({ showMessage: () => new Promise((resolve) => answers.push(resolve)) }, async () => {});
+  const [first, second] = [ask("May it?", "one"), ask("May it?", "two")];
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answers[0]?.("Allow");
+  expect(await first).toBe("allow");
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[1]?.("Deny");
+  expect(await second).toBe("deny");
 });
 
 test("a sign-out stops the computer also if that can't be saved", async () => {

@@ -1,20 +1,18 @@
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
 import type { FolderPicker } from "../computer/folder-picker";
-import type { Dialogs } from "../host/dialogs/dialogs";
 import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import { realPath } from "./approved-folders";
-import { askUser } from "./ask-user";
+import type { AskUser } from "./ask-user";
 import { listFiles } from "./list-files";
 import type { Supervisor } from "./supervisor";
 
 interface Dependencies {
   readonly supervisor: Supervisor;
   readonly folders: Pick<FolderPicker, "choose">;
-  readonly dialogs: Pick<Dialogs, "showMessage">;
-  /** Shows the app's window, which may be minimised or hidden. */
-  readonly bringForward: () => Promise<void>;
+  readonly ask: AskUser;
   readonly showInFileManager: (path: string) => Promise<void>;
   readonly extensionFolder: string;
 }
@@ -23,9 +21,8 @@ const FOLDER_DIALOG = { title: "Choose a folder Orvane can work in", accept: "Sh
 
 /** Registers the channels through which the page controls the work of bots on this computer. */
 export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, dependencies: Dependencies): void {
-  const { supervisor, folders, dialogs, bringForward, showInFileManager, extensionFolder } = dependencies;
+  const { supervisor, folders, ask, showInFileManager, extensionFolder } = dependencies;
 
-  const ask = askUser(dialogs, bringForward);
   /** Registers a channel that returns the status after its work. */
   const handle = (channel: string, work: (...parameters: unknown[]) => unknown) =>
     page.handle(`local-computer:${channel}`, async (...parameters) => {
@@ -56,7 +53,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
 
   page.handle("local-computer:pick-folder", async (start): Promise<ApprovedFolder | null> => {
     const folder = await folders.choose(isFolder(toText(start)) ? start : undefined, FOLDER_DIALOG);
-    return folder === null ? null : supervisor.folders.approve(realPath(folder));
+    return folder === null ? null : supervisor.folders.approve(folder);
   });
   page.handle("local-computer:allow-folder", async (folder): Promise<ApprovedFolder | null> => {
     if (!toText(folder)) throw new Error("No folder to allow");
@@ -69,8 +66,11 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
     return ask(toText(message) || "Allow this?", toText(detail));
   });
   page.handle("local-computer:check-folder", (folder) => {
-    if (!toText(folder)) return { path: "", exists: false, approved: false };
-    const path = realPath(toText(folder));
+    const given = toText(folder);
+    if (!given) return { path: "", exists: false, approved: false };
+    // A bot may have named it, so nothing connects to another computer before the user allows it.
+    if (isNetworkPath(given) && !supervisor.folders.has(given)) return { path: given, exists: true, approved: false };
+    const path = realPath(given);
     return { path, exists: isFolder(path), approved: supervisor.folders.has(path) };
   });
   page.handle("local-computer:list-files", (given) => {

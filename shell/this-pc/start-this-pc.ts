@@ -49,6 +49,7 @@ export function createThisPc(dependencies: Dependencies): ThisPc {
     onStop: () => void supervisor.halt("Stopped from the on-screen Stop button"),
     onChange: () => supervisor.broadcast(),
   });
+  const ask = askUser(dialogs, () => window.bringForward());
   const supervisor: Supervisor = new Supervisor({
     ...dependencies,
     workerProgram: join(appDir, "dist/worker/main.js"),
@@ -59,13 +60,10 @@ export function createThisPc(dependencies: Dependencies): ThisPc {
     router: () => findModelRouter(settings),
     tunnelUrl: async () => `${platformSettings.parse(await settings).backendUrl}/tunnel`,
     overlay,
-    ask: askUser(dialogs, () => window.bringForward()),
+    ask,
     offerMacPermissions: macPermissionOffer(dialogs),
   });
-  registerThisPcHandlers(window.messages, {
-    ...{ supervisor, folders, dialogs, showInFileManager, extensionFolder },
-    bringForward: () => window.bringForward(),
-  });
+  registerThisPcHandlers(window.messages, { supervisor, folders, ask, showInFileManager, extensionFolder });
   return {
     supervisor,
     async start() {

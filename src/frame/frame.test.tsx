@@ -14,7 +14,7 @@ import { actionForKey } from "./use-frame-keys";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("shows computer requests one at a time and in full, and ignores a key press right after opening", async () => {
+test("shows computer requests one at a time and in full, and ignores clicks and typing right after opening", async () => {
   const { take, requests } = installFakeBackend();
   const store = createAppStore();
   const command = `rm -rf ${"build/".repeat(100)}`;
@@ -28,9 +28,12 @@ test("shows computer requests one at a time and in full, and ignores a key press
   );
   expect(document.body.textContent).toContain(command);
   expect(focused()).toBe("Allow");
-  const keyPress = new MouseEvent("click", { bubbles: true }); // like an Enter press that was meant for the composer
-  Object.defineProperty(keyPress, "timeStamp", { value: 1 });
-  await act(async () => button("Allow").dispatchEvent(keyPress));
+  // Someone goes on typing, with a space at the end.
+  for (let letter = 0; letter < 6; letter++) {
+    await press("a");
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  await act(async () => button("Allow").click());
   expect(requests).toEqual([]);
 
   await press("Escape");
@@ -39,7 +42,9 @@ test("shows computer requests one at a time and in full, and ignores a key press
   await act(async () => first.respond({ error: "That request is no longer waiting" }, 409));
   await act(() => vi.waitFor(() => expect(store.state().computerAsks).toHaveLength(1)));
   expect(shownError()).toBe("That request is no longer waiting");
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  await click(button("Allow")); // as in a double-click that was meant for the first request
+  expect(requests).toEqual([]);
+  await act(() => new Promise((resolve) => setTimeout(resolve, 600)));
   await click(button("Allow"));
   expect((await take("POST /api/local-computer/asks/two")).body).toEqual({ decision: "allow" });
 });

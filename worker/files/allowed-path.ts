@@ -1,5 +1,6 @@
 import { lstat, readlink, realpath } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 import { ToolError } from "../tools/tool";
 import { isFolder } from "./is-folder";
 
@@ -20,8 +21,10 @@ export async function allowedPath(path: string, shared: SharedFolders): Promise<
   if (!isAbsolute(path) || path.includes("\0")) {
     throw new ToolError("INVALID_ARGUMENTS", `not an absolute path: ${path}`);
   }
-  const target = await resolveLinks(path);
-  if (isShared(target, shared)) return target;
+  if (!isNetworkPath(path) || shared.approved.some((folder) => isInside(path, folder))) {
+    const target = await resolveLinks(path);
+    if (isShared(target, shared)) return target;
+  }
   throw new ToolError("NOT_SHARED", `${path} is outside the folders that the user has shared with this thread`);
 }
 

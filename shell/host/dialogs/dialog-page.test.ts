@@ -1,6 +1,35 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from "vitest";
+import { setTimeout as sleep } from "node:timers/promises";
+import { afterEach, expect, test, vi } from "vitest";
 import { dialogDocument } from "./dialog-page";
+import type { Question } from "./question";
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** Runs the dialog's own script, as its window does. */
+function open(question: Question): void {
+  document.body.replaceChildren();
+  const html = dialogDocument(question, { color: "#fff", isDark: false });
+  const [, script = ""] = /<script>(.*)<\/script>/s.exec(html) ?? [];
+  // biome-ignore lint/security/noGlobalEval: see above
+  globalThis.eval(script);
+}
+
+test("a question that opens while the user types takes no answer until they have stopped", async () => {
+  const requests: string[] = [];
+  vi.stubGlobal("fetch", async (step: string) => void requests.push(step));
+  open({ kind: "buttons", title: "Orvane", message: "Allow it?", detail: "", buttons: ["Allow", "Deny"] });
+  const allow = [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Allow");
+  for (const key of ["a", "Escape", "b", "c", "d", "e", "f"]) {
+    await sleep(100);
+    (document.activeElement ?? window).dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+    allow?.click();
+  }
+  expect(requests).toEqual([]);
+  await vi.waitFor(() => expect(document.activeElement).toBe(allow));
+  allow?.click();
+  expect(requests).toEqual(["answer"]);
+});
 
 test("a path that is typed before the first folder has been listed is kept, and chosen", async () => {
   const requests: [step: string, body: unknown][] = [];
@@ -13,11 +42,7 @@ test("a path that is typed before the first folder has been listed is kept, and 
     await listed;
     return Response.json({ folder: body, separator: "/", parent: "/", folders: [], files: [] });
   });
-  const question = { kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" } as const;
-  const [, script = ""] =
-    /<script>(.*)<\/script>/s.exec(dialogDocument(question, { color: "#fff", isDark: false })) ?? [];
-  // biome-ignore lint/security/noGlobalEval: runs the dialog's own script, as its window does
-  globalThis.eval(script);
+  open({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
 
   const path = document.querySelector("input");
   if (path) path.value = "/home/ada/garden";

@@ -35,13 +35,19 @@ export function dialogDocument(question: Question, { color, isDark }: Background
 /** Serialised into the dialog's page, so it must not reference anything else in this module. */
 function runDialog(question: Question): void {
   document.title = question.title;
-  window.addEventListener("keydown", ({ key }) => {
-    if (key === "Escape") void post("cancel");
+  let isArmed = question.kind !== "buttons";
+  window.addEventListener("keydown", (event) => {
+    // The held key that has opened a dialog must not press its button too.
+    if (event.repeat && event.target instanceof HTMLButtonElement) event.preventDefault();
+    if (event.key === "Escape" && isArmed) void post("cancel");
   });
   if (question.kind === "buttons") renderMessageBox(question);
   else renderPathPicker(question);
 
-  /** The dialog can take the focus while the user is typing or clicking, so the first moment counts as no answer. */
+  /**
+   * The dialog can take the focus while the user is typing or clicking, so it accepts no answer until they have pressed no
+   * key for half a second.
+   */
   function renderMessageBox({ message, detail, buttons }: Extract<Question, { kind: "buttons" }>): void {
     const footer = element("footer");
     for (const label of buttons) footer.prepend(button(label, () => post("answer", label)));
@@ -50,12 +56,20 @@ function runDialog(question: Question): void {
     usual?.classList.add("usual");
     const buttonElements = footer.querySelectorAll("button");
     for (const one of buttonElements) one.disabled = true;
-    const enable = () => {
+    let timer: number | undefined;
+    const wait = () => {
+      if (isArmed) return;
+      clearTimeout(timer);
+      timer = window.setTimeout(arm, 500);
+    };
+    const arm = () => {
+      isArmed = true;
       for (const one of buttonElements) one.disabled = false;
       if (usual instanceof HTMLElement) usual.focus();
     };
+    window.addEventListener("keydown", wait);
     // The first frame: the page can load before its window shows.
-    requestAnimationFrame(() => setTimeout(enable, 500));
+    requestAnimationFrame(wait);
   }
 
   function renderPathPicker(place: Exclude<Question, { kind: "buttons" }>): void {

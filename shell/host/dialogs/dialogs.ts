@@ -44,7 +44,7 @@ export class Dialogs {
     });
   }
 
-  /** Lets the user pick or create a folder. `accept` is the label of the button that chooses it. */
+  /** Lets the user pick or create a folder, and resolves to its path without links. `accept` is the label of the button that chooses it. */
   chooseFolder({ title = "Choose a folder", accept = "Choose", start }: FolderQuestion): Promise<string | undefined> {
     return this.#ask({ kind: "folder", title, accept, start: existing(start) });
   }
@@ -95,7 +95,7 @@ export class Dialogs {
     }
     const text = await request.text();
     if (step === "list") return Response.json(list(text, open.question));
-    if (step === "make") return Response.json(make(text));
+    if (step === "make") return Response.json(make(text, open.question));
     open.finish(step === "answer" ? text : undefined);
     return new Response(null, { status: 204 });
   }
@@ -109,12 +109,12 @@ function existing(folder: string | undefined): string {
   return folder && isFolder(folder) ? folder : homedir();
 }
 
-function list(path: string, question?: Question): FolderListing {
-  const filter = question?.kind === "open" ? question.filter : undefined;
+function list(path: string, question: Question): FolderListing {
+  const filter = question.kind === "open" ? question.filter : undefined;
   let folder = isAbsolute(path) ? resolve(path) : homedir();
   try {
     // The user must see which folder they choose, also if a link led there.
-    if (question?.kind === "folder") folder = realpathSync.native(folder);
+    if (question.kind === "folder") folder = realpathSync.native(folder);
     const entries = readdirSync(folder)
       .filter((name) => !name.startsWith("."))
       .sort((a, b) => a.localeCompare(b, undefined, { numeric: true }))
@@ -132,10 +132,10 @@ function list(path: string, question?: Question): FolderListing {
   }
 }
 
-function make(path: string): FolderListing {
+function make(path: string, question: Question): FolderListing {
   try {
     mkdirSync(path);
-    return list(path);
+    return list(path, question);
   } catch {
     return { error: "That folder can't be made" };
   }

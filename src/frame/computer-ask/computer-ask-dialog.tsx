@@ -1,5 +1,5 @@
 import { Folder, Monitor, Terminal } from "lucide-react";
-import { type MouseEvent, type ReactNode, useId, useRef, useState } from "react";
+import { type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ComputerAsk } from "@/lib/records/computer";
 import { BotAvatar } from "@/mascot";
@@ -17,8 +17,7 @@ export interface ComputerAskDialogProps {
   readonly onDecide: (decision: ComputerDecision) => void;
 }
 
-/** The dialog can open while the user is typing, so key presses this soon after opening do not allow the request. */
-const KEY_GUARD_MS = 500;
+const PRESS_GUARD_MS = 500;
 
 /** Asks whether a bot may use this computer, and lists the commands or paths that it requests. */
 export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) {
@@ -26,13 +25,9 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
   const name = ask.botName || translate("composer.busy.aBot");
   const titleId = useId();
   const hintId = useId();
-  const [shownAt] = useState(() => performance.now());
+  const isArmed = useIsArmed();
   const allowButton = useRef<HTMLButtonElement>(null);
   const isFolderAsk = capability === "filesystem" && targets.length > 0;
-  function allow({ detail, timeStamp }: MouseEvent) {
-    const isKey = detail === 0;
-    if (!isKey || timeStamp - shownAt >= KEY_GUARD_MS) onDecide("allow");
-  }
   return (
     <ModalLayer
       role="alertdialog"
@@ -69,12 +64,42 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
         <Button size="large" disabled={decided !== undefined} onClick={() => onDecide("deny")}>
           {translate("computerAsk.deny")}
         </Button>
-        <Button ref={allowButton} size="large" variant="accent" disabled={decided !== undefined} onClick={allow}>
+        <Button
+          ref={allowButton}
+          size="large"
+          variant="accent"
+          disabled={decided !== undefined}
+          aria-disabled={!isArmed}
+          onClick={() => isArmed && onDecide("allow")}
+        >
           {translate(decided === "allow" ? "computerAsk.allowing" : "computerAsk.allow")}
         </Button>
       </div>
     </ModalLayer>
   );
+}
+
+/**
+ * Whether a press can be meant for the dialog. It can open while the user is typing, or under the second click of a
+ * double-click, so it waits until they have pressed no key for half a second.
+ */
+function useIsArmed(): boolean {
+  const [isArmed, setArmed] = useState(false);
+  useEffect(() => {
+    if (isArmed) return;
+    let timer: number;
+    const wait = () => {
+      clearTimeout(timer);
+      timer = window.setTimeout(() => setArmed(true), PRESS_GUARD_MS);
+    };
+    wait();
+    window.addEventListener("keydown", wait, true);
+    return () => {
+      clearTimeout(timer);
+      window.removeEventListener("keydown", wait, true);
+    };
+  }, [isArmed]);
+  return isArmed;
 }
 
 /** The action, as a phrase for the title. */

@@ -1,0 +1,17 @@
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { allowedPath } from "./allowed-path";
+
+test("a path on the network is not even looked up outside the shared folders", async () => {
+  const root = realpathSync(mkdtempSync(join(tmpdir(), "orvane-allowed-")));
+  onTestFinished(() => rmSync(root, { recursive: true }));
+  const [shared, link] = [join(root, "shared"), join(root, "link")];
+  mkdirSync(shared);
+  symlinkSync(shared, link);
+  const check = (path: string) =>
+    allowedPath(path, { approved: [shared], ofThread: [shared], dataFolder: undefined }).catch(({ code }) => code);
+  // With two slashes, a path names another computer on Windows. Only a look-up finds where the link leads.
+  expect(await Promise.all([link, `/${link}`, `/${shared}`].map(check))).toEqual([shared, "NOT_SHARED", shared]);
+});
