@@ -66,7 +66,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     });
     const { tunnelId, setupToken } = await created.json();
     await page.evaluate((pairing) => window.vyr?.localComputer?.pair?.(pairing), {
-      ...{ tunnelId, token: setupToken, deviceName: "Desk" },
+      ...{ tunnelId, token: setupToken, deviceName: "Desk", userId: "me" },
       apiUrl: `${platform}/v1/tunnel`,
     });
     await faults({ pace: 0, refuse: { [`/v1/projects/${bot.id}/secrets`]: 500 } });

@@ -9,7 +9,10 @@ import { STUBBORN_SCRIPT, stubbornPrograms } from "./stubborn-program";
 import { TunnelStandIn } from "./tunnel-stand-in";
 
 const PROGRAM = resolve("dist/worker/main.js");
-const PAIRING = { tunnelId: "00000000-0000-4000-8000-000000000000", token: "secret", deviceName: "Desk" };
+const PAIRING = {
+  ...{ tunnelId: "00000000-0000-4000-8000-000000000000", token: "secret" },
+  ...{ deviceName: "Desk", userId: "ann" },
+};
 
 let folder: string;
 let tunnel: TunnelStandIn;

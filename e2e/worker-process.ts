@@ -62,7 +62,8 @@ export class WorkerProcess {
         type: "start",
         ...(pairing ?? { tunnelId: "tunnel", token: "token", apiUrl: await this.tunnel.address() }),
       },
-      ...{ folders: [this.project], profileRoot: this.dataFolder, bundledBrowsers: null, driverDir: null },
+      ...{ folders: [this.project], bundledBrowsers: null, driverDir: null },
+      ...{ profileRoot: this.dataFolder, browserRoot: this.dataFolder },
       ledgerFile: join(this.dataFolder, "action-ledger.json"),
     });
     await this.message("status", ({ state }) => state === "connected");

@@ -70,6 +70,8 @@ export interface LocalComputerBridge {
         readonly token: string;
         readonly apiUrl: string;
         readonly deviceName?: string;
+        /** The signed-in user. Folders, sign-ins and keys of another one are set aside. */
+        readonly userId: string;
       },
     ]
   >;

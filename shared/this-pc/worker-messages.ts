@@ -64,6 +64,8 @@ export interface WorkerStart {
   readonly folders: readonly string[];
   /** The app's data folder. */
   readonly profileRoot: string;
+  /** A folder in it that holds the bots' browser profiles, with the sites that this user has signed in to. */
+  readonly browserRoot: string;
   /** A folder with browsers that came with the app. */
   readonly bundledBrowsers: string | null;
   /** A folder that may hold the desktop driver for macOS; without it, the worker compiles the driver. */

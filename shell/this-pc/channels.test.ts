@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import {
   chmodSync,
   existsSync,
@@ -124,6 +125,26 @@ test("a sign-out stops the computer also if that can't be saved", async () => {
   writeFileSync(join(root, "data"), "not a folder");
   await expect(call("halt", "Signed out of Orvane")).rejects.toThrow();
   expect(await call("status")).toMatchObject({ halted: true, stopConfirmed: true });
+});
+
+test("what one account has approved for its bots is not open to those of the next", async () => {
+  const [folder, data] = [join(root, "picked"), join(root, "data")];
+  mkdirSync(folder);
+  const pairing = { tunnelId: randomUUID(), token: "token", apiUrl: "http://127.0.0.1" };
+  const uses = async (userId: string) => {
+    await call("pair", { ...pairing, userId });
+    const { browserRoot, fastSecret } = new SavedState(data);
+    return { browserRoot, fastSecret, ...((await call("check-folder", folder)) as object) };
+  };
+  await uses("ann");
+  await call("pick-folder");
+  const anns = await uses("ann");
+  expect(anns).toMatchObject({ approved: true, browserRoot: data });
+  const bens = await uses("ben");
+  expect(bens).toMatchObject({ approved: false, browserRoot: join(data, "accounts/ben") });
+  expect(bens.fastSecret).not.toBe(anns.fastSecret);
+  expect(await uses("ann")).toEqual(anns);
+  await expect(uses("../ann")).rejects.toThrow("Invalid pairing");
 });
 
 test("choices that can't be read are kept aside, not overwritten", () => {

@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { modelRouter } from "@shared/this-pc/model-router";
 import type { ToWorker } from "@shared/this-pc/worker-messages";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
-import { FAST_SECRET, FastMode, testFastKey } from "./fast-mode";
+import { FastMode, testFastKey } from "./fast-mode";
 
 const KEY = "sk-or-0123456789abcdef";
 
@@ -71,6 +71,7 @@ describe("the key", () => {
   const sent: ToWorker[] = [];
   let isEnabled = true;
   const fastMode = new FastMode({
+    secretName: () => "key",
     secrets: {
       get: async (name) => stored.get(String(name)) ?? null,
       set: async (name, value) => void stored.set(String(name), String(value)),
@@ -90,7 +91,7 @@ describe("the key", () => {
       "That does not look like an OpenRouter key (it starts with sk-or-).",
     );
     await fastMode.setKey(` ${KEY} `);
-    expect(stored.get(FAST_SECRET)).toBe(KEY);
+    expect(stored.get("key")).toBe(KEY);
     expect(sent.at(-1)).toMatchObject({ type: "fast", key: KEY, enabled: true });
     isEnabled = false;
     await fastMode.sendToWorker();

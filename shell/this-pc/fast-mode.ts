@@ -11,8 +11,6 @@ import type { FromWorker, ToWorker } from "@shared/this-pc/worker-messages";
 import { isRecord } from "@shared/values/is-record";
 import type { SecretStore } from "../secrets/secret-store";
 
-export const FAST_SECRET = "local-computer.fast-key";
-
 const TEST_TIMEOUT_MS = 15_000;
 const SELF_TEST_TIMEOUT_MS = 300_000;
 const FORM_MESSAGE = `That does not look like an OpenRouter key (it starts with ${FAST_KEY_PREFIX}).`;
@@ -37,6 +35,8 @@ export type KeyTest =
 
 export interface FastModeOptions {
   readonly secrets: Pick<SecretStore, "get" | "set" | "delete" | "names">;
+  /** The name of the key in `secrets`. Each account has its own. */
+  readonly secretName: () => string;
   readonly router: () => Promise<ModelRouter>;
   readonly isEnabled: () => boolean;
   /** Sends a message to the worker, if one runs. */
@@ -61,27 +61,27 @@ export class FastMode {
   }
 
   status() {
-    const { secrets, isEnabled } = this.#options;
+    const { secrets, secretName, isEnabled } = this.#options;
     const usage = { ...this.#usage, last: this.#last };
-    return { configured: secrets.names().includes(FAST_SECRET), enabled: isEnabled(), usage };
+    return { configured: secrets.names().includes(secretName()), enabled: isEnabled(), usage };
   }
 
   /** Tells the worker the key, or that it may not use one. Call it when the worker starts and when the switch changes. */
   async sendToWorker(): Promise<void> {
-    const { secrets, router, isEnabled, send } = this.#options;
+    const { secrets, secretName, router, isEnabled, send } = this.#options;
     const { apiUrl } = await router();
-    const key = isEnabled() ? await secrets.get(FAST_SECRET) : null;
+    const key = isEnabled() ? await secrets.get(secretName()) : null;
     send({ type: "fast", key, enabled: isEnabled(), apiUrl });
   }
 
   /** Stores the key; null or "" deletes it. */
   async setKey(value: unknown): Promise<void> {
-    const { secrets, onChange } = this.#options;
-    if (value === null || value === undefined || value === "") await secrets.delete(FAST_SECRET);
+    const { secrets, secretName, onChange } = this.#options;
+    if (value === null || value === undefined || value === "") await secrets.delete(secretName());
     else {
       const key = String(value).trim();
       if (!isFastKey(key)) throw new Error(FORM_MESSAGE);
-      await secrets.set(FAST_SECRET, key);
+      await secrets.set(secretName(), key);
     }
     await this.sendToWorker();
     onChange();
@@ -90,7 +90,7 @@ export class FastMode {
   /** Tests the given key or, without one, the stored key. Never rejects. */
   async testKey(value?: unknown): Promise<KeyTest> {
     const typed = typeof value === "string" ? value.trim() : "";
-    const key = typed || (await this.#options.secrets.get(FAST_SECRET));
+    const key = typed || (await this.#options.secrets.get(this.#options.secretName()));
     if (!key) return { ok: false, error: this.status().configured ? UNREADABLE_MESSAGE : "No key to test yet." };
     if (!isFastKey(key)) return { ok: false, error: FORM_MESSAGE };
     return testFastKey(key, await this.#options.router());

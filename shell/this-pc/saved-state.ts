@@ -24,9 +24,17 @@ const savedSchema = z.object({
   keepAwake: flag,
   defaults: z.object({ browser: text, editor: text, terminal: text }).optional().catch(undefined),
   threadFolders: z.record(z.string(), texts).optional().catch(undefined),
+  /** The account that this computer was last paired for; missing in files from before accounts were told apart. */
+  userId: text,
+  /** The account whose sites, in `browserRoot`, are in the data folder itself. */
+  firstUserId: text,
+  /** The folders that other accounts have approved, by user id. */
+  foldersOfOthers: z.record(z.string(), texts).optional().catch(undefined),
   /** The reason of a stop that outlives the app: after a sign-out, nothing runs until a signed-in user resumes. */
   halted: text,
 });
+
+const FAST_SECRET = "local-computer.fast-key";
 
 export type Saved = z.infer<typeof savedSchema>;
 
@@ -47,6 +55,28 @@ export class SavedState {
   /** Changes some fields. Throws, and keeps the old values, if the file cannot be written. */
   change(change: Partial<Saved>): void {
     this.replace({ ...this.#saved, ...change });
+  }
+
+  /** Nobody's bots get what another account has approved for its own. */
+  switchAccount(userId: string): void {
+    const { userId: owner = userId, firstUserId = owner, folders, foldersOfOthers } = this.#saved;
+    if (owner === userId) this.change({ userId, firstUserId });
+    else {
+      const { [userId]: own = [], ...others } = foldersOfOthers ?? {};
+      this.change({ userId, firstUserId, folders: own, foldersOfOthers: { ...others, [owner]: folders } });
+    }
+  }
+
+  /** The name under which the account's key for fast mode is kept. */
+  get fastSecret(): string {
+    const { userId, firstUserId } = this.#saved;
+    return userId === firstUserId ? FAST_SECRET : `${FAST_SECRET}.${userId}`;
+  }
+
+  /** Where the bots' browsers keep the sites that the user has signed in to. */
+  get browserRoot(): string {
+    const { userId, firstUserId } = this.#saved;
+    return userId === firstUserId ? this.#folder : join(this.#folder, "accounts", String(userId));
   }
 
   replace(saved: Saved): void {

@@ -1,4 +1,4 @@
-import { existsSync } from "node:fs";
+import { existsSync, mkdirSync } from "node:fs";
 import { hostname } from "node:os";
 import { join } from "node:path";
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
@@ -49,6 +49,9 @@ const TOKEN_SECRET = "local-computer.token";
 /** On macOS, Command+Option+Escape is the system's Force Quit. */
 export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Escape" : "CommandOrControl+Alt+Escape";
 /** The page stops the computer with this reason at a sign-out. That stop outlives the app. */
+/** It becomes part of a path. */
+const USER_ID = /^[\w-]{1,128}$/;
+
 const SIGNED_OUT = "Signed out of Orvane";
 const STOPPED_HERE = "Stopped on this computer";
 const RESTART_DELAY_MS = 1500;
@@ -89,6 +92,7 @@ export class Supervisor {
     });
     this.fast = new FastMode({
       secrets: options.secrets,
+      secretName: () => this.#saved.fastSecret,
       router: options.router,
       isEnabled: () => this.#saved.current.fastMode !== false,
       send: (message) => this.send(message),
@@ -169,9 +173,11 @@ export class Supervisor {
     const given = isRecord(pairing) ? pairing : {};
     const text = (value: unknown) => (typeof value === "string" ? value : "");
     const [tunnelId, token, apiUrl] = [text(given.tunnelId), text(given.token), text(given.apiUrl)];
-    if (!/^[\da-f-]{36}$/i.test(tunnelId) || !token || !/^https?:\/\//i.test(apiUrl))
+    const userId = text(given.userId);
+    if (!/^[\da-f-]{36}$/i.test(tunnelId) || !USER_ID.test(userId) || !token || !/^https?:\/\//i.test(apiUrl))
       throw new Error("Invalid pairing");
     await this.#options.secrets.set(TOKEN_SECRET, token);
+    this.#saved.switchAccount(userId);
     this.#saved.change({ tunnelId, apiUrl, deviceName: text(given.deviceName) || nameOfComputer() });
     this.#starting.abort();
     const replaced = this.#worker;
@@ -184,7 +190,8 @@ export class Supervisor {
 
   async unpair(): Promise<void> {
     await this.#options.secrets.delete(TOKEN_SECRET);
-    this.#saved.replace({ folders: [...this.folders.paths] });
+    const { folders, userId, firstUserId, foldersOfOthers } = this.#saved.current;
+    this.#saved.replace({ folders, userId, firstUserId, foldersOfOthers });
     this.#starting.abort();
     this.#endWorker().catch((error) => console.warn("[local-computer] the worker didn't end:", error));
     await this.#setConnection("offline");
@@ -289,8 +296,10 @@ export class Supervisor {
     this.send({ type: "threads", folders: saved.threadFolders ?? {} });
     await this.fast.sendToWorker();
     const { bundledBrowsers, driverFolder: driverDir, appProcess } = this.#options;
+    const { browserRoot } = this.#saved;
+    mkdirSync(browserRoot, { recursive: true, mode: 0o700 });
     worker.send({
-      ...{ type: "start", tunnelId, token, apiUrl, folders: this.folders.paths, profileRoot: dataFolder },
+      ...{ type: "start", tunnelId, token, apiUrl, folders: this.folders.paths, profileRoot: dataFolder, browserRoot },
       ...{ bundledBrowsers, driverDir, appProcess, ledgerFile: join(dataFolder, "action-ledger.json") },
     });
     if (this.#halted !== undefined) worker.send({ type: "halt", reason: this.#halted });

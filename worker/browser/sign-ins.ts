@@ -113,7 +113,7 @@ export class SignIns {
   }
 
   get #profile(): string {
-    return join(this.#context.settings.start?.profileRoot ?? "", "sign-ins");
+    return join(this.#context.settings.start?.browserRoot ?? "", "sign-ins");
   }
 
   async #cookies(): Promise<readonly Cookie[]> {

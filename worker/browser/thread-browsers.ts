@@ -144,7 +144,7 @@ export class ThreadBrowsers {
   }
 
   get #profiles(): string {
-    return join(this.#context.settings.start?.profileRoot ?? "", "thread-browsers");
+    return join(this.#context.settings.start?.browserRoot ?? "", "thread-browsers");
   }
 
   #profileOf(thread: string): string {

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { currentIdentity } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
@@ -19,9 +20,11 @@ export async function pairThisComputer(): Promise<ComputerState> {
   const credential = credentialSchema.safeParse(response).data;
   if (!credential) throw new HttpError("Orvane did not return a credential for this computer", 502);
   const { tunnelId, setupToken: token } = credential;
+  const userId = currentIdentity()?.userId;
+  if (!userId) throw new HttpError("Sign in to Orvane to connect this computer", 401);
   console.info(`[orvane computer] paired ${deviceName} as ${tunnelId}`);
   return parseComputerState(
-    await bridge.pair({ tunnelId, token, apiUrl: `${APP_CONFIG.backendUrl}/tunnel`, deviceName }),
+    await bridge.pair({ tunnelId, token, apiUrl: `${APP_CONFIG.backendUrl}/tunnel`, deviceName, userId }),
   );
 }
 

@@ -18,7 +18,10 @@ import { checkComputerBeforeSend } from "./pre-send-check";
 import { shareExecutionTargets } from "./session-execution";
 import { shareFolder } from "./share-folder";
 
-vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
+vi.mock("@/lib/session/identity", () => ({
+  getToken: async () => "token",
+  currentIdentity: () => ({ userId: "ann" }),
+}));
 
 const HERE = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/app" } as const;
 
