@@ -290,21 +290,35 @@ test("a card reopens when its answer cannot be delivered", async () => {
 
 test("a creation that is repeated after a failure is one attempt, the next one is another", async () => {
   const { store, take, bot, errorShown } = await openStore(fakeBot("b1"));
-  const duplicate = () => store.dispatch({ type: "duplicateBot", botId: "b1" });
-  duplicate();
+  const duplicate = async () => {
+    store.dispatch({ type: "duplicateBot", botId: "b1" });
+    (await take("GET /api/bots/b1/soul")).respond({});
+    (await take("GET /api/bots/b1")).respond({ bot: fakeBot("b1", { soul: "Be kind." }) });
+  };
+  await duplicate();
   const lost = await take("POST /api/bots");
   lost.respond({ error: "No answer" }, 502);
   await errorShown();
-  duplicate();
+  await duplicate();
   const repeated = await take("POST /api/bots");
   repeated.respond({ bot: fakeBot("b2") });
-  (await take("PATCH /api/bots/b2")).respond({ bot: fakeBot("b2", { name: "Copy" }) });
+  const profile = await take("PATCH /api/bots/b2");
+  expect(profile.body).toMatchObject({ soul: "Be kind." }); // The bot that the store shows has none yet.
+  profile.respond({ bot: fakeBot("b2", { name: "Copy" }) });
   await vi.waitFor(() => expect(bot().name).toBe("Copy"));
-  duplicate();
+  await duplicate();
   const next = await take("POST /api/bots");
   expect(lost.attemptId).toBeTruthy();
   expect(repeated.attemptId).toBe(lost.attemptId);
   expect(next.attemptId).not.toBe(lost.attemptId);
+});
+
+test("a bot whose configuration can't be read is not duplicated without it", async () => {
+  const { store, take, requests, errorShown } = await openStore(fakeBot("b1"));
+  store.dispatch({ type: "duplicateBot", botId: "b1" });
+  (await take("GET /api/bots/b1/soul")).respond({ error: "No connection" }, 502);
+  await errorShown();
+  expect([shownError(), requests]).toEqual(["No connection", []]);
 });
 
 test("a new bot or group opens, unless the user has gone elsewhere meanwhile", async () => {

@@ -58,10 +58,12 @@ export const botEffects = {
     }
   },
 
-  async duplicateBot({ botId }, store, before) {
-    const original = before.bots.find(({ id }) => id === botId);
-    if (!original) return;
+  async duplicateBot({ botId }, store) {
     const isStillHere = rememberPlace(store);
+    await store.botSettings.flush(botId);
+    // The bot that is shown lacks its instructions, description and model until its configuration has loaded.
+    await request("GET", ["bots", botId, "soul"]);
+    const { bot: original } = await request<{ bot: Bot }>("GET", ["bots", botId]);
     const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
       original;
     const profile = {

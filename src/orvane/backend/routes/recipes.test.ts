@@ -7,6 +7,8 @@ import { dispatchLocalRoute } from "../router/router";
 import { exportTeamRecipe } from "../runtime/recipes/export-team";
 import { fetchRecipe, normalizeRecipeUrl } from "../runtime/recipes/fetch-recipe";
 import { recipeBotInstructions } from "../runtime/recipes/recipe-instructions";
+import { recipeSchedule } from "../runtime/recipes/recipe-schedule";
+import { scheduleToTrigger } from "../runtime/routines/trigger-schedule";
 import { registerRecipeRoutes } from "./recipes";
 
 registerRecipeRoutes();
@@ -56,6 +58,22 @@ test("refuses what it cannot import before it creates anything", async () => {
   expect((await send("teams/import?mode=replace", {})).error).toContain("alongside your existing bots");
   expect((await send("teams/import", { format: "opennibb.team" })).error).toBe("This is not a bot recipe.");
   expect((await send("team-library/github", { url: "https://example.com/a.md" })).error).toContain("public GitHub");
+});
+
+test.each([
+  { window: ["09:00", "17:00"], cron: "*/30 9-16 * * *" },
+  { window: ["09:30", "17:45"], cron: "*/30 10-16 * * *" },
+  { window: ["09:15", "09:45"], cron: "15 9 * * *" }, // no whole hour
+  { window: ["22:00", "00:00"], cron: "*/30 22-23 * * *" },
+  { window: ["23:30", "06:00"], cron: "*/30 0-5 * * *" },
+  { window: ["22:00", "02:30"], cron: "*/30 22,23,0,1 * * *" },
+  { window: ["22:00", "03:00"], everyMinutes: 90, weekdays: [1, 2], cron: "0 22,0,2 * * 1,2" },
+  { window: ["22:00", "06:00"], everyMinutes: 1440, cron: "0 22 * * *" },
+  { window: ["08:00", "08:00"], cron: "*/30 * * * *" },
+])("a routine of a recipe with the window $window runs at $cron", ({ window: [start, end], cron, ...schedule }) => {
+  const window = { start: start as string, end: end as string };
+  const stored = recipeSchedule({ schedule: { type: "interval", everyMinutes: 30, ...schedule, window } });
+  expect(scheduleToTrigger(stored)).toMatchObject({ cron });
 });
 
 test("the ground rules and the existing instructions stay when a bot's texts are cut", () => {

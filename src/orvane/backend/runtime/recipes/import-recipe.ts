@@ -3,9 +3,8 @@ import type { Recipe, RecipeAgent, RecipeRoutine } from "@shared/recipes/recipe"
 import { uniqueName } from "@/lib/names/unique-name";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
-import type { Routine, Schedule } from "@/lib/records/routine";
+import type { Routine } from "@/lib/records/routine";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
-import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { callLocalRoute, createByLocalRoute } from "../../router/call-local-route";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
@@ -14,6 +13,7 @@ import { listBots, requireBot } from "../bots/registry";
 import { emitTeamsFrame, removeStoredTeam, teamNames } from "../teams/teams";
 import { recipeBotInstructions } from "./recipe-instructions";
 import { type CreatedCloudRoom, importRecipeRooms, type RecipeBots } from "./recipe-rooms";
+import { recipeSchedule } from "./recipe-schedule";
 
 export const INSTRUCTIONS_SAVE_TRIES = 3;
 export const INSTRUCTIONS_RETRY_MS = 2000;
@@ -160,17 +160,11 @@ async function createRoutine(routine: RecipeRoutine, botIds: ReadonlyMap<string,
     botId: botIds.get(agent),
     name,
     prompt,
-    schedule: scheduleOf(routine),
+    schedule: recipeSchedule(routine),
     durationMinutes,
     enabled: false,
   });
   return response.routine;
-}
-
-function scheduleOf({ schedule }: RecipeRoutine): Schedule {
-  return schedule.type === "daily"
-    ? { ...schedule, weekdays: schedule.weekdays ?? ALL_WEEKDAYS }
-    : { ...schedule, anchorAt: Date.now() };
 }
 
 /** Removes all that was created. Returns the keys of the bots that an outage kept from being removed. */
