@@ -1,13 +1,19 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
+import type { Group } from "../src/lib/records/group";
+import type { Routine } from "../src/lib/records/routine";
 import { type RunningApp, startApp } from "./app";
 import { launchWithProfile } from "./browser";
 import { callApi, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { frame, layer, placed } from "./design-canvas";
+import { type DesktopApp, pressInDialog } from "./desktop";
+import { canShowWindows } from "./display";
 
 /** Set KILLS for a longer run. */
 const KILLS = Number(process.env.KILLS ?? 6);
@@ -44,10 +50,11 @@ async function open(): Promise<Page> {
 }
 
 /** Kills all of the browser's processes at once, and opens the app again with the same profile. */
-async function crashBrowser(pid: number): Promise<void> {
+async function crashBrowser(pid: number, whileClosed?: () => Promise<void>): Promise<void> {
   const closed = device.waitForEvent("close");
   process.kill(-pid, "SIGKILL");
   await closed;
+  await whileClosed?.();
   device = await launchWithProfile(profile);
   page = await open();
 }
@@ -111,6 +118,113 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
   for (const text of sent) expect(await deliveries(text), text).toBe(1);
 });
 
+test(`${KILLS} kills during a group's round lose no message and no answer`, { timeout: KILLS * 120_000 }, async () => {
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  const setup = { name: "Crew", memberIds: bots.map(({ id }) => id), setup: {} };
+  const { group } = (await callApi(page, "POST", "/api/groups", setup)) as unknown as { group: Group };
+  const composer = () => page.getByRole("textbox", { name: "Message Crew" });
+  const openGroup = () => page.getByRole("complementary").getByRole("button", { name: "Crew" }).first().click();
+  const rows = async () => {
+    const { group: current } = (await callApi(page, "GET", `/api/groups/${group.id}`)) as unknown as { group: Group };
+    return (current.messages ?? []).flatMap((row) =>
+      row.kind === "text" ? [{ ...row, by: row.from?.name ?? "" }] : [],
+    );
+  };
+  const speakers = bots.map(({ name }) => name).sort();
+  await openGroup();
+  for (let round = 0; round < KILLS; round++) {
+    const words = `round ${round} one two three four five`;
+    const delay = Math.round(Math.random() ** 2 * 4000);
+    const pid = await browserPid();
+    await composer().fill(`say: ${words}`);
+    await wait(DRAFT_AGE_MS);
+    await composer().press("Enter");
+    await wait(delay);
+    if (round % 3 === 1) {
+      await app.killPlatform();
+      await app.restart();
+    } else {
+      await crashBrowser(pid);
+      await openGroup();
+    }
+    const outcome = async () => {
+      const retry = notSent().getByRole("button", { name: "Retry" });
+      if (await retry.isVisible())
+        await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
+      else if ((await composer().inputValue()) === `say: ${words}`) await composer().press("Enter");
+      const said = (await rows()).filter(({ text }) => text.includes(`round ${round} `));
+      return said.map(({ by, text }) => `${by}: ${text}`).sort();
+    };
+    const expected = [`: say: ${words}`, ...speakers.map((name) => `${name}: ${words}`)].sort();
+    await expect.poll(outcome, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toEqual(expected);
+  }
+});
+
+test(`${KILLS} kills while a routine is saved leave it once, or its text in the form`, {
+  timeout: KILLS * 120_000,
+}, async () => {
+  const routines = async (name: string) => {
+    const response = (await callApi(page, "GET", "/api/routines")) as unknown as { routines: readonly Routine[] };
+    return response.routines.filter((routine) => routine.name === name);
+  };
+  const openForm = async () => {
+    await page.getByRole("button", { name: "Tools" }).hover();
+    await page.getByRole("menuitem", { name: "Automations" }).click();
+    await page.getByRole("button", { name: "New", exact: true }).click();
+    await page.getByRole("menuitem", { name: /^Scheduled task/ }).click();
+    await page.getByRole("button", { name: "More options" }).click();
+  };
+  const instructions = () => page.getByLabel("Add instructions for the bot");
+  for (let round = 0; round < KILLS; round++) {
+    const name = `Routine ${round}`;
+    const delay = Math.round(Math.random() ** 2 * 1000);
+    const pid = await browserPid();
+    await openForm();
+    await page.getByLabel("Add title").fill(name);
+    await instructions().fill(`say: ${name}`);
+    await wait(DRAFT_AGE_MS);
+    await page.getByRole("button", { name: "Schedule routine" }).click();
+    await wait(delay);
+    await crashBrowser(pid);
+    if ((await routines(name)).length === 0) {
+      await openForm();
+      expect(await instructions().inputValue(), `round ${round}, ${delay} ms`).toBe(`say: ${name}`);
+      await page.getByLabel("Add title").fill(name);
+      await page.getByRole("button", { name: "Schedule routine" }).click();
+    }
+    await expect.poll(() => routines(name)).toMatchObject([{ prompt: `say: ${name}` }]);
+    page = await open();
+  }
+});
+
+test(`${KILLS} kills while a message waits for the connection neither lose nor double it`, {
+  timeout: KILLS * 120_000,
+}, async () => {
+  for (let round = 0; round < KILLS; round++) {
+    const text = `say: Written offline ${round}`;
+    const delay = Math.round(Math.random() ** 2 * 3000);
+    const pid = await browserPid();
+    await field().fill(text);
+    await wait(DRAFT_AGE_MS);
+    await app.faults({ drop: ["/v1"] });
+    await field().press("Enter");
+    await wait(delay);
+    await crashBrowser(pid, () => app.faults({}));
+    const isDelivered = async () => {
+      if ((await deliveries(text)) > 0) return true;
+      const retry = notSent().getByRole("button", { name: "Retry" });
+      if (await retry.isVisible())
+        await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
+      else if ((await field().inputValue()) === text) await field().press("Enter");
+      return false;
+    };
+    await expect.poll(isDelivered, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toBe(true);
+    await messageText(page, `Written offline ${round}`).waitFor();
+    await waitUntilIdle(page);
+    expect(await deliveries(text)).toBe(1);
+  }
+});
+
 test("a send id is accepted once, even from two windows at a time", async () => {
   const other = await open();
   const message = { text: "say: Only once", threadId: bot.threadId, sendId: "one-id" };
@@ -155,4 +269,93 @@ test("a bot that is requested before the first render of a reload in mid-turn st
   await field().waitFor();
   const lastMessage = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.messages.at(-1);
   await expect.poll(lastMessage).toMatchObject({ text: "Thought through" });
+});
+
+describe.skipIf(!canShowWindows)("in the desktop app", () => {
+  let window: DesignWindow;
+  let desktop: DesktopApp;
+  beforeAll(async () => {
+    window = await startDesignWindow();
+    desktop = window.app;
+  });
+  afterAll(() => window?.stop());
+
+  /** Kills the shell, which takes its browser, worker and platform with it, and starts the app again. */
+  async function crashDesktop(): Promise<void> {
+    desktop.killShell();
+    await desktop.ended;
+    desktop = await window.desktop.start();
+  }
+
+  test(`${KILLS} kills during a design's edits leave whole boards, with what was saved`, {
+    timeout: KILLS * 120_000,
+  }, async () => {
+    const card = frame("card", placed(100, 100, 200, 120));
+    const files = await window.openDesign([{ id: "home", tree: { children: [card] } }]);
+    const savedLeft = () => Number.parseInt(String(files.readBoard("home").children?.[0]?.style.left), 10);
+    let editor = window.page;
+    for (let round = 0; round < KILLS; round++) {
+      const place = `round ${round}`;
+      await layer(editor, "card").click();
+      const before = savedLeft();
+      for (let step = 0; step < 5; step++) await editor.keyboard.press("ArrowRight");
+      await expect.poll(savedLeft, { message: place }).toBe(before + 5);
+      const moving = (async () => {
+        for (;;) await editor.keyboard.press("ArrowRight");
+      })().catch(() => {}); // The window dies.
+      await wait(Math.random() * 1000);
+      await crashDesktop();
+      await moving;
+      const left = savedLeft();
+      expect(left, place).toBeGreaterThanOrEqual(before + 5);
+      editor = await desktop.page();
+      await layer(editor, "card").click();
+      expect(await editor.getByLabel("X", { exact: true }).inputValue(), place).toBe(String(left));
+    }
+  });
+
+  test(`${KILLS} kills while a bot works in a folder of this computer run no command twice`, {
+    timeout: KILLS * 120_000,
+  }, async () => {
+    const folder = join(window.desktop.home, "shared");
+    mkdirSync(folder);
+    const log = join(folder, "log.txt");
+    writeFileSync(log, "");
+    const openChat = async () => {
+      page = await desktop.page();
+      await page.evaluate(() => localStorage.setItem("orvane.app-mode.v1", "chat"));
+      await page.reload();
+      const worker = (await callApi(page, "GET", "/api/bots")).bots[0] as Bot;
+      await page.locator(`[data-sidebar-bot-row="${worker.id}"]`).click();
+      return worker;
+    };
+    const isConnected = () =>
+      page.evaluate(async () => (await (await fetch("/api/local-computer")).json()).state.connection);
+    const worker = await openChat();
+    await callApi(page, "POST", "/api/local-computer/connect");
+    await expect.poll(isConnected).toBe("connected");
+    const sharing = callApi(page, "POST", "/api/local-computer/share-folder", { botId: worker.id, folder });
+    await page.getByRole("alertdialog").getByRole("button", { name: "Allow" }).click();
+    await pressInDialog(await desktop.dialog(), "Allow");
+    expect(await sharing).toMatchObject({ status: 200 });
+    const execution = { target: "computer", workingDirectory: folder };
+    const changes = { execution, approvalMode: "full" };
+    await callApi(page, "PATCH", `/api/bots/${worker.id}/tasks/${worker.threadId}`, changes);
+
+    for (let round = 0; round < KILLS; round++) {
+      const delay = Math.round(Math.random() * 4000);
+      const place = `round ${round}, ${delay} ms`;
+      await sendMessage(page, `run \`echo ${round} >> log.txt; sleep 1; echo end ${round} >> log.txt\``);
+      await wait(delay);
+      await crashDesktop();
+      await openChat();
+      await expect.poll(isConnected, { message: place }).toBe("connected");
+      await waitUntilIdle(page);
+      await sendMessage(page, `say: After kill ${round}`);
+      await messageText(page, `After kill ${round}`).waitFor();
+      await waitUntilIdle(page);
+      const lines = readFileSync(log, "utf8").split("\n");
+      expect(lines.filter((line) => line === `${round}`).length, place).toBeLessThanOrEqual(1);
+    }
+  });
 });

@@ -4,6 +4,7 @@ import { acceptOnce } from "../turns/send/accept-once";
 import { timeOfNewMessage } from "./message-times";
 import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { handOverRoomMessage } from "./relay";
+import { saveRoomCopy } from "./room-copies";
 import { changeRoomThread } from "./room-list";
 import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./room-records";
 import { startRoomTurns } from "./room-turns";
@@ -13,7 +14,11 @@ type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 
 /** Adds the user's message to a room thread and has the addressed bots answer it. Each send id counts once. */
 export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
-  const accepted = await acceptOnce(fields.sendId, async () => addMessage(room.id, threadId, fields));
+  const accepted = await acceptOnce(fields.sendId, async () => {
+    const message = addMessage(room.id, threadId, fields);
+    await saveRoomCopy(room.id);
+    return message;
+  });
   if (!accepted) return { duplicate: true };
   const responders = groupResponders(fields.text, roomMembersOf(room).map(roomMemberIdentity), room);
   if (responders.length === 0) {
