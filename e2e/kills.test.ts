@@ -31,6 +31,7 @@ beforeAll(async () => {
   device = await launchWithProfile(profile);
   page = await app.signIn(device);
   bot = await setUpBot(app, page, "Survivor");
+  await wait(10_000); // The browser writes the sign-in to disk some seconds late.
 });
 afterAll(async () => {
   await device?.close();

@@ -5,7 +5,7 @@ import { ensureBotsLoaded } from "../bots/load-bots";
 import { withAcceptedSends } from "../turns/send/accept-once";
 import { refreshRoomRuns } from "./relay";
 import { findRoom, listRooms, replaceRooms } from "./room-list";
-import { activeThread, roomSchema } from "./room-records";
+import { activeThread, isNote, type RoomThread, roomSchema } from "./room-records";
 
 /**
  * Copies of the rooms that the user has just written in. The browser writes localStorage to disk some seconds late, so a
@@ -18,7 +18,12 @@ const removals = new Map<string, ReturnType<typeof setTimeout>>();
 
 /** Resolves once the room survives a crash. Never rejects. */
 export async function saveRoomCopy(roomId: string): Promise<void> {
-  const room = findRoom(roomId);
+  const found = findRoom(roomId);
+  const withoutNotes = (thread: RoomThread) => ({
+    ...thread,
+    userMessages: thread.userMessages.filter((row) => !isNote(row)),
+  });
+  const room = found && { ...found, threads: found.threads.map(withoutNotes) };
   await withAcceptedSends("readwrite", (store) => requestResult(store.put(room, keyOf(roomId)))).catch(
     ignored("without this storage, only a crash could lose the message"),
   );
