@@ -135,12 +135,11 @@ export async function enterCode(page: Page, email: string, outbox: string): Prom
   await enterFirstCode(page, email, outbox);
 }
 
-/**
- * Marks the welcome flow as seen in this browser, because it would cover the app after the first sign-in. Call it on the
- * sign-in screen, where no navigation can interfere.
- */
+/** Marks the welcome flow as seen by whoever signs in on this page, because it would cover the app. */
 export async function skipWelcome(page: Page): Promise<void> {
-  await page.evaluate(() => localStorage.setItem("vym-email-gate", "submitted"));
+  await page.addInitScript(() => {
+    if (window === top) localStorage.setItem("vym-email-gate", "submitted");
+  });
 }
 
 /** Signs in as a new user does, so that the welcome flow shows. */

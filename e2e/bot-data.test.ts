@@ -34,7 +34,6 @@ test("a secret reaches the commands of its bot only, and a personal value wins u
   const secrets = await openBotSettings(page, "Secrets");
   await secrets.getByText("No secrets yet (2 platform-managed).").waitFor();
   await callApi(page, "POST", `/api/bots/${bot.id}/secrets`, { name: "MY_KEY", value: sharedValue });
-  await callApi(page, "POST", `/api/bots/${bot.id}/secrets`, { name: "PATH", value: "/nowhere" });
 
   await button(secrets, "Add secret").click();
   await page.keyboard.type("2 key");
@@ -43,10 +42,12 @@ test("a secret reaches the commands of its bot only, and a personal value wins u
   await button(secrets, "Save").click();
   await secrets.getByText("Name it like an env var").waitFor();
   await expectAccessible(page);
+  await secrets.getByLabel("Secret name").fill("prompt command");
+  await page.keyboard.press("Enter");
+  await secrets.getByText("PROMPT_COMMAND controls how programs run").waitFor();
   await secrets.getByLabel("Secret name").fill("my key");
   await page.keyboard.press("Enter");
   await secrets.getByText("Only you").waitFor();
-  await secrets.getByText("not delivered").waitFor();
 
   // The commands print lengths, so that the values stay out of the transcript.
   const printLength = (label: string) => `run \`echo ${label}=$(printf %s "$MY_KEY" | wc -c).\``;

@@ -234,7 +234,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await app.ended;
   });
 
-  test("an adopted daemon outlives the app; signing out in Orvane clears Code, and a token cannot open it", async () => {
+  test("an adopted daemon outlives the app; signing out in Orvane stops it and clears Code, and a token cannot open it", async () => {
     const pid = daemonPid(desktop);
     await start(link);
     code = await codeFrame(page);
@@ -248,10 +248,16 @@ describe.skipIf(!canShowWindows)("code mode", () => {
       return (await invoke<{ body: { token: string } }>("orvane:platform:request", request)).body.token;
     });
     expect(app.output()).toContain("[code] using the running daemon");
+    app.quit();
+    await app.ended;
+    expect(isRunning(pid)).toBe(true);
+    await start(link);
+    code = await codeFrame(page);
     await page.keyboard.press("Control+Shift+M");
     await signOut(page, platform.email);
     await page.getByLabel("Email").waitFor();
     await expect.poll(codeSecrets).toEqual([]);
+    await expect.poll(() => isRunning(pid)).toBe(false);
 
     await page.goto(`${new URL(page.url()).origin}/pair#code=unknown`);
     await page.getByLabel("API key").fill(token);
@@ -261,9 +267,5 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await expectAccessible(page);
     await page.getByRole("button", { name: "Back to Orvane" }).click();
     await page.getByText("Code isn't ready").waitFor({ state: "detached" });
-    app.quit();
-    await app.ended;
-    expect(isRunning(pid)).toBe(true);
-    process.kill(Number(pid));
   });
 });

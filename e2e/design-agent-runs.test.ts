@@ -274,6 +274,9 @@ test("Code gets the board's chat out of Auto, also after its project was deleted
 const CLI_SCRIPT = `#!${process.execPath}
 const { readFileSync, writeFileSync, writeSync } = require("node:fs");
 const args = process.argv.slice(2);
+// The folder's own settings could name hooks, which are commands.
+const sources = args[args.indexOf("--setting-sources") + 1];
+if (sources !== "user" || process.env.ORVANE_MOBBIN_API_SECRET) { writeSync(2, "Unsafe\\n"); process.exit(4); }
 const print = (record) => writeSync(1, JSON.stringify(record) + "\\n");
 if (process.env.CLI_EXITS_EARLY) { writeSync(2, "a warning\\nNot signed in\\n"); process.exit(3); }
 const prompt = readFileSync(0, "utf8");
@@ -301,6 +304,7 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   const bin = mkdtempSync(join(home, "bin-"));
   writeFileSync(join(bin, "claude"), CLI_SCRIPT, { mode: 0o755 });
   vi.stubEnv("PATH", bin + delimiter + process.env.PATH);
+  vi.stubEnv("ORVANE_MOBBIN_API_SECRET", "key");
   onTestFinished(() => void vi.unstubAllEnvs());
   const { folder, agent, prompt } = await setUp();
   const options = { agent: CLI_AGENT, model: "opus" };

@@ -109,7 +109,7 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await browser.getByRole("alert").waitFor();
   await browser.getByRole("textbox").fill("3000/index.html");
   await page.keyboard.press("Enter");
-  await browser.frameLocator("iframe[srcdoc]").getByText("Shop").waitFor();
+  await browser.frameLocator("iframe[sandbox]").getByText("Shop").waitFor();
   await button(browser, "Server").click();
   await browser.frameLocator('[title="Live page"]').getByText("Shop").waitFor();
 

@@ -139,6 +139,10 @@ test("an admin gets the controls but cannot touch the owner, and loses all acces
   const publicLink = `${app.platform}/share/${share.share_id}`;
   expect((await fetch(publicLink)).status).toBe(200);
 
+  const triggers = `/projects/${bot.id}/triggers`;
+  const webhook = { slug: "builds", name: "Builds", type: "webhook" };
+  const { body: made } = await callPlatform(owner, "POST", triggers, webhook);
+
   const remove = dialog.getByRole("button", { name: `Remove ${MARA}` });
   await remove.click();
   await expectAccessible(owner);
@@ -146,6 +150,9 @@ test("an admin gets the controls but cannot touch the owner, and loses all acces
   await remove.click();
   await owner.getByRole("alertdialog").getByRole("button", { name: "Remove from the team" }).click();
   await dialog.getByText("Members · 1").waitFor();
+  await owner.getByRole("alertdialog").getByRole("button", { name: "Renew addresses" }).click();
+  const addressOf = ({ triggers: [trigger] }: { triggers: { webhook_url: string }[] }) => trigger?.webhook_url;
+  await expect.poll(async () => addressOf((await callPlatform(owner, "GET", triggers)).body)).not.toBe(addressOf(made));
   await expect.poll(async () => (await callPlatform(mara, "GET", sessions)).status).toBe(404);
   expect((await callPlatform(mara, "GET", runtime)).status).toBe(503);
   expect((await fetch(publicLink)).status).toBe(410);

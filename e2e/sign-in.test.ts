@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { account, type RunningApp, signOut, skipWelcome, startApp } from "./app";
+import { account, type RunningApp, signInWithCode, signOut, skipWelcome, startApp } from "./app";
+import { setUpBot } from "./conversation";
+import { signInInvited } from "./invited-person";
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -67,6 +69,27 @@ test("an email code works once, and the session survives a full restart", async 
   await page.getByRole("button", { name: "Send code" }).waitFor();
   await secondTab.close();
   await page.close();
+});
+
+test("an unsent message stays with its account when a colleague signs in on the same browser", async () => {
+  const context = await app.browser.newContext();
+  const page = await app.signIn(context);
+  const field = page.getByRole("textbox", { name: "Message Maple" });
+  await setUpBot(app, page, "Maple");
+  const colleague = await signInInvited(app, page, "ben@example.com");
+  await colleague.context().close();
+  await field.fill("Not sent yet");
+
+  await signOut(page, app.email);
+  await signInWithCode(page, "ben@example.com", app.outbox);
+  await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Maple" }).click();
+  expect(await field.inputValue()).toBe("");
+
+  await signOut(page, "ben@example.com");
+  await signInWithCode(page, app.email, app.outbox);
+  await page.locator("[data-sidebar-bot-row]").filter({ hasText: "Maple" }).click();
+  await expect.poll(() => field.inputValue()).toBe("Not sent yet");
+  await context.close();
 });
 
 test("tabs that load together with an expired session all stay signed in", async () => {

@@ -1,4 +1,7 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { getRequestListener } from "@hono/node-server";
@@ -120,7 +123,19 @@ describe("the user's own browser", () => {
         page.targets.flatMap((line) => parseTarget(line) ?? []).find((target) => target.label === label)?.ref;
       return { ...page, ref };
     };
-    const links = read(await tools.call("browser_use_chrome"));
+    const decide = async (isAllowed: boolean) => {
+      const question = await vi.waitFor(() => {
+        const last = tools.sent.at(-1);
+        if (last?.type !== "user-tab-request") throw new Error("Nobody was asked");
+        return last;
+      });
+      expect(question.place).toBe(new URL(site.address).host);
+      tools.sent.length = 0;
+      tools.receive({ type: "userTabDecision", requestId: question.requestId, isAllowed });
+    };
+    await Promise.all([expect(tools.call("browser_use_chrome")).rejects.toThrow("does not let you"), decide(false)]);
+    const [taken] = await Promise.all([tools.call("browser_use_chrome"), decide(true)]);
+    const links = read(taken);
     expect(links).toMatchObject({ title: "Links", browser: "the user's own" });
     const { observationId } = links;
     const shop = read(
@@ -144,6 +159,24 @@ describe("the user's own browser", () => {
     expect(theirs.pages()).toHaveLength(3);
     await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
   });
+});
+
+test("the native host obeys no program that listens where the app did before it crashed", async () => {
+  const connections: string[] = [];
+  const folder = mkdtempSync(join(tmpdir(), "orvane-stranger-"));
+  const pipe = join(folder, "chrome.sock");
+  const stranger = createServer((socket) => socket.on("data", (data) => connections.push(String(data)))).listen(pipe);
+  onTestFinished(() => {
+    stranger.close();
+    rmSync(folder, { recursive: true });
+  });
+  const bridge = join(folder, "chrome-bridge.json");
+  writeFileSync(bridge, JSON.stringify({ pipe, token: "secret", proof: { port: 1, secret: "secret" } }));
+  const host = spawn(process.execPath, [resolve("dist/chrome-host/main.js")], {
+    env: { ...process.env, ORVANE_BRIDGE_FILE: bridge },
+  });
+  await once(host, "exit");
+  expect(connections).toEqual([]);
 });
 
 describe("the worker process", () => {

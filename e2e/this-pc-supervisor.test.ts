@@ -57,6 +57,7 @@ function openSupervisor(): Supervisor {
     desktop: Promise.resolve({ isOnBattery: () => false, preventSleep: () => () => {} }),
     router: async () => modelRouter("http://127.0.0.1:1"),
     overlay: new ControlOverlay({ openHelper: undefined, onStop() {}, onChange() {} }),
+    ask: async () => "deny",
     offerMacPermissions() {},
   });
 }

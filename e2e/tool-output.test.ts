@@ -70,6 +70,19 @@ test("an embedded page cannot access the app, and one click in it sends one mess
   expect(await sent()).toHaveLength(before.length + 2);
 });
 
+test("markup that gets into the app's own page by mistake runs no scripts", async () => {
+  const attacked = await page.evaluate(async () => {
+    const holder = document.createElement("div");
+    holder.innerHTML = `<img src="data:," onerror="document.title = 'Attacked'">`;
+    const failed = new Promise((resolve) => holder.firstElementChild?.addEventListener("error", resolve));
+    document.body.append(holder);
+    await failed;
+    holder.remove();
+    return document.title === "Attacked";
+  });
+  expect(attacked).toBe(false);
+});
+
 test("an embedded page cannot keep the focus from a user who is typing", async () => {
   const grabbing = `<input><script>setInterval(() => { document.querySelector("input").focus(); document.body.append("."); }, 20)</script>`;
   const { inside } = await embedPage(grabbing);

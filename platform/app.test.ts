@@ -74,6 +74,7 @@ let stranger: string;
 let otherProjectToken: string;
 /** The web site's cookies by the API token of the same user. */
 const webCookies = new Map<string, string>();
+const webProofs = new Map<string, string>();
 /** What the parts of the paths stand for: things of the owner, all named "planted". */
 let ids: Readonly<Record<string, string>>;
 
@@ -121,6 +122,7 @@ async function signUp(email: string): Promise<string> {
   const response = await submit("/auth/sign-up", { email, password, code: await mailedCode() });
   const { access_token: token } = await (await send("", "POST", "/sign-in/password", { email, password })).json();
   webCookies.set(token, cookieOf(response));
+  webProofs.set(token, /orvane-web-proof", "([\w-]+)"/.exec(await response.text())?.[1] ?? "");
   return token;
 }
 
@@ -140,15 +142,19 @@ async function mailedCode(): Promise<string> {
 
 /** Authenticates both as the API and as the web site expect it. */
 async function send(token: string, method: string, path: string, body: object = {}): Promise<Response> {
+  const proof = webProofs.get(token);
+  const isForm = proof !== undefined && !path.startsWith("/v1/");
   return platform.app.request(ORIGIN + path, {
     method,
     headers: {
       ...(token && { authorization: `Bearer ${token}`, cookie: `orvane-web=${webCookies.get(token) ?? token}` }),
       apikey: platform.signInKey,
-      "content-type": "application/json",
+      ...(!isForm && { "content-type": "application/json" }),
       origin: ORIGIN,
     },
-    ...(method !== "GET" && { body: JSON.stringify(body) }),
+    ...(method !== "GET" && {
+      body: isForm ? new URLSearchParams({ "orvane-web-proof": proof }) : JSON.stringify(body),
+    }),
   });
 }
 
@@ -182,6 +188,15 @@ test.each([
     expect(await (await send(owner, "GET", `/v1/${path}`)).text(), path).toContain("planted");
 });
 
+test.each(["/sign-in/verify", "/auth/sign-in", "/v1/projects/provision", "/v1/p/planted/8000/session/s/prompt"])(
+  "%s takes no endless request",
+  async (path) => {
+    const headers = { authorization: `Bearer ${owner}`, "content-length": String(10 ** 9) };
+    const response = await platform.app.request(ORIGIN + path, { method: "POST", headers, body: "{}" });
+    expect(response.status).toBe(413);
+  },
+);
+
 test("nobody gets an account or a session for an address without its mailed code", async () => {
   const email = "invited@orvane.local";
   const password = "a long password";
@@ -201,6 +216,11 @@ test("the web site's cookie, which every server on this computer can receive, op
   });
   expect(await settings.text()).toContain("owner@orvane.local");
   expect((await send(cookie, "GET", "/v1/accounts/me")).status).toBe(401);
+  // Nor can it make an API key: that takes the proof, which stays in the pages of the web site.
+  const headers = { cookie: `orvane-web=${cookie}`, origin: ORIGIN };
+  const body = new URLSearchParams({ name: "stolen" });
+  const made = await platform.app.request(`${ORIGIN}/settings/api-keys`, { method: "POST", headers, body });
+  expect(made.headers.get("location")).toBe("/auth");
 });
 
 async function select(all: readonly string[], isWanted: (route: string) => Promise<boolean>): Promise<string[]> {

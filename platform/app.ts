@@ -38,6 +38,7 @@ import { openCollection } from "./records/collection";
 import { openRoomRounds } from "./rooms/rounds";
 import { openRoomRuns } from "./rooms/service";
 import { openSecrets } from "./secrets/service";
+import { limitBodies } from "./server/limit-bodies";
 import { openShares } from "./shares/service";
 import { openSignIn } from "./sign-in/service";
 import { openSkills } from "./skills/service";
@@ -130,6 +131,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
       maxAge: 7200,
     }),
   );
+  app.use(limitBodies);
   if (hasFaults) {
     app.get("/faults", (context) => context.json(faults.inForce));
     app.post("/faults", async (context) => context.json(faults.replace(await context.req.json())));
@@ -153,6 +155,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
     "/",
     memberRoutes(users, invitations, async (userId, ownerId) => {
       await Promise.all(services.map((service) => service.removeMember?.(userId, ownerId)));
+      return services.reduce((sum, service) => sum + (service.countKnownAddresses?.(ownerId) ?? 0), 0);
     }),
   );
   for (const service of services) if (service.api) api.route("/", service.api);
@@ -219,8 +222,8 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
       botRoutines: (bot) => triggers.botRoutines(bot),
       botConnectors: (thread) => connectors.forThread(thread),
       deployFolder: (...request) => deployments.deployFolder(...request),
-      templateOf: (itemId) => marketplace.templateOf(itemId),
-      installItem: (itemId, files) => marketplace.install(itemId, files),
+      templateOf: (...item) => marketplace.templateOf(...item),
+      installItem: (...item) => marketplace.install(...item),
     },
     users,
   );
@@ -235,7 +238,7 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
   const deployments = openDeployments(platform, computers, projects);
   const marketplace = openMarketplace(platform, projects);
   const installations = openInstallations(platform.records, audit);
-  const webUserOf: WebUserOf = (context) => users.byId(webSessions.userIdOf(context) ?? "");
+  const webUserOf: WebUserOf = async (context) => users.byId((await webSessions.userIdOf(context)) ?? "");
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),

@@ -9,6 +9,7 @@ import { fontServiceSettings } from "./fonts/service";
 import { INTEGRATIONS_PATH } from "./image-service/pages";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
+import { protectTerminal } from "./server/safe-output";
 
 const { values: options } = parseArgs({
   options: {
@@ -19,6 +20,8 @@ const { values: options } = parseArgs({
     faults: { type: "boolean", default: false },
   },
 });
+
+protectTerminal();
 
 /** Reports the outcome of the start to the parent process, which waits for exactly one message. */
 function report(message: object): void {
@@ -33,9 +36,7 @@ function failStart(reason: string): never {
 }
 
 const taken = await takeLock(join(options.data, "in-use.json")).catch((error) =>
-  failStart(
-    `nothing can be written in ${options.data} (${error.message}). Choose another folder: npm start -- --data DIR`,
-  ),
+  failStart(`${options.data} can't be used (${error.message}). Choose another folder: npm start -- --data DIR`),
 );
 if ("takenBy" in taken) {
   report({ kind: "taken", pageAddress: taken.takenBy.address, settings: taken.takenBy.about });

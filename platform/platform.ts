@@ -35,6 +35,8 @@ export interface Service {
   readonly upgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => boolean;
   /** Ends what a user still runs in an account from which they were just removed. */
   readonly removeMember?: (userId: string, ownerId: string) => Promise<void>;
+  /** How many secret addresses of an account's bots a person who has left it may know. */
+  readonly countKnownAddresses?: (ownerId: string) => number;
   /**
    * Deletes what a user has outside the collections, such as files. Returns the ids of what else is gone with them; all
    * records that name the user or one of these ids are then purged (see `accounts/erase-user.ts`).

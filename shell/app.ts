@@ -168,7 +168,7 @@ export async function showApp(start: Start): Promise<void> {
   startUpdater(window.messages, updater, async () => code?.host.quit.prepareForUpdate());
   const thisPc = createThisPc({
     ...{ appDir, helperFolder, dataFolder: options.data, isPackaged: info.packaged },
-    ...{ window, dialogs, folders, secrets, shortcuts, desktop, settings },
+    ...{ window, dialogs, folders, secrets, shortcuts, desktop, settings, appProcess: browser.pid },
   });
   page.firstLoad
     .then(() => thisPc.start())

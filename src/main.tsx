@@ -1,3 +1,4 @@
+import "@shared/values/zod-without-eval"; // before any schema is created
 import "@/ui/page.css";
 import type { ReactElement } from "react";
 import { createRoot } from "react-dom/client";

@@ -13,7 +13,7 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { CallParameters, PermissionResponse, TimelineMessage } from "@shared/code/daemon-protocol";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket as NodeWebSocket } from "ws";
 import { DaemonClient } from "../client/daemon-client";
 import { Daemon } from "./daemon";
@@ -179,6 +179,13 @@ test("a message with files can wait for the running turn, and is sent by the nex
   await restarted.chat(id).waitForFinish(15_000);
   expect(restarted.chat(id).timeline.lastReply()).toBe("Later");
   expect(restarted.chat(id).record.queue).toEqual([]);
+});
+
+test("commands do not see the app's settings, which hold secrets", async () => {
+  vi.stubEnv("ORVANE_MOBBIN_API_SECRET", "key");
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { turn } = await setUp();
+  expect((await turn('run `echo "[$ORVANE_MOBBIN_API_SECRET]"`')).lastMessage).toContain("[]");
 });
 
 test("a chat calls its tool server under the server's name", async () => {

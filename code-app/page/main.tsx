@@ -1,4 +1,4 @@
-import "./without-eval"; // before any schema is created
+import "@shared/values/zod-without-eval"; // before any schema is created
 import "./page.css";
 import { createRoot } from "react-dom/client";
 import { App } from "./screens/app";

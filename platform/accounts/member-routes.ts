@@ -17,11 +17,14 @@ const newInvitation = z.object({
   role: memberRole.default("member"),
 });
 
-/** Routes for an account's people and invitations. `onRemoved` must end what a former member still runs there. */
+/**
+ * Routes for an account's people and invitations. `onRemoved` must end what a former member still runs there, and
+ * returns how many webhooks go on under addresses that this person may know.
+ */
 export function memberRoutes(
   users: Users,
   invitations: Invitations,
-  onRemoved: (userId: string, ownerId: string) => Promise<void>,
+  onRemoved: (userId: string, ownerId: string) => Promise<number>,
 ): Hono<SignedIn> {
   const routes = new Hono<SignedIn>();
 
@@ -69,8 +72,7 @@ export function memberRoutes(
   });
 
   routes.delete("/accounts/:accountId/members/:userId", async (context) => {
-    await remove(context.req.param("userId"), requireManagedAccount(context));
-    return context.json({});
+    return context.json({ webhooks: await remove(context.req.param("userId"), requireManagedAccount(context)) });
   });
 
   routes.post("/accounts/:accountId/leave", async (context) => {
@@ -112,10 +114,10 @@ export function memberRoutes(
 
   return routes;
 
-  async function remove(userId: string, { ownerId }: AccountAccess): Promise<void> {
+  async function remove(userId: string, { ownerId }: AccountAccess): Promise<number> {
     const member = requireMember(userId, ownerId);
     users.setMemberships(member, withoutAccount(member, ownerId));
-    await onRemoved(userId, ownerId);
+    return onRemoved(userId, ownerId);
   }
 
   /** A member whose role can change, which is anyone but the owner. */
@@ -150,7 +152,8 @@ function requireAccount(context: Context<SignedIn>): AccountAccess {
   return account;
 }
 
-function requireManagedAccount(context: Context<SignedIn>): AccountAccess {
+/** The account in the path, which the user must manage. */
+export function requireManagedAccount(context: Context<SignedIn>): AccountAccess {
   const account = requireAccount(context);
   if (account.role === "member") throw new HTTPException(403, { message: "Only an owner or admin can do that" });
   return account;

@@ -19,7 +19,7 @@ const CHANNELS = [
 const NO_SUCH_BOT = webPage("Channels", "<h1>There is no such bot</h1><p>It is not in this account.</p>");
 
 /** Returns the user who is signed in on the web site. */
-export type WebUserOf = (context: Context) => User | undefined;
+export type WebUserOf = (context: Context) => Promise<User | undefined>;
 
 /** The page on which a user marks a bot's channels as connected. */
 export function channelPages(
@@ -28,7 +28,7 @@ export function channelPages(
   userOf: WebUserOf,
 ): Hono {
   return new Hono().on(["GET", "POST"], PATH, csrf(), async (context) => {
-    const user = userOf(context);
+    const user = await userOf(context);
     if (!user) return redirectToSignIn(context, context.req.path);
     const project = findProject(context.req.param("projectId"), user);
     if (!project) return context.html(NO_SUCH_BOT, 404);

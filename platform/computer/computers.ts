@@ -37,7 +37,7 @@ export function openComputers(
   const records = platform.records("computers", recordSchema);
   const folder = join(platform.folder, "computers");
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const machine = findMachine(folder);
+  const machine = findMachine(folder, Number(new URL(platform.address).port));
   machine.then(({ notice }) => notice && console.log(notice));
   const computers = new Map(records.values().map((record) => [record.id, open(record)]));
   const byId = (id: string) => computers.get(id);

@@ -24,7 +24,7 @@ export interface TestedComputers {
 /** Whether this system gives each computer a sandbox, with a file tree and ports of its own. */
 export async function canSandbox(): Promise<boolean> {
   const folder = mkdtempSync(join(tmpdir(), "orvane-sandbox-"));
-  const { notice } = await findMachine(folder);
+  const { notice } = await findMachine(folder, 0);
   rmSync(folder, { recursive: true });
   return notice === undefined;
 }

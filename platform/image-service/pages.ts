@@ -11,7 +11,7 @@ export const INTEGRATIONS_PATH = "/quarnel/integrations";
 /** The image service's page on which a user creates and revokes API keys. */
 export function integrationsPage(keys: ServiceKeys, userOf: WebUserOf): Hono {
   return new Hono().on(["GET", "POST"], INTEGRATIONS_PATH, csrf(), async (context) => {
-    const user = userOf(context);
+    const user = await userOf(context);
     if (!user) return redirectToSignIn(context);
     const { userId } = user;
     if (context.req.method !== "POST") return context.html(page(keys.ofUser(userId)));

@@ -20,7 +20,7 @@ test("a key works until it is revoked, and is neither returned again nor stored 
     { records, folder },
     openInstallations(records, openAuditTrail(records)),
     { byId: () => ada },
-    () => ada,
+    async () => ada,
   );
   const site = new Hono<SignedIn>();
   site.use("/projects/:projectId/*", (context, next) => {

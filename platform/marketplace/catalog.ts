@@ -11,7 +11,13 @@ const FETCH_TIMEOUT_MS = 30_000;
 /** How long a registry at an http address stays as it was read, and how long a failed one is left alone. */
 const RELOAD_AFTER_MS = 5 * 60_000;
 
-const sourceSchema = z.object({ address: z.string(), label: z.string(), addedAt: z.string() });
+const sourceSchema = z.object({
+  /** The owner of the account that has added it. Earlier versions kept one list for everybody. */
+  ownerId: z.string().optional(),
+  address: z.string(),
+  label: z.string(),
+  addedAt: z.string(),
+});
 
 /** An item with its registry. */
 export interface CatalogItem extends RegistryItem {
@@ -27,7 +33,7 @@ interface CatalogSource {
   readonly items: readonly CatalogItem[];
 }
 
-/** The items of all registries that are switched on. Registries load in the background. */
+/** The items of all registries that an account has switched on. Registries load in the background. */
 export interface Catalog {
   sources(): readonly CatalogSource[];
   /** The number of registries that have not loaded yet. */
@@ -41,8 +47,10 @@ export interface Catalog {
   switchOn(address: string, label: string): void;
 }
 
+type Source = Pick<ShippedRegistry, "address" | "label">;
+
 interface LoadState {
-  readonly items: readonly CatalogItem[];
+  readonly items: readonly Omit<CatalogItem, "sourceLabel">[];
   readonly hasLoaded: boolean;
   readonly isLoading: boolean;
   readonly checkedAt: number;
@@ -50,68 +58,84 @@ interface LoadState {
 
 const NOT_LOADED: LoadState = { items: [], hasLoaded: false, isLoading: false, checkedAt: Number.NEGATIVE_INFINITY };
 
-export function openCatalog({ records }: Pick<Platform, "records">): Catalog {
+/** Returns the catalogue of an account, given by its owner: what one account adds must not show in another's. */
+export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: string) => Catalog {
   const added = records("marketplace-sources", sourceSchema);
   const states = new Map<string, LoadState>();
 
-  const catalog: Catalog = {
-    sources: () =>
-      listSources().map((source) => {
-        loadIfDue(source);
-        return { id: idOf(source.address), label: source.label, items: stateOf(source).items };
-      }),
-    pending: () => listSources().filter((source) => !stateOf(source).hasLoaded).length,
-    find: (itemId) =>
-      catalog
-        .sources()
-        .flatMap(({ items }) => items)
-        .find(({ id }) => id === itemId),
-    withDependencies(item) {
-      const found = new Set<CatalogItem>();
-      const visited = new Set<string>();
-      const visit = (current: CatalogItem) => {
-        if (visited.has(current.id)) return;
-        visited.add(current.id);
-        for (const name of current.dependencies) {
-          const dependency = catalog.find(`${current.sourceId}/${name}`);
-          if (dependency) visit(dependency);
-        }
-        found.add(current);
-      };
-      visit(item);
-      return [...found];
-    },
-    isSwitchedOn: (address) => listSources().some((source) => source.address === address),
-    canSwitchOn: (address) => findShipped(address) !== undefined || /^https?:\/\/[^/]/.test(address),
-    switchOn(address, label) {
-      if (catalog.isSwitchedOn(address)) return;
-      added.put(address, { address, label: label || address, addedAt: new Date().toISOString() });
-      loadIfDue({ address, label: label || address });
-    },
-  };
   // Nobody has to wait for what is on this disk.
-  for (const source of listSources()) if (findShipped(source.address)) loadIfDue(source);
-  return catalog;
+  for (const { address } of [BUILT_IN, ...added.values()]) if (findShipped(address)) loadIfDue(address);
+  return (ownerId) => {
+    const catalog: Catalog = {
+      sources: () =>
+        listSources(ownerId).map(({ address, label }) => {
+          loadIfDue(address);
+          const items = stateOf(address).items.map((item) => ({ ...item, sourceLabel: label }));
+          return { id: idOf(address), label, items };
+        }),
+      pending: () => listSources(ownerId).filter(({ address }) => !stateOf(address).hasLoaded).length,
+      find(itemId) {
+        for (const { address, label } of listSources(ownerId)) {
+          loadIfDue(address);
+          const item = stateOf(address).items.find(({ id }) => id === itemId);
+          if (item) return { ...item, sourceLabel: label };
+        }
+        return undefined;
+      },
+      withDependencies(item) {
+        const items = catalog.sources().find(({ id }) => id === item.sourceId)?.items ?? [];
+        const byName = new Map(items.map((one) => [one.name, one]));
+        const found = new Set<CatalogItem>();
+        const visited = new Set([item.id]);
+        // Not recursive: a registry may chain more items than the stack holds.
+        const path = [{ item, names: item.dependencies.values() }];
+        for (let current = path.at(-1); current; current = path.at(-1)) {
+          const { done, value = "" } = current.names.next();
+          const dependency = byName.get(value);
+          if (done) {
+            found.add(current.item);
+            path.pop();
+          } else if (dependency && !visited.has(dependency.id)) {
+            visited.add(dependency.id);
+            path.push({ item: dependency, names: dependency.dependencies.values() });
+          }
+        }
+        return [...found];
+      },
+      isSwitchedOn: (address) => listSources(ownerId).some((source) => source.address === address),
+      canSwitchOn: (address) => findShipped(address) !== undefined || /^https?:\/\/[^/]/.test(address),
+      switchOn(address, label) {
+        if (catalog.isSwitchedOn(address)) return;
+        const source = { address, label: findShipped(address)?.label ?? (label || address) };
+        added.put(`${ownerId}/${address}`, { ownerId, ...source, addedAt: new Date().toISOString() });
+        loadIfDue(address);
+      },
+    };
+    return catalog;
+  };
 
-  function listSources(): readonly Pick<ShippedRegistry, "address" | "label">[] {
-    return [BUILT_IN, ...added.values()];
+  function listSources(ownerId: string): readonly Source[] {
+    // Of the former common list, everybody keeps what came with the platform.
+    const isListed = (source: z.infer<typeof sourceSchema>) =>
+      source.ownerId === undefined ? findShipped(source.address) !== undefined : source.ownerId === ownerId;
+    return [BUILT_IN, ...added.values().filter(isListed)];
   }
 
-  function stateOf({ address }: { readonly address: string }): LoadState {
+  function stateOf(address: string): LoadState {
     return states.get(address) ?? NOT_LOADED;
   }
 
-  function loadIfDue(source: Pick<ShippedRegistry, "address" | "label">): void {
-    const state = stateOf(source);
-    const isFixed = state.hasLoaded && findShipped(source.address) !== undefined;
+  function loadIfDue(address: string): void {
+    const state = stateOf(address);
+    const isFixed = state.hasLoaded && findShipped(address) !== undefined;
     if (state.isLoading || isFixed || Date.now() - state.checkedAt < RELOAD_AFTER_MS) return;
-    states.set(source.address, { ...state, isLoading: true });
-    void load(source);
+    states.set(address, { ...state, isLoading: true });
+    void load(address);
   }
 
-  async function load({ address, label }: Pick<ShippedRegistry, "address" | "label">): Promise<void> {
+  async function load(address: string): Promise<void> {
     const warn = (reason: string) => console.warn(`[platform] registry ${address}: ${reason}`);
-    let { items } = stateOf({ address });
+    let { items } = stateOf(address);
     try {
       const sourceId = idOf(address);
       const registry = findShipped(address)?.registry ?? (await fetchRegistry(address));
@@ -119,7 +143,6 @@ export function openCatalog({ records }: Pick<Platform, "records">): Catalog {
         ...item,
         id: `${sourceId}/${item.name}`,
         sourceId,
-        sourceLabel: label,
       }));
     } catch (error) {
       warn(`could not be loaded: ${reasonOf(error)}`);

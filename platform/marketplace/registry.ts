@@ -1,5 +1,7 @@
 import { z } from "zod";
 
+const ITEMS_MAX = 10_000;
+
 const names = z.array(z.string()).default([]);
 const optionalText = z.string().default("");
 
@@ -36,7 +38,7 @@ export type RegistryItem = z.infer<typeof itemSchema>;
 
 /** Reads a `registry.json`. Invalid items are left out, and `onInvalid` gets the reason. Throws if it has no items. */
 export function parseRegistry(registry: unknown, onInvalid: (reason: string) => void): readonly RegistryItem[] {
-  const { items } = z.object({ items: z.array(z.unknown()) }).parse(registry);
+  const { items } = z.object({ items: z.array(z.unknown()).max(ITEMS_MAX) }).parse(registry);
   const valid = new Map<string, RegistryItem>();
   for (const [index, item] of items.entries()) {
     const { data, error } = itemSchema.safeParse(item);

@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
@@ -54,11 +55,11 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-async function call(method: string, path: string, body?: object) {
+async function call(method: string, path: string, body?: object, userId = "ada") {
   const app = new Hono<SignedIn>();
-  app.use("/projects/:projectId/*", async (context, next) => {
-    context.set("user", { userId: "ada" } as SignedIn["Variables"]["user"]);
-    context.set("project" as never, { projectId: "p", agent: { name: "general" } } as never);
+  app.use(async (context, next) => {
+    context.set("user", { userId } as SignedIn["Variables"]["user"]);
+    context.set("project" as never, { projectId: "p", ownerId: userId, agent: { name: "general" } } as never);
     await next();
   });
   if (marketplace.api) app.route("/", marketplace.api);
@@ -72,7 +73,7 @@ test("what the platform ships can be found, and every item installs", async () =
   await vi.waitFor(async () => expect((await call("GET", "/marketplace/items")).body.loading).toBe(false));
   const { items, total } = (await call("GET", "/marketplace/items")).body;
   expect(total).toBeGreaterThanOrEqual(12);
-  for (const { id } of items) expect((await marketplace.install(id, workspace)).files).not.toEqual([]);
+  for (const { id } of items) expect((await marketplace.install("ada", id, workspace)).files).not.toEqual([]);
   const { body: found } = await call("GET", "/marketplace/items?query=Weekly%20review&limit=1");
   expect(found).toMatchObject({ items: [{ id: "essentials/weekly-review", fileCount: 1 }], hasMore: false });
   expect((await call("GET", "/marketplace/marketplaces/featured")).body.featured).toMatchObject([
@@ -98,10 +99,14 @@ test("a slow registry's items appear once it has answered; what could leave the 
   const [{ id }] = items;
   const { body: detail } = await call("GET", `/marketplace/items/${encodeURIComponent(id)}`);
   expect(detail).toMatchObject({ dependencyItems: [{ name: "two" }], files: [{ target: "a.md" }] });
-  expect(await marketplace.install(id, workspace)).toMatchObject({ files: ["b.md", "a.md"], secrets: ["KEY"] });
+  expect(await marketplace.install("ada", id, workspace)).toMatchObject({ files: ["b.md", "a.md"], secrets: ["KEY"] });
   expect(String(await workspace.read("a.md"))).toBe("1\n2\n");
+  // Another account neither finds nor installs what this one has added.
+  expect((await call("GET", "/marketplace/items?query=127", undefined, "eve")).body.total).toBe(0);
+  expect((await call("GET", `/marketplace/items/${encodeURIComponent(id)}`, undefined, "eve")).status).toBe(404);
+  await expect(marketplace.install("eve", id, workspace)).rejects.toThrow("There is no");
   await workspace.write("a.md", "The user's");
-  await marketplace.install(id, workspace);
+  await marketplace.install("ada", id, workspace);
   expect(String(await workspace.read("a.md"))).toBe("The user's");
 });
 
@@ -112,4 +117,24 @@ test("an item is installed by the bot, in a thread of its own", async () => {
     expect.objectContaining({ initialPrompt: 'Add "essentials/weekly-review" from the marketplace', ownerId: "ada" }),
   );
   expect((await call("POST", path, { id: "essentials/nothing" })).status).toBe(404);
+});
+
+test("a registry of long chains and lists does not stop the platform", async () => {
+  const count = 9_000;
+  const names = Array.from({ length: count }, (_, index) => `i${index}`);
+  const items = names.map((name, index) => item(name, { dependencies: index === 0 ? names : [`i${index + 1}`] }));
+  const large = createServer((_, response) => response.end(JSON.stringify({ items }))).listen(0, "127.0.0.1");
+  await once(large, "listening");
+  const address = `http://127.0.0.1:${(large.address() as AddressInfo).port}`;
+  await call("POST", "/marketplace/sources", { address });
+  const first = await vi.waitFor(async () => {
+    const { body } = await call("GET", "/marketplace/items?query=i0");
+    expect(body.items).toHaveLength(1);
+    return body.items[0];
+  });
+  const start = performance.now();
+  const { dependencyItems } = (await call("GET", `/marketplace/items/${encodeURIComponent(first.id)}`)).body;
+  expect(dependencyItems).toHaveLength(count - 1);
+  expect(performance.now() - start).toBeLessThan(1000);
+  large.close();
 });

@@ -1,12 +1,13 @@
-import { Hono } from "hono";
+import { type Context, Hono } from "hono";
 import { z } from "zod";
+import { currentOwnerId } from "../accounts/memberships";
 import type { SignedIn } from "../accounts/signed-in";
 import type { ComputerFiles } from "../computer/computer";
 import type { Platform, Service } from "../platform";
 import type { InProject } from "../projects/project-routes";
 import type { Projects } from "../projects/service";
 import { jsonBody } from "../server/json-body";
-import { type CatalogItem, openCatalog } from "./catalog";
+import { type Catalog, type CatalogItem, openCatalogs } from "./catalog";
 import { type BotTemplate, type InstalledItem, installItem, templateOf, titleOf } from "./install";
 import { FEATURED } from "./shipped-registries";
 
@@ -21,18 +22,21 @@ const itemsQuery = z.object({
   offset: z.coerce.number().int().min(0).catch(0),
 });
 
+/** Each account has registries of its own; `ownerId` is the account's owner. */
 export interface Marketplace extends Service {
-  install(itemId: string, files: ComputerFiles): Promise<InstalledItem>;
-  templateOf(itemId: string): BotTemplate | undefined;
+  install(ownerId: string, itemId: string, files: ComputerFiles): Promise<InstalledItem>;
+  templateOf(ownerId: string, itemId: string): BotTemplate | undefined;
 }
 
 /** The service for the marketplace: items that bots add to themselves, from the registries that are switched on. */
 export function openMarketplace(platform: Platform, { startThread }: Pick<Projects, "startThread">): Marketplace {
-  const catalog = openCatalog(platform);
+  const catalogs = openCatalogs(platform);
+  const catalogOf = ({ var: { user } }: Pick<Context<SignedIn>, "var">): Catalog => catalogs(currentOwnerId(user));
   const api = new Hono<InProject>();
 
   api.get("/marketplace/items", (context) => {
     const { query, type, source, limit, offset } = itemsQuery.parse(context.req.query());
+    const catalog = catalogOf(context);
     const words = query.toLowerCase().split(/\s+/);
     const found = catalog
       .sources()
@@ -51,6 +55,7 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
   });
 
   api.get("/marketplace/items/:itemId", (context) => {
+    const catalog = catalogOf(context);
     const item = catalog.find(context.req.param("itemId"));
     if (!item) return context.json(NO_SUCH_ITEM, 404);
     const { projectAgents, projectTriggers, readme, files } = item;
@@ -66,22 +71,26 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
 
   api.get("/marketplace/marketplaces", (context) =>
     context.json({
-      marketplaces: catalog.sources().map(({ id, label, items }) => ({ id, label, count: items.length })),
+      marketplaces: catalogOf(context)
+        .sources()
+        .map(({ id, label, items }) => ({ id, label, count: items.length })),
     }),
   );
 
-  api.get("/marketplace/marketplaces/featured", (context) =>
-    context.json({
+  api.get("/marketplace/marketplaces/featured", (context) => {
+    const catalog = catalogOf(context);
+    return context.json({
       featured: FEATURED.map(({ registry: _, ...registry }) => ({
         ...registry,
         added: catalog.isSwitchedOn(registry.address),
       })),
-    }),
-  );
+    });
+  });
 
   const newSource = z.object({ address: z.string().trim().min(1), label: z.string().trim().default("") });
   api.post("/marketplace/sources", jsonBody(newSource), (context) => {
     const { address, label } = context.req.valid("json");
+    const catalog = catalogOf(context);
     if (!catalog.canSwitchOn(address)) return context.json({ message: "A registry has an http address" }, 400);
     catalog.switchOn(address, label);
     return context.json({ address }, 201);
@@ -90,7 +99,7 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
   /** Starts a thread in which the bot installs the item. */
   api.post("/projects/:projectId/marketplace/install-session", jsonBody(z.object({ id: z.string() })), (context) => {
     const { project, user } = context.var;
-    const item = catalog.find(context.req.valid("json").id);
+    const item = catalogs(project.ownerId).find(context.req.valid("json").id);
     if (!item) return context.json(NO_SUCH_ITEM, 404);
     const sessionId = startThread({
       projectId: project.projectId,
@@ -105,8 +114,8 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
 
   return {
     api: new Hono<SignedIn>().route("/", api),
-    install: (itemId, files) => installItem(catalog, itemId, files),
-    templateOf: (itemId) => templateOf(catalog, itemId),
+    install: (ownerId, itemId, files) => installItem(catalogs(ownerId), itemId, files),
+    templateOf: (ownerId, itemId) => templateOf(catalogs(ownerId), itemId),
   };
 }
 

@@ -69,10 +69,11 @@ export function projectRoutes(
 
   routes.post("/projects/provision", jsonBody(newProject), (context) => {
     const { name, source_item_id: sourceItemId } = context.req.valid("json");
-    const template = sourceItemId === undefined ? undefined : templateOf(sourceItemId);
+    const ownerId = currentOwnerId(context.var.user);
+    const template = sourceItemId === undefined ? undefined : templateOf(ownerId, sourceItemId);
     if (sourceItemId !== undefined && !template) return context.json({ message: "There is no such template" }, 404);
     const { description, instructions: prompt, files = {} } = template ?? {};
-    const project = projects.add(currentOwnerId(context.var.user), { name, sourceItemId, description, prompt });
+    const project = projects.add(ownerId, { name, sourceItemId, description, prompt });
     workspaces.addFiles(project.projectId, files);
     return context.json(describe(project), 201);
   });

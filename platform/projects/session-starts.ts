@@ -25,10 +25,10 @@ export interface BotServices {
   readonly skillLibraryOf: (userId: string) => SkillLibrary;
   readonly botRoutines: (bot: BotAtWork) => BotRoutines;
   readonly botConnectors: (thread: CallingThread) => BotConnectors;
-  /** What a bot made from a marketplace item starts with; undefined if there is no such item. */
-  readonly templateOf: (itemId: string) => BotTemplate | undefined;
-  /** Installs a marketplace item into a workspace. */
-  readonly installItem: (itemId: string, files: ComputerFiles) => Promise<InstalledItem>;
+  /** What a bot made from an item of the account's marketplace starts with; undefined if there is no such item. */
+  readonly templateOf: (accountOwnerId: string, itemId: string) => BotTemplate | undefined;
+  /** Installs an item of the account's marketplace into a workspace. */
+  readonly installItem: (accountOwnerId: string, itemId: string, files: ComputerFiles) => Promise<InstalledItem>;
   /** Publishes a folder of a bot's computer as a site, and returns its address. */
   readonly deployFolder: (projectId: string, computerId: string, folder: string) => Promise<string>;
 }
@@ -185,7 +185,7 @@ export function sessionStarts(
       routines: botRoutines({ projectId, ownerId, agentName: project.agent.name }),
       connectors: botConnectors({ projectId, ownerId, sessionId }),
       deployFolder: (folder) => deployFolder(projectId, session.computerId ?? "", folder),
-      installItem: (itemId) => installItem(itemId, computerOf(session).files),
+      installItem: (itemId) => installItem(project.ownerId, itemId, computerOf(session).files),
       skillLibrary: skillLibraryOf(ownerId),
       agentName: project.agent.name,
       model: modelOf(project),

@@ -8,6 +8,7 @@ import type { Platform, Service } from "../platform";
 import type { InProject } from "../projects/project-routes";
 import { openEncryption } from "../records/encryption";
 import { jsonBody } from "../server/json-body";
+import { isReservedName } from "./reserved-names";
 
 const PATH = "/projects/:projectId/secrets";
 
@@ -15,13 +16,12 @@ const PATH = "/projects/:projectId/secrets";
 const VALUE_BYTES_MAX = 16_000;
 const SECRETS_MAX = 100;
 
-/** Variables that decide which code a command runs, or that the platform sets itself. */
-const CONTROLS_PROGRAMS = /^(?:PATH|HOME|SHELL|ENV|BASH_ENV|(?:LD|DYLD|ORVANE)_.*)$/;
-
 const name = z
   .string()
   .regex(/^[A-Z][A-Z0-9_]{0,63}$/)
-  .refine((name) => !name.startsWith("ZENDREL_"), "ZENDREL_* names are reserved for the platform");
+  .refine((name) => !isReservedName(name), {
+    error: ({ input }) => `${input} controls how programs run, so a secret can't have this name. Choose another one.`,
+  });
 
 const value = z
   .string()
@@ -67,9 +67,12 @@ export function openSecrets(
   });
 
   routes.put(`${PATH}/:name/personal`, jsonBody(z.object({ value })), (context) => {
-    const wanted = name.safeParse(context.req.param("name")).data;
-    if (!wanted) return context.json({ message: "That name can't be used", code: "invalid_request" }, 400);
-    return context.json(save(context, wanted, context.req.valid("json").value, context.var.user.userId));
+    const wanted = name.safeParse(context.req.param("name"));
+    if (!wanted.success) {
+      const message = wanted.error.issues[0]?.message ?? "That name can't be used";
+      return context.json({ message, code: "invalid_request" }, 400);
+    }
+    return context.json(save(context, wanted.data, context.req.valid("json").value, context.var.user.userId));
   });
 
   routes.delete(`${PATH}/:name`, (context) => remove(context, context.req.param("name"), null));
@@ -84,7 +87,7 @@ export function openSecrets(
   return {
     api: new Hono<SignedIn>().route("/", routes),
     environmentOf(projectId, userId) {
-      const delivered = inEffect(projectId, userId).filter(({ name }) => !CONTROLS_PROGRAMS.test(name));
+      const delivered = inEffect(projectId, userId).filter(({ name }) => !isReservedName(name));
       const values = delivered.map(({ name, encrypted }) => [name, decrypt(encrypted)]);
       return { ...Object.fromEntries(values), ...systemSecrets(projectId) };
     },
@@ -130,7 +133,8 @@ function idOf({ projectId, name, userId }: Pick<Secret, "projectId" | "name" | "
 
 /** Converts a secret to its API representation. One without a record is a system secret. */
 function describe(name: string, secret?: Secret): object {
-  const isBlocked = CONTROLS_PROGRAMS.test(name);
+  // Earlier versions accepted such names.
+  const isBlocked = secret !== undefined && isReservedName(name);
   return {
     identifier: name,
     name,

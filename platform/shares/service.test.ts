@@ -51,7 +51,7 @@ let hosts = startService();
 const server = await listenOnLoopback(0, (listener) => serveHosts(listener, () => hosts));
 
 function startService() {
-  const signIns = { userIdOf: (context: Context) => getCookie(context, "orvane-web") };
+  const signIns = { userIdOf: async (context: Context) => getCookie(context, "orvane-web") };
   const service = openShares(
     { records },
     signIns,

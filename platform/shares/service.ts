@@ -37,8 +37,8 @@ export function openShares(
     return thread ? conversation(context, thread) : notice(context, LINK_GONE, 410);
   });
 
-  pages.get("/projects/:projectId/sessions/:sessionId", (context) => {
-    const userId = webSessions.userIdOf(context);
+  pages.get("/projects/:projectId/sessions/:sessionId", async (context) => {
+    const userId = await webSessions.userIdOf(context);
     if (!userId) return redirectToSignIn(context);
     const thread = findThread(context.req.param("sessionId"));
     const isOwn = thread?.ownerId === userId && thread.projectId === context.req.param("projectId");

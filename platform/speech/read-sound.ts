@@ -18,6 +18,11 @@ import { SpeechError } from "./speech-error";
 /** Samples per second that the speech recogniser expects. */
 export const SAMPLE_RATE = 16_000;
 
+/** Telephones have the lowest rate in use, 8,000. A few bytes at a rate of 1 would be hours of sound. */
+const SAMPLE_RATE_MIN = 4000;
+/** Bounds the memory: a few megabytes of silence can last for days. */
+const HOURS_MAX = 3;
+
 /** Decoding a long recording takes a second or two; the platform must serve other requests meanwhile. */
 const PIECES_PER_TURN = 5;
 
@@ -34,15 +39,21 @@ export async function readSound(bytes: Uint8Array, signal?: AbortSignal): Promis
   }
 
   const pieces: Int16Array[] = [];
+  let samplesLeft = HOURS_MAX * 3600 * SAMPLE_RATE;
   try {
     for await (const sample of new AudioSampleSink(track).samples()) {
-      pieces.push(toInt16(resample(toMono(sample), sample.sampleRate)));
+      const { sampleRate, duration } = sample;
+      samplesLeft -= duration * SAMPLE_RATE;
+      if (sampleRate < SAMPLE_RATE_MIN) throw new SpeechError("unreadable", `A rate of ${sampleRate} Hz is no sound`);
+      if (samplesLeft < 0) throw new SpeechError("unreadable", `The recording is longer than ${HOURS_MAX} hours`);
+      pieces.push(toInt16(resample(toMono(sample), sampleRate)));
       sample.close();
       if (pieces.length % PIECES_PER_TURN === 0) await nextTurn();
       signal?.throwIfAborted();
     }
   } catch (error) {
     signal?.throwIfAborted();
+    if (error instanceof SpeechError) throw error;
     // A recording that was cut off is still worth its beginning.
     if (pieces.length === 0) throw new SpeechError("unreadable", `The recording is damaged (${messageOf(error)})`);
   }

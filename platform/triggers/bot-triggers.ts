@@ -26,6 +26,8 @@ export interface Triggers {
   ofProject(projectId: string): Trigger[];
   find(projectId: string, slug: string): Trigger | undefined;
   findWebhook(key: string): Trigger | undefined;
+  /** The webhooks that the people of an account have there. */
+  webhooksOfAccount(accountOwnerId: string): Trigger[];
   webhookKeyOf(trigger: Trigger): string | undefined;
   add(wanted: NewTrigger): Trigger;
   /**
@@ -41,7 +43,7 @@ export interface Triggers {
 export function openTriggers(
   triggers: Collection<Trigger>,
   runs: TriggerRuns,
-  projects: Pick<Projects, "findThread" | "isOpenTo">,
+  projects: Pick<Projects, "findThread" | "isOpenTo" | "ownerIdOf">,
   { encrypt, decrypt }: Encryption,
 ): Triggers {
   const byProject = new Map<string, Set<string>>();
@@ -52,6 +54,11 @@ export function openTriggers(
     ofProject,
     find: (projectId, slug) => triggers.get(keyOf({ projectId, slug })),
     findWebhook: (key) => triggers.get(byWebhookKey.get(key) ?? ""),
+    webhooksOfAccount: (accountOwnerId) =>
+      [...byWebhookKey.values()]
+        .flatMap((key) => triggers.get(key) ?? [])
+        .filter(({ projectId }) => projects.ownerIdOf(projectId) === accountOwnerId)
+        .filter(({ projectId, ownerId }) => projects.isOpenTo(projectId, ownerId)),
     webhookKeyOf,
     add(wanted) {
       if (triggers.get(keyOf(wanted))) throw refusal(409, `There is already a trigger "${wanted.slug}"`);

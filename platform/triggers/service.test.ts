@@ -40,6 +40,7 @@ const done: RunOutcome = { status: "completed", answer: "Done" };
 function start() {
   const records = join(folder, String(round));
   const projects = {
+    ownerIdOf: () => "ada",
     isOpenTo: (_: string, userId: string) => members.includes(userId),
     findThread: (id: string) => (threads.has(id) ? { projectId: "bot", ownerId: threads.get(id) } : undefined),
     unattended: {
@@ -66,7 +67,13 @@ function start() {
   const app = new Hono();
   app.use(async (context, next) => {
     context.set("project" as never, { projectId: "bot", agent: { name: "general" } } as never);
-    context.set("user" as never, { userId: context.req.header("authorization") ?? "ada" } as never);
+    context.set(
+      "user" as never,
+      {
+        userId: context.req.header("authorization") ?? "ada",
+        account: { account_id: "ada's" },
+      } as never,
+    );
     await next();
   });
   app.onError((error, context) =>
@@ -244,4 +251,11 @@ test("only its owner sees and changes a webhook; a removed member's is off until
   expect((await call("POST", path, {})).status).toBe(404);
   expect((await call("POST", new URL((await one()).webhook_url).pathname, {})).status).toBe(202);
   expect([...threads.values()]).toEqual(["ada", "ada"]);
+
+  // Whoever has left may still know the addresses of the others' webhooks.
+  expect(service.countKnownAddresses?.("ada")).toBe(1);
+  const known = new URL((await one()).webhook_url).pathname;
+  expect((await call("POST", "/v1/accounts/ada's/webhooks/renew", {})).status).toBe(200);
+  expect((await call("POST", known, {})).status).toBe(404);
+  expect((await call("POST", new URL((await one()).webhook_url).pathname, {})).status).toBe(202);
 });

@@ -7,7 +7,7 @@ import { openEncryption } from "../records/encryption";
 import { agentAccess } from "./agent-access";
 import { openTriggers } from "./bot-triggers";
 import { openTriggerRecords } from "./trigger-records";
-import { triggerRoutes } from "./trigger-routes";
+import { triggerRoutes, webhookRenewal } from "./trigger-routes";
 import { openTriggerRuns } from "./trigger-runs";
 import { WEBHOOK_PATH, webhookAddresses } from "./webhook-address";
 
@@ -25,9 +25,12 @@ export function openTriggerService({ records, folder, address }: Platform, proje
   const triggers = openTriggers(stored.triggers, runs, projects, openEncryption(folder));
   const webhookUrl = (key: string) => `${address}/v1${WEBHOOK_PATH}/${key}`;
   return {
-    api: new Hono<SignedIn>().route("/", triggerRoutes(triggers, runs, webhookUrl)),
+    api: new Hono<SignedIn>()
+      .route("/", triggerRoutes(triggers, runs, webhookUrl))
+      .route("/", webhookRenewal(triggers)),
     openApi: webhookAddresses(triggers, runs),
     botRoutines: (bot) => agentAccess(triggers, bot, webhookUrl),
+    countKnownAddresses: (ownerId) => triggers.webhooksOfAccount(ownerId).length,
     removeMember: async () => runs.switchOffAbandoned(),
     stop: runs.stop,
   };

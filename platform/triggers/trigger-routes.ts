@@ -1,6 +1,8 @@
 import { type Context, Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
+import { requireManagedAccount } from "../accounts/member-routes";
+import type { SignedIn } from "../accounts/signed-in";
 import { type InProject, requireAgent } from "../projects/project-routes";
 import { jsonBody } from "../server/json-body";
 import type { TriggerChanges, Triggers } from "./bot-triggers";
@@ -103,6 +105,16 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
       webhook_url: key ? webhookUrl(key) : null,
     };
   }
+}
+
+/** Renews the addresses of all webhooks in an account, which someone who has left it may know. */
+export function webhookRenewal(triggers: Triggers): Hono<SignedIn> {
+  return new Hono<SignedIn>().post("/accounts/:accountId/webhooks/renew", (context) => {
+    for (const webhook of triggers.webhooksOfAccount(requireManagedAccount(context).ownerId)) {
+      triggers.renewAddress(webhook);
+    }
+    return context.json({});
+  });
 }
 
 function changesOf(settings: z.infer<typeof changes>): TriggerChanges {

@@ -39,17 +39,17 @@ export function invitationPages(invitations: Invitations, pageAddress: string): 
 /** The page on which a user deletes their account, or keeps it. */
 export function profilePages(
   deletions: Deletions,
-  userOf: (context: Context) => User | undefined,
+  userOf: (context: Context) => Promise<User | undefined>,
   askToSignIn: (context: Context) => Response,
 ): Hono {
   const pages = new Hono();
-  pages.get(PROFILE_PATH, (context) => {
-    const user = userOf(context);
+  pages.get(PROFILE_PATH, async (context) => {
+    const user = await userOf(context);
     return user ? context.html(profilePage(user, deletions.scheduledFor(user.userId))) : askToSignIn(context);
   });
   for (const action of ["request", "cancel"] as const) {
-    pages.post(`${PROFILE_PATH}/${action}-deletion`, (context) => {
-      const user = userOf(context);
+    pages.post(`${PROFILE_PATH}/${action}-deletion`, async (context) => {
+      const user = await userOf(context);
       if (!user) return askToSignIn(context);
       deletions[action](user.userId);
       return context.redirect(PROFILE_PATH);

@@ -1,5 +1,12 @@
 import { escapeHtml } from "@shared/values/escape-html";
 
+/** The name of the form field and of the entry in the local storage that hold the proof of a sign-in. */
+export const PROOF = "orvane-web-proof";
+
+const SEND_PROOF = `<script>
+  addEventListener("formdata", ({ formData }) => formData.set("${PROOF}", localStorage.getItem("${PROOF}") ?? ""));
+</script>`;
+
 /** Wraps `body` in the web site's layout. `body` is HTML: pass all untrusted text through `escapeHtml`. */
 export function webPage(title: string, body: string): string {
   return `<!doctype html>
@@ -29,6 +36,6 @@ export function webPage(title: string, body: string): string {
   .error { color: light-dark(#a72025, #f87b73); }
 </style>
 </head>
-<body>${body}</body>
+<body>${body}${body.includes("<form") ? SEND_PROOF : ""}</body>
 </html>`;
 }

@@ -60,11 +60,10 @@ export function webSite(options: Site): Hono {
     }
     const user = await credentials.userByCode(email, account.code.trim(), account.password);
     if (!user) return context.html(newAccountPage(email, WRONG_CODE), 401);
-    sessions.begin(context, user.userId);
     return context.html(
       webPage(
         "Welcome",
-        `<h1>Your account is ready</h1><p>Sign in as ${escapeHtml(user.email)} with your password.</p>
+        `${sessions.begin(context, user.userId)}<h1>Your account is ready</h1><p>Sign in as ${escapeHtml(user.email)} with your password.</p>
         <p><a href="${escapeHtml(pageAddress)}/">Open the app</a></p>`,
       ),
     );
@@ -80,8 +79,14 @@ export function webSite(options: Site): Hono {
       ? await credentials.userByCode(email, code.trim())
       : await credentials.userByPassword(email, password ?? "");
     if (!user) return context.html(signInPage("That did not match an account. Try again."), 401);
-    sessions.begin(context, user.userId);
-    return context.redirect(takeReturnPath(context) ?? "/settings/api-keys");
+    const next = takeReturnPath(context) ?? "/settings/api-keys";
+    return context.html(
+      webPage(
+        "Signed in",
+        `${sessions.begin(context, user.userId)}<script>location.replace("${next}")</script>
+        <p><a href="${next}">Continue</a></p>`,
+      ),
+    );
   });
 
   site.route("/", recipePages());
@@ -90,26 +95,26 @@ export function webSite(options: Site): Hono {
     "/",
     profilePages(
       deletions,
-      (context) => users.byId(sessions.userIdOf(context) ?? ""),
+      async (context) => users.byId((await sessions.userIdOf(context)) ?? ""),
       (context) => redirectToSignIn(context, PROFILE_PATH),
     ),
   );
 
-  site.get("/settings/api-keys", (context) => {
-    const userId = sessions.userIdOf(context);
+  site.get("/settings/api-keys", async (context) => {
+    const userId = await sessions.userIdOf(context);
     return userId ? context.html(tokensPage(tokens, userId)) : context.redirect("/auth");
   });
 
   site.post("/settings/api-keys", async (context) => {
-    const userId = sessions.userIdOf(context);
+    const userId = await sessions.userIdOf(context);
     if (!userId) return context.redirect("/auth");
     const form = tokenForm.safeParse(await readForm(context));
     const made = form.success ? tokens.create(userId, { name: form.data.name }) : undefined;
     return context.html(tokensPage(tokens, userId, made?.token));
   });
 
-  site.post("/settings/api-keys/:tokenId/revoke", (context) => {
-    const userId = sessions.userIdOf(context);
+  site.post("/settings/api-keys/:tokenId/revoke", async (context) => {
+    const userId = await sessions.userIdOf(context);
     if (!userId) return context.redirect("/auth");
     tokens.revoke(userId, context.req.param("tokenId"));
     return context.redirect("/settings/api-keys");

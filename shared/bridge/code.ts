@@ -11,7 +11,8 @@ export interface CodeBridge {
   readonly onShown: (listener: () => void) => () => void;
   /** Delivers the mode that the user switched to. */
   readonly onHidden: (listener: (mode: "design" | "orvane") => void) => () => void;
-  readonly reportAuth: (state: AuthState) => void;
+  /** The user id is missing if nobody is signed in, or if the platform could not be asked who it is. */
+  readonly reportAuth: (state: AuthState, userId: string | undefined) => void;
   /** Reports which modes the page offers besides chat and code. */
   readonly reportModes: (modes: readonly string[]) => void;
   /** Lets the code application sign out while the page's session is still valid. */

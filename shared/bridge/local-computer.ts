@@ -78,7 +78,11 @@ export interface LocalComputerBridge {
   /** Asks the user to approve a folder; resolves to null on denial. */
   readonly allowFolder: Invoke<ApprovedFolder | null, [folder: string]>;
   readonly forgetFolder: InvokeForStatus<[folder: string]>;
-  readonly checkFolder: Invoke<{ readonly exists: boolean; readonly approved: boolean }, [folder: string]>;
+  /** `path` is the folder with links resolved. Name that one when you ask the user about it. */
+  readonly checkFolder: Invoke<
+    { readonly path: string; readonly exists: boolean; readonly approved: boolean },
+    [folder: string]
+  >;
   readonly listFiles: Invoke<
     readonly { readonly path: string; readonly rel: string; readonly root: string }[],
     [folders: readonly string[]]

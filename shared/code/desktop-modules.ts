@@ -29,6 +29,8 @@ export interface CodeRuntime {
   session(): Promise<CodeSession | null>;
   refreshSession(): Promise<SessionResult>;
   readonly phoneAccess: PrivateSecret;
+  /** Await it before a daemon starts. Resolves once the home folder is the signed-in user's; rejects if there is none. */
+  claimHome(): Promise<void>;
 }
 
 export interface WindowChrome {

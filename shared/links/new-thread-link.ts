@@ -14,8 +14,16 @@ const MAX_TITLE_LENGTH = 200;
 const LINK = /^orvanebot:\/\/new-thread\/?(?:\?(?<query>[^#]*))?(?:#.*)?$/is;
 const LINK_START = /^orvanebot:\/\/new-thread(?:[/?#]|$)/i;
 const UUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
-/** Matches `/…`, `C:\…` and `\\server\share`. */
-const ABSOLUTE = /^(?:\/|[a-z]:[\\/]|\\\\[^\\/]+[\\/][^\\/]+)/i;
+/** Matches `/…` and `C:\…`. */
+const ABSOLUTE = /^(?:\/|[a-z]:[\\/])/i;
+
+/**
+ * Matches `\\server\share` and its other spellings. Merely looking at such a path makes Windows sign in to that server
+ * with the user's name and password hash, so no link from outside may name one.
+ */
+export function isNetworkPath(path: string): boolean {
+  return /^[\\/]{2}/.test(path);
+}
 
 export function isUuid(value: unknown): value is string {
   return typeof value === "string" && UUID.test(value);
@@ -31,7 +39,12 @@ export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly
   const botId = values.get("bot");
   if (!isUuid(botId)) return { error: "invalid-bot" };
   const folder = values.get("folder")?.trim() ?? "";
-  if (!ABSOLUTE.test(folder) || folder.length > NEW_THREAD_FOLDER_MAX || folder.includes("\0")) {
+  if (
+    !ABSOLUTE.test(folder) ||
+    isNetworkPath(folder) ||
+    folder.length > NEW_THREAD_FOLDER_MAX ||
+    folder.includes("\0")
+  ) {
     return { error: "invalid-folder" };
   }
   const title = cleanTitle(values.get("title") ?? "");

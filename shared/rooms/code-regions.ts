@@ -54,7 +54,7 @@ function codeSpans(paragraph: string): readonly [from: number, to: number][] {
 }
 
 function fenceOpening(line: string): Fence | undefined {
-  const [, run = "", rest = ""] = /^ {0,3}(`{3,}|~{3,})(.*)$/.exec(line) ?? [];
+  const [, run = "", rest = ""] = /^ {0,3}(`{3,}(?!`)|~{3,}(?!~))(.*)$/.exec(line) ?? [];
   const char = run[0];
   return char && !(char === "`" && rest.includes("`")) ? { char, length: run.length } : undefined;
 }

@@ -38,7 +38,7 @@ export function findRoomTokens(text: string): readonly RoomToken[] {
     const { link, mention = "" } = groups ?? {};
     if (link) tokens.push({ kind: "link", start, end: start + link.length, text: link });
     else {
-      const typed = mention.replace(/[._+-]+$/, "");
+      const typed = mention.replace(/(?<![._+-])[._+-]+$/, "");
       tokens.push({ kind: "mention", start, end: start + 1 + typed.length, text: typed });
     }
   }
@@ -70,5 +70,5 @@ export function findMentionTarget<Target extends Mentioned>(
 
 /** A token has no punctuation at its ends, so that of the name does not count either. */
 function isNamedBy(name: string, token: string): boolean {
-  return mentionSlug(name).replace(/^[._+-]+|[._+-]+$/g, "") === token;
+  return mentionSlug(name).replace(/^[._+-]+|(?<![._+-])[._+-]+$/g, "") === token;
 }

@@ -1,8 +1,10 @@
 import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { dirname } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { z } from "zod";
 import { writeFileAtomically } from "../files/atomic-write";
+import { offerProof, type ProcessProof, processProof, testProof } from "./process-proof";
 
 const holderSchema = z.object({
   pid: z.number(),
@@ -10,6 +12,8 @@ const holderSchema = z.object({
   address: z.string(),
   /** Extra data for later processes that find the lock taken. */
   about: z.unknown(),
+  /** By what the holder proves that it wrote this file. */
+  proof: processProof.optional(),
 });
 
 /** The content of a lock file. */
@@ -23,56 +27,84 @@ export interface Lock {
   release(): void;
 }
 
-/** How long the process that holds the lock may take to start or to shut down. */
-const NO_ADDRESS_TIMEOUT_MS = 30_000;
+/**
+ * How long the process that holds the lock may take to start or to shut down. Generous, because two processes on one data
+ * folder destroy data. It matters only if a crashed process's id is in use again.
+ */
+const NO_ADDRESS_TIMEOUT_MS = 10 * 60_000;
 const WRITE_TIMEOUT_MS = 1000;
+/** How long a holder that accepts connections may be too busy to prove itself. */
+const SILENCE_TIMEOUT_MS = 30_000;
 const POLL_INTERVAL_MS = 50;
 
 /**
  * Takes the lock for this process, or returns its holder once that has announced an address. Two processes cannot both
  * get it: the file is created exclusively, and a stale file is first moved aside with an atomic rename.
+ *
+ * The holder has proved that it wrote the file, so it may be sent secrets. After a crash, another process may have the
+ * old id, and another user's program may listen at the old address.
  */
 export async function takeLock(file: string): Promise<Lock | { readonly takenBy: LockHolder }> {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  const offer = await offerProof();
+  let silentSince: number | undefined;
   for (;;) {
     try {
-      writeFileSync(file, holderText(""), { flag: "wx", mode: 0o600 });
-      return lockAt(file);
+      writeFileSync(file, holderText(offer.proof, ""), { flag: "wx", mode: 0o600 });
+      return lockAt(file, offer);
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
+      if ((error as NodeJS.ErrnoException).code !== "EEXIST") {
+        offer.withdraw();
+        throw error;
+      }
     }
     const holder = readHolder(file);
+    const state = holder ? await stateOf(holder, file) : undefined;
+    if (state !== "silent") silentSince = undefined;
     // A new lock file is empty for a moment, so an unreadable one is stale only if it is old.
-    if (!(holder ? await isHolderAlive(holder, file) : isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
-    else if (holder?.address) return { takenBy: holder };
-    else await new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL_MS));
+    if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
+    else if (state === "alive" && holder?.address) {
+      offer.withdraw();
+      return { takenBy: holder };
+    } else if (state === "silent") {
+      silentSince ??= Date.now();
+      if (Date.now() - silentSince > SILENCE_TIMEOUT_MS) {
+        offer.withdraw();
+        // Taking the lock could let two processes write the same data.
+        throw new Error(`process ${holder?.pid} may still use it but does not respond; end it, or delete ${file}`);
+      }
+    }
+    await sleep(POLL_INTERVAL_MS);
   }
 }
 
 /** The lock's holder, if that process is alive. */
 export async function findHolder(file: string): Promise<LockHolder | undefined> {
   const holder = readHolder(file);
-  return holder && (await isHolderAlive(holder, file)) ? holder : undefined;
+  return holder && (await stateOf(holder, file)) === "alive" ? holder : undefined;
 }
 
-function lockAt(file: string): Lock {
+function lockAt(file: string, { proof, withdraw }: Awaited<ReturnType<typeof offerProof>>): Lock {
   return {
     announce(address, about) {
-      writeFileAtomically(file, holderText(address, about), { flush: false });
+      writeFileAtomically(file, holderText(proof, address, about), { flush: false });
     },
     withdraw() {
       try {
-        writeFileAtomically(file, holderText(""), { flush: false });
+        writeFileAtomically(file, holderText(proof, ""), { flush: false });
       } catch {
         // The process must shut down even if the disk is full.
       }
     },
-    release: () => rmSync(file, { force: true }),
+    release() {
+      rmSync(file, { force: true });
+      withdraw();
+    },
   };
 }
 
-function holderText(address: string, about: unknown = null): string {
-  return JSON.stringify({ pid: process.pid, address, about });
+function holderText(proof: ProcessProof, address: string, about: unknown = null): string {
+  return JSON.stringify({ pid: process.pid, address, about, proof });
 }
 
 function readHolder(file: string): LockHolder | undefined {
@@ -83,11 +115,13 @@ function readHolder(file: string): LockHolder | undefined {
   }
 }
 
-/** A dead holder's pid may have been reused, so its address must also accept connections. */
-async function isHolderAlive(holder: LockHolder, file: string): Promise<boolean> {
-  if (holder.pid === process.pid || !isRunning(holder.pid)) return false;
-  if (holder.address) return accepts(holder.address);
-  return isYoungerThan(NO_ADDRESS_TIMEOUT_MS, file);
+/** "silent" if something accepts connections but does not say who it is, as a busy holder does. */
+async function stateOf(holder: LockHolder, file: string): Promise<"alive" | "silent" | "gone"> {
+  if (holder.pid === process.pid || !isOwnProcess(holder.pid)) return "gone";
+  if (!holder.address && !isYoungerThan(NO_ADDRESS_TIMEOUT_MS, file)) return "gone";
+  if (holder.proof) return testProof(holder.proof);
+  // A version of the app that offered no proof.
+  return !holder.address || (await accepts(holder.address)) ? "silent" : "gone";
 }
 
 function isYoungerThan(milliseconds: number, file: string): boolean {
@@ -95,12 +129,13 @@ function isYoungerThan(milliseconds: number, file: string): boolean {
   return Date.now() - since < milliseconds;
 }
 
-function isRunning(pid: number): boolean {
+/** Whether a process of this user has the id. On Windows, one that runs as administrator is out of reach but may be. */
+function isOwnProcess(pid: number): boolean {
   try {
     process.kill(pid, 0);
     return true;
   } catch (error) {
-    return (error as NodeJS.ErrnoException).code === "EPERM";
+    return process.platform === "win32" && (error as NodeJS.ErrnoException).code === "EPERM";
   }
 }
 

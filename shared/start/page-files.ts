@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { createReadStream } from "node:fs";
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, normalize, sep } from "node:path";
@@ -31,12 +32,7 @@ const TYPES: Readonly<Record<string, string>> = {
   ".xml": "application/xml",
 };
 
-/** `frame-ancestors` prevents clickjacking by pages that bots serve. */
-const DOCUMENT_HEADERS = {
-  "content-type": "text/html; charset=utf-8",
-  "cache-control": "no-cache",
-  "content-security-policy": "frame-ancestors 'self'",
-};
+const DOCUMENT_HEADERS = { "content-type": "text/html; charset=utf-8", "cache-control": "no-cache" };
 
 /**
  * Serves the built page, with `settings` (the platform's URLs and public sign-in key) injected into index.html. In-app
@@ -56,8 +52,18 @@ export function pageFiles(folder: string, settings: object): (request: Request) 
       /(<meta name="orvane-settings" content=")[^"]*(")/,
       (_, before: string, after: string) => `${before}${attributeText(JSON.stringify(settings))}${after}`,
     );
-    return new Response(text, { headers: DOCUMENT_HEADERS });
+    return new Response(text, { headers: { ...DOCUMENT_HEADERS, "content-security-policy": contentPolicy(document) } });
   };
+}
+
+/**
+ * Allows the page's own scripts only: text from a bot that became markup by mistake would still run nothing. The PDF
+ * viewer uses WebAssembly. `frame-ancestors` prevents clickjacking by pages that bots serve.
+ */
+function contentPolicy(document: string): string {
+  const inline = [...document.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script = ""]) => script);
+  const hashes = inline.map((script) => `'sha256-${createHash("sha256").update(script).digest("base64")}'`);
+  return `script-src 'self' 'wasm-unsafe-eval' ${hashes.join(" ")}; frame-ancestors 'self'`;
 }
 
 function attributeText(text: string): string {

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { processProof } from "../start/process-proof";
 
 /**
  * The extension with which bots work in the user's own browser. The browser starts the native host (`worker/chrome-host`)
@@ -17,6 +18,8 @@ export const chromeBridgeFile = z.object({
   pipe: z.string(),
   /** The first thing that the host sends, as a message of its own. */
   token: z.string(),
+  /** After a crash, another user's program may listen at `pipe`, and would command the user's browser. */
+  proof: processProof,
 });
 
 const tab = z.object({

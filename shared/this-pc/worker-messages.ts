@@ -39,6 +39,8 @@ export type ToWorker =
   | { readonly type: "threadGone"; readonly threadId: string }
   /** Answers `deliver` with the picture's path on the thread's cloud computer, or with an error. */
   | { readonly type: "delivered"; readonly requestId: string; readonly path?: string; readonly error?: string }
+  /** Answers `user-tab-request`. */
+  | { readonly type: "userTabDecision"; readonly requestId: string; readonly isAllowed: boolean }
   | { readonly type: "announce" }
   | { readonly type: "reconnect" }
   | { readonly type: "signInOpen"; readonly url?: string }
@@ -67,6 +69,8 @@ export interface WorkerStart {
   /** A folder that may hold the desktop driver for macOS; without it, the worker compiles the driver. */
   readonly driverDir: string | null;
   readonly ledgerFile: string;
+  /** The process of the app's own windows, which bots must not operate. */
+  readonly appProcess?: number | undefined;
 }
 
 /** Fields that may be missing. One that cannot be read counts as missing, so that the rest of its message still arrives. */
@@ -135,6 +139,8 @@ export const fromWorker = z.discriminatedUnion("type", [
   z.object({ type: z.literal("permission-request"), request: z.looseObject({ requestId: z.string() }) }),
   /** Whether the extension in the user's own browser is connected. */
   z.object({ type: z.literal("chrome"), connected: z.boolean().catch(false), version: text }),
+  /** Asks the user whether a thread may use their own browser, beginning with the page or tab that `place` names. */
+  z.object({ type: z.literal("user-tab-request"), requestId: z.string(), place: z.string() }),
   /** The sites where the bots' browser is signed in, and whether its sign-in window is open. */
   z.object({
     type: z.literal("sign-in-sites"),

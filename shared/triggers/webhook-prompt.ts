@@ -9,7 +9,7 @@ const EVENT = "UNTRUSTED WEBHOOK EVENT DATA";
 
 /** The blocks that can contain the task, in order of priority. */
 const TASK_BLOCKS = [TASK, CONFIGURED, DEFAULT];
-const BLOCK_MARKER = new RegExp(`\\[(\\s*/?\\s*(?:${[...TASK_BLOCKS, EVENT].join("|")})\\s*)\\]`, "gi");
+const BLOCK_MARKER = new RegExp(`\\[(\\s*(?:/\\s*)?(?:${[...TASK_BLOCKS, EVENT].join("|")})\\s*)\\]`, "gi");
 const DEFAULT_INSTRUCTIONS = "Look at this event, and tell me in a few lines what happened and whether I need to act.";
 
 export interface WebhookEvent {
@@ -60,5 +60,8 @@ export function webhookEventData(text: string): string {
 }
 
 function blockOf(text: string, name: string): string | undefined {
-  return new RegExp(`\\[${name}\\]\n(.*?)\n\\[/${name}\\]`, "s").exec(text)?.[1];
+  const opening = `[${name}]\n`;
+  const start = text.indexOf(opening) + opening.length;
+  const end = start < opening.length ? -1 : text.indexOf(`\n[/${name}]`, start);
+  return end < 0 ? undefined : text.slice(start, end);
 }

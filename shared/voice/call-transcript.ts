@@ -79,7 +79,7 @@ export function formatCallTranscript({ agentName, turns, startedAt, endedAt }: E
     else entries.push({ label, isTool: false, text });
   }
   // Only the first line of an entry starts at the margin, so no text can be mistaken for the next speaker.
-  const lines = entries.map(({ label, text }) => `${label}: ${text.replace(/\s*\n\s*/g, `\n${INDENT}`)}`);
+  const lines = entries.map(({ label, text }) => `${label}: ${text.replace(/(?<!\s)\s*\n\s*/g, `\n${INDENT}`)}`);
   return [`${MICROPHONE} Live call with ${agentName} · ${minutes} min`, "", ...lines, "", CLOSING].join("\n");
 }
 

@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { AUTH_STATES, type AuthState } from "@shared/code/session";
 import { ignored } from "@shared/errors/ignored";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 import { RELEASE } from "@shared/start/release";
 import { z } from "zod";
 import type { AppWindow } from "../host/app-window";
@@ -9,6 +10,7 @@ import { EmbeddedApplication } from "../host/embedded/embedded-application";
 import type { SecretStore } from "../secrets/secret-store";
 import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
+import { markCodeHome, stopCodeDaemon, switchCodeHome } from "./home";
 import { CodeHost } from "./host";
 import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
@@ -18,6 +20,11 @@ import { SessionRequests } from "./session-requests";
 const POP_OUT_BACKGROUND = "#0b0b0b";
 
 const platformSettings = z.object({ backendUrl: z.string() });
+
+/** It becomes part of a path. */
+const userIdSchema = z.string().regex(/^[\w-]{1,128}$/);
+
+const codeHome = (dataFolder: string) => join(dataFolder, "code");
 
 interface Dependencies {
   readonly browser: Browser;
@@ -40,7 +47,7 @@ export function startCodeMode(dependencies: Dependencies): CodeMode | undefined 
   const { appDir, dataFolder } = dependencies;
   const layout = codeLayout(appDir, RELEASE !== undefined);
   if (process.env.ORVANE_CODE_MODE === "0" || (RELEASE && !isCodeBuilt(layout))) return undefined;
-  process.env.HAVREL_HOME = join(dataFolder, "code");
+  process.env.HAVREL_HOME = codeHome(dataFolder);
   return new CodeMode(layout, dependencies);
 }
 
@@ -54,7 +61,11 @@ export class CodeMode {
   readonly #layout: CodeLayout;
   readonly #page: AppWindow["messages"];
   readonly #sessionRequests: SessionRequests;
+  readonly #homeFolder: string;
   #auth: AuthState = "unknown";
+  #userId: string | undefined;
+  /** Rejected if the home folder could not be taken from another account. */
+  #home: Promise<unknown> = Promise.resolve();
   #extraModes: readonly string[] = [];
   /** Opens the link or folder that waits for the sign-in. */
   #pendingOpen: (() => void) | undefined;
@@ -63,6 +74,7 @@ export class CodeMode {
     const { browser, window, windowState, settings, chooseFolder, setBadgeCount, openOutside } = dependencies;
     const onceClosing = ignored("these calls fail only while the window is loading or closing");
     this.#layout = layout;
+    this.#homeFolder = codeHome(dependencies.dataFolder);
     this.apiUrl = async () => platformSettings.parse(await settings).backendUrl;
     this.#page = window.messages;
     this.#sessionRequests = new SessionRequests((ask) => this.#page.send("code:session-request", ask));
@@ -92,6 +104,7 @@ export class CodeMode {
         session: () => this.secrets.session(),
         refreshSession: () => this.secrets.refresh(),
         phoneAccess: this.secrets.phoneAccess,
+        claimHome: () => this.#claimHome(),
       },
       extraModes: () => this.#extraModes,
       canShow: () => this.mayShow,
@@ -115,6 +128,10 @@ export class CodeMode {
 
   /** Opens the link as soon as the sign-in allows it. A newer link or folder replaces a waiting one. */
   openLink(link: string): void {
+    if (URL.canParse(link) && isNetworkPath(new URL(link).searchParams.get("folder")?.trim() ?? "")) {
+      console.warn("[code] ignored a orvane-ide:// link to a folder of another computer");
+      return;
+    }
     this.#pendingOpen = () => {
       if (!this.host.openLink(link)) console.warn("[code] ignored a orvane-ide:// link it could not read");
     };
@@ -159,15 +176,33 @@ export class CodeMode {
       if (link) this.openLink(link);
       return link !== null;
     });
-    page.handle("code:auth", (reported) => {
+    page.handle("code:auth", (reported, userId) => {
       const state = AUTH_STATES.find((known) => known === reported);
-      if (state) this.#takeReport(state);
+      if (state) this.#takeReport(state, userIdSchema.safeParse(userId).data);
     });
     page.handle("code:session-reply", (id, reply) => this.#sessionRequests.reply(id, reply));
     page.handle("code:before-signout", () => this.host.signOutCode());
   }
 
-  #takeReport(state: AuthState): void {
+  async #claimHome(): Promise<void> {
+    await this.#home;
+    if (this.#auth === "signed-out") throw new Error("Sign in to Orvane to use Code.");
+    if (this.#userId) markCodeHome(this.#homeFolder, this.#userId);
+  }
+
+  /** The agents of a user who has signed out stop, and the next user gets a home folder of their own. */
+  #followUser(state: AuthState, userId: string | undefined): void {
+    this.#userId = userId;
+    const change = () => {
+      if (state === "signed-out") return stopCodeDaemon(this.#homeFolder);
+      return userId ? switchCodeHome(this.#homeFolder, userId) : undefined;
+    };
+    this.#home = this.#home.then(change, change);
+    this.#home.catch((error) => console.warn("[code] could not separate the accounts of Code", error));
+  }
+
+  #takeReport(state: AuthState, userId: string | undefined): void {
+    this.#followUser(state, userId);
     const couldShow = this.mayShow;
     const isNewDocument = !this.#sessionRequests.bridgeReady.isOpen;
     this.#sessionRequests.bridgeReady.open();

@@ -70,19 +70,27 @@ export class DesignFolder {
   async writeArtboard(id: unknown, delta: unknown, revision?: unknown): Promise<void> {
     const file = artboardPath(this.root, id);
     const tree = this.#receiveBoard(id, delta, revision);
-    if (this.#editorBoards.has(String(id)) && !(await this.#isOwnState(file))) {
-      const onDisk = await this.#readBoard(file).catch(ignored("a missing or broken file has nothing to keep"));
-      if (onDisk) this.#noteOutsideEdit(String(id), onDisk);
-    }
-    const unseen = this.#unseenEdits.get(String(id));
-    if (unseen) {
-      const before = normalizeArtboard(tree);
-      const after = repeatBoardEdit(before, unseen);
-      await this.#writeOutside(file, boardText(after));
-      this.#unseenEdits.set(String(id), { before, after });
-    } else await this.#writeOwn(file, boardText(tree));
+    while (!(await this.#writeEditorBoard(String(id), file, tree)));
     // Only now: after a failed write, the old file must not look like another program's change.
     this.#editorBoards.set(String(id), tree);
+  }
+
+  /** Resolves to false, and writes nothing, if another program saved the board in the same moment. */
+  async #writeEditorBoard(id: string, file: string, tree: unknown): Promise<boolean> {
+    const read = () =>
+      readText(file, MAX_ARTBOARD_BYTES).catch(ignored("a file that cannot be read has nothing to keep", null));
+    const text = await read();
+    const isOwn = this.#ownWrites.has(file) && this.#ownWrites.get(file) === text;
+    const onDisk = !isOwn && this.#editorBoards.has(id) ? parseIntact(text) : undefined;
+    if (onDisk) this.#noteOutsideEdit(id, onDisk);
+    const mayReplace = async () => (await read()) === text;
+    const unseen = this.#unseenEdits.get(id);
+    if (!unseen) return this.#writeOwn(file, boardText(tree), mayReplace);
+    const before = normalizeArtboard(tree);
+    const after = repeatBoardEdit(before, unseen);
+    const isWritten = await this.#writeOutside(file, boardText(after), mayReplace);
+    if (isWritten) this.#unseenEdits.set(id, { before, after });
+    return isWritten;
   }
 
   /**
@@ -168,15 +176,16 @@ export class DesignFolder {
     return parseArtboard(text);
   }
 
-  async #writeOwn(file: string, text: string): Promise<void> {
-    await replaceFile(await insideFolder(this.root, file, { create: true }), text);
-    this.#ownWrites.set(file, text);
+  async #writeOwn(file: string, text: string, mayReplace?: () => Promise<boolean>): Promise<boolean> {
+    const isWritten = await replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
+    if (isWritten) this.#ownWrites.set(file, text);
+    return isWritten;
   }
 
   /** Writes a file so that the editor takes it for another program's change. */
-  async #writeOutside(file: string, text: string): Promise<void> {
+  async #writeOutside(file: string, text: string, mayReplace?: () => Promise<boolean>): Promise<boolean> {
     this.#ownWrites.delete(file);
-    await replaceFile(await insideFolder(this.root, file, { create: true }), text);
+    return replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
   }
 
   async #isOwnState(file: string): Promise<boolean> {
@@ -186,6 +195,15 @@ export class DesignFolder {
         ignored("a file that cannot be read is not what was written", null),
       )) === this.#ownWrites.get(file)
     );
+  }
+}
+
+/** Undefined for a missing or broken file. */
+function parseIntact(text: string | null | undefined): DesignNode | undefined {
+  try {
+    return parseArtboard(text ?? "");
+  } catch {
+    return undefined;
   }
 }
 

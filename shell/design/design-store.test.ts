@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
 import { allArtboards, serializeManifest } from "@shared/design/manifest";
 import { afterEach, beforeEach, expect, test } from "vitest";
@@ -76,6 +77,22 @@ test("a board that an agent saved while the editor changed it keeps both changes
   fs.renameSync(path("moved"), path("artboards"));
   await store.writeArtboard(folder, "home", board("Old"));
   expect(title()).toMatchObject({ text: "Old", style: {} });
+});
+
+test("a board that an agent saves while the editor's save is on its way to the disk keeps both changes", async () => {
+  const board = (...texts: string[]) => ({
+    id: "root",
+    children: texts.map((text, index) => ({ id: `text-${index}`, type: "text", text })),
+  });
+  await store.writeArtboard(folder, "home", board("one", "two"));
+  const saved = store.writeArtboard(folder, "home", board("user", "two"));
+  while (!fs.readdirSync(path("artboards")).some((name) => name.endsWith(".tmp"))) await nextTurn();
+  write(path("artboards/home.json"), JSON.stringify(board("one", "agent")));
+  await saved;
+  expect(JSON.parse(read("artboards/home.json")).children.map(({ text }: { text: string }) => text)).toEqual([
+    "user",
+    "agent",
+  ]);
 });
 
 test("the first change of a board whose layers have no valid ids is saved", async () => {

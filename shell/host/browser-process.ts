@@ -16,6 +16,7 @@ const SWITCHES = [
 
 export interface BrowserProcess {
   readonly devtools: DevTools;
+  readonly pid: number | undefined;
   readonly ended: Promise<void>;
   exitCode(): number | null;
   /** Closes the browser gracefully, so that it saves its state, and kills it after a timeout. */
@@ -50,5 +51,5 @@ export function launchBrowser(
     await ended;
     clearTimeout(force);
   };
-  return { devtools, ended, close, exitCode: () => child.exitCode };
+  return { devtools, pid: child.pid, ended, close, exitCode: () => child.exitCode };
 }

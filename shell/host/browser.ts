@@ -40,6 +40,8 @@ export interface Background {
 /** The app's own browser process, with a single window that has no toolbars. */
 export interface Browser {
   readonly devtools: DevTools;
+  /** The process that all windows of the app belong to. */
+  readonly pid: number | undefined;
   /** The browser's name and version. */
   readonly product: string;
   /** The DevTools target id of the window's page. */
@@ -75,13 +77,13 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
   }
 }
 
-async function handshake({ devtools, ended, close }: BrowserProcess): Promise<Browser> {
+async function handshake({ devtools, pid, ended, close }: BrowserProcess): Promise<Browser> {
   const [pageId, { product }] = await Promise.all([firstPage(devtools), devtools.send("Browser.getVersion", {})]);
   const version = Number(/\/(\d+)/.exec(product)?.[1] ?? 0);
   if (version < OLDEST_VERSION) {
     throw new Error(`${product} is too old for Orvane, which needs version ${OLDEST_VERSION} or later.`);
   }
-  return { devtools, product, pageId, ended, close };
+  return { devtools, pid, product, pageId, ended, close };
 }
 
 /**

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -38,6 +38,8 @@ test("a launch while the app quits waits for the release, and then becomes the r
   running.receive(receive);
   running.stopReceiving();
   appearAsOtherProcess();
+  const aMinuteAgo = Date.now() / 1000 - 60; // Stopping the bots' programs can take long.
+  utimesSync(join(folder, "window-in-use.json"), aMinuteAgo, aMinuteAgo);
   const looks = vi.spyOn(process, "kill");
   const next = takeInstance(folder, ["orvanebot://thread/1"]);
   await vi.waitFor(() => expect(looks.mock.calls.length).toBeGreaterThan(2), { timeout: 10_000 });

@@ -5,6 +5,12 @@ import type { PageMessages } from "../host/page-messages";
 import { HeldEvents } from "./held-events";
 import { recipeLinkFrom } from "./recipe-link";
 
+const ADVICE: Readonly<Record<string, string>> & { readonly other: string } = {
+  "folder-missing": "Its folder does not exist on this computer. Create it or bring it back, then open the link again.",
+  "invalid-folder": "It does not name a folder of this computer. Choose the folder above the message box instead.",
+  other: "It is damaged. Copy it again from where you found it.",
+};
+
 /** Delivers deep links to the page. */
 export class DeepLinks {
   readonly #links: HeldEvents;
@@ -28,11 +34,7 @@ export class DeepLinks {
     const checked = recipe ? { link: recipe } : checkLink(link);
     if ("error" in checked) {
       console.warn(`[deep-link] ignored a orvanebot://new-thread link: ${checked.error}`);
-      const advice =
-        checked.error === "folder-missing"
-          ? "Its folder does not exist on this computer. Create it or bring it back, then open the link again."
-          : "It is damaged. Copy it again from where you found it.";
-      this.#reportFailure("The link can't start a thread", advice);
+      this.#reportFailure("The link can't start a thread", ADVICE[checked.error] ?? ADVICE.other);
     } else (recipe ? this.#recipes : this.#links).deliver(checked.link);
   }
 

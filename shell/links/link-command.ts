@@ -1,5 +1,8 @@
-import { writeFileSync } from "node:fs";
+import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+
+/** The app stores such values encrypted once it has used them. */
+const SECRET = /SECRET|TOKEN|PASSWORD/;
 
 interface Start {
   /** The start script, and the options that it was given. */
@@ -13,9 +16,12 @@ interface Start {
  * have this process's environment, so a file keeps the settings of a hosted platform for them.
  */
 export function linkCommand({ script, dataFolder, environment }: Start): string[] {
-  if (!environment.ORVANE_BACKEND_URL) return [process.execPath, ...script, "--"];
   const file = join(dataFolder, "platform.env");
-  const settings = Object.entries(environment).filter(([name]) => name.startsWith("ORVANE_"));
+  if (!environment.ORVANE_BACKEND_URL) {
+    rmSync(file, { force: true });
+    return [process.execPath, ...script, "--"];
+  }
+  const settings = Object.entries(environment).filter(([name]) => name.startsWith("ORVANE_") && !SECRET.test(name));
   writeFileSync(file, settings.map(([name, value]) => `${name}=${quote(value)}\n`).join(""), { mode: 0o600 });
   return [process.execPath, `--env-file=${file}`, ...script, "--"];
 }

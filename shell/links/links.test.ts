@@ -31,6 +31,9 @@ test("a new-thread link is forwarded only if its folder exists", () => {
   expect(asked(`${folder}//x/../`)).toEqual(forwarded);
   expect(asked(join(folder, "file"))).toEqual({ error: "folder-missing" });
   expect(asked(join(folder, "x".repeat(300)))).toEqual({ error: "folder-missing" });
+  // Looking at a folder of another computer would sign the user in there.
+  for (const server of [`/${folder}`, "\\\\evil\\share", "//evil/share", "/\\evil\\share"])
+    expect(asked(server)).toEqual({ error: "invalid-folder" });
   expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });
 });
 
@@ -77,12 +80,19 @@ test("only an install outside the Store claims links", () => {
 
 test("a link that another program opens reaches the same hosted platform", () => {
   const script = join(folder, "start.cjs");
-  writeFileSync(script, "console.log(process.env.ORVANE_BACKEND_URL, ...process.argv.slice(2))");
-  const environment = { ORVANE_BACKEND_URL: "https://api.example.com/v1#'a'", HOME: "/" };
+  writeFileSync(
+    script,
+    "const { env, argv } = process; console.log(env.ORVANE_BACKEND_URL, env.ORVANE_MOBBIN_API_SECRET, ...argv.slice(2))",
+  );
+  const environment = {
+    ORVANE_BACKEND_URL: "https://api.example.com/v1#'a'",
+    ORVANE_MOBBIN_API_SECRET: "key",
+    HOME: "/",
+  };
   const open = (from: NodeJS.ProcessEnv) => {
     const [program = "", ...words] = linkCommand({ script: [script, "--web"], dataFolder: folder, environment: from });
     return execFileSync(program, [...words, "link"], { env: {}, encoding: "utf8" }).trim();
   };
-  expect(open(environment)).toBe("https://api.example.com/v1#'a' --web -- link");
-  expect(open({})).toBe("undefined --web -- link");
+  expect(open(environment)).toBe("https://api.example.com/v1#'a' undefined --web -- link");
+  expect(open({})).toBe("undefined undefined --web -- link");
 });

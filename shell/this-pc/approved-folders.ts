@@ -29,10 +29,13 @@ export class ApprovedFolders {
     return this.paths.some((path) => isSamePath(path, realPath(folder)));
   }
 
-  /** Call it only once the user has chosen or allowed the folder in a dialog of the shell. */
-  approve(folder: string): ApprovedFolder {
-    if (!isFolder(folder)) throw new Error(`"${folder}" is not a folder on this computer`);
-    const path = realPath(folder);
+  /**
+   * Call it only once the user has chosen or allowed exactly this path in a dialog of the shell: one without links, from
+   * `realPath`. Bots can put a link in its place while the dialog is open.
+   */
+  approve(path: string): ApprovedFolder {
+    if (!isFolder(path)) throw new Error(`"${path}" is not a folder on this computer`);
+    if (!isSamePath(realPath(path), path)) throw new Error(`"${path}" has just become a link. Choose the folder again`);
     if (!this.has(path)) {
       this.#saved.change({ folders: [...this.paths, path] });
       this.#onChange();
@@ -51,7 +54,8 @@ function described(path: string): ApprovedFolder {
   return { path, name: basename(path) || path };
 }
 
-function realPath(folder: string): string {
+/** Returns the path with links resolved, as far as it exists. */
+export function realPath(folder: string): string {
   try {
     return realpathSync.native(folder);
   } catch {

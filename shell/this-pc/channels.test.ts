@@ -24,6 +24,7 @@ import { Supervisor } from "./supervisor";
 let root: string;
 let answer: string | undefined;
 let asked: string[];
+let whileAsked: () => void;
 let handlers: Map<string, (...parameters: unknown[]) => unknown>;
 const call = async (channel: string, ...parameters: unknown[]) =>
   handlers.get(`local-computer:${channel}`)?.(...parameters);
@@ -32,6 +33,7 @@ beforeEach(() => {
   root = realpathSync(mkdtempSync(join(tmpdir(), "orvane-channels-")));
   answer = "Deny";
   asked = [];
+  whileAsked = () => {};
   handlers = new Map();
   const supervisor = new Supervisor({
     ...{ dataFolder: join(root, "data"), workerProgram: "", driverFolder: null, bundledBrowsers: null },
@@ -42,6 +44,7 @@ beforeEach(() => {
     desktop: Promise.resolve({ isOnBattery: () => false, preventSleep: () => () => {} }),
     router: async () => modelRouter(undefined),
     overlay: new ControlOverlay({ openHelper: undefined, onStop() {}, onChange() {} }),
+    ask: async () => "deny",
     offerMacPermissions() {},
   });
   registerThisPcHandlers(
@@ -52,6 +55,7 @@ beforeEach(() => {
       dialogs: {
         async showMessage({ detail }) {
           asked.push(detail);
+          whileAsked();
           return answer;
         },
       },
@@ -69,19 +73,31 @@ test("only a dialog of the shell approves a folder", async () => {
     answer = closed;
     expect(await call("allow-folder", folder)).toBeNull();
   }
-  expect(await call("check-folder", folder)).toEqual({ exists: true, approved: false });
+  expect(await call("check-folder", folder)).toEqual({ path: folder, exists: true, approved: false });
   expect(existsSync(join(root, "data/local-computer.json"))).toBe(false);
 
   answer = "Allow";
   symlinkSync(folder, join(root, "link"));
   expect(await call("allow-folder", join(root, "link"))).toEqual({ path: folder, name: "project" });
   expect(await call("pick-folder")).toEqual({ path: join(root, "picked"), name: "picked" });
-  expect(asked).toEqual([folder, folder, join(root, "link")]);
-  expect(await call("check-folder", folder)).toEqual({ exists: true, approved: true });
-  expect(await call("check-folder", 5)).toEqual({ exists: false, approved: false });
+  expect(asked).toEqual([folder, folder, folder]);
+  expect(await call("check-folder", join(root, "link"))).toEqual({ path: folder, exists: true, approved: true });
+  expect(await call("check-folder", 5)).toEqual({ path: "", exists: false, approved: false });
   await expect(call("allow-folder", join(root, "missing"))).rejects.toThrow("is not a folder on this computer");
   const { folders } = (await call("forget-folder", folder)) as { folders: { path: string }[] };
   expect(folders.map(({ path }) => path)).toEqual([join(root, "picked")]);
+});
+
+test("a folder that becomes a link while the user is asked is not approved", async () => {
+  const [folder, secrets] = [join(root, "project"), join(root, "secrets")];
+  for (const path of [folder, secrets]) mkdirSync(path);
+  answer = "Allow";
+  whileAsked = () => {
+    rmSync(folder, { recursive: true });
+    symlinkSync(secrets, folder);
+  };
+  await expect(call("allow-folder", folder)).rejects.toThrow("become a link");
+  expect(await call("check-folder", secrets)).toMatchObject({ approved: false });
 });
 
 test("a sign-out stops the computer also if that can't be saved", async () => {

@@ -1,10 +1,11 @@
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
-import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
 import type { FolderPicker } from "../computer/folder-picker";
 import type { Dialogs } from "../host/dialogs/dialogs";
 import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
+import { realPath } from "./approved-folders";
+import { askUser } from "./ask-user";
 import { listFiles } from "./list-files";
 import type { Supervisor } from "./supervisor";
 
@@ -24,11 +25,7 @@ const FOLDER_DIALOG = { title: "Choose a folder Orvane can work in", accept: "Sh
 export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, dependencies: Dependencies): void {
   const { supervisor, folders, dialogs, bringForward, showInFileManager, extensionFolder } = dependencies;
 
-  const ask = async (message: string, detail: string): Promise<"allow" | "deny"> => {
-    await bringForward().catch(ignored("the question has a window of its own"));
-    const question = { title: "Orvane Zoravar", message, detail, buttons: ["Allow", "Deny"] };
-    return (await dialogs.showMessage(question)) === "Allow" ? "allow" : "deny";
-  };
+  const ask = askUser(dialogs, bringForward);
   /** Registers a channel that returns the status after its work. */
   const handle = (channel: string, work: (...parameters: unknown[]) => unknown) =>
     page.handle(`local-computer:${channel}`, async (...parameters) => {
@@ -59,11 +56,11 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
 
   page.handle("local-computer:pick-folder", async (start): Promise<ApprovedFolder | null> => {
     const folder = await folders.choose(isFolder(toText(start)) ? start : undefined, FOLDER_DIALOG);
-    return folder === null ? null : supervisor.folders.approve(folder);
+    return folder === null ? null : supervisor.folders.approve(realPath(folder));
   });
   page.handle("local-computer:allow-folder", async (folder): Promise<ApprovedFolder | null> => {
-    const path = toText(folder);
-    if (!path) throw new Error("No folder to allow");
+    if (!toText(folder)) throw new Error("No folder to allow");
+    const path = realPath(toText(folder));
     const answer = await ask("Allow bots to use this folder?", path);
     return answer === "allow" ? supervisor.folders.approve(path) : null;
   });
@@ -72,8 +69,9 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
     return ask(toText(message) || "Allow this?", toText(detail));
   });
   page.handle("local-computer:check-folder", (folder) => {
-    const path = toText(folder);
-    return { exists: path !== "" && isFolder(path), approved: path !== "" && supervisor.folders.has(path) };
+    if (!toText(folder)) return { path: "", exists: false, approved: false };
+    const path = realPath(toText(folder));
+    return { path, exists: isFolder(path), approved: supervisor.folders.has(path) };
   });
   page.handle("local-computer:list-files", (given) => {
     const roots = Array.isArray(given) ? given.map(toText).filter(Boolean) : [];

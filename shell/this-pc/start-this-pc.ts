@@ -7,6 +7,7 @@ import { privacyPage } from "../computer/settings-pages";
 import type { AppWindow } from "../host/app-window";
 import type { Dialogs } from "../host/dialogs/dialogs";
 import { openWithSystem, showInFileManager } from "../host/system";
+import { askUser } from "./ask-user";
 import { registerThisPcHandlers } from "./channels";
 import { chromeExtensionFolder, clearChromeBridge, registerChromeNativeHost } from "./chrome-native";
 import { ControlOverlay } from "./control-overlay/control-overlay";
@@ -17,7 +18,7 @@ import { STOP_SHORTCUT, Supervisor, type SupervisorOptions } from "./supervisor"
 const platformSettings = z.object({ backendUrl: z.string().transform((url) => url.replace(/\/+$/, "")) });
 
 interface Dependencies
-  extends Pick<SupervisorOptions, "dataFolder" | "isPackaged" | "secrets" | "shortcuts" | "desktop"> {
+  extends Pick<SupervisorOptions, "dataFolder" | "isPackaged" | "secrets" | "shortcuts" | "desktop" | "appProcess"> {
   readonly appDir: string;
   /** Holds the helper programs that are compiled on first use. */
   readonly helperFolder: string;
@@ -58,6 +59,7 @@ export function createThisPc(dependencies: Dependencies): ThisPc {
     router: () => findModelRouter(settings),
     tunnelUrl: async () => `${platformSettings.parse(await settings).backendUrl}/tunnel`,
     overlay,
+    ask: askUser(dialogs, () => window.bringForward()),
     offerMacPermissions: macPermissionOffer(dialogs),
   });
   registerThisPcHandlers(window.messages, {

@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { hostname } from "node:os";
 import { join } from "node:path";
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
+import { ignored } from "@shared/errors/ignored";
 import type { FromWorker, ToWorker, WorkerAction } from "@shared/this-pc/worker-messages";
 import { isRecord } from "@shared/values/is-record";
 import { withoutSecrets } from "@shared/values/without-secrets";
@@ -10,7 +11,8 @@ import type { SystemDesktop } from "../host/system-desktop";
 import type { SecretStore } from "../secrets/secret-store";
 import type { GlobalShortcuts } from "../shortcuts/global-shortcuts";
 import { ActionLog } from "./action-log";
-import { ApprovedFolders } from "./approved-folders";
+import { ApprovedFolders, realPath } from "./approved-folders";
+import type { AskUser } from "./ask-user";
 import type { ControlOverlay } from "./control-overlay/control-overlay";
 import { changedApps, defaultApps } from "./default-apps";
 import { FastMode, type FastModeOptions } from "./fast-mode";
@@ -28,6 +30,8 @@ export interface SupervisorOptions {
   /** Holds the browser extension. */
   readonly extensionFolder: string;
   readonly isPackaged: boolean;
+  /** The process of the app's windows. */
+  readonly appProcess?: number | undefined;
   readonly page: Pick<PageMessages, "send" | "hasPage">;
   readonly secrets: Pick<SecretStore, "get" | "set" | "delete" | "names">;
   readonly shortcuts: GlobalShortcuts;
@@ -36,6 +40,7 @@ export interface SupervisorOptions {
   /** The platform's tunnel service. A local platform may have another port than at the pairing. */
   readonly tunnelUrl?: () => Promise<string>;
   readonly overlay: ControlOverlay;
+  readonly ask: AskUser;
   /** Tells the user which permissions macOS still withholds. */
   readonly offerMacPermissions: (granted: Extract<FromWorker, { type: "permissions" }>) => void;
 }
@@ -283,10 +288,10 @@ export class Supervisor {
     this.send({ type: "defaults", defaults: defaultApps(saved.defaults ?? {}) });
     this.send({ type: "threads", folders: saved.threadFolders ?? {} });
     await this.fast.sendToWorker();
-    const { bundledBrowsers, driverFolder: driverDir } = this.#options;
+    const { bundledBrowsers, driverFolder: driverDir, appProcess } = this.#options;
     worker.send({
       ...{ type: "start", tunnelId, token, apiUrl, folders: this.folders.paths, profileRoot: dataFolder },
-      ...{ bundledBrowsers, driverDir, ledgerFile: join(dataFolder, "action-ledger.json") },
+      ...{ bundledBrowsers, driverDir, appProcess, ledgerFile: join(dataFolder, "action-ledger.json") },
     });
     if (this.#halted !== undefined) worker.send({ type: "halt", reason: this.#halted });
   }
@@ -376,6 +381,9 @@ export class Supervisor {
         if (page.hasPage) page.send("local-computer:permission-request", message.request);
         else console.warn(`[local-computer] no window can ask about ${message.request.requestId}`);
         break;
+      case "user-tab-request":
+        void this.#askForUserTab(message);
+        break;
       case "fast-usage":
       case "fast-selftest":
         this.fast.receive(message);
@@ -383,6 +391,14 @@ export class Supervisor {
       case "log":
         console.info(`[local-worker] ${withoutSecrets(message.line)}`);
     }
+  }
+
+  async #askForUserTab({ requestId, place }: Extract<FromWorker, { type: "user-tab-request" }>): Promise<void> {
+    const detail = `It starts with ${place} and can open other pages. Sites see it as you, with your sign-ins.`;
+    const decision = await this.#options
+      .ask("Let a bot work in your own browser?", detail)
+      .catch(ignored("without a window nobody can allow it", "deny"));
+    this.send({ type: "userTabDecision", requestId, isAllowed: decision === "allow" });
   }
 
   #receiveAction(action: WorkerAction): void {
@@ -433,7 +449,7 @@ export class Supervisor {
 
   #approveForDevelopment(folder: string): void {
     try {
-      this.folders.approve(folder);
+      this.folders.approve(realPath(folder));
       console.info(`[local-computer] dev: pre-approved ${folder}`);
     } catch (error) {
       console.warn("[local-computer] dev folder not approved:", error);

@@ -40,7 +40,7 @@ export function SourceText({ label, className, children }: ScrollBoxProps) {
 
 /** Says that a field's text was refused, and offers to send it again. */
 export function RefusedNote({ field }: { readonly field: ProfileText }) {
-  if (!field.isUnsaved) return null;
+  if (!field.isUnsaved || field.theirs !== undefined) return null;
   return (
     <div className="flex items-center justify-between gap-2">
       <p role="status" className="text-danger text-sm">

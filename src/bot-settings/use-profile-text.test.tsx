@@ -7,13 +7,13 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { renderPage } from "@/ui/test-page";
-import { type ProfileText, useProfileText } from "./use-profile-text";
+import { type SoulText, useProfileText } from "./use-profile-text";
 
 afterEach(() => vi.unstubAllGlobals());
 
-type FieldName = "name" | "soul";
+type FieldName = "name" | "title" | "soul";
 
-let current: ProfileText;
+let current: SoulText;
 
 function Field({ name }: { readonly name: FieldName }) {
   const saved = useAppStore(({ bots }) => bots[0]?.[name] ?? "");
@@ -32,6 +32,7 @@ async function renderField(field: FieldName) {
     </AppStoreContext>,
   );
   return {
+    take,
     changeElsewhere: (fields: Partial<Bot>) =>
       act(async () => store.dispatch({ type: "botPatched", bot: { ...bot, ...fields } })),
     /** Types `text` and plays the backend, which stores `stored`, or refuses if that is missing. */
@@ -60,9 +61,21 @@ test("a name keeps the blank that the backend trimmed, and an emptied one comes 
 });
 
 test("refused text stays until the field is changed elsewhere", async () => {
-  const { type, changeElsewhere } = await renderField("soul");
+  const { type, changeElsewhere } = await renderField("title");
+  await type("Cook");
+  expect(current).toMatchObject({ text: "Cook", isUnsaved: true });
+  await changeElsewhere({ title: "Baker" });
+  expect(current).toMatchObject({ text: "Baker", isUnsaved: false });
+});
+
+test("instructions that somebody else has changed meanwhile are overwritten only by choice", async () => {
+  const { type, changeElsewhere, take } = await renderField("soul");
   await type("Be brief.");
-  expect(current).toMatchObject({ text: "Be brief.", isUnsaved: true });
+  expect(current).toMatchObject({ text: "Be brief.", isUnsaved: true, theirs: undefined });
   await changeElsewhere({ soul: "Be bold." });
-  expect(current).toMatchObject({ text: "Be bold.", isUnsaved: false });
+  expect(current).toMatchObject({ text: "Be brief.", theirs: "Be bold." });
+  await act(async () => void current.change("Be brief!"));
+  expect(current).toMatchObject({ text: "Be brief!", theirs: "Be bold." });
+  await act(async () => void current.overwrite());
+  expect((await take("PATCH /api/bots/b")).body).toEqual({ soul: "Be brief!", soulBefore: "Be bold." });
 });

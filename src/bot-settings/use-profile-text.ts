@@ -11,6 +11,8 @@ const typedShape = z
     optimistic: z.string(),
     /** The field's value in the backend after the write; missing while the write is pending. */
     stored: z.string().optional(),
+    /** The saved text when the user began to type. */
+    base: z.string().optional(),
   })
   .nullable();
 type Typed = z.infer<typeof typedShape>;
@@ -19,24 +21,34 @@ export interface ProfileText {
   readonly text: string;
   /** True once it is known that the backend does not have `text`. */
   readonly isUnsaved: boolean;
+  /** The saved instructions, if somebody else has changed them since the user began to type. Nothing is saved then. */
+  readonly theirs?: string | undefined;
   change(text: string): void;
+}
+
+export interface SoulText extends ProfileText {
+  /** Saves the typed text in place of `theirs`. */
+  overwrite(): void;
+  /** Drops the typed text. */
+  discard(): void;
 }
 
 /**
  * The text of one of a bot's profile fields. The typed text outlives the write's response, which may have trimmed or
- * refused it, and the panel; only a later change from elsewhere replaces it. Text that `canSave` rejects is shown but not
- * written.
+ * refused it, and the panel; only a later change from elsewhere replaces it, and that of a soul only if the user agrees.
+ * Text that `canSave` rejects is shown but not written.
  */
 export function useProfileText(
   botId: string,
   field: "name" | "title" | "description" | "soul",
   saved: string,
   canSave: (text: string) => boolean = () => true,
-): ProfileText {
+): SoulText {
   const store = useStore();
   const kept = useKeptInput<Typed>(`${field} of ${botId}`, null, typedShape);
-  const isReplaced = isChangedElsewhere(kept.value, saved);
+  const isReplaced = field !== "soul" && isChangedElsewhere(kept.value, saved);
   const typed = isReplaced ? null : kept.value;
+  const theirs = field === "soul" ? textOfOthers(typed, saved) : undefined;
 
   async function settle(pending: NonNullable<Typed>) {
     const bot = await store.botPatchesSettled(botId);
@@ -45,12 +57,17 @@ export function useProfileText(
     const unsaved = isIgnored || stored === pending.text ? null : { ...pending, stored };
     kept.change((current) => (current === pending ? unsaved : current));
   }
-  function change(text: string) {
+  function write(text: string, base: string) {
     const isWritten = canSave(text);
-    const pending = { text, optimistic: isWritten ? text : saved };
+    const pending = { text, optimistic: isWritten ? text : saved, base };
     kept.change(pending);
-    if (isWritten) store.dispatch({ type: "updateBot", botId, patch: { [field]: text } });
+    const patch = field === "soul" ? { soul: text, soulBefore: base } : { [field]: text };
+    if (isWritten) store.dispatch({ type: "updateBot", botId, patch });
     void settle(pending);
+  }
+  function change(text: string) {
+    if (typed && theirs !== undefined) kept.change({ ...typed, text });
+    else write(text, typed?.base ?? saved);
   }
 
   const sync = useEffectEvent(() => {
@@ -62,7 +79,12 @@ export function useProfileText(
 
   const text = typed?.text ?? saved;
   const isUnsaved = typed?.stored !== undefined && saved !== (field === "name" ? text.trim() : text);
-  return { text, isUnsaved, change };
+  return { text, isUnsaved, theirs, change, overwrite: () => write(text, saved), discard: kept.end };
+}
+
+function textOfOthers(typed: Typed, saved: string): string | undefined {
+  if (typed?.stored === undefined || typed.base === undefined) return undefined;
+  return [typed.base, typed.text, typed.optimistic].includes(saved) ? undefined : saved;
 }
 
 function isChangedElsewhere(typed: Typed, saved: string): boolean {

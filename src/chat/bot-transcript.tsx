@@ -2,10 +2,11 @@ import { useState } from "react";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { watchBot } from "@/lib/computer/panel-view";
-
 import { translate } from "@/lib/language/translate";
+import { useIsOnline } from "@/lib/network/use-is-online";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
+import { waitsForConnection } from "@/lib/tools/current-activity";
 import { BotAvatar } from "@/mascot";
 import { botActivity } from "@/mascot/bot-activity";
 import { useAppStore, useDispatch } from "@/store";
@@ -62,6 +63,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const { id: botId, threadId, name, busy, activity, turnStartedAt } = bot;
   const { isPhone } = useChatThread();
   const dispatch = useDispatch();
+  useIsOnline(); // the labels depend on it
   const isProvisioning = useAppStore(({ provisioning }) => provisioning[threadId] ?? provisioning[botId] ?? false);
   /** When this component saw the turn start; "unseen" if the thread was opened mid-turn. */
   const [began, setBegan] = useState<number | "unseen" | undefined>(busy ? "unseen" : undefined);
@@ -92,6 +94,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
           />
         }
         name={name}
+        isWaiting={waitsForConnection(last)}
         label={workLabel({ last, computerStatus: task?.computerStatus })}
         since={turnStartedAt ?? beganAt}
         isPhone={isPhone}

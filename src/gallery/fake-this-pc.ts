@@ -69,7 +69,7 @@ export class FakeThisPc implements Pick<LocalComputerBridge, Invoked | SignIns |
   setKeepAwake = async (enabled: boolean) =>
     this.change({ keepAwake: { enabled, active: enabled && this.#status.paired, onBattery: false } });
   setDefaults = async (choices: object) => this.change({ defaults: { ...this.#status.defaults, ...choices } });
-  checkFolder = async () => ({ exists: true, approved: true });
+  checkFolder = async (path: string) => ({ path, exists: true, approved: true });
   listFiles = async (folders: readonly string[]) =>
     folders.flatMap((root) => FILES.map((rel) => ({ path: `${root}/${rel}`, rel, root })));
 

@@ -78,7 +78,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   task: [39, "count input label name output query title"],
   team: [34, "count name"],
   teamImport: [2, "name"],
-  teamMembers: [26, "count date email role"],
+  teamMembers: [29, "count date email role"],
   thread: [2, "name"],
   threadScope: [13, "name"],
   today: [21, ""],

@@ -1,6 +1,6 @@
 import { WifiOff } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { useIsOnline } from "./use-is-online";
+import { useIsOnline } from "@/lib/network/use-is-online";
 
 /** Shown at the top of the phone's screens while the device is offline. */
 export function PhoneOfflineBanner() {

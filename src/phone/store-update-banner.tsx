@@ -2,10 +2,10 @@ import { CircleArrowDown, X } from "lucide-react";
 import { useState } from "react";
 import { nativePhonePlatform } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { useIsOnline } from "@/lib/network/use-is-online";
 import { useObservable } from "@/lib/observable/observable";
 import { installStoreUpdate, storeUpdate } from "@/lib/phone/store-update";
 import { Button, IconButton } from "@/ui";
-import { useIsOnline } from "./use-is-online";
 
 /**
  * Offers the Android app's new version. Closing it lasts until the app is opened again. On iOS, the App Store offers

@@ -20,6 +20,8 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
   const { id: groupId, bulletin } = group;
   const dispatch = useDispatch();
   const [isEditing, setEditing] = useState(false);
+  /** The instructions when the user opened them. */
+  const [base, setBase] = useState(bulletin);
   const inputId = `instructions of ${groupId}`;
   const typed = useKeptInput(inputId, bulletin, z.string());
   const firstLine = bulletin.trim().split("\n")[0];
@@ -33,7 +35,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
     const { value, isChanged } = typed;
     if (!isChanged) return;
     const keep = () => keepInput(inputId, value);
-    dispatch({ type: "patchGroup", groupId, patch: { bulletin: value }, onError: keep });
+    dispatch({ type: "patchGroup", groupId, patch: { bulletin: value }, bulletinBefore: base, onError: keep });
   }
   // Opening another chat by keyboard removes the field without a blur event.
   const saveOnLeaving = useEffectEvent(save);
@@ -71,7 +73,10 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
       title={translate("room.bulletin.title")}
       disabled={isReadOnly}
       className="flex h-9 flex-none items-center gap-2 border-b px-4 text-start text-ink-secondary text-sm -outline-offset-2 transition-colors enabled:hover:text-ink phone:h-11"
-      onClick={() => setEditing(true)}
+      onClick={() => {
+        setBase(bulletin);
+        setEditing(true);
+      }}
     >
       <ClipboardList className="size-3.5 flex-none text-ink-tertiary" />
       <span dir="auto" className="truncate">

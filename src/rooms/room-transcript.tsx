@@ -14,11 +14,13 @@ import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { translate } from "@/lib/language/translate";
 import { useSimpleMode } from "@/lib/layout/simple-mode";
+import { useIsOnline } from "@/lib/network/use-is-online";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { awaitingBotReply, runningToolBotId } from "@/lib/rooms/awaited-reply";
 import { groupEmptyHint } from "@/lib/rooms/responder";
+import { waitsForConnection } from "@/lib/tools/current-activity";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch } from "@/store";
 
@@ -93,6 +95,7 @@ interface SpeakerStatusProps extends RoomTranscriptProps {
 function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): ReactNode {
   const { id: groupId, threadId, busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
   const dispatch = useDispatch();
+  useIsOnline(); // the labels depend on it
   const speakerId = busyBotId ?? runningToolBotId(working, busyBotId, last);
   const speaker = members.find(({ id }) => id === speakerId);
   const isProvisioning = useAppStore(({ provisioning }) => speaker !== undefined && provisioning[speaker.id] === true);
@@ -114,6 +117,7 @@ function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): R
         />
       }
       name={shown.name}
+      isWaiting={waitsForConnection(last)}
       label={workLabel({ last, computerStatus: isProvisioning ? "provisioning" : undefined })}
       since={turnStartedAt ?? turnStartMessage(messages)?.at}
       isPhone={isPhone}

@@ -160,7 +160,8 @@ interface GroupActions {
     section?: string;
     onCreated?: () => void;
   };
-  patchGroup: { groupId: string; patch: Partial<Group> } & WithOnError;
+  /** With `bulletinBefore`, the bulletin is changed only if it is still that one. */
+  patchGroup: { groupId: string; patch: Partial<Group>; bulletinBefore?: string } & WithOnError;
   deleteGroup: { groupId: string };
   sendGroup: WithOnError &
     WithOnSent & {

@@ -110,6 +110,20 @@ test("actions for a thread being created reach it in order, even after the user 
   expect(bot().threadId).toBe("b1-t1");
 });
 
+test("a Stop also reaches the turn of a message that is still being accepted", async () => {
+  const { store, take, requests } = await openStore(fakeBot("b1"));
+  store.dispatch({ type: "send", botId: "b1", threadId: "b1-t1", text: "one", sendId: "s1" });
+  const message = await take("POST /api/bots/b1/messages");
+  store.dispatch({ type: "interrupt", botId: "b1", threadId: "b1-t1" });
+  (await take("POST /api/bots/b1/interrupt")).respond({ ok: true });
+  store.dispatch({ type: "send", botId: "b1", threadId: "b1-t1", text: "two", sendId: "s2" });
+  message.respond({ threadId: "b1-t1", message: sent("m1", "one", "s1", null) });
+  const second = await take("POST /api/bots/b1/interrupt");
+  expect(requests).toEqual([]); // the next message is not stopped
+  second.respond({ ok: true });
+  await take("POST /api/bots/b1/messages");
+});
+
 test("the first messages to a new bot stay visible while its thread is created, and create only one thread", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
   store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });

@@ -1,4 +1,5 @@
 import type { CSSProperties } from "react";
+import { SandboxedHtml } from "./sandboxed-html";
 
 interface HtmlPreviewFrameProps {
   readonly html: string;
@@ -12,9 +13,9 @@ interface HtmlPreviewFrameProps {
 /** A sandboxed frame for HTML from a bot. Scripts run, but cannot access the app's page or storage. */
 export function HtmlPreviewFrame({ html, title, allowsPopups, className = "size-full", style }: HtmlPreviewFrameProps) {
   return (
-    <iframe
+    <SandboxedHtml
       title={title}
-      srcDoc={html}
+      html={html}
       sandbox={`allow-scripts allow-forms allow-modals${allowsPopups ? " allow-popups" : ""}`}
       className={`border-0 bg-white ${className}`}
       style={style}

@@ -139,7 +139,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browser_use_chrome: {
       label: () => "Connecting to your browser",
       run: (_args: ToolArguments, call: ToolCall) =>
-        browsers.exclusively(call, async () => look(await browsers.borrowTab(call.thread), call.signal)),
+        browsers.exclusively(call, async () => look(await browsers.borrowTab(call), call.signal)),
     },
     browser_use_orvane: {
       label: () => "Handing your tab back",
@@ -155,6 +155,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     tools,
     browsers,
     receive(message) {
+      chrome.receive(message);
       if (message.type === "signInOpen") void browsers.signIns.open(message.url);
       if (message.type === "signInSites") void browsers.signIns.report();
       if (message.type === "signInClear") {

@@ -1,4 +1,3 @@
-import { basename, extname, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { BrowserContext, Download, Page } from "playwright-core";
@@ -121,15 +120,5 @@ export class ThreadBrowser {
       if (this.#shown === tab) this.#shown = this.tabs.at(-1);
     });
     return tab;
-  }
-}
-
-/** Returns a path in the folder for a downloaded file, numbered if there is one of that name. */
-export function downloadPath(folder: string, suggested: string, isTaken: (path: string) => boolean): string {
-  const name = basename(suggested.replaceAll("\\", "/")).replace(/^\.+/, "") || "download";
-  const extension = extname(name);
-  for (let number = 1; ; number++) {
-    const numbered = number === 1 ? name : `${basename(name, extension)} (${number})${extension}`;
-    if (!isTaken(join(folder, numbered))) return join(folder, numbered);
   }
 }

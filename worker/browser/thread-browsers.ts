@@ -1,5 +1,4 @@
 import { createHash } from "node:crypto";
-import { existsSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { homedir } from "node:os";
 import { join } from "node:path";
@@ -9,8 +8,9 @@ import { type ToolCall, type ToolContext, ToolError } from "../tools/tool";
 import type { UserChrome } from "./chrome/user-chrome";
 import { launchBrowser } from "./launch-browser";
 import { trackOpeningTabs } from "./opening-tabs";
+import { saveDownload } from "./save-download";
 import { SignIns } from "./sign-ins";
-import { downloadPath, ThreadBrowser } from "./thread-browser";
+import { ThreadBrowser } from "./thread-browser";
 
 /** The browsers of all threads. Each thread has its own profile, and may borrow tabs of the user's own browser. */
 export class ThreadBrowsers {
@@ -68,10 +68,10 @@ export class ThreadBrowsers {
   }
 
   /** Takes the tab that the user is looking at in their own browser. */
-  async borrowTab(thread: string): Promise<ThreadBrowser> {
+  async borrowTab({ thread, signal }: ToolCall): Promise<ThreadBrowser> {
     const borrowed = this.#borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
-    const { context, openingTabs } = await this.#chrome.takeTab(thread);
+    const { context, openingTabs } = await this.#chrome.takeTab(thread, signal);
     const browser = new ThreadBrowser(context, {
       isTheirs: true,
       openingTabs,
@@ -98,7 +98,8 @@ export class ThreadBrowsers {
 
   /** Forgets the thread, with its profile. */
   async forget(thread: string): Promise<void> {
-    await this.returnToOwn(thread);
+    this.#borrowed.delete(thread);
+    await this.#chrome.forget(thread);
     await this.#closeOwn(thread);
     await rm(this.#profileOf(thread), { recursive: true, force: true });
   }
@@ -132,12 +133,14 @@ export class ThreadBrowsers {
     await browser?.context.close();
   }
 
-  /** Downloads go to the thread's folder, where both the bot and the user find them. */
+  /**
+   * Any site can start a download and choose its name. Beside the project's files, a `conftest.py` would run with the
+   * next test; tools skip folders whose name begins with a dot.
+   */
   async #saveDownload(download: Download, thread: string): Promise<string> {
-    const folder = this.#context.settings.threadFolders[thread]?.[0];
-    const path = downloadPath(folder ?? join(homedir(), "Downloads"), download.suggestedFilename(), existsSync);
-    await download.saveAs(folder ? await this.#context.allowedPath(path, thread) : path);
-    return path;
+    const project = this.#context.settings.threadFolders[thread]?.[0];
+    if (!project) return saveDownload(download, join(homedir(), "Downloads"));
+    return saveDownload(download, await this.#context.allowedPath(join(project, ".orvane/downloads"), thread));
   }
 
   get #profiles(): string {

@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { connect } from "node:net";
+import { testProof } from "@shared/start/process-proof";
 import { chromeBridgeFile } from "@shared/this-pc/chrome-extension";
 import { encodeFrame } from "./frames";
 
@@ -10,6 +11,7 @@ const leave = () => process.exit(0); // The extension tries again.
 
 try {
   const bridge = chromeBridgeFile.parse(JSON.parse(readFileSync(process.env.ORVANE_BRIDGE_FILE ?? "", "utf8")));
+  if ((await testProof(bridge.proof)) !== "alive") leave();
   const worker = connect(bridge.pipe);
   worker.once("connect", () => {
     worker.write(encodeFrame({ token: bridge.token }));

@@ -263,6 +263,7 @@ static class Desktop
                 id = window.ToInt64(),
                 title = title.ToString(),
                 app = NameOf(window),
+                process = ProcessOf(window),
                 isFocused = window == focused,
                 x = area.X,
                 y = area.Y,
@@ -293,11 +294,16 @@ static class Desktop
         return Rectangle.FromLTRB(edges.Left, edges.Top, edges.Right, edges.Bottom);
     }
 
-    static string NameOf(IntPtr window)
+    static int ProcessOf(IntPtr window)
     {
         uint process;
         GetWindowThreadProcessId(window, out process);
-        try { return Process.GetProcessById((int)process).ProcessName; }
+        return (int)process;
+    }
+
+    static string NameOf(IntPtr window)
+    {
+        try { return Process.GetProcessById(ProcessOf(window)).ProcessName; }
         catch (ArgumentException) { return ""; } // It has just ended.
     }
 }

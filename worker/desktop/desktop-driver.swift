@@ -123,7 +123,9 @@ func windows() -> [[String: Any]] {
     hasFocused = hasFocused || isFocused
     let app = record[kCGWindowOwnerName as String] as? String ?? ""
     let title = record[kCGWindowName as String] as? String ?? ""
-    return describe(area).merging(["id": id, "title": title, "app": app, "isFocused": isFocused]) { old, _ in old }
+    let process = record[kCGWindowOwnerPID as String] as? Int ?? 0
+    let values: [String: Any] = ["id": id, "title": title, "app": app, "process": process, "isFocused": isFocused]
+    return describe(area).merging(values) { old, _ in old }
   }
 }
 

@@ -47,11 +47,44 @@ export class DesktopSession {
       ? bestMatch(windows, (window) => `${window.title} ${window.app}`, wanted)
       : (windows.find(({ isFocused }) => isFocused) ?? windows[0]);
     if (!found) throw new ToolError("NOT_FOUND", `No window fits "${wanted ?? ""}"; list_windows shows the open ones.`);
-    if (!this.mayUseBrowser && BROWSERS.test(found.app)) {
+    this.#checkMayUse(found);
+    return found;
+  }
+
+  /** Throws a `ToolError` if the window at a place of the screen is off limits. */
+  async checkPlace({ x, y }: Point): Promise<void> {
+    const windows = await this.driver.request("windows", {});
+    const top = windows.find((one) => x >= one.x && x < one.x + one.w && y >= one.y && y < one.y + one.h);
+    if (top) this.#checkMayUse(top);
+  }
+
+  /**
+   * Types in small pieces, and checks before each that the window in front may be used: one of the app's questions can
+   * open meanwhile, and ignores keys only for half a second.
+   */
+  async type(text: string): Promise<void> {
+    for (const piece of text.match(/.{1,40}/gsu) ?? []) {
+      await this.findWindow();
+      await this.driver.request("typeText", { text: piece });
+    }
+  }
+
+  /** Whether it is a window of this app, where the user allows what bots may do. */
+  #isOwn({ process, title }: DesktopWindow): boolean {
+    return process === this.context.settings.start?.appProcess || /Orvane Zoravar/.test(title);
+  }
+
+  #checkMayUse(window: DesktopWindow): void {
+    if (this.#isOwn(window)) {
+      throw new ToolError(
+        "NOT_ALLOWED",
+        "Orvane's own windows are for the user only. Bring another window to the front with focus_window, or ask the user.",
+      );
+    }
+    if (!this.mayUseBrowser && BROWSERS.test(window.app)) {
       const advice = "If the user asked for their own browser, pass allowUserBrowser: true.";
       throw new ToolError("USE_BROWSER_TOOLS", `Websites are used with the browser_* tools. ${advice}`);
     }
-    return found;
   }
 
   /** Like `findWindow`, and brings the window to the front. */
@@ -78,6 +111,7 @@ export class DesktopSession {
   }
 
   async point(at: Point, { kind, ...use }: PointerUse): Promise<void> {
+    await this.checkPlace(at);
     this.context.send({ type: "pointer", ...at, kind });
     await this.driver.request("pointer", { points: [at], ...use });
   }
@@ -90,7 +124,9 @@ export class DesktopSession {
     const [path, lines, controls] = await Promise.all([
       this.context.deliverPicture(picture, call),
       this.view.readText(),
-      focused ? this.listControls(focused).catch(ignored("the window has closed since", [])) : [],
+      focused && !this.#isOwn(focused)
+        ? this.listControls(focused).catch(ignored("the window has closed since", []))
+        : [],
     ]);
     return {
       path,

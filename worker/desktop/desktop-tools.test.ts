@@ -14,8 +14,9 @@ const controls = [
   { id: 3, role: "Password Edit", name: "Code", value: "", enabled: true, ...area(120, 180, 200, 20) },
 ];
 const windows = [
-  { id: 10, title: "Notes", app: "notes", isFocused: true, ...area(100, 100, 720, 600) },
-  { id: 11, title: "Inbox", app: "chrome", isFocused: false, ...area(0, 0, 1000, 800) },
+  { id: 10, title: "Notes", app: "notes", process: 1, isFocused: true, ...area(100, 100, 720, 600) },
+  { id: 12, title: "Choose a folder", app: "chrome", process: 99, isFocused: false, ...area(1100, 0, 400, 200) },
+  { id: 11, title: "Inbox", app: "chrome", process: 2, isFocused: false, ...area(0, 0, 1500, 800) },
 ];
 let focused;
 const handlers = {
@@ -28,7 +29,11 @@ const handlers = {
     { text: "Save as a copy", ...area(x + 10, y + 200, 140, 20) },
     { text: "Save", ...area(x + 300, y + 40, 60, 20) },
   ],
-  windows: () => windows,
+  windows: () => {
+    const front = require("node:fs").existsSync(process.argv[1] + ".front");
+    if (front) for (const one of windows) one.isFocused = one.id === 12;
+    return windows;
+  },
   controls: () => controls,
   focusWindow: ({ window }) => { for (const one of windows) one.isFocused = one.id === window; },
   focusControl: ({ control }) => { focused = controls[control - 1]; },
@@ -101,6 +106,29 @@ test("texts and controls are found by their words, and typing is verified", asyn
   expect(await tools.call("launch_app", { name: "notes" })).toMatchObject({ launched: "Notes" });
 });
 
+test("nothing operates the app's own windows, where the user allows what bots may do", async () => {
+  const { settings } = tools.context;
+  if (settings.start) tools.context.settings = { ...settings, start: { ...settings.start, appProcess: 99 } };
+  await tools.call("screenshot", { display: 1, allowUserBrowser: true });
+  const button = { x: 600, y: 50 }; // 1200 by 100 on the screen
+  const pointing = {
+    ...{ click: button, double_click: button, move: button, scroll: { ...button, dy: 9 } },
+    drag: { x: 100, y: 200, toX: button.x, toY: button.y },
+    ...{ focus_window: { title: "Choose a folder" }, get_accessibility_tree: { title: "Choose a folder" } },
+  };
+  for (const [name, args] of Object.entries(pointing)) {
+    await expect(tools.call(name, args), name).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+  }
+  // The user brings the question to the front while a bot types.
+  writeFileSync(`${log}.front`, "");
+  const keys = { press_key: { key: "Enter" }, hotkey: { keys: "alt+a" }, type_text: { text: "\n" } };
+  for (const [name, args] of Object.entries(keys)) {
+    await expect(tools.call(name, args), name).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+  }
+  expect(await tools.call("screenshot")).toMatchObject({ focusedWindow: "Choose a folder", visibleControls: [] });
+  expect(done()).toEqual([]);
+});
+
 test("the user's browser needs their word, and the screen belongs to one thread at a time", async () => {
   await expect(tools.call("focus_window", { title: "Inbox" })).rejects.toMatchObject({ code: "USE_BROWSER_TOOLS" });
   expect(await tools.call("focus_window", { title: "Inbox", allowUserBrowser: true })).toMatchObject({
@@ -110,5 +138,5 @@ test("the user's browser needs their word, and the screen belongs to one thread 
   await expect(tools.call("screenshot", {}, { thread: "another" })).rejects.toMatchObject({ code: "BUSY" });
   await expect(tools.call("scroll", { x: 1, y: 1, dy: 100 })).rejects.toThrow("The desktop driver has ended");
   // The next call starts it again.
-  expect(await tools.call("list_windows")).toMatchObject({ windows: [{ title: "Notes" }, { title: "Inbox" }] });
+  expect(await tools.call("list_windows")).toMatchObject({ windows: [{ title: "Notes" }, {}, { title: "Inbox" }] });
 });

@@ -126,6 +126,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
   ),
   click_element: action("Pressing a control", { id: number }, async ({ id }, session) => {
     const control = session.control(id);
+    await session.checkPlace(centerOf(control));
     session.context.send({ type: "pointer", ...centerOf(control), kind: "click" });
     await session.driver.request("press", { control: id });
     return { pressed: control.name || control.role };
@@ -143,11 +144,12 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       const field = bestControl(await session.listControls(window), query, true);
       await session.driver.request("focusControl", { control: field.id });
       await session.driver.request("keys", { keys: [session.isMac ? "cmd" : "ctrl", "a"] });
-      await session.driver.request("typeText", { text: typed });
+      await session.type(typed);
       const after = (await session.listControls(window)).find(
         ({ name, role, x, y }) =>
           role === field.role && (field.name ? name === field.name : x === field.x && y === field.y),
       );
+      if (submit) await session.findWindow();
       if (submit) await session.driver.request("keys", { keys: ["enter"] });
       const value = isSecret(field) ? null : (after?.value ?? null);
       return { field: field.name || field.role, valueAfterTyping: value, verified: value === typed };
@@ -160,8 +162,8 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     return {};
   }),
   drag: action("Dragging", { ...place, toX: number, toY: number }, async ({ x, y, toX, toY }, session) => {
-    await session.findWindow();
     const points = [session.view.toScreen({ x, y }), session.view.toScreen({ x: toX, y: toY })];
+    for (const point of points) await session.checkPlace(point);
     await session.driver.request("pointer", { points, button: "left" });
     session.context.send({ type: "pointer", ...session.view.toScreen({ x: toX, y: toY }), kind: "drag" });
     return {};
@@ -170,17 +172,14 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Scrolling",
     { ...place, dx: number.default(0), dy: number.default(0) },
     async ({ x, y, dx, dy }, session) => {
-      await session.findWindow();
-      await session.driver.request("scroll", { ...session.view.toScreen({ x, y }), dx, dy });
+      const at = session.view.toScreen({ x, y });
+      await session.checkPlace(at);
+      await session.driver.request("scroll", { ...at, dx, dy });
       return {};
     },
   ),
   type_text: action("Typing", { text: z.string() }, async ({ text: typed }, session) => {
-    const window = await session.findWindow();
-    if (/Orvane Zoravar/.test(window.title)) {
-      throw new ToolError("FAILED", "Orvane's own window is in front. Use type_into, or focus_window first.");
-    }
-    await session.driver.request("typeText", { text: typed });
+    await session.type(typed);
     return {};
   }),
   press_key: action("Pressing a key", { key: text }, async ({ key }, session) => {
@@ -289,7 +288,6 @@ function click(label: string, usual: PointerUse): DesktopTool {
     label,
     { ...place, button: z.enum(["left", "right", "middle"]).optional(), clicks: number.optional() },
     async ({ x, y, button = usual.button, clicks = usual.clicks }, session) => {
-      await session.findWindow();
       const kind = button === "right" ? "right_click" : clicks === 2 ? "double_click" : "click";
       await session.point(session.view.toScreen({ x, y }), { kind, button, clicks });
       return {};

@@ -19,6 +19,7 @@ export interface DesktopWindow extends Rectangle {
   readonly title: string;
   /** The name of its program. */
   readonly app: string;
+  readonly process: number;
   readonly isFocused: boolean;
 }
 
@@ -98,7 +99,12 @@ const RESULTS: { readonly [Kind in keyof Results]: z.ZodType<Results[Kind]> } = 
   displays: z.array(z.object(area)).min(1),
   capture: z.object({ image: z.string(), width: z.number(), height: z.number() }),
   readText: z.array(z.object({ ...area, text: z.string() })),
-  windows: z.array(z.object({ ...area, id: z.number(), title: z.string(), app: z.string(), isFocused: z.boolean() })),
+  /** From front to back. */
+  windows: z.array(
+    z.object({
+      ...{ ...area, id: z.number(), title: z.string(), app: z.string(), process: z.number(), isFocused: z.boolean() },
+    }),
+  ),
   controls: z.array(
     z.object({
       ...{ ...area, id: z.number(), role: z.string(), name: z.string(), value: z.string(), enabled: z.boolean() },

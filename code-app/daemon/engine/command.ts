@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { setTimeout as sleep } from "node:timers/promises";
+import { userEnvironment } from "@shared/start/user-environment";
 
 const MAX_OUTPUT = 100_000;
 /** How long output is still read after the exit; a process that left the group can keep the pipes open. */
@@ -16,11 +17,13 @@ export async function runCommand(
   signal: AbortSignal,
 ): Promise<{ readonly code: number; readonly output: string }> {
   signal.throwIfAborted();
+  const env = userEnvironment();
   const child =
     process.platform === "win32"
-      ? spawn(command, { cwd, shell: true, windowsHide: true, stdio: ["ignore", "pipe", "pipe"] })
+      ? spawn(command, { cwd, env, shell: true, windowsHide: true, stdio: ["ignore", "pipe", "pipe"] })
       : spawn("/bin/sh", ["-c", WATCHED, "sh", command], {
           cwd,
+          env,
           detached: true,
           stdio: ["ignore", "pipe", "pipe", "pipe"],
         });

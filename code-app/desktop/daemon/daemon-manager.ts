@@ -19,9 +19,11 @@ const POLL_INTERVAL_MS = 25;
 /** The daemon that this process started. An adopted daemon has no entry here, so it is never stopped. */
 let own: ChildProcess | undefined;
 let starting: Promise<void> | undefined;
+let claimHome: CodeRuntime["claimHome"];
 
 /** Registers the channel for the page's commands. */
 export function register(runtime: CodeRuntime, overrides: Readonly<Record<string, () => unknown>>): void {
+  claimHome = runtime.claimHome;
   const commands = new Map<unknown, (input: unknown) => unknown>(
     Object.entries({
       connect_daemon: connectDaemon,
@@ -77,6 +79,7 @@ export async function connectDaemon(): Promise<{ url: string; credential: string
 }
 
 async function start(): Promise<void> {
+  await claimHome();
   const home = resolveHavrelHome();
   let hasLaunched = false;
   for (const deadline = Date.now() + START_TIMEOUT_MS; Date.now() < deadline; await sleep(POLL_INTERVAL_MS)) {

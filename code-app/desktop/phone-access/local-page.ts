@@ -18,15 +18,20 @@ export async function openLocalPage(url: string): Promise<MediaContent> {
     throw signal.aborted ? new Error("That page took too long to load.") : error;
   });
   if (page.mime !== "text/html") throw new Error("That address is not a web page.");
-  const html = await selfContainedPage(page.bytes.toString(), page.address, (address) => load(address, signal));
+  const { origin } = page.address;
+  const html = await selfContainedPage(page.bytes.toString(), page.address, (address) => load(address, signal, origin));
   return { bytes: Buffer.from(html), name: page.address.host, mime: page.mime };
 }
 
-/** Follows redirects, each of which must stay on this computer. */
-async function load(address: URL | undefined, signal: AbortSignal) {
+/**
+ * Follows redirects, each of which must stay on this computer and, if there is one, at the origin. The page's own scripts
+ * can read what it names, and other local servers trust the programs of this computer.
+ */
+async function load(address: URL | undefined, signal: AbortSignal, origin?: string) {
   let target = address;
   for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
     if (!target || !isLoopback(target)) throw new Error("Only pages that this computer serves can be opened.");
+    if (origin && target.origin !== origin) throw new Error("That belongs to another page.");
     const response = await request(target, signal);
     const { statusCode = 0, headers } = response;
     if (statusCode >= 300 && statusCode < 400 && headers.location) {

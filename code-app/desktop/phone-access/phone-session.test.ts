@@ -225,11 +225,17 @@ test("opens files of the chat's folder only, self-contained", async () => {
 
 test("opens pages that this computer serves, also after redirects, and no others", async () => {
   const { agentId, send, open } = await setUp();
+  // Another program's server, which the page must not be able to read.
+  const otherServer = createServer((_, response) => response.setHeader("content-type", "text/css").end("secret{}"));
+  await new Promise<void>((resolve) => otherServer.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void otherServer.close());
+  const other = `http://127.0.0.1:${(otherServer.address() as AddressInfo).port}/x.css`;
   const server = createServer(({ url }, response) => {
-    const location = { "/away": "http://192.0.2.1/", "/moved": "/page" }[url ?? ""];
+    const location = { "/away": "http://192.0.2.1/", "/moved": "/page", "/to-other": other }[url ?? ""];
     if (location) return response.writeHead(302, { location }).end();
     const type = url === "/page" ? "text/html; charset=utf-8" : "text/css";
-    response.setHeader("content-type", type).end(url === "/page" ? '<link rel=stylesheet href="a.css">Hi' : "b{}");
+    const links = ["a.css", other, "/to-other"].map((href) => `<link rel=stylesheet href="${href}">`).join("");
+    response.setHeader("content-type", type).end(url === "/page" ? links : "b{}");
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   onTestFinished(() => void server.close());
@@ -244,7 +250,9 @@ test("opens pages that this computer serves, also after redirects, and no others
     expect(await page(url)).toMatchObject({ ok: false, error: "Only pages that this computer serves can be opened." });
   }
   const { media } = await page(`http://garden.localhost:${port}/moved`);
-  expect((await open(media)).toString()).toContain("<style>b{}</style>");
+  const html = (await open(media)).toString();
+  expect(html).toContain("<style>b{}</style>");
+  expect(html).not.toContain("secret");
 });
 
 test("a command acts once, also if its file is copied back after a restart", async () => {

@@ -16,8 +16,11 @@ export interface FoundMachine {
   readonly notice?: string;
 }
 
-/** Detects which kind of machine this system supports, by starting a trial machine in the writable `folder`. */
-export async function findMachine(folder: string): Promise<FoundMachine> {
+/**
+ * Detects which kind of machine this system supports, by starting a trial machine in the writable `folder`.
+ * `platformPort` is the port of the platform itself.
+ */
+export async function findMachine(folder: string, platformPort: number): Promise<FoundMachine> {
   if (process.platform === "linux" && (await canIsolate(folder))) return { start: startIsolatedMachine };
   const missing = process.platform === "linux" ? SANDBOX_PROGRAMS.filter((program) => !isInstalled(program)) : [];
   const reason =
@@ -25,7 +28,7 @@ export async function findMachine(folder: string): Promise<FoundMachine> {
       ? `${missing.join(", ")} ${missing.length > 1 ? "are" : "is"} not installed`
       : "This system offers no namespaces";
   return {
-    start: startSharedMachine,
+    start: (folder) => startSharedMachine(folder, platformPort),
     notice:
       `${reason}, so the bots' commands run beside your own programs: in their folders, but not under the name ` +
       "/workspace, and two of them cannot use the same port.",

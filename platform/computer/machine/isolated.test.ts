@@ -7,17 +7,32 @@ import { startProgram } from "../programs/program";
 import { openTerminal } from "../programs/terminal";
 import { canSandbox } from "../start-for-tests";
 import { startIsolatedMachine } from "./isolated";
+import { LIMITS, shortageCheck } from "./limits";
 import type { Machine } from "./machine";
 
 const MB = 1024 * 1024;
+const NO_RESERVE = { freeMemoryBytes: 0, freeDiskBytes: 0 };
 const folder = mkdtempSync(join(tmpdir(), "orvane-isolated-"));
 afterAll(() => rmSync(folder, { recursive: true }));
+
+test("what is free may be little, but not shrink on", () => {
+  const isShort = shortageCheck(1000 * MB);
+  const checks = [2000, 900, 850, 990, 870, 860, undefined, 700, 600, 570, 400].map((free) =>
+    isShort(free && free * MB),
+  );
+  expect(checks.flatMap((short, index) => (short ? [index] : []))).toEqual([5, 9]);
+});
 
 describe.runIf(await canSandbox())("a sandbox", () => {
   let machine: Machine;
   beforeAll(async () => {
     createTopLevelFolders(folder);
-    machine = await startIsolatedMachine(folder, { processes: 50, memoryBytes: 200 * MB, temporaryBytes: 16 * MB });
+    machine = await startIsolatedMachine(folder, {
+      processes: 50,
+      memoryBytes: 200 * MB,
+      temporaryBytes: 16 * MB,
+      ...NO_RESERVE,
+    });
   });
   afterAll(() => machine.stop());
 
@@ -74,6 +89,7 @@ describe.runIf(await canSandbox())("a sandbox", () => {
     "cat /proc/1/environ",
     "test -w /proc/sys/kernel/core_pattern",
     "touch /dev/null",
+    "ipcmk --shmem 600MiB",
   ])("refuses `%s`", async (command) => {
     expect(await run(`(${command}) >/dev/null 2>&1 || echo refused`)).toBe("refused");
   });
@@ -88,5 +104,18 @@ describe.runIf(await canSandbox())("a sandbox", () => {
   ])("ends a command that $message, and runs the next", async ({ command, message }) => {
     expect(await run(command)).toContain(message);
     expect(await run("sleep 0.6; rm -f /tmp/large; echo next")).toBe("next");
+  });
+
+  test.each([
+    { limit: "freeMemoryBytes", command: "head -c 400M /dev/zero >/dev/shm/large; sleep 20", left: "memory" },
+    { limit: "freeDiskBytes", command: "head -c 400M /dev/zero >large; sleep 20", left: "disk" },
+  ])("ends a command that uses up the machine's $left", async ({ limit, command, left }) => {
+    const own = mkdtempSync(join(folder, "small-"));
+    createTopLevelFolders(own);
+    const small = await startIsolatedMachine(own, { ...LIMITS, ...NO_RESERVE, [limit]: Number.MAX_SAFE_INTEGER });
+    const program = startProgram(small, ["/bin/sh", "-c", command], "/workspace");
+    await program.ended;
+    await small.stop();
+    expect(program.output.text).toMatch(new RegExp(`Stopped: .* ${left} had|Stopped: .* ${left} when`));
   });
 });

@@ -2,13 +2,15 @@ import { execFile } from "node:child_process";
 import { EventEmitter, once } from "node:events";
 import { readdirSync, readFileSync, readlinkSync } from "node:fs";
 import { statfs } from "node:fs/promises";
-import { totalmem } from "node:os";
+import { freemem, totalmem } from "node:os";
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import { signal } from "./signal";
 
 const MB = 1024 * 1024;
 const CHECK_INTERVAL_MS = 250;
+/** A program can fill a gigabyte of memory in a quarter of a second. */
+const FREE_CHECK_INTERVAL_MS = 50;
 /** The init process and the subshell that reads its input: see `root.sh`. */
 const OWN_PROCESSES = 2;
 
@@ -18,12 +20,20 @@ export interface Limits {
   readonly memoryBytes: number;
   /** The size of `/tmp`. */
   readonly temporaryBytes: number;
+  /**
+   * Below these, the programs end if what is free goes on shrinking: some memory belongs to no process, and the
+   * workspace has no limit of its own.
+   */
+  readonly freeMemoryBytes: number;
+  readonly freeDiskBytes: number;
 }
 
 export const LIMITS: Limits = {
   processes: 1000,
   memoryBytes: Math.min(8192 * MB, totalmem() / 2),
   temporaryBytes: 4096 * MB,
+  freeMemoryBytes: Math.min(1024 * MB, totalmem() / 16),
+  freeDiskBytes: 1024 * MB,
 };
 
 export interface LimitWatch {
@@ -58,6 +68,14 @@ export function watchLimits(
   void repeat(async () =>
     (await hasOutgrown()) ? `wrote more than ${megabytes(limits.temporaryBytes)} to /tmp` : undefined,
   );
+  const isMemoryShort = shortageCheck(limits.freeMemoryBytes);
+  const isDiskShort = shortageCheck(limits.freeDiskBytes);
+  void repeat(async () => {
+    const disk = await statfs(sandbox.temporaryFolder).catch(ignored("what is free is unknown"));
+    const [memoryLeft, diskLeft] = isIdle || !disk ? [undefined, undefined] : [freemem(), disk.bavail * disk.bsize];
+    if (isMemoryShort(memoryLeft)) return "went on using memory when the machine had little left";
+    return isDiskShort(diskLeft) ? "went on writing when the disk had little space left" : undefined;
+  }, FREE_CHECK_INTERVAL_MS);
   return {
     addProgram(pid) {
       programs.add(pid);
@@ -70,13 +88,16 @@ export function watchLimits(
     },
   };
 
-  async function repeat(findExcess: () => Promise<string | undefined> | string | undefined): Promise<void> {
+  async function repeat(
+    findExcess: () => Promise<string | undefined> | string | undefined,
+    intervalMs = CHECK_INTERVAL_MS,
+  ): Promise<void> {
     while (isWatching) {
       const wasIdle = isIdle; // read before the check, so that one still follows the end of the last program
       const excess = await findExcess();
       if (excess && isWatching) onExceeded(`Stopped: the programs on this computer ${excess}.`);
       if (wasIdle && isIdle) await once(changes, "change");
-      else await wait(CHECK_INTERVAL_MS, undefined, { ref: false });
+      else await wait(intervalMs, undefined, { ref: false });
     }
   }
 }
@@ -105,6 +126,21 @@ function unlessEnded<Result>(read: () => Result): Result | undefined {
   } catch {
     return undefined;
   }
+}
+
+/**
+ * Returns a check for whether less than `reserve` bytes are free and still shrinking, so that a command can clean up.
+ * Undefined starts it afresh.
+ */
+export function shortageCheck(reserve: number): (free: number | undefined) => boolean {
+  const shrinkageMax = Math.min(reserve / 8, 128 * MB);
+  let most = 0;
+  return (free) => {
+    most = free === undefined || free >= reserve ? 0 : Math.max(most, free);
+    const isShort = free !== undefined && free < most - shrinkageMax;
+    if (isShort) most = 0; // the next command may run
+    return isShort;
+  };
 }
 
 /**

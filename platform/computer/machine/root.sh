@@ -54,6 +54,9 @@ echo 0 2>/dev/null >proc/sys/user/max_user_namespaces || true
 IFS=.- read -r major minor _ <proc/sys/kernel/osrelease
 [ $((major * 100 + minor)) -lt 614 ] || echo "$3" 2>/dev/null >proc/sys/kernel/pid_max || true
 
+# System V shared memory belongs to no process: allow as much as in /dev/shm, in pages.
+echo 131072 2>/dev/null >proc/sys/kernel/shmall || true
+
 hostname computer 2>/dev/null || echo computer >proc/sys/kernel/hostname || true
 # Small systems lack `ip`, but they have perl: SIOCSIFFLAGS with IFF_UP.
 ip link set lo up || perl -MSocket -e \

@@ -12,12 +12,13 @@ createTopLevelFolders(folder);
 afterAll(() => rmSync(folder, { recursive: true }));
 
 test("without namespaces programs run in the computer's folder, and still end with the machine", async () => {
-  const machine = await startSharedMachine(folder);
+  const machine = await startSharedMachine(folder, 4870);
   const run = (command: string) => startProgram(machine, ["/bin/sh", "-c", command], "/workspace");
   const short = run("pwd; while :; do touch ../tmp/beat; sleep 0.02; done &");
   await short.ended;
   expect(short.output.text.trim()).toBe(join(folder, "workspace"));
   await expect.poll(() => existsSync(join(folder, "tmp/beat"))).toBe(true);
+  await expect(machine.connect(4870)).rejects.toThrow("the platform's own");
   const long = run("sleep 50");
   await machine.stop();
   await long.ended;

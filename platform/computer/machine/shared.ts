@@ -12,7 +12,7 @@ import watchScript from "./watch.sh?raw";
  * Starts a machine for systems without namespaces: programs run in the computer's folder, without a sandbox or limits. A watcher
  * process kills them when this process ends, even after a crash. Windows has no watcher, so there only `stop` does.
  */
-export async function startSharedMachine(folder: string): Promise<Machine> {
+export async function startSharedMachine(folder: string, platformPort: number): Promise<Machine> {
   const isWindows = process.platform === "win32";
   const commands = installCommands(folder);
   const groups = new Set<number>();
@@ -47,6 +47,8 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
     },
     onLimitExceeded: () => () => {},
     async connect(port) {
+      // A preview of the platform would request itself without end.
+      if (port === platformPort) throw new Error(`Port ${port} is the platform's own`);
       const socket = connect({ port, host: "localhost" });
       await once(socket, "connect");
       return socket;

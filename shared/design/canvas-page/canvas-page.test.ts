@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { normalizeArtboard } from "../artboard";
 import type { DesignNode, DesignNodeInput } from "../types";
 import { canvasPage } from "./canvas-page";
+import { repeatBoardEdit } from "./layer-changes";
 import { maskRules } from "./mask-rules";
 import { applyPageEdits, isPartialPage, pageArtboardId, pageToTree } from "./read-page";
 
@@ -73,6 +74,43 @@ test("applies styles, moves, new and removed elements onto a board that changed 
   expect(tree.children?.[0]?.style).toEqual({ color: "blue" });
   expect(tree.children?.at(-1)).toMatchObject({ component: true, style: { padding: "9px", margin: "1px" } });
   expect(tree.children?.at(-1)?.children?.map(({ text }) => text)).toEqual(["New", "Buy"]);
+});
+
+test("what the user deletes, moves and adds while another program saves the board stays that way", () => {
+  const frame = (id: string, ...children: DesignNodeInput[]) => ({ id, type: "frame", children }) as const;
+  const text = (id: string, words = id) => ({ id, type: "text", text: words }) as const;
+  const board = (...children: DesignNodeInput[]) => normalizeArtboard({ id: "root", children });
+  const outline = ({ id, text: words, children }: DesignNode): string =>
+    children ? `${id}(${children.map(outline).join(" ")})` : words === id ? id : `${id}=${words}`;
+
+  const before = board(frame("a", text("x"), text("y")), frame("b", text("z")), text("t"));
+  const edits = {
+    rewords: board(frame("a", text("x"), text("y", "Y")), frame("b", text("z")), text("t")),
+    adds: board(frame("a", text("x"), text("n"), text("y")), frame("b", text("z")), text("t")),
+    moves: board(frame("a", text("y")), frame("b", text("z"), text("x")), text("t")),
+    nests: board(frame("b", text("z"), frame("a", text("x"), text("y"))), text("t")),
+    removes: board(frame("b", text("z")), text("t")),
+  };
+  const cases: [DesignNode, keyof typeof edits, string][] = [
+    [board(frame("a", text("y")), frame("b", text("z")), text("t")), "rewords", "root(a(y=Y) b(z) t)"],
+    [board(frame("a", text("y")), frame("b", text("z"), text("x")), text("t")), "rewords", "root(a(y=Y) b(z x) t)"],
+    [board(text("t"), frame("b", text("z")), frame("a", text("y"), text("x"))), "adds", "root(t b(z) a(y x n))"],
+    [board(frame("a", text("x"), text("y")), text("t")), "moves", "root(a(x y) t)"],
+    [board(frame("a", text("x"), text("y"), frame("b", text("z"))), text("t")), "nests", "root(b(z a(x y)) t)"],
+    [board(frame("a", text("y")), frame("b", text("z")), text("t"), text("x")), "removes", "root(b(z) t)"],
+    [board(frame("a", text("x"), text("y"), text("t")), frame("b", text("z"))), "removes", "root(b(z) t)"],
+  ];
+  for (const [current, edit, expected] of cases) {
+    expect(outline(repeatBoardEdit(current, { before, after: edits[edit] })), edit).toBe(expected);
+  }
+});
+
+test("a page that is saved again before it got the ids of its new elements does not double them", () => {
+  const page = pageOf(BOARD);
+  const first = page.replace('<p data-node="label">', '<h2>New</h2><h2>New</h2><p data-node="label">');
+  const second = first.replace("Buy", "Sell");
+  const tree = applyPageEdits(applyPageEdits(BOARD, page, first), first, second);
+  expect(tree.children?.at(-1)?.children?.map(({ text }) => text)).toEqual(["New", "New", "Sell"]);
 });
 
 test("reads pages of any form", () => {

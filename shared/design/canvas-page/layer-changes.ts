@@ -1,3 +1,4 @@
+import { fnv1a32 } from "../../values/fnv1a32";
 import { normalizeArtboard } from "../artboard";
 import { withRuns, withText } from "../span-editing";
 import { textRuns } from "../spans";
@@ -21,74 +22,148 @@ export function repeatBoardEdit(board: DesignNode, { before, after }: BoardEdit)
 
 /**
  * Applies to a board what another program changed between two states of it. Everything else stays as it is: layers that
- * the states lack because they are hidden, names, locks, bindings, component fields, and changes made meanwhile. The
- * result must be normalised, unless it is `current` itself, which means that nothing changed.
+ * the states lack because they are hidden, names, locks, bindings, component fields, and changes made meanwhile. A layer
+ * that either side deleted stays deleted. The result must be normalised, unless it is `current` itself, which means that
+ * nothing changed.
  */
 export function applyLayerChanges(
   current: DesignNode,
   before: DesignNodeInput,
   after: DesignNodeInput,
 ): DesignNodeInput {
-  const currentById = layersById(current);
-  const beforeById = layersById(before);
-  const claimed = new Set<string>();
+  if (isEqual(before, after)) return current;
+  const ours = readLayers(current);
+  const isText = (id: string) => ours.nodes.get(id)?.type === "text";
+  const old = readLayers(before, isText);
+  // No page shows a hidden layer, so a new element with its id is another layer.
+  const theirs = readLayers(after, isText, (id) => !old.nodes.has(id) && ours.nodes.get(id)?.hidden === true);
+  const members = new Map<string, string[]>();
+  for (const [id, parent] of findParents(ours, old, theirs)) {
+    const ids = members.get(parent);
+    if (ids) ids.push(id);
+    else members.set(parent, [id]);
+  }
 
-  function merge(layer: DesignNode, from: DesignNodeInput, to: DesignNodeInput): DesignNodeInput {
-    if (isEqual(from, to)) {
-      for (const id of layersById(to).keys()) claimed.add(id);
-      return layer;
-    }
-    // An element whose lines are elements reads as a frame, although the layer is one text.
-    const [old, next] = layer.type === "text" ? [joinLines(from), joinLines(to)] : [from, to];
-    if (next.type !== old.type) return { ...layer, ...next, name: layer.name, children: next.children };
-    const fields = Object.fromEntries(
-      FIELDS.flatMap((name) => (isEqual(old[name], next[name]) ? [] : [[name, next[name]] as const])),
+  function childIds(parent: string): string[] {
+    const ids = new Set(members.get(parent));
+    const idsIn = ({ children }: Layers) => children.get(parent) ?? [];
+    const known = new Set(idsIn(old));
+    const edited = new Set(idsIn(theirs));
+    const isReordered = !isEqual(
+      [...known].filter((id) => edited.has(id)),
+      [...edited].filter((id) => known.has(id)),
     );
-    const style = changedStyle(layer.style, old.style ?? {}, next.style ?? {});
-    const merged = mergeText({ ...layer, ...omitUndefined({ style }) }, old, next);
-    return omitUndefined({
-      ...merged,
-      ...fields,
-      children: layer.children && mergeChildren(layer.children, old.children ?? [], next.children ?? []),
-    });
+    const mine = idsIn(ours).filter((id) => ids.has(id));
+    const others = idsIn(theirs).filter((id) => ids.has(id));
+    return [...new Set([...(isReordered ? insertMissing(others, mine) : insertMissing(mine, others)), ...ids])];
   }
 
-  function mergeChildren(
-    layers: readonly DesignNode[],
-    from: readonly DesignNodeInput[],
-    to: readonly DesignNodeInput[],
-  ): DesignNodeInput[] {
-    const children = to.map((next): DesignNodeInput => {
-      const id = next.id ?? "";
-      const [layer, old] = [currentById.get(id), beforeById.get(id)];
-      if (claimed.has(id)) return { ...next, id: undefined };
-      if (id) claimed.add(id);
-      if (layer && old) return merge(layer, old, next);
-      // A new element may hold layers that were there before.
-      return next.children ? { ...next, children: mergeChildren([], [], next.children) } : next;
-    });
-    // What the page never showed, and what was added meanwhile, stays behind the layer that it followed.
-    const shown = new Set(from.map(({ id }) => id));
-    for (const [index, layer] of layers.entries()) {
-      if (shown.has(layer.id) || beforeById.has(layer.id) || claimed.has(layer.id)) continue;
-      claimed.add(layer.id);
-      const earlier = new Set(layers.slice(0, index).map(({ id }) => id));
-      children.splice(children.findLastIndex(({ id }) => id !== undefined && earlier.has(id)) + 1, 0, layer);
-    }
-    return children;
+  function build(id: string): DesignNodeInput {
+    const [layer, from, to] = [ours, old, theirs].map(({ nodes }) => nodes.get(id));
+    const merged = layer && from && to ? mergeLayer(layer as DesignNode, from, to) : (layer ?? { ...to, id });
+    const { children, ...fields } = merged;
+    if (merged.type === "text" || !(children || members.has(id))) return fields;
+    return { ...fields, children: childIds(id).map(build) };
   }
 
-  return merge(current, before, after);
+  return { ...build(ROOT), id: current.id };
 }
 
-function layersById(root: DesignNodeInput): Map<string, DesignNode> {
-  const layers = new Map<string, DesignNode>();
-  const visit = (node: DesignNodeInput) => {
-    if (node.id) layers.set(node.id, node as DesignNode);
-    node.children?.forEach(visit);
+/** Stands for the id of the root, which may differ between the states. */
+const ROOT = "";
+
+interface Layers {
+  readonly nodes: ReadonlyMap<string, DesignNodeInput>;
+  readonly parents: ReadonlyMap<string, string>;
+  readonly children: ReadonlyMap<string, readonly string[]>;
+}
+
+/**
+ * Indexes a tree by id. An element without an id of its own gets one that follows from its content: it must be the same
+ * layer when its page changes again before the ids were written into it. What is in a text are lines, not layers.
+ */
+function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTaken = (_id: string) => false): Layers {
+  const nodes = new Map([[ROOT, root]]);
+  const parents = new Map<string, string>();
+  const children = new Map<string, string[]>();
+  const named = new Map<string, DesignNodeInput>();
+  const findNamed = (node: DesignNodeInput) => {
+    if (node.id && !named.has(node.id) && !isTaken(node.id)) named.set(node.id, node);
+    node.children?.forEach(findNamed);
   };
-  visit(root);
-  return layers;
+  root.children?.forEach(findNamed);
+
+  function idOf(node: DesignNodeInput): string {
+    if (node.id && named.get(node.id) === node) return node.id;
+    const content = fnv1a32(JSON.stringify(node)).toString(36);
+    for (let copy = 1; ; copy++) {
+      const id = `${node.type ?? "layer"}-${content}${copy > 1 ? `-${copy}` : ""}`;
+      if (!named.has(id) && !nodes.has(id) && !isTaken(id)) return id;
+    }
+  }
+
+  function visit(parent: string, node: DesignNodeInput): void {
+    if (isText(parent)) return;
+    const ids = (node.children ?? []).map((child) => {
+      const id = idOf(child);
+      nodes.set(id, child);
+      parents.set(id, parent);
+      visit(id, child);
+      return id;
+    });
+    children.set(parent, ids);
+  }
+  visit(ROOT, root);
+  return { nodes, parents, children };
+}
+
+/** The parent of each layer that remains: the other program's if it moved the layer, otherwise the current one. */
+function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, string> {
+  const found = new Map<string, string>();
+  const searched = new Set<string>();
+
+  function candidates(id: string): (string | undefined)[] {
+    const [mine, known, edited] = [ours, old, theirs].map(({ parents }) => parents.get(id));
+    if (known === undefined) return [mine ?? edited];
+    if (mine === undefined || edited === undefined) return []; // deleted
+    return edited === known ? [mine, edited, ROOT] : [edited, mine, ROOT];
+  }
+
+  /** Skips a parent that is gone, and one that the other side has moved into this layer. */
+  function remains(id: string): boolean {
+    if (id === ROOT || found.has(id)) return true;
+    if (searched.has(id)) return false;
+    searched.add(id);
+    const parent = candidates(id).find((candidate) => candidate !== undefined && remains(candidate));
+    searched.delete(id);
+    if (parent !== undefined) found.set(id, parent);
+    return parent !== undefined;
+  }
+
+  for (const id of new Set([...ours.parents.keys(), ...theirs.parents.keys()])) remains(id);
+  return found;
+}
+
+/** Adds what only `others` has, each behind the one that it follows there. */
+function insertMissing(ids: readonly string[], others: readonly string[]): string[] {
+  const added = new Map<string, string[]>([ROOT, ...ids].map((id) => [id, []]));
+  let place = ROOT;
+  for (const id of others) {
+    if (added.has(id)) place = id;
+    else added.get(place)?.push(id);
+  }
+  return [...added].flatMap(([id, followers]) => (id === ROOT ? followers : [id, ...followers]));
+}
+
+function mergeLayer(layer: DesignNode, from: DesignNodeInput, to: DesignNodeInput): DesignNodeInput {
+  // An element whose lines are elements reads as a frame, although the layer is one text.
+  const [old, next] = layer.type === "text" ? [joinLines(from), joinLines(to)] : [from, to];
+  if (next.type !== old.type) return { ...layer, ...next, name: layer.name };
+  const fields = Object.fromEntries(
+    FIELDS.flatMap((name) => (isEqual(old[name], next[name]) ? [] : [[name, next[name]] as const])),
+  );
+  const style = changedStyle(layer.style, old.style ?? {}, next.style ?? {});
+  return omitUndefined({ ...mergeText({ ...layer, ...omitUndefined({ style }) }, old, next), ...fields });
 }
 
 function changedStyle(current: DesignStyle, before: DesignStyle, after: DesignStyle): DesignStyle {

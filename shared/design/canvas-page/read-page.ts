@@ -33,7 +33,10 @@ export function applyPageEdits(board: DesignNode, written: string, page: string)
 
 /** The part of a page that holds the layers. */
 export function pageBody(page: string): string {
-  return /<body[^>]*>([\s\S]*?)<\/body\s*>/i.exec(page)?.[1] ?? page;
+  const body = /<body[^>]*>([\s\S]*?)<\/body\s*>/iy;
+  // If the first tag has no end, no other has. Trying each would take hours for a page of nothing else.
+  body.lastIndex = Math.max(0, page.search(/<body/i));
+  return body.exec(page)?.[1] ?? page;
 }
 
 function readRoot(page: string, id = "root"): DesignNodeInput {

@@ -86,6 +86,7 @@ test.each<[number, unknown, string]>([
   [400, { error: "Bad", message: "Worse" }, "Worse"],
   [400, { error: "Bad" }, "Bad"],
   [500, null, "Search answered 500"],
+  [200, null, "The search ended early"],
 ])("a search that fails with %i %j says “%s”", async (status, answer, message) => {
   await expect(open({ signIn: SIGN_IN, status, answer }).search({ query: "x" })).rejects.toThrow(message);
 });

@@ -1,5 +1,6 @@
 import type { InspirationKind, InspirationResults } from "@shared/design/inspiration";
 import { ignored } from "@shared/errors/ignored";
+import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import { readResults } from "./results";
 import { findServiceKey, type KeySources } from "./service-key";
@@ -81,6 +82,7 @@ export function createInspiration(options: InspirationOptions): Inspiration {
         .json()
         .catch(ignored("what is no JSON counts as an unreadable response, which is reported", null));
       if (!response.ok) throw new Error(failureText(response.status, found));
+      if (!isRecord(found)) throw new Error("The search ended early. Try again.");
       return readResults(search.kind, found);
     },
   };

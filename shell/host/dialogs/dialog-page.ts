@@ -41,13 +41,21 @@ function runDialog(question: Question): void {
   if (question.kind === "buttons") renderMessageBox(question);
   else renderPathPicker(question);
 
+  /** The dialog can take the focus while the user is typing or clicking, so the first moment counts as no answer. */
   function renderMessageBox({ message, detail, buttons }: Extract<Question, { kind: "buttons" }>): void {
     const footer = element("footer");
     for (const label of buttons) footer.prepend(button(label, () => post("answer", label)));
     document.body.append(element("h1", message), element("p", detail), footer);
     const usual = footer.lastElementChild;
     usual?.classList.add("usual");
-    if (usual instanceof HTMLElement) usual.focus();
+    const buttonElements = footer.querySelectorAll("button");
+    for (const one of buttonElements) one.disabled = true;
+    const enable = () => {
+      for (const one of buttonElements) one.disabled = false;
+      if (usual instanceof HTMLElement) usual.focus();
+    };
+    // The first frame: the page can load before its window shows.
+    requestAnimationFrame(() => setTimeout(enable, 500));
   }
 
   function renderPathPicker(place: Exclude<Question, { kind: "buttons" }>): void {

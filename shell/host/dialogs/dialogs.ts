@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { mkdirSync, readdirSync } from "node:fs";
+import { mkdirSync, readdirSync, realpathSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, extname, isAbsolute, join, resolve, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
@@ -94,7 +94,7 @@ export class Dialogs {
       });
     }
     const text = await request.text();
-    if (step === "list") return Response.json(list(text, "filter" in open.question ? open.question.filter : undefined));
+    if (step === "list") return Response.json(list(text, open.question));
     if (step === "make") return Response.json(make(text));
     open.finish(step === "answer" ? text : undefined);
     return new Response(null, { status: 204 });
@@ -109,9 +109,12 @@ function existing(folder: string | undefined): string {
   return folder && isFolder(folder) ? folder : homedir();
 }
 
-function list(path: string, filter?: FileFilter): FolderListing {
-  const folder = isAbsolute(path) ? resolve(path) : homedir();
+function list(path: string, question?: Question): FolderListing {
+  const filter = question?.kind === "open" ? question.filter : undefined;
+  let folder = isAbsolute(path) ? resolve(path) : homedir();
   try {
+    // The user must see which folder they choose, also if a link led there.
+    if (question?.kind === "folder") folder = realpathSync.native(folder);
     const entries = readdirSync(folder)
       .filter((name) => !name.startsWith("."))
       .sort((a, b) => a.localeCompare(b, undefined, { numeric: true }))

@@ -5,17 +5,22 @@ import { conflictShape, type MemoryConflict } from "./memory-files";
 // the open file moves its unsaved text to `drafts`.
 
 const textShape = z.object({ path: z.string(), text: z.string() });
+const draftShape = textShape.extend({ hash: z.string().optional() });
 
 export const editorShape = z.object({
   /** `hash` is that of the version that the text was loaded from or last saved as. */
   file: textShape.extend({ hash: z.string(), dirty: z.boolean() }).optional(),
   conflict: conflictShape.optional(),
-  drafts: z.array(textShape).readonly(),
+  drafts: z.array(draftShape).readonly(),
 });
 
 export type EditorState = Readonly<z.infer<typeof editorShape>>;
 export type OpenFile = Readonly<NonNullable<EditorState["file"]>>;
 type MemoryText = Readonly<z.infer<typeof textShape>>;
+type Draft = Readonly<z.infer<typeof draftShape>>;
+
+/** Matches no version of a file, so that saving reports a conflict first. */
+const UNKNOWN_HASH = "unknown";
 
 export type EditorEvent =
   /** "refreshed" is a load that the user did not ask for; "discarded" drops the open file's edits. */
@@ -25,7 +30,8 @@ export type EditorEvent =
   | { readonly type: "conflicted"; readonly path: string; readonly conflict: MemoryConflict }
   | { readonly type: "reloaded" }
   | { readonly type: "deleted"; readonly path: string }
-  | { readonly type: "draftDismissed"; readonly draft: MemoryText };
+  /** "draftOpened" continues a draft in the editor. */
+  | { readonly type: "draftOpened" | "draftDismissed"; readonly draft: Draft };
 
 export const EMPTY_EDITOR: EditorState = { drafts: [] };
 
@@ -52,14 +58,18 @@ export function editorReducer(state: EditorState, event: EditorEvent): EditorSta
       };
     case "deleted":
       return file?.path === event.path ? { drafts } : state;
+    case "draftOpened": {
+      const { path, text, hash = UNKNOWN_HASH } = event.draft;
+      return { file: { path, text, hash, dirty: true }, drafts: withoutDraft(withUnsavedText(state), event.draft) };
+    }
     case "draftDismissed":
       return { ...state, drafts: drafts.filter((draft) => draft !== event.draft) };
   }
 }
 
-function withUnsavedText({ file, drafts }: EditorState): readonly MemoryText[] {
+function withUnsavedText({ file, drafts }: EditorState): readonly Draft[] {
   if (!file?.dirty) return drafts;
-  return [...withoutDraft(drafts, file), { path: file.path, text: file.text }];
+  return [...withoutDraft(drafts, file), { path: file.path, text: file.text, hash: file.hash }];
 }
 
 /** The user may have typed on, or opened another file, while `sent` was being saved. */
@@ -72,6 +82,6 @@ function afterSave(state: EditorState, sent: MemoryText, hash: string): EditorSt
   };
 }
 
-function withoutDraft(drafts: readonly MemoryText[], { path, text }: MemoryText): readonly MemoryText[] {
+function withoutDraft(drafts: readonly Draft[], { path, text }: MemoryText): readonly Draft[] {
   return drafts.filter((draft) => draft.path !== path || draft.text !== text);
 }

@@ -33,9 +33,10 @@ export function MemorySection({ bot, active }: { readonly bot: Bot; readonly act
           <SourceText label={`Unsaved draft of ${draft.path}`} className="max-h-40">
             {draft.text}
           </SourceText>
-          <Button className="mt-2" onClick={() => dispatch({ type: "draftDismissed", draft })}>
-            Dismiss draft
-          </Button>
+          <div className="mt-2 flex flex-wrap gap-2">
+            <Button onClick={() => dispatch({ type: "draftOpened", draft })}>Continue editing</Button>
+            <Button onClick={() => dispatch({ type: "draftDismissed", draft })}>Dismiss draft</Button>
+          </div>
         </SettingsCard>
       ))}
       {readable && <MemoryFilesCard botName={bot.name} overview={readable} memory={memory} />}

@@ -42,6 +42,12 @@ test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[]
     file: loaded("b", "stored"),
   },
   {
+    name: "a draft that was put aside opens again, based on the version that it was written for",
+    events: [opened("b"), typed("other"), { type: "draftOpened", draft: { path: "a", text: "mine", hash: "old" } }],
+    file: { path: "a", text: "mine", hash: "old", dirty: true },
+    drafts: ["other"],
+  },
+  {
     name: "discarding keeps no draft",
     events: [{ type: "discarded", file: loaded("a", "stored") }],
     file: loaded("a", "stored"),

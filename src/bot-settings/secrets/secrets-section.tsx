@@ -1,3 +1,4 @@
+import { statusOf } from "@shared/errors/status";
 import { type ClipboardEvent, type FormEvent, type RefObject, useRef, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
@@ -20,18 +21,37 @@ interface NewSecret {
 
 export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
   const list = useBotResource<SecretList>(bot.id, "secrets");
-  const saving = useAction({ title: `New secret of ${bot.name}` });
+  const saving = useAction<"saved" | "exists">({
+    title: `New secret of ${bot.name}`,
+    doneNotice: (outcome) =>
+      outcome === "exists" ? { text: "A secret of this name exists. Nothing was saved.", isError: true } : undefined,
+  });
+  const [isReplacing, setReplacing] = useState(false);
   const [isAdding, setAdding] = useState(false);
   const [draft, setDraft] = useState<NewSecret>({ name: "", value: "", personal: false });
   const addButton = useRef<HTMLButtonElement>(null);
 
-  function save() {
-    const store = () => fetchLocalApi(botPath(bot.id, "secrets"), { method: "POST", json: draft }).then(list.reload);
-    void saving.run(store, () => {
-      setDraft({ ...draft, name: "", value: "" });
-      setAdding(false);
-      addButton.current?.focus();
-    });
+  async function store(replace: boolean): Promise<"saved" | "exists"> {
+    try {
+      await fetchLocalApi(botPath(bot.id, "secrets"), { method: "POST", json: { ...draft, replace } });
+    } catch (error) {
+      if (replace || statusOf(error) !== 409) throw error;
+      return "exists";
+    }
+    await list.reload();
+    return "saved";
+  }
+  function save(replace: boolean) {
+    setReplacing(false);
+    void saving.run(
+      () => store(replace),
+      (outcome) => {
+        if (outcome === "exists") return setReplacing(true);
+        setDraft({ ...draft, name: "", value: "" });
+        setAdding(false);
+        addButton.current?.focus();
+      },
+    );
   }
 
   return (
@@ -45,8 +65,19 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
       }
     >
       <div className="grid grid-cols-1 gap-3">
-        {isAdding && <SecretForm draft={draft} isSaving={saving.isRunning} onChange={setDraft} onSave={save} />}
+        {isAdding && (
+          <SecretForm draft={draft} isSaving={saving.isRunning} onChange={setDraft} onSave={() => save(false)} />
+        )}
         <ErrorLine text={saving.error} />
+        {isReplacing && (
+          <ModalShell
+            open
+            {...replacementQuestion(draft, bot.name)}
+            confirmLabel="Replace value"
+            onCancel={() => setReplacing(false)}
+            onConfirm={() => save(true)}
+          />
+        )}
         <LoadedView of={list} loading="Checking…">
           {({ secrets, managed }) =>
             secrets.length === 0 ? (
@@ -69,6 +100,15 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
       </div>
     </SettingsCard>
   );
+}
+
+function replacementQuestion({ name, personal }: NewSecret, botName: string): { title: string; body: string } {
+  return personal
+    ? { title: `Replace your personal ${name}?`, body: "Its present value can't be brought back." }
+    : {
+        title: `Replace ${name} for everyone using ${botName}?`,
+        body: "It already has a value, which can't be brought back.",
+      };
 }
 
 function removalQuestion({ name, source }: BotSecret, botName: string): { title: string; body: string } {

@@ -14,7 +14,7 @@ import { classNames } from "@/ui/class-names";
 import { botPath, useBotResource } from "../bot-api";
 import { Hint, RefusedNote, ScrollBox } from "../section-parts";
 import type { SectionProps } from "../use-bot-settings-derived";
-import { useProfileText } from "../use-profile-text";
+import { type SoulText, useProfileText } from "../use-profile-text";
 import { firstLineSentence } from "./first-line-sentence";
 
 /** A longer blurb is probably meant as instructions. */
@@ -69,9 +69,9 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
   /** The blurb is cut only once the soul has it: a bot without an agent can save the one, but not the other. */
   async function moveBlurb() {
     const { id, description } = bot;
-    derived.patch({ soul: description });
-    const saved = await store.flushBotPatches(id);
-    if (saved?.soul) derived.patch({ description: firstLineSentence(description) });
+    derived.patch({ soul: description, soulBefore: saved });
+    const moved = await store.flushBotPatches(id);
+    if (moved?.soul) derived.patch({ description: firstLineSentence(description) });
   }
 
   return (
@@ -92,6 +92,7 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
         )}
       </div>
       {document?.drift && <DriftBanner file={document} isBusy={isBusy} onResolve={resolveDrift} />}
+      {soul.theirs !== undefined && <ConflictBanner soul={soul} theirs={soul.theirs} />}
       <ErrorLine text={fileAction.error} />
       {isEditing || isOverLimit || isBlank ? (
         <TextArea
@@ -127,6 +128,23 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
         </span>
       </div>
     </div>
+  );
+}
+
+/** Somebody else has changed the instructions while the user was typing. */
+function ConflictBanner({ soul, theirs }: { readonly soul: SoulText; readonly theirs: string }) {
+  return (
+    <Banner tone="warning">
+      <p className="font-medium">The saved instructions have changed since you began to type.</p>
+      <p className="text-sm">Your text is kept below and not saved. The saved instructions are:</p>
+      <ScrollBox label="Saved instructions" className="my-2 max-h-40">
+        <MessageMarkdown text={theirs || "(none)"} isFile />
+      </ScrollBox>
+      <div className="flex flex-wrap gap-2">
+        <Button onClick={soul.discard}>Use the saved instructions</Button>
+        <Button onClick={soul.overwrite}>Overwrite with mine</Button>
+      </div>
+    </Banner>
   );
 }
 

@@ -11,6 +11,8 @@ export interface WorkCardProps {
   readonly visible: boolean;
   readonly avatar: ReactNode;
   readonly name: string;
+  /** Whether the turn has not begun, because the user is offline. */
+  readonly isWaiting?: boolean;
   /** The bot's current activity. */
   readonly label: string;
   /** The turn's start time, in epoch milliseconds. */
@@ -43,12 +45,12 @@ export function WorkCard({ visible, ...card }: WorkCardProps) {
 
 type Card = Omit<WorkCardProps, "visible">;
 
-function Work({ name, label, since, onWatch, onStop }: Card) {
+function Work({ name, isWaiting, label, since, onWatch, onStop }: Card) {
   return (
     <div ref={leavesFocusToThread} className="flex min-w-0 flex-1 items-center gap-3">
       <div className="min-w-0 flex-1">
         <p className="truncate">
-          <span className="font-medium">{translate("chat.workCard.working", { name })}</span>
+          <span className="font-medium">{isWaiting ? name : translate("chat.workCard.working", { name })}</span>
           {since && <ElapsedTimer since={since} className="ml-2 text-ink-secondary" />}
         </p>
         <p aria-live="polite" className="truncate text-ink-secondary text-sm">

@@ -1,7 +1,7 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
-import { currentActivityLabel } from "@/lib/tools/current-activity";
+import { currentActivityLabel, waitsForConnection } from "@/lib/tools/current-activity";
 import { isAudioPath, isUploadedVideoPath } from "@/media";
 
 export interface WorkFacts {
@@ -20,6 +20,7 @@ export function workCardShown(isBusy: boolean, last: ChatMessage | undefined, ow
 
 /** A short label for what a busy bot is doing. */
 export function workLabel({ last, computerStatus = "running" }: WorkFacts): string {
+  if (waitsForConnection(last)) return currentActivityLabel(last);
   if (last?.role === "user" && computerStatus !== "running") return "Waking its computer…";
   const watching = last?.role === "user" && last.kind === "text" && mediaActivityLabel(last.text);
   if (watching) return watching;

@@ -1,9 +1,10 @@
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 
 /** The user's name in rooms, by user id. Others mention it, and only a room's record says what it is. */
 const names = new Map<string, string | undefined>();
 
-const keyOf = (userId: string) => `orvanebot.cloudRooms.myName.${userId}`;
+const keyOf = (userId: string): StoredKey => `orvanebot.cloudRooms.myName.${userId}`;
 
 /** Call it with the user's own label whenever a room's record holds one. */
 export function rememberMyRoomName(label: string | undefined, userId: string | undefined): void {

@@ -1,3 +1,4 @@
+import { statusOf } from "@shared/errors/status";
 import {
   type CloudRoomResponder,
   isGroupChatRoom,
@@ -5,6 +6,7 @@ import {
   roomLeadSessionId,
 } from "@shared/rooms/cloud-rooms";
 import { ChevronsUpDown } from "lucide-react";
+import { useState } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
@@ -59,6 +61,8 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
   const saving = useAction({ key: `settings of ${room.room_id}`, ...roomAction(room.name, "rooms.settingsFailed") });
   const instructions = room.instructions ?? "";
   const edited = useKeptInput(`instructions of ${room.room_id}`, instructions, z.string());
+  /** The instructions when the user began to type; undefined once they have learned of newer ones. */
+  const [base, setBase] = useState<string>();
   const isDisabled = !canPost || saving.isRunning;
   const isChanged = canPost && edited.value.trim() !== instructions.trim();
 
@@ -73,7 +77,10 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
   const name = leadName ?? translate("room.responder.leadFallback");
   const change = (changes: object) =>
     saving.run(async () => {
-      await patchRoom(id, changes);
+      await patchRoom(id, changes).catch((failure) => {
+        if (statusOf(failure) === 409) setBase(undefined);
+        throw failure;
+      });
       await onChanged();
       if ("instructions" in changes) edited.end();
     });
@@ -135,7 +142,10 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
           maxLength={INSTRUCTIONS_LENGTH}
           disabled={isDisabled}
           value={edited.value}
-          onChange={({ target }) => edited.change(target.value)}
+          onChange={({ target }) => {
+            if (!edited.isChanged) setBase(instructions);
+            edited.change(target.value);
+          }}
         />
         {isChanged && (
           <div className="mt-2 flex justify-end gap-2">
@@ -145,7 +155,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
             <Button
               variant="accent"
               busy={saving.isRunning}
-              onClick={() => change({ instructions: edited.value.trim() || null })}
+              onClick={() => change({ instructions: edited.value.trim() || null, instructionsBefore: base })}
             >
               {translate("common.save")}
             </Button>

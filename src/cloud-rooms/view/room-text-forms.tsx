@@ -1,5 +1,6 @@
+import { statusOf } from "@shared/errors/status";
 import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
-import type { ComponentProps, KeyboardEvent } from "react";
+import { type ComponentProps, type KeyboardEvent, useState } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
@@ -50,8 +51,8 @@ export function RoomTopicForm({ controls: { id, room, onChanged }, ...form }: Ro
       placeholder={translate("rooms.topicPlaceholder")}
       maxLength={TOPIC_LENGTH}
       texts={roomAction(room.name, "rooms.topicFailed")}
-      onSave={async (topic) => {
-        await patchRoom(id, { topic: topic || null });
+      onSave={async (topic, topicBefore) => {
+        await patchRoom(id, { topic: topic || null, topicBefore });
         await onChanged();
       }}
       {...form}
@@ -69,8 +70,8 @@ interface TextFormProps
   readonly normalize?: (typed: string) => string;
   readonly isInvalid?: (text: string) => boolean;
   readonly texts: ReturnType<typeof roomAction>;
-  /** Called only with a changed text. */
-  readonly onSave: (text: string) => Promise<void>;
+  /** Called only with a changed text. `base` is what it replaces, unless the user has learned of a newer one. */
+  readonly onSave: (text: string, base: string | undefined) => Promise<void>;
 }
 
 const text = z.string();
@@ -79,11 +80,19 @@ const text = z.string();
 function TextForm(props: TextFormProps) {
   const { field, before, label, normalize = String, isInvalid, texts, onSave, change, onClose, ...input } = props;
   const { value, isChanged, ...kept } = useKeptInput(field, before, text);
+  const [base, setBase] = useState<string | undefined>(before);
 
   function save() {
     const wanted = value.trim();
     if (!isChanged || wanted === before) return cancel();
-    void change.run(() => onSave(wanted).then(kept.end), onClose, texts);
+    const saveText = async () => {
+      await onSave(wanted, base).catch((failure) => {
+        if (statusOf(failure) === 409) setBase(undefined);
+        throw failure;
+      });
+      kept.end();
+    };
+    void change.run(saveText, onClose, texts);
   }
   function cancel() {
     kept.end();

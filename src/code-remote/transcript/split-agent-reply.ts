@@ -16,8 +16,8 @@ export interface AgentReply {
 const MAX_FILES = 8;
 const MAX_PAGES = 4;
 
-const MARKDOWN_IMAGE_PATTERN = /!\[([^\]]*)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
-const MARKDOWN_LINK_PATTERN = /(?<!!)\[([^\]]+)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
+const MARKDOWN_IMAGE_PATTERN = /!\[([^[\]]*)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
+const MARKDOWN_LINK_PATTERN = /(?<!!)\[([^[\]]+)\]\(\s*<?([^)\s>]+)>?\s*\)/g;
 /** An absolute path with an extension, as inline code. */
 const CODE_PATH_PATTERN = /`((?:[a-z]:[\\/]|\/)[^`\r\n]*\.[a-z\d]{1,8})`/gi;
 /** The host, which must not go on, and the path. */
@@ -71,7 +71,7 @@ function pathOfFileUrl(address: string): string | undefined {
 function localPages(text: string): readonly string[] {
   const addresses = Array.from(
     text.matchAll(LOCAL_SERVER_URL_PATTERN),
-    ([, host = "", path = ""]) => host + path.replace(/[.,;:)\]]+$/, ""),
+    ([, host = "", path = ""]) => host + path.replace(/(?<![.,;:)\]])[.,;:)\]]+$/, ""),
   );
   return [...new Set(addresses)].slice(0, MAX_PAGES);
 }

@@ -1,6 +1,7 @@
-import { type RefObject, useEffect, useRef } from "react";
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { isFrameCoveredByMode } from "@/lib/app-mode/mode-marker";
 import { composeRequestText } from "@/lib/attachments/request-text";
+import { botDraftId } from "@/lib/drafts/draft";
 import { addDraftAttachments, appendToDraft, editDraft, readDraft } from "@/lib/drafts/drafts";
 import { hasOpenLayer, isPageCovered } from "@/lib/overlays/layers";
 import { attachRecording, recordingFile } from "@/lib/voice/attach-recording";
@@ -26,21 +27,22 @@ export interface Speech {
 }
 
 export function useSpeech(conversation: Conversation): Speech {
-  const { draftId, isLocked, approvals } = conversation;
+  const { isLocked, approvals } = conversation;
+  const { resetKey, place } = useSpeechPlace(conversation);
   const dispatch = useDispatch();
   const ring = useRef<HTMLSpanElement>(null);
   // Not a React state: it changes twenty times a second.
   const onLevel = (level: number) => ring.current?.style.setProperty("--mic-level", level.toFixed(2));
 
   const dictation = useDictation({
-    resetKey: draftId,
-    read: () => readDraft(draftId).text,
-    write: (text) => editDraft(draftId, { text }),
+    resetKey,
+    read: () => readDraft(place.draftId).text,
+    write: (text) => editDraft(place.draftId, { text }),
     onLevel,
-    onUntranscribed: (recording) => attachRecording(draftId, recordingFile(recording, "dictation")),
+    onUntranscribed: (recording) => attachRecording(place.draftId, recordingFile(recording, "dictation")),
   });
   const voiceMessage = useVoiceMessage({
-    resetKey: draftId,
+    resetKey,
     onLevel,
     onSend({ transcript, attachment }: VoiceMessage) {
       const text = voiceMessageText(transcript);
@@ -50,14 +52,37 @@ export function useSpeech(conversation: Conversation): Speech {
       );
     },
     onKeep({ transcript, attachment, recording }) {
-      if (transcript) appendToDraft(draftId, transcript);
-      if (attachment) addDraftAttachments(draftId, [attachment]);
-      else attachRecording(draftId, recording);
+      if (transcript) appendToDraft(place.draftId, transcript);
+      if (attachment) addDraftAttachments(place.draftId, [attachment]);
+      else attachRecording(place.draftId, recording);
     },
     onError: (message) => dispatch({ type: "error", message }),
   });
   useVoiceMessageKeys(voiceMessage, canRecordAudio() && !isLocked && approvals.length === 0);
   return { dictation, voiceMessage, ring };
+}
+
+/**
+ * The draft that speech goes to. A new thread gets its id while the user may already be speaking: the recording then goes
+ * on, and `place` names the thread's draft.
+ */
+function useSpeechPlace({ recipient, threadId, draftId }: Conversation) {
+  const threadIds = recipient.kind === "bot" ? recipient.bot.tasks.map((task) => task.threadId) : [];
+  const [shown, setShown] = useState({ draftId, resetKey: draftId, place: { draftId }, threadIds });
+  if (shown.draftId !== draftId) {
+    const isCreated =
+      recipient.kind === "bot" &&
+      shown.draftId === botDraftId(recipient.bot.id, "") &&
+      !shown.threadIds.includes(threadId);
+    setShown(
+      isCreated ? { ...shown, draftId, threadIds } : { draftId, resetKey: draftId, place: { draftId }, threadIds },
+    );
+  }
+  const { place } = shown;
+  useLayoutEffect(() => {
+    place.draftId = draftId;
+  }, [place, draftId]);
+  return shown;
 }
 
 /** Ctrl+Shift+D starts and sends a voice message from anywhere in the window; Escape discards it. */

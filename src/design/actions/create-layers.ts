@@ -13,7 +13,7 @@ import { isLayoutFrame } from "../model/layout/frame-kinds";
 import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { fillsOf, fillsToCss } from "../model/paint/fills";
-import { boardTree, type DesignSession, keepSessionDuring } from "../model/session";
+import { boardTree, type DesignSession } from "../model/session";
 import { type Flips, isShapeTool, type ShapeTool, shapeVectorNode } from "../model/vector/vector-nodes";
 import { commitBoard } from "./commit";
 import { styleLayers } from "./edit-layers";
@@ -48,7 +48,7 @@ export function createLayer(
 }
 
 export async function pickLayerImage(session: DesignSession, boardId: string, layerId: string): Promise<void> {
-  const src = await reportFailure(session, session.bridge.pickImage(session.folder));
+  const src = await reportFailure(session.bridge.pickImage(session.folder));
   if (!src) return;
   commitBoard(session, boardId, (tree) =>
     updateNode(tree, layerId, (layer) => (layer.type === "image" ? { ...layer, src } : layer)),
@@ -72,7 +72,7 @@ export async function dropImages(
     showHint(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
     return;
   }
-  const saved = await reportFailure(session, Promise.all(images.map((file) => saveImage(session, file))));
+  const saved = await reportFailure(Promise.all(images.map((file) => saveImage(session, file))));
   const tree = boardTree(session, boardId);
   const parent = tree && findNode(tree, parentId);
   if (!saved || !tree || !parent?.children) return;
@@ -102,7 +102,7 @@ async function saveImage({ bridge, folder }: DesignSession, file: File): Promise
 export async function uploadFillImage(session: DesignSession, index: number): Promise<void> {
   const { selection } = session.editor.get();
   const upload = session.bridge.uploadImage?.();
-  const src = upload && (await reportFailure(session, upload));
+  const src = upload && (await reportFailure(upload));
   const tree = boardTree(session, selection?.board);
   const layer = tree && findNode(tree, selection?.nodes[0] ?? tree.id);
   const fills = fillsOf(layer?.style ?? {});
@@ -111,9 +111,9 @@ export async function uploadFillImage(session: DesignSession, index: number): Pr
   styleLayers(session, selection, fillsToCss(fills.with(index, { ...fill, src }), layer.style));
 }
 
-async function reportFailure<Result>(session: DesignSession, request: Promise<Result>): Promise<Result | undefined> {
+async function reportFailure<Result>(request: Promise<Result>): Promise<Result | undefined> {
   try {
-    return await keepSessionDuring(session, request);
+    return await request;
   } catch (error) {
     showError(bridgeErrorText(error), { title: "The picture could not be used" });
     return undefined;

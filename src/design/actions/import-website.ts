@@ -4,7 +4,7 @@ import type { SnapshotDevice, WebsiteImport } from "@shared/design/website-impor
 import { showNotice } from "@/lib/notices/notices";
 import { withManifest, withTree } from "../model/document/snapshot";
 import { fitBoardLimits, updatePage } from "../model/pages";
-import { currentPage, type DesignSession, keepSessionDuring } from "../model/session";
+import { currentPage, type DesignSession } from "../model/session";
 import { newBoardIds } from "./boards";
 import { select } from "./editor";
 import { fitBoxes } from "./viewport";
@@ -15,7 +15,7 @@ export async function importWebsite(session: DesignSession, url: string, device:
   if (!bridge.importWebsite) throw new Error("Update Orvane Zoravar to import websites");
   const pageId = currentPage(session)?.id;
   if (pageId === undefined) throw new Error("Open a design first");
-  const imported = await keepSessionDuring(session, bridge.importWebsite({ url, device }));
+  const imported = await bridge.importWebsite({ url, device });
 
   const snapshot = document.get().snapshot;
   const page = snapshot?.manifest.pages.find(({ id }) => id === pageId);

@@ -2,48 +2,51 @@ import type { DesignBridge } from "@shared/bridge/design";
 import { useEffect, useState } from "react";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { showError } from "@/lib/notices/notices";
-import { hasAgentWork } from "../agent/chat/use-open-chat";
-import { createDesignSession, type DesignSession, hasRunningWork } from "../model/session";
+import { createDesignSession, type DesignSession } from "../model/session";
 
 /**
- * Closed sessions whose work goes on, by folder: their last edits are not on disk yet, an operation or the agent still
- * runs, or the agent's changes can still be undone. Opening that folder again resumes them.
+ * By folder, until the page ends: an operation, the agent or "Try again" in a notice may go on with a closed design. A
+ * second session of the same folder would overwrite what the first one saves.
  */
-const keptSessions = new Map<string, DesignSession>();
+const sessions = new Map<string, DesignSession>();
+let openSession: DesignSession | undefined;
 
 /** The session of a folder, open while the component is mounted. Give that component the folder as its key. */
 export function useOpenSession(bridge: DesignBridge, folder: string): DesignSession {
-  const [session] = useState(() => keptSessions.get(folder) ?? createDesignSession(bridge, folder));
+  const [session] = useState(() => sessionOf(bridge, folder));
   useEffect(() => {
-    const { document, editor, folder } = session;
+    const { document, editor } = session;
     const close = document.open();
-    keptSessions.delete(folder);
-    window.addEventListener("beforeunload", document.sendUnsaved);
+    openSession = session;
     return () => {
       close();
+      openSession = undefined;
       editor.set({
         ...{ contextMenu: null, hint: null, historyOpen: false },
         ...{ inspirationOpen: false, importOpen: false, imageTarget: null },
       });
-      keptSessions.set(folder, session);
       void saveRest(session);
     };
   }, [session]);
   return session;
 }
 
-/** Writes what is unsaved, and forgets the closed session unless its work goes on. */
+function sessionOf(bridge: DesignBridge, folder: string): DesignSession {
+  const known = sessions.get(folder);
+  if (known) return known;
+  const session = createDesignSession(bridge, folder);
+  window.addEventListener("beforeunload", session.document.sendUnsaved);
+  sessions.set(folder, session);
+  return session;
+}
+
+/** Writes what is unsaved. If that fails while the design is closed, a notice says so. */
 async function saveRest(session: DesignSession): Promise<void> {
   const { document, folder } = session;
   await document.flush();
-  if (keptSessions.get(folder) !== session) return; // it has been resumed
   const { saveError } = document.get();
-  if (saveError) {
-    const action = { label: "Try again", run: () => void saveRest(session) };
-    const title = `Your last changes to ${baseName(folder)} aren't saved`;
-    showError(saveError, { title, action, shownMs: Number.POSITIVE_INFINITY });
-  } else if (!hasAgentWork(session) && !hasRunningWork(session)) {
-    keptSessions.delete(folder);
-    window.removeEventListener("beforeunload", document.sendUnsaved);
-  }
+  if (!saveError || openSession === session) return;
+  const action = { label: "Try again", run: () => void saveRest(session) };
+  const title = `Your last changes to ${baseName(folder)} aren't saved`;
+  showError(saveError, { title, action, shownMs: Number.POSITIVE_INFINITY });
 }

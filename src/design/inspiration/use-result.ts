@@ -3,7 +3,6 @@ import type { AgentChat } from "../agent/chat/agent-chat";
 import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } from "../agent/chat/images";
 import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
 import { onTurnStart } from "../agent/chat/turns";
-import { keepSessionDuring } from "../model/session";
 
 /* What the user can do with a result. Each rejects with a message for them. */
 
@@ -35,7 +34,7 @@ export async function attachResult(chat: AgentChat, item: InspirationItem): Prom
 /** Places the first picture on the selected board, or else on the first one of the page. */
 export async function insertResult(chat: AgentChat, item: InspirationItem): Promise<void> {
   findImageBoard(chat);
-  const [image] = await keepSessionDuring(chat, downloadImages(chat, item, 1));
+  const [image] = await downloadImages(chat, item, 1);
   if (image) await addImageToBoard(chat, image);
 }
 

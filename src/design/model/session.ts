@@ -28,23 +28,6 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
   return session;
 }
 
-/** How many operations still need a session's document. */
-const runningWork = new WeakMap<DesignDocumentStore, number>();
-
-/** Keeps the session when its design is closed before the operation has ended, so that the result is not lost. */
-export async function keepSessionDuring<Result>(
-  { document }: DesignSession,
-  operation: Promise<Result>,
-): Promise<Result> {
-  const change = (by: number) => runningWork.set(document, (runningWork.get(document) ?? 0) + by);
-  change(1);
-  return operation.finally(() => change(-1));
-}
-
-export function hasRunningWork({ document }: DesignSession): boolean {
-  return (runningWork.get(document) ?? 0) > 0;
-}
-
 /** Listens to the document and to the editor, but not to the viewport. */
 export function subscribeToSession({ document, editor }: DesignSession, listener: () => void): () => void {
   return subscribeToAll([document, editor], listener);

@@ -143,6 +143,7 @@ export const chat = {
   "chat.speak.stop": "Vorlesen stoppen",
   "chat.speak.read": "Vorlesen",
   "chat.activity.thinking": "Denkt nach",
+  "chat.activity.offline": "Wartet auf die Verbindung",
   "chat.activity.working": "Arbeitet",
   "chat.activity.runCommand": "Führt einen Befehl aus",
   "chat.activity.readFile": "Liest eine Datei",

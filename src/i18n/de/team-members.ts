@@ -21,6 +21,10 @@ export const teamMembers = {
   "teamMembers.removeHint": "Aus dem Team entfernen",
   "teamMembers.thisPerson": "diese Person",
   "teamMembers.removeConfirm": "Möchtest du {email} aus dem Team entfernen? Der Zugang zu den Bots des Teams endet.",
+  "teamMembers.renewTitle": "Webhook-Adressen erneuern?",
+  "teamMembers.renewBody":
+    "Diese Person kennt vielleicht die Adressen der Webhooks des Teams. Neue ersetzen sie sofort. Trage sie danach in jeder Integration ein.",
+  "teamMembers.renewConfirm": "Adressen erneuern",
   "teamMembers.invited": "Eingeladen · noch nicht beigetreten",
   "teamMembers.expires": "{role} · läuft am {date} ab",
   "teamMembers.resendHint": "Einladung erneut senden",

@@ -144,6 +144,7 @@ export const chat = {
   "chat.speak.stop": "Stop reading",
   "chat.speak.read": "Read aloud",
   "chat.activity.thinking": "Thinking",
+  "chat.activity.offline": "Waiting for the connection",
   "chat.activity.working": "Working",
   "chat.activity.runCommand": "Running a command",
   "chat.activity.readFile": "Reading a file",

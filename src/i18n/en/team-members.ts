@@ -19,6 +19,10 @@ export const teamMembers = {
   "teamMembers.removeHint": "Remove from the team",
   "teamMembers.thisPerson": "this person",
   "teamMembers.removeConfirm": "Remove {email} from the team? They lose access to its bots.",
+  "teamMembers.renewTitle": "Renew the webhook addresses?",
+  "teamMembers.renewBody":
+    "This person may know the addresses of the team's webhooks. Renewed ones replace them at once, so give each integration its new address.",
+  "teamMembers.renewConfirm": "Renew addresses",
   "teamMembers.invited": "Invited · waiting to join",
   "teamMembers.expires": "{role} · expires {date}",
   "teamMembers.resendHint": "Send the invite again",

@@ -142,6 +142,7 @@ export const chat = {
   "chat.speak.stop": "Dejar de leer",
   "chat.speak.read": "Leer en voz alta",
   "chat.activity.thinking": "Pensando",
+  "chat.activity.offline": "Esperando la conexión",
   "chat.activity.working": "Trabajando",
   "chat.activity.runCommand": "Ejecutando un comando",
   "chat.activity.readFile": "Leyendo un archivo",

@@ -21,6 +21,10 @@ export const teamMembers = {
   "teamMembers.removeHint": "Quitar del equipo",
   "teamMembers.thisPerson": "esta persona",
   "teamMembers.removeConfirm": "¿Quitar a {email} del equipo? Perderá el acceso a sus bots.",
+  "teamMembers.renewTitle": "¿Renovar las direcciones de los webhooks?",
+  "teamMembers.renewBody":
+    "Es posible que esta persona conozca las direcciones de los webhooks del equipo. Las nuevas las sustituyen al instante, así que indícalas en cada integración.",
+  "teamMembers.renewConfirm": "Renovar direcciones",
   "teamMembers.invited": "Invitado · todavía no se ha unido",
   "teamMembers.expires": "{role} · caduca el {date}",
   "teamMembers.resendHint": "Enviar la invitación otra vez",

@@ -142,6 +142,7 @@ export const chat = {
   "chat.speak.stop": "Arrêter la lecture",
   "chat.speak.read": "Lire à voix haute",
   "chat.activity.thinking": "Réfléchit",
+  "chat.activity.offline": "En attente de connexion",
   "chat.activity.working": "Au travail",
   "chat.activity.runCommand": "Exécute une commande",
   "chat.activity.readFile": "Lit un fichier",

@@ -21,6 +21,10 @@ export const teamMembers = {
   "teamMembers.removeHint": "Retirer de l’équipe",
   "teamMembers.thisPerson": "cette personne",
   "teamMembers.removeConfirm": "Retirer {email} de l’équipe ? Cette personne n’aura plus accès aux bots de l’équipe.",
+  "teamMembers.renewTitle": "Renouveler les adresses des webhooks ?",
+  "teamMembers.renewBody":
+    "Cette personne connaît peut-être les adresses des webhooks de l’équipe. Les nouvelles les remplacent aussitôt : indiquez-les dans chaque intégration.",
+  "teamMembers.renewConfirm": "Renouveler les adresses",
   "teamMembers.invited": "Invitation envoyée · en attente",
   "teamMembers.expires": "{role} · expire le {date}",
   "teamMembers.resendHint": "Renvoyer l’invitation",

@@ -138,6 +138,7 @@ export const chat = {
   "chat.speak.stop": "पढ़ना बंद करें",
   "chat.speak.read": "पढ़कर सुनाएँ",
   "chat.activity.thinking": "सोच रहा है",
+  "chat.activity.offline": "कनेक्शन का इंतज़ार कर रहा है",
   "chat.activity.working": "काम कर रहा है",
   "chat.activity.runCommand": "कमांड चला रहा है",
   "chat.activity.readFile": "फ़ाइल पढ़ रहा है",

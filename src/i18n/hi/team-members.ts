@@ -21,6 +21,10 @@ export const teamMembers = {
   "teamMembers.removeHint": "टीम से हटाएँ",
   "teamMembers.thisPerson": "इस व्यक्ति",
   "teamMembers.removeConfirm": "{email} को टीम से हटाएँ? उन्हें इसके बॉट का एक्सेस नहीं रहेगा।",
+  "teamMembers.renewTitle": "वेबहुक के पते बदलें?",
+  "teamMembers.renewBody":
+    "हो सकता है कि इस व्यक्ति को टीम के वेबहुक के पते पता हों। नए पते तुरंत पुराने पतों की जगह ले लेते हैं, इसलिए हर इंटीग्रेशन में नया पता डालें।",
+  "teamMembers.renewConfirm": "पते बदलें",
   "teamMembers.invited": "आमंत्रित · जुड़ने का इंतज़ार",
   "teamMembers.expires": "{role} · {date} को समाप्त होगा",
   "teamMembers.resendHint": "आमंत्रण फिर से भेजें",

@@ -143,6 +143,7 @@ export const chat = {
   "chat.speak.stop": "読み上げを停止",
   "chat.speak.read": "読み上げる",
   "chat.activity.thinking": "思考中",
+  "chat.activity.offline": "接続を待っています",
   "chat.activity.working": "作業中",
   "chat.activity.runCommand": "コマンドを実行中",
   "chat.activity.readFile": "ファイルを読み取り中",

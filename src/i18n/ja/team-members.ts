@@ -21,6 +21,10 @@ export const teamMembers = {
   "teamMembers.removeHint": "チームから外す",
   "teamMembers.thisPerson": "この人",
   "teamMembers.removeConfirm": "{email} をチームから外しますか？チームのボットを使えなくなります。",
+  "teamMembers.renewTitle": "Webhook のアドレスを更新しますか？",
+  "teamMembers.renewBody":
+    "この人はチームの Webhook のアドレスを知っている可能性があります。更新すると古いアドレスはすぐに使えなくなるため、各連携に新しいアドレスを設定してください。",
+  "teamMembers.renewConfirm": "アドレスを更新",
   "teamMembers.invited": "招待済み · 参加待ち",
   "teamMembers.expires": "{role} · 有効期限：{date}",
   "teamMembers.resendHint": "招待をもう一度送信",

@@ -142,6 +142,7 @@ export const chat = {
   "chat.speak.stop": "Parar leitura",
   "chat.speak.read": "Ler em voz alta",
   "chat.activity.thinking": "Pensando",
+  "chat.activity.offline": "Aguardando a conexão",
   "chat.activity.working": "Trabalhando",
   "chat.activity.runCommand": "Executando um comando",
   "chat.activity.readFile": "Lendo um arquivo",

@@ -21,6 +21,10 @@ export const teamMembers = {
   "teamMembers.removeHint": "Remover da equipe",
   "teamMembers.thisPerson": "esta pessoa",
   "teamMembers.removeConfirm": "Remover {email} da equipe? O acesso aos bots da equipe será perdido.",
+  "teamMembers.renewTitle": "Renovar os endereços dos webhooks?",
+  "teamMembers.renewBody":
+    "Essa pessoa pode conhecer os endereços dos webhooks da equipe. Os novos os substituem na hora, então informe-os em cada integração.",
+  "teamMembers.renewConfirm": "Renovar endereços",
   "teamMembers.invited": "Convite enviado · aguardando a entrada",
   "teamMembers.expires": "{role} · expira em {date}",
   "teamMembers.resendHint": "Enviar o convite novamente",

@@ -142,6 +142,7 @@ export const chat = {
   "chat.speak.stop": "Зупинити читання",
   "chat.speak.read": "Прочитати вголос",
   "chat.activity.thinking": "Міркує",
+  "chat.activity.offline": "Чекає на з’єднання",
   "chat.activity.working": "Працює",
   "chat.activity.runCommand": "Виконує команду",
   "chat.activity.readFile": "Читає файл",

@@ -21,6 +21,10 @@ export const teamMembers = {
   "teamMembers.removeHint": "Вилучити з команди",
   "teamMembers.thisPerson": "цю людину",
   "teamMembers.removeConfirm": "Вилучити {email} з команди? Доступ до її ботів буде втрачено.",
+  "teamMembers.renewTitle": "Оновити адреси вебхуків?",
+  "teamMembers.renewBody":
+    "Ця людина може знати адреси вебхуків команди. Нові адреси замінять їх одразу, тому вкажіть їх у кожній інтеграції.",
+  "teamMembers.renewConfirm": "Оновити адреси",
   "teamMembers.invited": "Запрошення надіслано · ще не в команді",
   "teamMembers.expires": "{role} · діє до {date}",
   "teamMembers.resendHint": "Надіслати запрошення ще раз",

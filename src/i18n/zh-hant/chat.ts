@@ -138,6 +138,7 @@ export const chat = {
   "chat.speak.stop": "停止朗讀",
   "chat.speak.read": "朗讀",
   "chat.activity.thinking": "思考中",
+  "chat.activity.offline": "正在等待連線",
   "chat.activity.working": "工作中",
   "chat.activity.runCommand": "正在執行指令",
   "chat.activity.readFile": "正在讀取檔案",

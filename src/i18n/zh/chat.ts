@@ -138,6 +138,7 @@ export const chat = {
   "chat.speak.stop": "停止朗读",
   "chat.speak.read": "朗读",
   "chat.activity.thinking": "正在思考",
+  "chat.activity.offline": "正在等待连接",
   "chat.activity.working": "正在工作",
   "chat.activity.runCommand": "正在执行命令",
   "chat.activity.readFile": "正在读取文件",

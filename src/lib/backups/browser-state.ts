@@ -1,9 +1,10 @@
 import { BACKUP_BROWSER_KEYS } from "@shared/backups/browser-keys";
 import { z } from "zod";
 import { readStoredText } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 
 /** Holds the id of a restore in progress. */
-export const PENDING_RESTORE_KEY = "vym-pending-workspace-restore";
+export const PENDING_RESTORE_KEY: StoredKey = "vym-pending-workspace-restore";
 
 export function snapshotBrowserState(storage: Storage = localStorage): Record<string, string> {
   const entries = BACKUP_BROWSER_KEYS.map((key) => [key, storage.getItem(key)] as const);

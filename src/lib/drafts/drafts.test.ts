@@ -2,6 +2,7 @@
 import "fake-indexeddb/auto";
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { z } from "zod";
 import type { ChatMessage } from "@/lib/records/message";
 import { groupDraftId } from "./draft";
 
@@ -10,9 +11,10 @@ const ID = groupDraftId("g", "t");
 let stopPersistence = () => {};
 
 /** Simulates a page reload: only persisted state survives. */
-async function reload() {
+async function reload(userId?: string) {
   await leave();
   vi.resetModules();
+  if (userId) (await import("@/lib/storage/browser-owner")).claimBrowser(userId);
   const page = { ...(await import("./drafts")), ...(await import("./outbox")) };
   stopPersistence = await page.startDraftPersistence();
   return page;
@@ -50,6 +52,28 @@ test("a draft survives a reload, even when localStorage is full", async () => {
   expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined });
 });
 
+test("what one user left unsent is there when they sign in again, and nobody else gets it", async () => {
+  const loadInputs = () => import("./kept-input");
+  let page = await reload("ann");
+  page.editDraft(ID, { text: "Ann's" });
+  page.moveDraftToOutbox(ID, "t", "Ann's");
+  page.editDraft(ID, { text: "Ann's next" });
+  (await loadInputs()).keepInput("soul", "Ann's");
+  const annsTab = page;
+
+  page = await reload("ben");
+  expect(page.readDraft(ID)).toMatchObject({ text: "", outbox: [] });
+  expect((await loadInputs()).readKeptInput("soul", z.string())).toBeUndefined();
+  page.editDraft(ID, { text: "Ben's" });
+  annsTab.editDraft(ID, { text: "Ann's last" }); // a tab that has not noticed the other sign-in yet
+  await new Promise((resolve) => setTimeout(resolve, 250));
+
+  page = await reload("ann");
+  expect(page.readDraft(ID)).toMatchObject({ text: "Ann's last", outbox: [{ text: "Ann's" }] });
+  expect((await loadInputs()).readKeptInput("soul", z.string())).toBe("Ann's");
+  expect((await reload("ben")).readDraft(ID).text).toBe("Ben's");
+});
+
 test("a draft typed just before a reload survives a crash that loses localStorage", async () => {
   const database = indexedDB;
   (await reload()).editDraft(ID, { text: "last words" });
@@ -59,6 +83,29 @@ test("a draft typed just before a reload survives a crash that loses localStorag
   await reload();
   localStorage.clear();
   expect((await reload()).readDraft(ID).text).toBe("last words");
+});
+
+test("a crash between two writes of a sent or returned message loses nothing", async () => {
+  const stored = new Map<string, string>();
+  const states: string[] = [];
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem(key: string, value: string) {
+      stored.set(key, value);
+      states.push([...stored.values()].join(" "));
+    },
+    clear: () => stored.clear(),
+  });
+  const page = await reload();
+  page.editDraft(ID, { text: "precious" });
+  window.dispatchEvent(new Event("pagehide"));
+  states.length = 0;
+  const sent = page.moveDraftToOutbox(ID, "t", "precious");
+  window.dispatchEvent(new Event("pagehide"));
+  page.restoreSentMessage(sent);
+  window.dispatchEvent(new Event("pagehide"));
+  expect(states.length).toBeGreaterThan(4);
+  expect(states.filter((state) => !state.includes("precious"))).toEqual([]);
 });
 
 test("a crash right after sending keeps the message, even if only one write reached the disk", async () => {

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { isPending, parseStoredAttachments } from "@/lib/attachments/draft-attachment";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { type Draft, EMPTY_DRAFT, type OutboxItem } from "./draft";
 import { readEntry, writeEntry } from "./stored-entries";
 
@@ -11,7 +12,7 @@ const KEYS = {
   channelMode: "vym-draft-channel-modes",
   sendId: "vym-draft-send-ids",
   outbox: "vym-draft-outbox",
-} satisfies Record<keyof Draft, string>;
+} satisfies Record<keyof Draft, StoredKey>;
 
 const text = z.string().optional().catch(undefined);
 
@@ -37,8 +38,13 @@ export function readStoredDraft(draftId: string): Draft {
   };
 }
 
-/** Persists the fields that differ from `before`. */
+/**
+ * Persists the fields that differ from `before`. A crash can fall between two writes, so a message that moves between text
+ * and outbox is written to its new place first.
+ */
 export function persistDraft(draftId: string, draft: Draft, before: Draft): void {
+  const isSent = draft.outbox.length > before.outbox.length;
+  if (isSent) persistOutbox(draftId, draft.outbox, before.outbox);
   if (draft.text !== before.text) writeEntry(KEYS.text, draftId, draft.text || undefined);
   if (draft.attachments !== before.attachments) {
     writeEntry(
@@ -56,7 +62,7 @@ export function persistDraft(draftId: string, draft: Draft, before: Draft): void
     );
   }
   if (draft.sendId !== before.sendId) writeEntry(KEYS.sendId, draftId, draft.sendId);
-  if (draft.outbox !== before.outbox) persistOutbox(draftId, draft.outbox, before.outbox);
+  if (!isSent && draft.outbox !== before.outbox) persistOutbox(draftId, draft.outbox, before.outbox);
 }
 
 export function isOutboxChange({ key }: StorageEvent): boolean {

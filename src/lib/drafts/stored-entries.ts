@@ -2,6 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { readStored, writeStored } from "@/lib/storage/stored";
+import { isStoredKey, type StoredKey } from "@/lib/storage/stored-keys";
 
 /**
  * Draft entries are written to both localStorage and IndexedDB. localStorage is synchronous, but small and flushed to
@@ -36,10 +37,12 @@ export async function restoreEntries(): Promise<void> {
     const [names, copies] = await Promise.all([requestResult(store.getAllKeys()), requestResult(store.getAll())]);
     const copyByName = new Map(names.map((name, index) => [String(name), copySchema.safeParse(copies[index]).data]));
     for (const name of new Set([...copyByName.keys(), ...Object.keys(times)])) {
+      const [key, id] = partsOf(name);
+      if (!isStoredKey(key)) continue;
       const { at = 0, value } = copyByName.get(name) ?? {};
       const storedAt = Number(times[name] ?? 0);
-      if (at > storedAt) storeEntry(name, value, at);
-      else if (at < storedAt) store.put({ at: storedAt, value: readEntry(...partsOf(name)) }, name);
+      if (at > storedAt) storeEntry(key, id, value, at);
+      else if (at < storedAt) store.put({ at: storedAt, value: readEntry(key, id) }, name);
       else if (value === undefined && Date.now() - at > TOMBSTONE_TTL_MS) {
         store.delete(name);
         storeIn(TIMES_KEY, name, undefined);
@@ -48,17 +51,17 @@ export async function restoreEntries(): Promise<void> {
   }).catch(ignored("localStorage has the drafts too"));
 }
 
-export function readEntry(key: string, id: string): unknown {
+export function readEntry(key: StoredKey, id: string): unknown {
   const name = nameOf(key, id);
   return rejected.has(name) ? rejected.get(name) : readEntries(key)[id];
 }
 
 /** Persists a value; undefined deletes the entry. */
-export function writeEntry(key: string, id: string, value: unknown): void {
+export function writeEntry(key: StoredKey, id: string, value: unknown): void {
   const name = nameOf(key, id);
   const at = Math.max(Date.now(), lastTime + 1);
   lastTime = at;
-  const isStored = storeEntry(name, value, at);
+  const isStored = storeEntry(key, id, value, at);
   if (isStored || value === undefined) unpersisted.delete(name);
   else unpersisted.set(name, at);
   if (queued.size === 0) queueMicrotask(writeQueued);
@@ -89,24 +92,25 @@ export function areEntriesPersisted(): boolean {
   return unpersisted.size === 0;
 }
 
-function storeEntry(name: string, value: unknown, at: number): boolean {
-  const isStored = storeIn(...partsOf(name), value) && storeIn(TIMES_KEY, name, at);
+function storeEntry(key: StoredKey, id: string, value: unknown, at: number): boolean {
+  const name = nameOf(key, id);
+  const isStored = storeIn(key, id, value) && storeIn(TIMES_KEY, name, at);
   if (isStored) rejected.delete(name);
   else rejected.set(name, value);
   return isStored;
 }
 
-function storeIn(key: string, id: string, value: unknown): boolean {
+function storeIn(key: StoredKey, id: string, value: unknown): boolean {
   const { [id]: _, ...others } = readEntries(key);
   return writeStored(key, value === undefined ? others : { ...others, [id]: value });
 }
 
-function readEntries(key: string): Readonly<Record<string, unknown>> {
+function readEntries(key: StoredKey): Readonly<Record<string, unknown>> {
   return readStored(key, entriesSchema, {});
 }
 
 /** Keys contain no spaces, so the name can be split at its first space. */
-function nameOf(key: string, id: string): string {
+function nameOf(key: StoredKey, id: string): string {
   return `${key} ${id}`;
 }
 

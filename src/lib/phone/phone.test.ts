@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { signOut } from "@/lib/session/identity";
 import { pinnedFirst, pinnedThreads, togglePinnedThread } from "./pinned-threads";
 import { pushState, pushTarget, registerPush } from "./push";
 import { checkStoreUpdate, installStoreUpdate, startStoreUpdateWatch, storeUpdate } from "./store-update";
@@ -100,6 +101,8 @@ test("a phone whose registration failed registers again with the next connection
     register: async () => {
       for (const listener of listeners.registration ?? []) listener({ value: "token" });
     },
+    unregister: vi.fn(async () => {}),
+    removeAllListeners: async () => {},
   };
   vi.stubGlobal("Capacitor", {
     isNativePlatform: () => true,
@@ -117,6 +120,9 @@ test("a phone whose registration failed registers again with the next connection
   await registerPush();
   await vi.waitFor(() => expect(pushState.get().status).toBe("on"));
   expect(saves).toEqual([]);
+
+  await signOut(true);
+  expect(PushNotifications.unregister).toHaveBeenCalledOnce();
 });
 
 test("Android asks its store once at a time and again after six hours, and a cancelled update opens no store", async () => {

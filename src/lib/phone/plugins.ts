@@ -46,6 +46,9 @@ export interface PhonePlugins {
     readonly requestPermissions: () => Promise<{ readonly receive: string }>;
     readonly createChannel: (channel: object) => Promise<void>;
     readonly register: () => Promise<void>;
+    /** The phone then gets no notifications until it registers again. */
+    readonly unregister?: () => Promise<void>;
+    readonly removeAllDeliveredNotifications?: () => Promise<void>;
   };
   readonly SplashScreen?: { readonly hide: (options: { fadeOutDuration: number }) => Promise<void> };
   readonly StatusBar?: {

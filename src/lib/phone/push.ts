@@ -4,6 +4,7 @@ import { nativePhonePlatform, phonePlugin } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Observable } from "@/lib/observable/observable";
 import { onBeforeSignOut } from "@/lib/session/identity";
+import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 /**
  * Push notifications of the phone apps. "unsupported" means that this is no phone app or that the phone is not
@@ -22,6 +23,9 @@ const ANDROID_CHANNEL = {
   importance: 4, // high: shows on top of other apps
   visibility: 1, // public: also on the lock screen
 };
+
+/** Holds the token with which the platform knows this phone, also from an earlier start of the app. */
+const DEVICE_KEY = "orvane.push-device.v1";
 
 /** A platform that does not respond must not hold up the sign-out. */
 const UNREGISTER_TIMEOUT_MS = 3000;
@@ -87,6 +91,7 @@ async function askPermission(
 async function saveDevice(platform: "android" | "ios", token: string): Promise<void> {
   if (!isStarted) return; // signed out in the meantime
   deviceToken = token;
+  writeStoredText(DEVICE_KEY, token);
   const saved = fetchLocalApi("/api/push/devices", { method: "POST", json: { platform, token } });
   const isSaved = await saved.then(() => true, ignored("the settings show the status", false));
   if (deviceToken !== token) return;
@@ -101,17 +106,24 @@ function giveUp(): void {
 }
 
 /** Runs at each sign-out, so that the next user of this phone does not get this one's notifications. */
-async function unregisterPush(): Promise<void> {
-  const token = deviceToken;
+async function unregisterPush(isRejected: boolean): Promise<void> {
+  const token = deviceToken ?? readStoredText(DEVICE_KEY);
   deviceToken = undefined;
   isStarted = false;
   isListening = false;
   setStatus("unsupported");
-  if (token === undefined) return;
+  const plugin = phonePlugin("PushNotifications");
+  if (token === undefined || !plugin) return;
   const path = `/api/push/devices/${encodeURIComponent(token)}`;
-  const removed = fetchLocalApi(path, { method: "DELETE" }).catch(ignored("a sign-out never waits for the platform"));
-  await Promise.race([removed, new Promise((resolve) => setTimeout(resolve, UNREGISTER_TIMEOUT_MS))]);
-  await phonePlugin("PushNotifications")?.removeAllListeners().catch(ignored("the page reloads after a sign-out"));
+  const steps = [
+    // The platform does not take this from a session that it has rejected.
+    !isRejected && fetchLocalApi(path, { method: "DELETE" }),
+    plugin.unregister?.(),
+    plugin.removeAllDeliveredNotifications?.(),
+    plugin.removeAllListeners(),
+  ];
+  const done = Promise.allSettled(steps);
+  await Promise.race([done, new Promise((resolve) => setTimeout(resolve, UNREGISTER_TIMEOUT_MS))]);
 }
 
 onBeforeSignOut(unregisterPush);

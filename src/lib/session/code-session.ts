@@ -20,7 +20,7 @@ export function serveCodeAppSession(): void {
   code.serveSession((operation, tokens) => respond(operation, tokens).catch(sessionErrorReply));
   // Before the first report, which can open a waiting link: the code page gets its modes when it is made.
   code.reportModes(designModeAvailable() ? ["design"] : []);
-  const report = () => code.reportAuth(authState());
+  const report = () => code.reportAuth(authState(), currentIdentity()?.userId);
   report();
   onIdentityChange(report);
 }

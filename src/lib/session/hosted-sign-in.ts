@@ -81,6 +81,11 @@ export async function refreshHostedSession(known?: HostedSession): Promise<Hoste
   });
 }
 
+/** Whether a session is stored, which the platform may have ended meanwhile. */
+export async function hasHostedSession(): Promise<boolean> {
+  return (await readSession()) !== undefined;
+}
+
 /** Ends the session on this device, in every tab. */
 export async function hostedLocalSignOut(): Promise<void> {
   const session = await readSession();

@@ -36,7 +36,7 @@ async function loadPage() {
 
 beforeEach(() => localStorage.clear());
 
-test("a token is validated before any request, stored encrypted, and deleted once rejected", async () => {
+test("a token is validated before any request and stored encrypted, and its rejection signs out", async () => {
   serve({ "/accounts/me": meResponse("service_account") });
   const page = await loadPage();
   expect(await page.signInWithPat("orvane_pat_tooshort")).toEqual({
@@ -52,7 +52,12 @@ test("a token is validated before any request, stored encrypted, and deleted onc
 
   serve({ "/accounts/me": meResponse("pat", 401) });
   const rejected = await loadPage();
+  localStorage.setItem("orvane.ide.chat-cache.v1", "[]");
+  const signOutStep = vi.fn(async () => {});
+  rejected.onBeforeSignOut(signOutStep);
   expect(await rejected.restoreIdentity()).toBeUndefined();
+  expect(signOutStep).toHaveBeenCalledWith(true);
+  expect(localStorage.getItem("orvane.ide.chat-cache.v1")).toBeNull();
   expect(rejected.identityProblem()).toBeUndefined();
   expect(localStorage.getItem("orvanebot.pat")).toBeNull();
 });

@@ -1,6 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { claimBrowser, forgetSession } from "@/lib/storage/browser-owner";
 import {
+  hasHostedSession,
   hostedLocalSignOut,
   hostedSession,
   onHostedSessionChange,
@@ -61,19 +63,20 @@ export async function getToken(): Promise<string | undefined> {
 /** Restores the identity at startup from a stored token, or else from a hosted session. */
 export async function restoreIdentity(): Promise<Identity | undefined> {
   const stored = await readToken();
+  let wasSignedIn = stored !== undefined;
   try {
     if (stored) {
       tokenInUse = stored;
       identity = await whoAmI(stored);
-      if (!identity) await clearToken();
     } else {
-      const session = await hostedSession();
-      identity = session && (await whoAmI(session.access_token));
+      wasSignedIn = await hasHostedSession();
+      identity = await hostedIdentity();
     }
   } catch (failure) {
     identity = undefined;
-    restoreError = messageOf(failure, "Orvane is unreachable right now");
+    if (!isRejection(failure)) restoreError = messageOf(failure, "Orvane is unreachable right now");
   }
+  if (wasSignedIn && !identity && !restoreError) await endSignIn(true);
   onHostedSessionChange(syncWithOtherTabs);
   onSecretChange(PAT_SECRET_NAME, syncWithOtherTabs);
   notifyIdentity();
@@ -133,15 +136,29 @@ export function recoverAuth(): Promise<boolean> {
 }
 
 export async function signOut(isRejected = false): Promise<void> {
+  await endSignIn(isRejected);
+  notifyIdentity();
+}
+
+async function endSignIn(isRejected: boolean): Promise<void> {
   for (const step of [...beforeSignOut]) await step(isRejected).catch(ignored("no step may keep the user signed in"));
   desktopBridge()
     ?.localComputer?.halt("Signed out of Orvane")
     .catch(ignored("the sign-out must not depend on the shell"));
   identity = undefined;
   restoreError = undefined;
+  forgetSession();
   await clearToken();
   await hostedLocalSignOut();
-  notifyIdentity();
+}
+
+/** The user of the hosted session. One whose access token is rejected is refreshed first. */
+async function hostedIdentity(): Promise<Identity | undefined> {
+  const session = await hostedSession();
+  const found = session && (await whoAmI(session.access_token));
+  if (!session || found) return found;
+  const renewed = await refreshHostedSession(session);
+  return renewed && whoAmI(renewed.access_token);
 }
 
 async function renewOrSignOut(): Promise<boolean> {
@@ -149,7 +166,7 @@ async function renewOrSignOut(): Promise<boolean> {
     if (!tokenInUse && (await refreshHostedSession())) return true;
   } catch (failure) {
     // A network error does not sign the user out: a later request may succeed.
-    if (!(failure instanceof SignInError && failure.isRejection)) return false;
+    if (!isRejection(failure)) return false;
   }
   await signOut(true);
   return false;
@@ -177,7 +194,12 @@ async function clearToken(): Promise<void> {
   await deleteSecret(PAT_SECRET_NAME);
 }
 
+function isRejection(failure: unknown): boolean {
+  return failure instanceof SignInError && failure.isRejection;
+}
+
 function notifyIdentity(): void {
+  if (identity) claimBrowser(identity.userId);
   for (const listener of [...listeners]) listener(identity);
 }
 

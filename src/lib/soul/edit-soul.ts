@@ -3,7 +3,7 @@ import type { Bot } from "@/lib/records/bot";
 
 /**
  * Changes a part of a bot's soul, and other fields with it. Reads the soul afresh just before the change, so that edits
- * made elsewhere survive. If it cannot be read, nothing is written. Returns the saved bot.
+ * made elsewhere survive. If it cannot be read or changes meanwhile, it is not written. Returns the saved bot.
  */
 export async function editSoul(
   botId: string,
@@ -12,7 +12,7 @@ export async function editSoul(
 ): Promise<Bot> {
   const path = `/api/bots/${encodeURIComponent(botId)}`;
   const { soul } = await fetchLocalApi<{ soul: string }>(`${path}/soul`);
-  const json = { ...fields, soul: change(soul) };
+  const json = { ...fields, soul: change(soul), soulBefore: soul };
   const { bot } = await fetchLocalApi<{ bot: Bot }>(path, { method: "PATCH", json });
   return bot;
 }

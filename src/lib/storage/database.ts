@@ -1,11 +1,14 @@
+import { nameOfDatabase } from "./browser-owner";
+import type { DatabaseName } from "./stored-keys";
+
 /** Runs `work` in a transaction on a single-store IndexedDB database. Resolves once the transaction has committed. */
 export async function withStore<Value>(
-  database: string,
+  database: DatabaseName,
   store: string,
   mode: "readonly" | "readwrite",
   work: (store: IDBObjectStore) => Promise<Value>,
 ): Promise<Value> {
-  const opening = indexedDB.open(database, 1);
+  const opening = indexedDB.open(nameOfDatabase(database), 1);
   opening.onupgradeneeded = () => opening.result.createObjectStore(store);
   const opened = await requestResult(opening);
   try {

@@ -1,10 +1,12 @@
+import type { StoredKey } from "./stored-keys";
+
 export interface KeyListeners {
   notify(): void;
   watch(changed: () => void): () => void;
 }
 
 /** The listeners of one localStorage key. A change in another window notifies them too. */
-export function createKeyListeners(key: string): KeyListeners {
+export function createKeyListeners(key: StoredKey): KeyListeners {
   const listeners = new Set<() => void>();
 
   function followOtherWindows({ key: changedKey }: StorageEvent): void {

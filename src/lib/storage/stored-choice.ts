@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from "react";
 import { createKeyListeners } from "./key-listeners";
 import { readStoredText, writeStoredText } from "./stored";
+import type { StoredKey } from "./stored-keys";
 
 /** A setting with a fixed set of values, persisted in localStorage and synchronised across windows. */
 export interface StoredChoice<Choice extends string> {
@@ -12,7 +13,7 @@ export interface StoredChoice<Choice extends string> {
 
 /** The first of `choices` is the default. */
 export function createStoredChoice<Choice extends string>(
-  key: string,
+  key: StoredKey,
   choices: readonly [Choice, ...Choice[]],
 ): StoredChoice<Choice> {
   const { notify, watch } = createKeyListeners(key);

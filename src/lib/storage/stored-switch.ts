@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from "react";
 import { createStoredChoice } from "./stored-choice";
+import type { StoredKey } from "./stored-keys";
 
 /** A boolean setting, persisted in localStorage and synchronised across windows. */
 export interface StoredSwitch {
@@ -10,7 +11,7 @@ export interface StoredSwitch {
 }
 
 /** Stores "1" for on and "0" for off. Any other stored value gives the default. */
-export function createStoredSwitch(key: string, isOnByDefault: boolean): StoredSwitch {
+export function createStoredSwitch(key: StoredKey, isOnByDefault: boolean): StoredSwitch {
   const { read, set, watch } = createStoredChoice(key, isOnByDefault ? ["1", "0"] : ["0", "1"]);
   return { isOn: () => read() === "1", set: (on) => set(on ? "1" : "0"), watch };
 }

@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from "react";
 import { createKeyListeners } from "./key-listeners";
 import { readStored, readStoredText, type StoredReader, writeStored } from "./stored";
+import type { StoredKey } from "./stored-keys";
 
 /** A JSON value in localStorage that is shared across windows. It keeps its identity while it does not change. */
 export interface StoredValue<Value> {
@@ -11,7 +12,7 @@ export interface StoredValue<Value> {
 }
 
 export function createStoredValue<Value>(
-  key: string,
+  key: StoredKey,
   parse: StoredReader<Value>,
   fallback: NoInfer<Value>,
 ): StoredValue<Value> {

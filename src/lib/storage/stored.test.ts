@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from "vitest";
 import { z } from "zod";
-import { readStored, writeStored } from "./stored";
+import { claimBrowser } from "./browser-owner";
+import { readStored, readStoredText, writeStored, writeStoredText } from "./stored";
 import { createStoredChoice } from "./stored-choice";
 import { createStoredValue } from "./stored-value";
 
@@ -13,26 +14,26 @@ afterEach(() => {
 });
 
 test.each([undefined, "", "{", "null", '{"width":"wide"}'])("%s in storage gives the fallback", (text) => {
-  if (text !== undefined) localStorage.setItem("size", text);
-  expect(readStored("size", size, { width: 1 })).toEqual({ width: 1 });
+  if (text !== undefined) localStorage.setItem("vym-skin", text);
+  expect(readStored("vym-skin", size, { width: 1 })).toEqual({ width: 1 });
 });
 
 test("reads back a written value", () => {
-  expect(writeStored("size", { width: 2 })).toBe(true);
-  expect(readStored("size", size, { width: 1 })).toEqual({ width: 2 });
+  expect(writeStored("vym-skin", { width: 2 })).toBe(true);
+  expect(readStored("vym-skin", size, { width: 1 })).toEqual({ width: 2 });
 });
 
 test("works without localStorage", () => {
   vi.stubGlobal("localStorage", undefined);
-  expect(writeStored("size", { width: 2 })).toBe(false);
-  expect(readStored("size", size, { width: 1 })).toEqual({ width: 1 });
+  expect(writeStored("vym-skin", { width: 2 })).toBe(false);
+  expect(readStored("vym-skin", size, { width: 1 })).toEqual({ width: 1 });
 });
 
 test.each([
-  { kind: "choice", stored: createStoredChoice("view", ["list", "grid"]), text: "grid", value: "grid" },
-  { kind: "value", stored: createStoredValue("sizes", (value) => value as number[], []), text: "[2]", value: [2] },
+  { kind: "choice", stored: createStoredChoice("vym-send-key", ["list", "grid"]), text: "grid", value: "grid" },
+  { kind: "value", stored: createStoredValue("vym-drafts", (value) => value as number[], []), text: "[2]", value: [2] },
 ])("a stored $kind follows other windows while it is watched", ({ stored, text, value }) => {
-  const key = typeof value === "string" ? "view" : "sizes";
+  const key = typeof value === "string" ? "vym-send-key" : "vym-drafts";
   const changeElsewhere = (changedKey: string | null) =>
     window.dispatchEvent(new StorageEvent("storage", { key: changedKey }));
   const changed = vi.fn();
@@ -47,4 +48,47 @@ test.each([
   stop();
   changeElsewhere(key);
   expect(changed).toHaveBeenCalledTimes(2);
+});
+
+test("another user finds neither this one's data nor what ends with the sign-in, and both keep their own", () => {
+  const folderKey = "orvane.design.session.v2:/home/team/site";
+  const users = ["0a000000-0000-4000-8000-000000000001", "0a000000-0000-4000-8000-000000000002"] as const;
+  const read = () =>
+    (["orvane.memory-journal.v1", folderKey, "orvane.analytics.person", "vym-skin"] as const).map(readStoredText);
+  for (const user of users) {
+    claimBrowser(user);
+    expect(read()).toEqual([undefined, undefined, undefined, user === users[0] ? undefined : "lagoon"]);
+    for (const key of ["orvane.memory-journal.v1", folderKey, "orvane.analytics.person"] as const)
+      writeStoredText(key, user);
+    writeStoredText("vym-skin", "lagoon");
+  }
+  for (const user of users) {
+    claimBrowser(user);
+    expect(read()).toEqual([user, user, undefined, "lagoon"]);
+  }
+});
+
+/** These use only keys of type `StoredKey`, and the secrets that `stored-keys.ts` lists. */
+const DIRECT_ACCESS = [
+  "/src/backups/company/company-backup-dialog.tsx",
+  "/src/backups/workspace/import-backup-card.tsx",
+  "/src/lib/backups/browser-state.ts",
+  "/src/lib/session/secrets.ts",
+  "/src/lib/storage/database.ts",
+  "/src/lib/storage/local-storage.ts",
+  "/src/orvane/backend/runtime/memory/memory-journal.ts",
+  "/src/settings/restore/restore-screen.tsx",
+];
+
+test("no other module gets past the list of keys, which the type check enforces", () => {
+  const sources = import.meta.glob<string>(["/src/**/*.{ts,tsx}", "!/src/**/*.test.*", "!/src/gallery/**"], {
+    query: "?raw",
+    import: "default",
+    eager: true,
+  });
+  const files = Object.entries(sources).flatMap(([file, text]) => {
+    const code = text.replace(/^\s*(\/?\*|\/\/).*$/gm, "");
+    return /\blocalStorage\b(?=[.,;)])|\bindexedDB\./.test(code) ? file : [];
+  });
+  expect(files).toEqual(DIRECT_ACCESS);
 });

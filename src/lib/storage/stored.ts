@@ -1,11 +1,14 @@
 import type { ZodType } from "zod";
+import { nameOfKey } from "./browser-owner";
+import { readText, removeText, writeText } from "./local-storage";
+import type { StoredKey } from "./stored-keys";
 
 /** Validates a stored value. Returns undefined if it has the wrong shape. */
 export type StoredReader<Value> = (value: unknown) => Value | undefined;
 
 /** Reads a JSON value from localStorage. Returns the fallback if it is missing or invalid. */
 export function readStored<Value>(
-  key: string,
+  key: StoredKey,
   shape: ZodType<Value> | StoredReader<Value>,
   fallback: NoInfer<Value>,
 ): Value {
@@ -21,32 +24,19 @@ export function readStored<Value>(
 }
 
 /** Returns false if storage is full or disabled. */
-export function writeStored(key: string, value: unknown): boolean {
+export function writeStored(key: StoredKey, value: unknown): boolean {
   return writeStoredText(key, JSON.stringify(value));
 }
 
 /** For keys that hold a plain string instead of JSON. */
-export function readStoredText(key: string): string | undefined {
-  try {
-    return globalThis.localStorage.getItem(key) ?? undefined;
-  } catch {
-    return undefined;
-  }
+export function readStoredText(key: StoredKey): string | undefined {
+  return readText(nameOfKey(key));
 }
 
-export function writeStoredText(key: string, text: string): boolean {
-  try {
-    globalThis.localStorage.setItem(key, text);
-    return true;
-  } catch {
-    return false;
-  }
+export function writeStoredText(key: StoredKey, text: string): boolean {
+  return writeText(nameOfKey(key), text);
 }
 
-export function removeStored(key: string): void {
-  try {
-    globalThis.localStorage.removeItem(key);
-  } catch {
-    // storage is disabled, so there is nothing to remove
-  }
+export function removeStored(key: StoredKey): void {
+  removeText(nameOfKey(key));
 }

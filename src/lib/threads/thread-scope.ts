@@ -1,6 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { Task } from "@/lib/records/task";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { isThreadWaiting, type ThreadState } from "./thread-state";
 
 /** Whose threads a list shows. */
@@ -52,6 +53,6 @@ function ownershipOf(thread: Pick<Task, "ownership">): ThreadScope {
   return thread.ownership ?? "mine";
 }
 
-function storageKey(listId: string): string {
+function storageKey(listId: string): StoredKey {
   return `orvane.threadScope.${listId}`;
 }

@@ -24,10 +24,16 @@ const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
 
 /** A short label for what a busy bot is doing, based on the last message of its thread. */
 export function currentActivityLabel(lastMessage: ChatMessage | undefined): string {
+  if (waitsForConnection(lastMessage)) return translate("chat.activity.offline");
   if (lastMessage?.kind !== "activity" || lastMessage.comm) return translate("chat.activity.thinking");
   const { tool } = lastMessage;
   if (tool.ok !== undefined || tool.name === "reasoning") return translate("chat.activity.thinking");
   return runningCallLabel(tool);
+}
+
+/** Whether the user is offline and nobody has begun to answer yet. */
+export function waitsForConnection(lastMessage: ChatMessage | undefined): boolean {
+  return lastMessage?.role === "user" && globalThis.navigator?.onLine === false;
 }
 
 /**

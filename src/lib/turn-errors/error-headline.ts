@@ -61,7 +61,8 @@ const ERROR_CLASSES: readonly { readonly pattern: RegExp; readonly key: MessageK
 export function errorHeadline(text: string): string | undefined {
   if (!looksTechnical(text)) return undefined;
   const trimmed = text.trim();
-  const sentence = [jsonErrorMessage(trimmed), withoutStatusPrefix(trimmed)].find(
+  const withoutCode = trimmed.replace(/ \([A-Z_]+\)$/, "");
+  const sentence = [jsonErrorMessage(trimmed), withoutStatusPrefix(trimmed), withoutCode].find(
     (candidate) => candidate !== undefined && isHumanSentence(candidate),
   );
   if (sentence) return clipHeadline(sentence);

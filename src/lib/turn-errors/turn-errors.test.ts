@@ -49,6 +49,7 @@ test.each([
   [JSON.stringify({ error: { message: '{"error":{"message":"The disk is full"}}' } }), "The disk is full"],
   ["HTTP 400: the name is taken", "the name is taken"],
   ["401 Unauthorized: invalid key", "invalid key"],
+  ["That page didn't load (ERR_NAME_NOT_RESOLVED)", "That page didn't load"],
   ["HTTP 502: Bad Gateway", "Something went wrong on the other end. Try again."],
   ["503 Service Unavailable", "The service is busy right now. Try again in a moment."],
   ["TypeError: Failed to fetch", "Couldn't reach Orvane. Check your connection, then try again."],

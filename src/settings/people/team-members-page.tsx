@@ -4,8 +4,8 @@ import { isImeComposing } from "@/lib/keyboard/composition";
 import { continueSentence, translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import { useAction } from "@/lib/local-api/use-action";
-import { Button, ErrorLine, LoadedView, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
-import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, type Team, teamRoleLabel } from "./team";
+import { Button, ErrorLine, LoadedView, ModalShell, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
+import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, renewWebhooks, type Team, teamRoleLabel } from "./team";
 import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
 
 /** The people who share the account, and the open invitations. */
@@ -20,11 +20,17 @@ export function TeamMembersPage() {
 
 function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: () => Promise<void> }) {
   const action = useAction();
+  const [isOffering, setOffering] = useState(false);
   const editor: TeamEditor = {
     isBusy: action.isRunning,
     change: (title, request, onDone) =>
       action.run((attemptId) => request(attemptId).finally(reload), onDone, { title }),
+    offerRenewal: () => setOffering(true),
   };
+  function renew() {
+    setOffering(false);
+    void editor.change(translate("teamMembers.renewTitle"), renewWebhooks);
+  }
   const { account, members, invites } = team;
   const canManage = account.canManage;
   const rights = canManage
@@ -54,6 +60,14 @@ function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: (
           </ul>
         </SettingsCard>
       )}
+      <ModalShell
+        open={isOffering}
+        title={translate("teamMembers.renewTitle")}
+        body={translate("teamMembers.renewBody")}
+        confirmLabel={translate("teamMembers.renewConfirm")}
+        onCancel={() => setOffering(false)}
+        onConfirm={renew}
+      />
     </>
   );
 }

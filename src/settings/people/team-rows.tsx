@@ -18,6 +18,8 @@ export interface TeamEditor {
   readonly isBusy: boolean;
   /** `title` names the change if the user has left when it fails. */
   change(title: string, request: (attemptId: string) => Promise<unknown>, onDone?: () => void): Promise<void>;
+  /** Asks whether to renew the addresses of the team's webhooks, which a removed person may know. */
+  offerRenewal(): void;
 }
 
 /** Without an editor the row is read-only. */
@@ -45,7 +47,14 @@ function MemberControls({ member, editor }: { readonly member: Member; readonly 
   const roleLabel = translate("teamMembers.roleFor", { email });
   function remove() {
     setConfirming(false);
-    void editor.change(removeLabel, () => removeMember(member));
+    let webhooks: number | undefined;
+    void editor.change(
+      removeLabel,
+      async () => {
+        ({ webhooks } = await removeMember(member));
+      },
+      () => webhooks && editor.offerRenewal(),
+    );
   }
   return (
     <>

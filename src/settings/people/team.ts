@@ -45,6 +45,14 @@ export function changeRole({ user_id: id }: Member, role: string) {
   return fetchLocalApi(`/api/account/members/${encodeURIComponent(id)}`, { method: "PATCH", json: { role } });
 }
 
+/** `webhooks`: how many go on under addresses that this person may know. */
 export function removeMember({ user_id: id }: Member) {
-  return fetchLocalApi(`/api/account/members/${encodeURIComponent(id)}`, { method: "DELETE" });
+  return fetchLocalApi<{ readonly webhooks?: number }>(`/api/account/members/${encodeURIComponent(id)}`, {
+    method: "DELETE",
+  });
+}
+
+/** Gives all webhooks of the team new addresses. */
+export function renewWebhooks() {
+  return fetchLocalApi("/api/account/webhooks/renew", { method: "POST" });
 }

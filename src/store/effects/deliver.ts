@@ -45,8 +45,23 @@ export async function deliver(
   }
 }
 
+/**
+ * Stops the work of a bot or group. A message that is still being accepted would start it anew, so `stop` then runs again
+ * after that message. It runs only then if the thread is still being created.
+ */
+export async function stopWork(
+  store: StoreAccess,
+  to: string,
+  stop: () => Promise<void>,
+  hasThread = true,
+): Promise<void> {
+  const isAccepting = store.isPending(messagesTo(to));
+  const later = isAccepting || !hasThread ? store.inOrder(messagesTo(to), stop) : undefined;
+  await Promise.all([hasThread && stop(), later]);
+}
+
 /** The `inOrder` key that serialises messages to a bot or group. */
-export function messagesTo(id: string): string {
+function messagesTo(id: string): string {
   return `messages to ${id}`;
 }
 

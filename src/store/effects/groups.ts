@@ -2,7 +2,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { rememberPlace } from "../user-place";
-import { deliver, steerQueuedMessage } from "./deliver";
+import { deliver, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
 import { shownThreadOf } from "./threads";
@@ -20,10 +20,10 @@ export const groupEffects = {
     onCreated?.();
   },
 
-  async patchGroup({ groupId, patch }, store, before) {
+  async patchGroup({ groupId, patch, bulletinBefore }, store, before) {
     const findGroup = ({ groups }: typeof before) => groups.find(({ id }) => id === groupId) ?? {};
     try {
-      await request("PATCH", ["groups", groupId], patch);
+      await request("PATCH", ["groups", groupId], { ...patch, bulletinBefore });
     } catch (error) {
       const shown = findGroup(store.state());
       const isStillShown = (name: string) => Reflect.get(shown, name) === Reflect.get(patch, name);
@@ -46,8 +46,10 @@ export const groupEffects = {
     onSent?.();
   },
 
-  async interruptGroup({ groupId, threadId }) {
-    await request("POST", ["groups", groupId, "interrupt"], threadId ? { threadId } : undefined);
+  async interruptGroup({ groupId, threadId }, store) {
+    await stopWork(store, groupId, async () => {
+      await request("POST", ["groups", groupId, "interrupt"], threadId ? { threadId } : undefined);
+    });
   },
 
   async newGroupTask({ groupId }, store) {

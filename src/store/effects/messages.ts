@@ -6,7 +6,7 @@ import type { MessageCard } from "@/lib/records/card";
 import { type AppState, ownsThread } from "../app-state";
 import { findCard, openQuestionCard } from "../reducer/messages";
 import { ensureSettingsSaved } from "../settings/settings-gate";
-import { deliver, messagesTo, steerQueuedMessage } from "./deliver";
+import { deliver, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects } from "./effect";
 import { request } from "./request";
 
@@ -44,8 +44,7 @@ export const messageEffects = {
       const stopped = await reached;
       await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
     };
-    // If the thread is still being created, wait until the message to be interrupted has been sent.
-    await (threadId ? stop() : store.inOrder(messagesTo(botId), stop));
+    await stopWork(store, botId, stop, threadId !== undefined && threadId !== "");
   },
 
   async answerCard(place, store, before) {

@@ -6,6 +6,8 @@ export interface RequestOrder {
   beginNewest(name: string): () => boolean;
   /** Starts a request after the previous one with this name has settled. */
   inOrder<Result>(name: string, start: () => Promise<Result>): Promise<Result>;
+  /** Whether a request with this name has not settled yet. */
+  isPending(name: string): boolean;
   /**
    * Creates something. `create` gets the same attempt id for the same `subject` until it succeeds, so that the user can
    * repeat an action whose response was lost, and still gets one thing.
@@ -25,9 +27,12 @@ export function createRequestOrder(): RequestOrder {
     },
     inOrder(name, start) {
       const result = (last.get(name) ?? Promise.resolve()).then(start);
-      last.set(name, result.catch(ignored("the next request only waits; the caller handles the rejection")));
+      const settled = result.catch(ignored("the next request only waits; the caller handles the rejection"));
+      last.set(name, settled);
+      settled.then(() => last.get(name) === settled && last.delete(name));
       return result;
     },
+    isPending: (name) => last.has(name),
     async once(subject, create) {
       const name = JSON.stringify(subject);
       const attemptId = attempts.get(name) ?? crypto.randomUUID();

@@ -12,10 +12,16 @@ interface Consent {
   readonly acknowledgePeerScope?: boolean;
 }
 
+/** What a changed text is based on. The backend refuses the change if somebody else has changed the text since. */
+interface Base {
+  readonly soulBefore?: string;
+}
+
 export type BotPatch = Partial<
   Omit<Bot, "id" | "threadId" | "tasks" | "projects" | "messages" | "activeLeafId" | "hasMore" | "computer" | "section">
 > &
-  Consent & {
+  Consent &
+  Base & {
     /** Null removes the bot from its team. */
     readonly section?: string | null;
     /** Null clears the bot's computer. */
@@ -43,6 +49,7 @@ export function botPatchFields(patch: BotPatch): Partial<Bot> {
     acknowledgeLocalAuto: _known,
     acknowledgePeerScope: _allowed,
     confirmFullAccess: _confirmed,
+    soulBefore: _base,
     computer,
     section,
     ...fields

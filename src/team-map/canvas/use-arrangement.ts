@@ -2,6 +2,7 @@ import { useMemo, useState } from "react";
 import { useLoaded } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { readStored, writeStored } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { type BotOrder, parseBotOrder, parseTilePositions, type TilePositions } from "../model/arrangement";
 import type { TeamSection } from "../model/team-section";
 
@@ -22,7 +23,7 @@ export interface Arrangement {
  */
 export function useArrangement(sections: readonly TeamSection[]): Arrangement {
   const environment = useLoaded(fetchEnvironmentId);
-  const storageKey = environment.value && `vym-team-canvas:${environment.value}`;
+  const storageKey = environment.value ? (`vym-team-canvas:${environment.value}` as const) : undefined;
   const stored = useMemo(
     () => ({
       positions: storageKey ? readStored(storageKey, parseTilePositions, new Map()) : new Map(),
@@ -49,7 +50,7 @@ export function useArrangement(sections: readonly TeamSection[]): Arrangement {
   };
 }
 
-function orderKey(storageKey: string): string {
+function orderKey(storageKey: `vym-team-canvas:${string}`): StoredKey {
   return `${storageKey}:bot-order`;
 }
 

@@ -1,22 +1,34 @@
-import { randomBytes } from "node:crypto";
+import { randomBytes, randomUUID } from "node:crypto";
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
 import { createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import { userTab } from "@shared/this-pc/chrome-extension";
+import { offerProof } from "@shared/start/process-proof";
+import { type UserTab, userTab } from "@shared/this-pc/chrome-extension";
+import type { ToWorker } from "@shared/this-pc/worker-messages";
 import type { Browser, BrowserContext } from "playwright-core";
 import { type ToolContext, ToolError } from "../../tools/tool";
 import { removeFirst } from "../opening-tabs";
 import { acceptExtension, type ExtensionConnection } from "./extension-connection";
 import { UserTabs } from "./user-tabs";
 
+interface Question {
+  readonly id: string;
+  readonly isAllowed: Promise<boolean>;
+  readonly settle: (isAllowed: boolean) => void;
+}
+
 /** The user's own browsers, as far as they have the extension. */
 export class UserChrome {
   readonly #context: Pick<ToolContext, "settings" | "send">;
   readonly #connections = new Set<ExtensionConnection>();
   readonly #browsers = new Map<string, Browser>();
+  /** The threads that the user has allowed to use their browser. */
+  readonly #allowed = new Set<string>();
+  /** The open questions to the user, by thread. */
+  readonly #questions = new Map<string, Question>();
   #server: Server | undefined;
   #socketFolder: string | undefined;
 
@@ -33,14 +45,19 @@ export class UserChrome {
     const pipe = this.#pipeAddress();
     this.#server.listen(pipe);
     await once(this.#server, "listening");
+    const { proof } = await offerProof();
     const file = join(folder, "chrome-bridge.json");
     await mkdir(dirname(file), { recursive: true });
-    await writeFile(file, JSON.stringify({ pipe, token }), { mode: 0o600 });
+    await writeFile(file, JSON.stringify({ pipe, token, proof }), { mode: 0o600 });
   }
 
-  /** Takes over the tab that the user is looking at. The thread then sees this tab and those that it opens from it. */
+  /**
+   * Takes over the tab that the user is looking at, if they allow it. The thread then sees this tab and those that it
+   * opens from it.
+   */
   async takeTab(
     thread: string,
+    signal: AbortSignal,
   ): Promise<{ readonly context: BrowserContext; readonly openingTabs: ReadonlySet<string> }> {
     const [extension] = [...this.#connections].sort((one, other) => other.usedAt - one.usedAt);
     if (!extension) {
@@ -52,8 +69,15 @@ export class UserChrome {
     const first = await extension.request({ type: "take" }).catch((error: Error) => {
       throw new ToolError("FAILED", `The user's tab can't be used: ${error.message}. Ask them to open another one.`);
     });
+    const tab = userTab.parse(first);
+    // The tab is already held, so that the one in the question is the one that the thread gets.
+    const tabs = new UserTabs(extension, tab);
+    await this.#askUser(thread, tab, signal).catch((error) => {
+      tabs.close();
+      throw error;
+    });
+    if (tabs.isClosed) throw new ToolError("FAILED", "The user's tab was closed.");
     const { chromium } = await import("playwright-core");
-    const tabs = new UserTabs(extension, userTab.parse(first));
     const browser = await chromium.connectOverCDP(tabs, { noDefaults: true });
     this.#browsers.set(thread, browser);
     const [context] = browser.contexts();
@@ -69,10 +93,49 @@ export class UserChrome {
     await browser?.close();
   }
 
+  receive(message: ToWorker): void {
+    if (message.type !== "userTabDecision") return;
+    const question = [...this.#questions.values()].find(({ id }) => id === message.requestId);
+    question?.settle(message.isAllowed);
+  }
+
+  async forget(thread: string): Promise<void> {
+    this.#allowed.delete(thread);
+    await this.release(thread);
+  }
+
   close(): void {
     for (const thread of [...this.#browsers.keys()]) void this.release(thread);
     this.#server?.close();
     if (this.#socketFolder) rmSync(this.#socketFolder, { recursive: true, force: true });
+  }
+
+  /** Asks the first time in a thread. The question stays open when the call ends: the answer then holds for the next. */
+  async #askUser(thread: string, { targetInfo }: UserTab, signal: AbortSignal): Promise<void> {
+    if (this.#allowed.has(thread)) return;
+    const { isAllowed } =
+      this.#questions.get(thread) ?? this.#open(thread, new URL(targetInfo.url).host || "a new tab");
+    const aborted = new Promise<never>((_, reject) =>
+      signal.addEventListener("abort", () => reject(signal.reason), { once: true }),
+    );
+    if (await Promise.race([isAllowed, aborted])) return;
+    throw new ToolError("DENIED", "The user does not let you use their own browser. Go on in yours with browser_open.");
+  }
+
+  #open(thread: string, place: string): Question {
+    const id = randomUUID();
+    let settle: Question["settle"] = () => {};
+    const isAllowed = new Promise<boolean>((resolve) => {
+      settle = (decision) => {
+        this.#questions.delete(thread);
+        if (decision) this.#allowed.add(thread);
+        resolve(decision);
+      };
+    });
+    const question = { id, isAllowed, settle };
+    this.#questions.set(thread, question);
+    this.#context.send({ type: "user-tab-request", requestId: id, place });
+    return question;
   }
 
   #add(connection: ExtensionConnection): void {

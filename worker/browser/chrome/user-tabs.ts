@@ -26,7 +26,7 @@ export class UserTabs implements ConnectOverCDPTransport {
   /** The commands without a response so far, by session. */
   readonly #running = new Map<string, Set<Promise<unknown>>>();
   readonly #stopListening: () => void;
-  #isClosed = false;
+  isClosed = false;
 
   constructor(extension: ExtensionConnection, first: UserTab) {
     this.#extension = extension;
@@ -131,14 +131,14 @@ export class UserTabs implements ConnectOverCDPTransport {
   }
 
   #end(): void {
-    if (this.#isClosed) return;
-    this.#isClosed = true;
+    if (this.isClosed) return;
+    this.isClosed = true;
     this.#stopListening();
     this.onclose?.();
   }
 
   #emit(message: object): void {
-    if (!this.#isClosed) this.onmessage?.(message);
+    if (!this.isClosed) this.onmessage?.(message);
   }
 }
 

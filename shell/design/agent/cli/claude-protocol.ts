@@ -34,6 +34,8 @@ export function claudeArgs({ model, sessionId }: { model: string | null; session
     ...["--permission-mode", "acceptEdits"],
     ...["--tools", TOOLS, "--allowedTools", TOOLS],
     "--strict-mcp-config",
+    // A design can come from somebody else, and the settings in its folder can name commands to run.
+    ...["--setting-sources", "user"],
     ...["--append-system-prompt", DESIGN_AGENT_GUIDE],
     ...(sessionId && SESSION_ID.test(sessionId) ? ["--resume", sessionId] : []),
   ];

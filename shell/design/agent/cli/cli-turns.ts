@@ -6,6 +6,7 @@ import type { PromptPicture } from "@shared/design-agent/turns";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { replaceFile } from "@shared/files/atomic-write";
+import { userEnvironment } from "@shared/start/user-environment";
 import { insideFolder } from "../../design-paths";
 import type { DesignTurn } from "../design-turn";
 import { claudeArgs, parseClaudeLine } from "./claude-protocol";
@@ -27,7 +28,12 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     if (!program) throw new Error("Claude Code isn't installed on this computer");
     // Before the start, so that a picture that cannot be saved leaves no process behind.
     const text = turn.prompt + (await attachImages(folder, runId, turn.images));
-    const child = spawn(program, claudeArgs(turn), { cwd: folder, windowsHide: true, stdio: "pipe" });
+    const child = spawn(program, claudeArgs(turn), {
+      cwd: folder,
+      env: userEnvironment(),
+      windowsHide: true,
+      stdio: "pipe",
+    });
     runs.set(runId, child);
     turn.emit({ type: "started", sessionId });
     follow(child, turn);

@@ -7,7 +7,7 @@ export function commandsIn(text: string): readonly Words[] {
 }
 
 export function unquoted(word: string): string {
-  return word.replace(/^['"`]+|['"`]+$/g, "");
+  return word.replace(/^['"`]+|(?<!['"`])['"`]+$/g, "");
 }
 
 export function lastSegment(path: string): string {

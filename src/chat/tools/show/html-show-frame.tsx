@@ -3,6 +3,7 @@ import { openLink } from "@/lib/links/open-link";
 import { type AppAction, useDispatch } from "@/store";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { SandboxedHtml } from "@/ui/sandboxed-html";
 import { isFocusedByUser, notePointerInFrame, watchFrameFocus } from "./frame-focus";
 import { clampFrameHeight, type HtmlShowPage } from "./html-show-page";
 import { prepareHtmlShowPage } from "./prepare-page";
@@ -45,7 +46,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
   const frame = useRef<HTMLIFrameElement>(null);
   const lastRequestAt = useRef(Number.NEGATIVE_INFINITY);
 
-  // Build srcDoc once per page. Later theme changes and images are posted to it, so that it does not reload.
+  // Build the text once per page. Later theme changes and images are posted to it, so that it does not reload.
   const [shown, setShown] = useState<{ readonly html: string; readonly text: string }>();
   if (html !== undefined && shown?.html !== html) {
     setShown({ html, text: prepareHtmlShowPage(html, theme, token) });
@@ -101,11 +102,11 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
       {!isReady ? (
         <Skeleton className="w-full rounded-xs" style={size} />
       ) : (
-        <iframe
+        <SandboxedHtml
           ref={frame}
           data-testid="html-show"
           title={page.title}
-          srcDoc={shown.text}
+          html={shown.text}
           sandbox={HTML_SHOW_SANDBOX}
           onLoad={() => setLoads((count) => count + 1)}
           className="w-full rounded-xs transition-[height] duration-150"

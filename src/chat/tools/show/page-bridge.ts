@@ -89,7 +89,7 @@ export function startPageBridge(
     if (!/^https?:$/.test(address.protocol)) return;
     event.preventDefault();
     if (address.origin !== appOrigin) orvane.openLink(address.href);
-    // A srcdoc page inherits the app's base URL, so an in-page link would navigate to the app. Scroll instead.
+    // The frame's base URL is the app's, so a link within the page could navigate to the app. Scroll instead.
     else document.getElementById(decodeURIComponent(address.hash.slice(1)))?.scrollIntoView();
   }
 

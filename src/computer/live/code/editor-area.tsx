@@ -1,5 +1,6 @@
 import { CodeXml } from "lucide-react";
 import { memo } from "react";
+import { SandboxedHtml } from "@/ui/sandboxed-html";
 import { MarkdownFilePreview, OfficePreview, officeKindOf } from "../../previews";
 import type { FileOp } from "../activity/file-ops";
 import { isHtmlPath, looksTruncatedHtml } from "../activity/file-tables";
@@ -97,7 +98,7 @@ function Preview({ path, read, content }: { readonly path: string } & Pick<Edito
     return <img src={url} alt={name} className="size-full bg-white object-contain p-4" />;
   }
   if (read.text === undefined && !read.unavailable && looksTruncatedHtml(text)) return <LoadingPage />;
-  return <iframe title={name} srcDoc={text} sandbox="allow-scripts" className="size-full bg-white" />;
+  return <SandboxedHtml title={name} html={text} sandbox="allow-scripts" className="size-full bg-white" />;
 }
 
 const NumberedLines = memo(function NumberedLines({ lines }: { readonly lines: readonly string[] }) {

@@ -1,6 +1,7 @@
 import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import { readStored, writeStored } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { type ByApp, PORTAL_APPS, type PortalApp } from "../activity/portal-app";
 import type { WindowOffset } from "./geometry";
 
@@ -14,7 +15,7 @@ export interface LiveLayout {
   readonly userApps: readonly PortalApp[];
 }
 
-const LAYOUT_KEY = "orvane.live.layout.";
+const layoutKey = (botId: string): StoredKey => `orvane.live.layout.${botId}`;
 
 const appSchema = z.enum(PORTAL_APPS);
 const stepIdSchema = z.string().nullable();
@@ -25,7 +26,7 @@ const offsetSchema = z.object({ dx: percentSchema, dy: percentSchema, dw: sizeSc
 
 /** Keeps whatever is valid in a damaged record. */
 export function readLayout(botId: string): LiveLayout {
-  const stored = readStored(LAYOUT_KEY + botId, z.record(z.string(), z.unknown()), {});
+  const stored = readStored(layoutKey(botId), z.record(z.string(), z.unknown()), {});
   const userApps: unknown[] = Array.isArray(stored.userApps) ? stored.userApps : [];
   return {
     offsets: validByApp(stored.offsets, offsetSchema),
@@ -37,7 +38,7 @@ export function readLayout(botId: string): LiveLayout {
 }
 
 export function writeLayout(botId: string, layout: LiveLayout): void {
-  writeStored(LAYOUT_KEY + botId, layout);
+  writeStored(layoutKey(botId), layout);
 }
 
 function validByApp<Value>(stored: unknown, schema: z.ZodType<Value>): ByApp<Value> {

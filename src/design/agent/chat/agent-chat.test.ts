@@ -15,7 +15,7 @@ import { startNewChat } from "./new-chat";
 import type { AgentRow } from "./rows";
 import { settleLastTurn } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
-import { agentChatOf, hasAgentWork, openAgentChat } from "./use-open-chat";
+import { agentChatOf, openAgentChat } from "./use-open-chat";
 
 const ENGINES: readonly DesignEngineInfo[] = [
   { id: "one", label: "One", models: [{ id: "small", label: "Small" }], canAuto: true },
@@ -217,7 +217,6 @@ test("a turn goes on while its design is closed, and the user learns what it ask
   await sendPrompt(chat, { text: "first" });
   chat.agent.set({ draft: { text: "and then", images: [] } });
   close();
-  expect(hasAgentWork(session)).toBe(true);
   const card = {
     kind: "tool",
     badge: "Command",
@@ -243,7 +242,6 @@ test("a turn goes on while its design is closed, and the user learns what it ask
   expect(chat.agent.get()).toMatchObject({ session: { id: "chat-1" }, draft: { text: "and then" } });
   settleLastTurn(chat, "undone");
   expect(colorOf("home")).toBeUndefined();
-  expect(hasAgentWork(session)).toBe(false);
 });
 
 test("a reloaded page takes over the turn that runs, and one that a refused prompt reveals", async () => {

@@ -1,5 +1,6 @@
 import type { DesignEngineInfo, DesignEngineModel, ThinkingLevel } from "@shared/design-agent/engines";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 
 /** The ids that the user has chosen. Null means the remembered one or the default. */
 export interface AgentChoice {
@@ -19,8 +20,8 @@ export interface ResolvedChoice {
 
 const ENGINE_KEY = "orvane.design.engine.v1";
 const AUTO_KEY = "orvane.design.auto.v1";
-const modelKey = (engine: string) => `orvane.design.model.v2:${engine}`;
-const thinkingKey = (engine: string, model: string) => `orvane.design.thinking.v1:${engine}:${model}`;
+const modelKey = (engine: string): StoredKey => `orvane.design.model.v2:${engine}`;
+const thinkingKey = (engine: string, model: string): StoredKey => `orvane.design.thinking.v1:${engine}:${model}`;
 
 /** What the user last picked, by engine and by model. */
 interface Memory {

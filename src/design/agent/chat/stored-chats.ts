@@ -1,5 +1,6 @@
 import { isRecord } from "@shared/values/is-record";
 import { readStored, removeStored, writeStored } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 
 /** A chat that the shell can continue. */
 export interface DesignChatSession {
@@ -7,8 +8,8 @@ export interface DesignChatSession {
   readonly id: string;
 }
 
-const folderKey = (folder: string) => `orvane.design.session.v2:${folder}`;
-const boardsKey = (folder: string) => `orvane.design.boardchats.v1:${folder}`;
+const folderKey = (folder: string): StoredKey => `orvane.design.session.v2:${folder}`;
+const boardsKey = (folder: string): StoredKey => `orvane.design.boardchats.v1:${folder}`;
 
 /** The chat that the folder's next prompt continues. */
 export function readFolderChat(folder: string): DesignChatSession | null {

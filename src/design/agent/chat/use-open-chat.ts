@@ -9,7 +9,6 @@ import { followEngines } from "./engines";
 import { followRuns } from "./follow-run";
 import { applyDesignDefaults } from "./new-chat";
 import { closeAgentNotice, notifyIfAsked } from "./notify-user";
-import { hasPendingChanges } from "./rows";
 import { selectionContext } from "./selection-context";
 import { resumeTurn } from "./turns";
 
@@ -23,12 +22,6 @@ export function agentChatOf(session: DesignSession): AgentChat {
   followRuns(chat);
   chats.set(session, chat);
   return chat;
-}
-
-/** Whether the agent is at work, or has made changes that the user has neither kept nor undone. */
-export function hasAgentWork(session: DesignSession): boolean {
-  const state = chats.get(session)?.agent.get();
-  return state !== undefined && (state.run !== null || hasPendingChanges(state.rows));
 }
 
 export function useOpenAgentChat(): AgentChat {

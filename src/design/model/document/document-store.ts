@@ -8,7 +8,7 @@ import { createStore, type Store } from "../store";
 import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";
 import { type DeriveCause, deriveBoards } from "./derive-boards";
 import { mergeReloadedDesign, toSnapshot, untouchedBoards } from "./reload-merge";
-import { type DesignSnapshot, type DirtyParts, dirtyParts, keepRepairedBoards } from "./snapshot";
+import { type DesignSnapshot, type DirtyParts, dirtyParts, isSameDesign, keepRepairedBoards } from "./snapshot";
 import { EMPTY_HISTORY, recordCommit, stepThrough } from "./undo-history";
 import { createWriteQueue } from "./write-queue";
 
@@ -40,7 +40,7 @@ export interface DesignDocumentStore extends Store<DocumentState> {
   restore(snapshot: DesignSnapshot): void;
   undo(): void;
   redo(): void;
-  /** Reads the folder again, without an undo step. */
+  /** Reads the folder again. What other programs changed becomes one undo step. */
   reload(): Promise<void>;
   /** Writes what is unsaved now. It also resolves if that fails: check `saveError`. */
   flush(): Promise<void>;
@@ -136,10 +136,7 @@ export function createDocumentStore(
     };
   }
 
-  /**
-   * Reloads run one after another, so that an older read never replaces a newer one. With
-   * `changedFiles`, it follows another program's change, which can be undone.
-   */
+  /** Reloads run one after another, so that an older read never replaces a newer one. */
   function reload(changedFiles?: readonly string[]): Promise<void> {
     reloads = reloads
       .then(() => readAndMerge(changedFiles))
@@ -171,7 +168,7 @@ export function createDocumentStore(
     });
     savedManifest = disk.manifest;
 
-    if (changedFiles && latest) {
+    if (latest && !isSameDesign(latest, snapshot)) {
       const before = { snapshot: latest, selection: selection.get() };
       history = recordCommit(history, before, { mark: "alone", now: Date.now() });
     }

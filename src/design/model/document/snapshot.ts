@@ -33,6 +33,15 @@ export function dirtyParts(previous: DesignSnapshot, next: DesignSnapshot): Dirt
   return { boards, manifest: previous.manifest !== next.manifest, tokens: previous.tokens !== next.tokens };
 }
 
+export function isSameDesign(one: DesignSnapshot, other: DesignSnapshot): boolean {
+  return (
+    one.manifest === other.manifest &&
+    one.tokens === other.tokens &&
+    one.artboards.size === other.artboards.size &&
+    [...one.artboards].every(([id, tree]) => other.artboards.get(id) === tree)
+  );
+}
+
 /**
  * For a step back to `target`: a board that was broken then and has been repaired since stays repaired. The text of a
  * broken file is not kept, so nobody could write it back.

@@ -45,6 +45,8 @@ const PREFERENCES = [
 const platformChanges = z.object({
   name: optionalText,
   soul: optionalText,
+  /** The soul that the change is based on. */
+  soulBefore: optionalText,
   description: optionalText,
   modelSelection: z.object({ model: optionalText }).optional().catch(undefined),
 });
@@ -127,7 +129,7 @@ async function saveName(bot: BotRecord, given: Body): Promise<string | undefined
  * a preference.
  */
 async function saveAgent(bot: BotRecord, given: Body): Promise<string | undefined> {
-  const { soul, description, modelSelection } = platformChanges.parse(given);
+  const { soul, soulBefore, description, modelSelection } = platformChanges.parse(given);
   const model = modelSelection?.model;
   const changes: AgentChanges = {
     ...(soul !== undefined && { prompt: soul }),
@@ -139,7 +141,7 @@ async function saveAgent(bot: BotRecord, given: Body): Promise<string | undefine
     if (description !== undefined) saveBotPrefs(botIdOf(bot), { description });
   };
   try {
-    await updateAgentConfig(bot, changes);
+    await updateAgentConfig(bot, changes, soulBefore);
     saveDescription();
     return undefined;
   } catch (error) {

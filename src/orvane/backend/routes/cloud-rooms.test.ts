@@ -77,6 +77,17 @@ test.each([
   expect(platform.requests.filter((request) => request.includes("members"))).toEqual([]);
 });
 
+test("a topic that somebody else has changed is replaced only by choice", async () => {
+  const room = { room_id: "r", topic: "Theirs" };
+  platform.responses[`GET ${ROOMS}/r`] = room;
+  platform.responses[`PATCH ${ROOMS}/r`] = (changes: object) => Object.assign(room, changes);
+  const refused = await send("PATCH", "/Juno/r", { topic: "Mine", topicBefore: "Old" });
+  expect(refused).toMatchObject({ status: 409, error: expect.stringContaining("“Theirs”") });
+  expect(await send("PATCH", "/Juno/r", { topic: "Mine", topicBefore: "Theirs" })).toMatchObject({ status: 200 });
+  expect(await send("PATCH", "/Juno/r", { topic: "Last" })).toMatchObject({ status: 200 });
+  expect(room.topic).toBe("Last");
+});
+
 test("trying again after the answer was lost creates one room, and posts one message", async () => {
   const rooms: object[] = [];
   const messages: object[] = [{ seq: 3, text: "hi", sender_user_id: "ann" }];

@@ -8,7 +8,7 @@ import { listMyRooms } from "@/orvane/sdk/platform/rooms";
 import { optionalText } from "../platform/lenient-fields";
 import { unlessNotFound } from "../platform/not-found";
 import { configurePlatformSdk } from "../platform/platform-sdk";
-import { errorResponse, jsonResponse } from "../router/responses";
+import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import {
   type RouteContext,
   registerDelete,
@@ -42,6 +42,18 @@ const roomList = z.object({ rooms: z.array(roomSummarySchema).catch([]) });
 const archivedList = z.object({ rooms: z.array(roomSummarySchema) });
 const createdRoom = z.looseObject({ room_id: z.string(), name: z.string(), archived_at: z.string().nullish() });
 const stoppedRoom = z.object({ running_session_id: z.string().nullable().catch(null) });
+
+const roomTexts = z.object({ topic: optionalText, instructions: optionalText });
+
+/** Throws if somebody has changed a text since the user, who saw `topicBefore` or `instructionsBefore`, began to type. */
+function refuseOverwriting(current: z.infer<typeof roomTexts>, fields: Readonly<Record<string, unknown>>): void {
+  for (const name of ["topic", "instructions"] as const) {
+    const [before, now = ""] = [fields[`${name}Before`], current[name]?.trim()];
+    if (typeof before !== "string" || before.trim() === now || fields[name] === now) continue;
+    const change = now ? `changed the ${name} to “${now}”` : `removed the ${name}`;
+    throw new HttpError(`Somebody has ${change}. Save again to replace that.`, 409);
+  }
+}
 
 /** Routes for the platform's rooms, in which several people and their bots write. */
 export function registerCloudRoomRoutes(): void {
@@ -105,7 +117,12 @@ function registerRooms(): void {
       ...("responder" in fields && { responder: parseDefaultResponder(fields.responder) }),
       ...("instructions" in fields && { instructions: optionalText.parse(fields.instructions)?.trim() || null }),
     };
-    return respondWith(() => roomsOf(projectId).update(roomId, changes));
+    return respondWith(async () => {
+      if ("topicBefore" in fields || "instructionsBefore" in fields) {
+        refuseOverwriting(roomTexts.parse(await roomsOf(projectId).get(roomId)), fields);
+      }
+      return roomsOf(projectId).update(roomId, changes);
+    });
   });
 
   registerDelete("/api/cloud-rooms/:projectId/:roomId", ({ params: { projectId, roomId } }) =>

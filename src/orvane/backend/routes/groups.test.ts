@@ -120,6 +120,14 @@ test("two windows that both change the groups lose nothing", async () => {
   expect(messages.map((row) => row.kind === "text" && row.text)).toEqual(["from there", "from here"]);
 });
 
+test("instructions that another window has changed are not overwritten unseen", async () => {
+  const { id } = await create();
+  await send("PATCH", `/${id}`, { bulletin: "Theirs", bulletinBefore: "" });
+  expect((await send("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "" })).status).toBe(409);
+  expect(listRooms()[0]?.bulletin).toBe("Theirs");
+  expect((await send("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "Theirs" })).status).toBe(200);
+});
+
 test("storage that is damaged later does not delete the groups in use", async () => {
   const { id } = await create();
   storeElsewhere("{");

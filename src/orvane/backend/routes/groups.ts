@@ -9,7 +9,13 @@ import { findBot } from "../runtime/bots/registry";
 import { deleteRoom, deleteRoomThread, loadGroup, renameRoom, serializeAllRooms } from "../runtime/rooms/manage-rooms";
 import { emitGroupFrame, serializeGroup } from "../runtime/rooms/publish";
 import { refreshRoomRuns } from "../runtime/rooms/relay";
-import { addRoom, changeRoom, changeRoomThread, requireRoom } from "../runtime/rooms/room-list";
+import {
+  addRoom,
+  changeRoom,
+  changeRoomThread,
+  requireRoom,
+  takeOtherWindowsChanges,
+} from "../runtime/rooms/room-list";
 import { activeThread, createRoom, newRoomThread, responderSchema } from "../runtime/rooms/room-records";
 import { sendToRoom } from "../runtime/rooms/send-to-room";
 import { startRooms } from "../runtime/rooms/start-rooms";
@@ -27,6 +33,7 @@ const roomPatch = settings.extend({
   section: optionalText,
   unread: optionalFlag,
   pinnedMessageId: nonEmptyText,
+  bulletinBefore: optionalText,
 });
 const newRoom = roomPatch.extend({ setup: settings.optional().catch(undefined) });
 const newMessage = z.object({
@@ -75,8 +82,15 @@ export function registerGroupRoutes(): void {
     unlessReadOnly(async ({ params, body }) => {
       await ensureBotsLoaded();
       const fields = await body();
-      const { name, memberIds, section, unread, pinnedMessageId, ...changes } = roomPatch.parse(fields);
+      const { name, memberIds, section, unread, pinnedMessageId, bulletinBefore, ...changes } = roomPatch.parse(fields);
+      takeOtherWindowsChanges();
       const room = requireRoom(params.id);
+      if (bulletinBefore !== undefined && ![bulletinBefore, changes.bulletin].includes(room.bulletin)) {
+        throw new HttpError(
+          "The instructions have been changed elsewhere. Your text is kept: open them to save it.",
+          409,
+        );
+      }
       if (name?.trim()) renameRoom(room, name.trim());
       changeRoom(room.id, {
         ...definedOnly(changes),

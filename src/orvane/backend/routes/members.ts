@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { z } from "zod";
 import { isEmailAddress } from "@/lib/session/email-address";
 import { currentIdentity } from "@/lib/session/identity";
 import type { PlatformAccount } from "@/lib/session/who-am-i";
@@ -6,6 +7,9 @@ import { cloudApi } from "../platform/cloud-api";
 import { unlessNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
+
+/** `webhooks`: how many go on under addresses that the removed person may know. Not every platform can renew them. */
+const removalSchema = z.object({ webhooks: z.number().catch(0) }).catch({ webhooks: 0 });
 
 /** Routes for the people of the signed-in account and its invitations. */
 export function registerMemberRoutes(): void {
@@ -52,7 +56,14 @@ export function registerMemberRoutes(): void {
 
   registerDelete("/api/account/members/:userId", async ({ params }) => {
     const account = await managedAccount("remove people");
-    await unlessNotFound(cloudApi.delete(`${account}/members/${encodeURIComponent(params.userId)}`)).catch(rejected);
+    const path = `${account}/members/${encodeURIComponent(params.userId)}`;
+    const removal = removalSchema.parse(await unlessNotFound(cloudApi.delete(path)).catch(rejected));
+    return jsonResponse({ ok: true, webhooks: removal.webhooks });
+  });
+
+  registerPost("/api/account/webhooks/renew", async () => {
+    const account = await managedAccount("renew webhook addresses");
+    await cloudApi.post(`${account}/webhooks/renew`).catch(rejected);
     return jsonResponse({ ok: true });
   });
 }

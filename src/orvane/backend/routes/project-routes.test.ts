@@ -57,12 +57,12 @@ test.each<[endpoint: string, body: object | undefined, error: string]>([
 test.each<[endpoint: string, body: object | undefined, request: string]>([
   [
     "POST /secrets",
-    { name: " key ", value: "v" },
+    { name: " key ", value: "v", replace: true },
     'POST /secrets {"name":"KEY","value":"v","strategy":"runtime","consumer":"sandbox"}',
   ],
   [
     "POST /secrets",
-    { name: "KEY", value: "v", personal: true },
+    { name: "KEY", value: "v", personal: true, replace: true },
     'PUT /secrets/KEY/personal {"value":"v","active":true}',
   ],
   ["DELETE /secrets/key?personal=1", undefined, "DELETE /secrets/KEY/personal"],
@@ -78,6 +78,18 @@ test.each<[endpoint: string, body: object | undefined, request: string]>([
   ],
 ])("%s with %j is forwarded, and keeps the platform's refusal", async (endpoint, body, request) => {
   expect(await call(endpoint, body)).toMatchObject({ status: 404, requests: [request] });
+});
+
+test.each([
+  { secret: { configured: true }, personal: false, status: 409 },
+  { secret: { configured: false }, personal: false, status: 201 },
+  { secret: { configured: true }, personal: true, status: 201 },
+  { secret: { mine: { active: true } }, personal: true, status: 409 },
+])("a new secret replaces no value without consent ($secret, personal: $personal)", async (given) => {
+  const { secret, personal, status } = given;
+  const write = personal ? "PUT /secrets/KEY/personal" : "POST /secrets";
+  const responses = { "GET /secrets": { items: [{ name: "KEY", ...secret }] }, [write]: {} };
+  expect(await call("POST /secrets", { name: "KEY", value: "v", personal }, responses)).toMatchObject({ status });
 });
 
 const SUBSCRIPTION = { "GET /model-picker": { models: { "claude-subscription/x": {} } } };

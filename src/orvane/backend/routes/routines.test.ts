@@ -116,6 +116,20 @@ test.each([
   expect(runs).toMatchObject([{ id: `ada:${slug}:${Date.parse(runAt)}`, status, threadId: "run" }]);
 });
 
+test("a failure stays in the run logs when the next run succeeds", async () => {
+  const stored = new Map<string, string>();
+  const getItem = (key: string) => stored.get(key) ?? null;
+  vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
+  const run = { ...trigger, slug: "history", session_id: "run" };
+  triggers = [{ ...run, last_fired_at: runAt, last_status: "failed", last_error: "Out of tea" }];
+  const [failed] = (await call("GET", "routines")).runs;
+  triggers = [{ ...run, last_fired_at: "2026-05-05T09:00:00.000Z", last_status: "completed" }];
+  expect((await call("GET", "routines")).runs).toEqual([expect.objectContaining({ status: "completed" }), failed]);
+  expect(failed).toMatchObject({ status: "failed", error: "Out of tea", threadId: "run" });
+  await call("POST", `routine-runs/${failed.id}/seen`);
+  expect((await call("GET", "routines")).runs[1]).toEqual({ ...failed, seenAt: expect.any(Number) });
+});
+
 test("an unreachable bot keeps its routines, and only a complete failure is an error", async () => {
   await call("GET", "routines");
   platform.responses["GET /projects/ada/triggers"] = 503;

@@ -13,19 +13,22 @@ const RESERVED_PREFIX = "ZENDREL_";
 /** Routes for the secrets that a bot's computer receives as environment variables. Values are never logged or returned. */
 export function registerSecretRoutes(): void {
   registerGet("/api/bots/:id/secrets", async ({ params }) => {
-    const all = listIn("items", secretSchema).parse(await cloudApi.get(secretsPath(await loadBot(params.id))));
+    const all = await listSecrets(await loadBot(params.id));
     const secrets = all.filter(({ system }) => !system).map(serializeSecret);
     return jsonResponse({ secrets, managed: all.length - secrets.length });
   });
 
   registerPost("/api/bots/:id/secrets", async ({ params, body }) => {
     const bot = await loadBot(params.id);
-    const { name, value, personal } = newSecretSchema.parse(await body());
+    const { name, value, personal, replace } = newSecretSchema.parse(await body());
     if (!SECRET_NAME_PATTERN.test(name)) {
       throw new HttpError("Name it like an env var: letters, digits, underscores (e.g. STRIPE_KEY)");
     }
     if (name.startsWith(RESERVED_PREFIX)) throw new HttpError("ZENDREL_* names are reserved for the platform");
     if (!value) throw new HttpError("Paste the value");
+    if (!replace && (await listSecrets(bot)).some((secret) => secret.name === name && hasValue(secret, personal))) {
+      throw new HttpError(`${name} already has a value`, 409);
+    }
     if (personal) await cloudApi.put(`${secretsPath(bot)}/${name}/personal`, { value, active: true });
     else await cloudApi.post(secretsPath(bot), { name, value, strategy: "runtime", consumer: "sandbox" });
     console.info(`[orvane secrets] ${bot.project.name}: set ${name} (${personal ? "mine" : "shared"})`);
@@ -51,6 +54,8 @@ const newSecretSchema = z.object({
   name: z.string().trim().toUpperCase().catch(""),
   value: optionalText,
   personal: optionalFlag,
+  /** Whether the user agrees to replace an existing value. Without it, that is a 409. */
+  replace: optionalFlag,
 });
 
 const secretSchema = z.object({
@@ -69,11 +74,21 @@ const secretSchema = z.object({
   mine: z.object({ active: optionalFlag, updated_at: optionalText }).catch({}),
 });
 
+type PlatformSecret = z.infer<typeof secretSchema>;
+
 function secretsPath(bot: BotRecord): string {
   return `/projects/${botIdOf(bot)}/secrets`;
 }
 
-function serializeSecret(secret: z.infer<typeof secretSchema>): BotSecret {
+async function listSecrets(bot: BotRecord): Promise<readonly PlatformSecret[]> {
+  return listIn("items", secretSchema).parse(await cloudApi.get(secretsPath(bot)));
+}
+
+function hasValue({ configured, mine }: PlatformSecret, personal = false): boolean {
+  return (personal ? mine.active : configured) === true;
+}
+
+function serializeSecret(secret: PlatformSecret): BotSecret {
   return {
     identifier: secret.identifier,
     name: secret.name,

@@ -1,5 +1,5 @@
 import { isRecord } from "@shared/values/is-record";
-import { BOT_PREFERENCES_KEY, takePreferencesLoss } from "../runtime/preferences/bot-preferences";
+import { takePreferencesLoss } from "../runtime/preferences/bot-preferences";
 import { applySyncedBotPrefs, isSyncedField, readSyncedPreferences } from "../runtime/preferences/synced-preferences";
 import { mergeMaps } from "./merge-maps";
 import type { SyncedStore, Versions } from "./synced-store";
@@ -8,7 +8,6 @@ import type { SyncedStore, Versions } from "./synced-store";
 export const botPreferencesStore: SyncedStore = {
   key: "bot-prefs",
   collection: "bots",
-  storageKey: BOT_PREFERENCES_KEY,
   read: readSyncedPreferences,
   takeLoss: takePreferencesLoss,
   apply: applySyncedBotPrefs,

@@ -2,13 +2,13 @@ import { statusOf } from "@shared/errors/status";
 import { isSameValue } from "@shared/values/same-value";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
+import { claimBrowser } from "@/lib/storage/browser-owner";
 import { cloudApi } from "../platform/cloud-api";
-import { claimDevice } from "./device-owner";
 import { mergeDocuments } from "./merge-documents";
 import { readDocument, type SharedDocument, type TimedEntries, writeDocument } from "./shared-document";
 import { stableJson } from "./stable-json";
 import { type Stamps, settleStamps, stampClientState } from "./stamps";
-import { readStoreState, SYNC_STATE_KEY, writeStoreState } from "./sync-state";
+import { readStoreState, writeStoreState } from "./sync-state";
 import type { Entries, SyncedStore } from "./synced-store";
 
 /**
@@ -62,7 +62,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (!isOn || !userId) return false;
     if (userId === owner) return true;
     owner = userId;
-    if (claimDevice(userId, [SYNC_STATE_KEY, ...stores.map(({ storageKey }) => storageKey)])) {
+    if (claimBrowser(userId)) {
       for (const store of stores) stamp(store);
     } else {
       turnOff("could not store which user owns the local settings");

@@ -21,18 +21,24 @@ export interface SyncedRoomThread {
   readonly retiredSeats?: readonly { readonly botId: string; readonly sessionId: string }[];
 }
 
-const MAX_MESSAGES = 200;
+/** Messages per thread in a document that devices exchange. */
+const MAX_SYNCED_MESSAGES = 200;
 
 /**
  * Merges two devices' copies of a room. Threads added on either side are kept, and at least one thread always remains.
  */
-export function mergeRoomState<Room extends SyncedRoom>(newer: Room, older: Room, now: number): Room {
+export function mergeRoomState<Room extends SyncedRoom>(
+  newer: Room,
+  older: Room,
+  now: number,
+  maxMessages = MAX_SYNCED_MESSAGES,
+): Room {
   const deletedThreads = mergeDeletions(newer.deletedThreads ?? {}, older.deletedThreads ?? {}, now);
   const olderThreads = new Map(older.threads.map((thread) => [thread.threadId, thread]));
   const shared = newer.threads.map((thread) => {
     const twin = olderThreads.get(thread.threadId);
     olderThreads.delete(thread.threadId);
-    return twin ? mergeRoomThread(thread, twin) : thread;
+    return twin ? mergeRoomThread(thread, twin, maxMessages) : thread;
   });
   const left = [...shared, ...olderThreads.values()]
     .filter(({ threadId }) => !Object.hasOwn(deletedThreads, threadId))
@@ -48,7 +54,7 @@ export function mergeRoomState<Room extends SyncedRoom>(newer: Room, older: Room
   };
 }
 
-function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: Thread): Thread {
+function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: Thread, maxMessages: number): Thread {
   const messages = newestById([...older.userMessages, ...newer.userMessages], ({ id }) => id);
   const retiredSeats = newestById(
     [...(older.retiredSeats ?? []), ...(newer.retiredSeats ?? [])],
@@ -62,7 +68,7 @@ function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: 
     ...older,
     ...newer,
     seats: { ...older.seats, ...newer.seats },
-    userMessages: messages.toSorted((one, other) => (one.at ?? 0) - (other.at ?? 0)).slice(-MAX_MESSAGES),
+    userMessages: messages.toSorted((one, other) => (one.at ?? 0) - (other.at ?? 0)).slice(-maxMessages),
     relayedUpTo,
     retiredSeats: retiredSeats.length > 0 ? retiredSeats : undefined,
   };
@@ -77,14 +83,15 @@ export function mergeEditedRoom<Thread extends SyncedRoomThread, Room extends Sy
   older: Room,
   base: Room | undefined,
   now: number,
+  maxMessages?: number,
 ): Room {
-  if (!base) return mergeRoomState(newer, older, now);
+  if (!base) return mergeRoomState(newer, older, now, maxMessages);
   const threads = newer.threads.map((thread) => {
     const isSame = ({ threadId }: Thread) => threadId === thread.threadId;
     const [other, old] = [older.threads.find(isSame), base.threads.find(isSame)];
     return other && old ? withEditsOf(other, thread, old) : thread;
   });
-  return mergeRoomState({ ...withEditsOf(older, newer, base), threads }, older, now);
+  return mergeRoomState({ ...withEditsOf(older, newer, base), threads }, older, now, maxMessages);
 }
 
 /** A field that the newer copy has removed is undefined in the result, which also removes it from the older copy. */

@@ -1,4 +1,4 @@
-import { ROOMS_KEY, takeRoomsLoss } from "../runtime/rooms/room-list";
+import { takeRoomsLoss } from "../runtime/rooms/room-list";
 import { roomSchema } from "../runtime/rooms/room-records";
 import { applySyncedRooms, readSyncedRooms } from "../runtime/rooms/synced-rooms";
 import { mergeEditedRoom } from "./merge-rooms";
@@ -8,7 +8,6 @@ import type { SyncedStore } from "./synced-store";
 export const roomsStore: SyncedStore = {
   key: "rooms",
   collection: "rooms",
-  storageKey: ROOMS_KEY,
   read: readSyncedRooms,
   takeLoss: takeRoomsLoss,
   apply: applySyncedRooms,

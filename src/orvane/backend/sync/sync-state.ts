@@ -3,7 +3,7 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 import { type TimedEntries, type Times, timedEntriesSchema, timesSchema } from "./shared-document";
 import type { Stamps } from "./stamps";
 
-export const SYNC_STATE_KEY = "orvanebot.sync.v1";
+const SYNC_STATE_KEY = "orvanebot.sync.v1";
 
 /** This device's sync metadata for one store. */
 export interface StoreState {

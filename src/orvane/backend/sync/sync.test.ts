@@ -197,8 +197,8 @@ test("devices combine their approval rules, the stricter one where they first di
 
 test.each([undefined, '{"b":7}', "[]"])("a record that was damaged to %s is restored, not deleted", async (damaged) => {
   await on("desk", change({ color: "red", approvalRules: { send: "block" } }));
-  const { [botPreferencesStore.storageKey]: _, ...others } = devices.get("desk") ?? {};
-  devices.set("desk", { ...others, ...(damaged && { [botPreferencesStore.storageKey]: damaged }) });
+  const { "orvanebot.bots.v1": _, ...others } = devices.get("desk") ?? {};
+  devices.set("desk", { ...others, ...(damaged && { "orvanebot.bots.v1": damaged }) });
   await on("desk", change({ pinned: true }));
   await expectEverywhere({ color: "red", approvalRules: { send: "block" }, pinned: true });
 });

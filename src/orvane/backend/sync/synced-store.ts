@@ -7,8 +7,6 @@ export interface SyncedStore {
   readonly key: string;
   /** The property of the platform's document that holds the entries. */
   readonly collection: string;
-  /** The localStorage key that holds the store on this device. */
-  readonly storageKey: string;
   /** Returns undefined while the store is unreadable. */
   read(): Entries | undefined;
   /**

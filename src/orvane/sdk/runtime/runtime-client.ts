@@ -14,7 +14,7 @@ import { isRecord } from "@shared/values/is-record";
 import { configuration } from "../configuration";
 import { RuntimeNotReadyError } from "../errors";
 import { eventRecords } from "../rest/event-records";
-import { sandboxFetch } from "./sandbox-fetch";
+import { type SandboxFetchOptions, sandboxFetch } from "./sandbox-fetch";
 import { currentRuntimeUrl } from "./session-runtimes";
 
 /**
@@ -67,6 +67,11 @@ export interface RuntimeClient {
 
 const DEFAULT_LIMIT = 200;
 
+const MIN_TIMEOUT_MS = 30_000;
+const MAX_TIMEOUT_MS = 900_000;
+/** The slowest line over which a prompt with pictures must still arrive, about 256 kbit/s. */
+const BYTES_PER_MS = 32;
+
 /** One client per URL, so that all users of a runtime share its event stream. */
 const clients = new Map<string, RuntimeClient>();
 
@@ -95,12 +100,15 @@ export function currentRuntimeClient(): RuntimeClient {
 function createClient(runtimeUrl: string): RuntimeClient {
   const list = <Item>(path: string, isItem: (item: unknown) => item is Item) =>
     callRuntime(runtimeUrl + path, {}, (body) => (Array.isArray(body) ? body.filter(isItem) : []));
-  const post = (path: string, body: object = {}) =>
-    callRuntime(
+  const post = (path: string, body: object = {}) => {
+    const json = JSON.stringify(body);
+    return callRuntime(
       runtimeUrl + path,
-      { method: "POST", headers: { "content-type": "application/json" }, body: JSON.stringify(body) },
+      { method: "POST", headers: { "content-type": "application/json" }, body: json },
       (data) => data,
+      { timeoutMs: Math.min(MAX_TIMEOUT_MS, MIN_TIMEOUT_MS + Math.round(json.length / BYTES_PER_MS)) },
     );
+  };
   return {
     prompt: ({ sessionID, ...request }) => post(RUNTIME_PATHS.prompt(sessionID), request),
     messages: ({ sessionID, limit = DEFAULT_LIMIT }) => list(RUNTIME_PATHS.messages(sessionID, limit), isMessage),
@@ -121,10 +129,11 @@ async function callRuntime<Data>(
   url: string,
   request: RequestInit,
   read: (body: unknown) => Data,
+  options?: SandboxFetchOptions,
 ): Promise<RuntimeResult<Data>> {
   let response: Response | undefined;
   try {
-    response = await sandboxFetch(url, request);
+    response = await sandboxFetch(url, request, options);
     const text = await response.text();
     if (response.ok) return { data: read(text ? JSON.parse(text) : {}), response };
     return { error: { name: "RuntimeRefusal", message: reasonOf(text) ?? statusText(response) }, response };

@@ -63,17 +63,27 @@ export async function loadBotAgent(bot: BotRecord): Promise<BotAgent> {
 
 export type AgentChanges = Partial<Pick<BotAgent, "prompt" | "description" | "model">>;
 
+/** The prompt that this page last wrote for each bot. */
+const writtenPrompts = new WeakMap<BotRecord, string>();
+
 /**
  * Updates the given agent fields. Refetches the config first, so the other fields keep the platform's current values.
+ * With `promptBefore`, the prompt that the change is based on, it throws a 409 if another window or member has changed
+ * the prompt since.
  */
-export function updateAgentConfig(bot: BotRecord, changes: AgentChanges): Promise<void> {
+export function updateAgentConfig(bot: BotRecord, changes: AgentChanges, promptBefore?: string): Promise<void> {
   return withAgentConfig(bot, async ({ agent }) => {
     bot.agent = agent;
     if (!agent.name) throw new NoAgentError();
+    const expected = [promptBefore, changes.prompt, writtenPrompts.get(bot)];
+    if (promptBefore !== undefined && !expected.some((prompt) => prompt?.trim() === agent.prompt.trim())) {
+      throw new HttpError("somebody has changed them since you began. Nothing was overwritten.", 409);
+    }
     const next = { ...agent, ...changes };
     const { name, prompt, description, model } = next;
     await cloudApi.put(configPath(botIdOf(bot), name), { opencode: { prompt, description, ...(model && { model }) } });
     bot.agent = next;
+    if (changes.prompt !== undefined) writtenPrompts.set(bot, changes.prompt);
   });
 }
 

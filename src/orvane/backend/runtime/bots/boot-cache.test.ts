@@ -142,3 +142,35 @@ test("a new thread is the active one after a reload", async () => {
   await restoreBootCache();
   expect(requireBot("b").activeThreadId).toBe("new");
 });
+
+test("a tab keeps what another tab has sent and the runtime has not echoed, until that tab has seen the echo", async () => {
+  /** A page of its own, with modules of its own. */
+  async function openTab() {
+    vi.resetModules();
+    const { saveBootCache: save, restoreBootCache: restore } = await import("./boot-cache");
+    const { setBots: show } = await import("./registry");
+    const { liveRecordFor: recordFor } = await import("../threads/live-threads");
+    const bot = createBotRecord({ project_id: "b", name: "Ada" });
+    bot.messages.set("tabs", []);
+    show([bot]);
+    return { save, restore, show, conversation: recordFor(bot, "tabs").conversation };
+  }
+  async function sentAfterRestart() {
+    const { restore, show } = await openTab();
+    show([]);
+    await restore();
+    const { getLiveRecord } = await import("../threads/live-threads");
+    return getLiveRecord("tabs")?.conversation.sent.map(({ row }) => row.text) ?? [];
+  }
+  const closed = await openTab();
+  const other = await openTab();
+  closed.conversation.notePendingUserMessage({ id: "tabs:m5:text", role: "user", kind: "text", text: "Tea?", at: 5 });
+  await closed.save();
+  await other.save();
+  expect(await sentAfterRestart()).toEqual(["Tea?"]);
+
+  closed.conversation.settleSent("tabs:m5:text", "u");
+  await closed.save();
+  await other.save();
+  expect(await sentAfterRestart()).toEqual([]);
+});

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
-import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import type { ChatMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { getLiveRecord, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
@@ -14,6 +14,8 @@ import { hasBotRecords, listBots, setBots } from "./registry";
 const DATABASE = "orvanebot.registry";
 const STORE = "snapshot";
 const KEY = "v1";
+/** Messages without an echo from the runtime yet. All tabs share them, while the newest snapshot replaces the others. */
+const SENT_KEY = "sent";
 
 const MAX_CACHED_ROWS = 200;
 const OUTPUT_LIMIT = 100_000;
@@ -43,10 +45,17 @@ const snapshotSchema = z.object({
       messages: z.record(z.string(), z.array(rowSchema)),
       readAt: z.record(z.string(), z.string()).catch({}),
       keptRows: z.record(z.string(), z.array(cachedRowSchema)).catch({}),
+      /** Of snapshots from before `SENT_KEY`. */
       sent: z.record(z.string(), z.array(sentRowSchema)).catch({}),
     }),
   ),
 });
+
+const sentSchema = z.array(z.object({ botId: z.string(), threadId: z.string(), row: sentRowSchema })).catch([]);
+type SentMessages = z.infer<typeof sentSchema>;
+
+/** The sent messages that this page has saved or restored. It deletes no others from the cache. */
+const knownSends = new Set<string>();
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
@@ -68,21 +77,26 @@ export async function saveBootCache(): Promise<void> {
   if (!userId) return;
   const bots = listBots();
   const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
-  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.put(snapshot, KEY))).catch(
-    ignored("without a cache, the next start-up waits for the platform"),
-  );
+  const sent = bots.flatMap(sentTo);
+  for (const { row } of sent) knownSends.add(row.id);
+  await withStore(DATABASE, STORE, "readwrite", async (store) => {
+    store.put(snapshot, KEY);
+    const ofOtherTabs = (await readSent(store)).filter(({ row }) => !knownSends.has(row.id));
+    store.put([...ofOtherTabs, ...sent], SENT_KEY);
+  }).catch(ignored("without a cache, the next start-up waits for the platform"));
 }
 
 /** Fills an empty registry from the signed-in user's snapshot. Returns whether it did. */
 export async function restoreBootCache(): Promise<boolean> {
   if (hasBotRecords()) return false;
-  const saved = await withStore(DATABASE, STORE, "readonly", (store) => requestResult(store.get(KEY))).catch(
-    ignored("the bots then load from the platform"),
-  );
+  const [saved, sent = []] =
+    (await withStore(DATABASE, STORE, "readonly", (store) =>
+      Promise.all([requestResult<unknown>(store.get(KEY)), readSent(store)]),
+    ).catch(ignored("the bots then load from the platform"))) ?? [];
   const snapshot = snapshotSchema.safeParse(saved).data;
   if (!snapshot?.bots.length || snapshot.userId !== currentIdentity()?.userId || hasBotRecords()) return false;
 
-  const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot)]));
+  const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot, sent)]));
   setBots(snapshot.order.flatMap((id) => bots.get(id) ?? []));
   const age = Math.round((Date.now() - snapshot.savedAt) / 1000);
   console.info(`[orvane bots] restored ${bots.size} bots from the boot cache (${age}s old)`);
@@ -104,12 +118,19 @@ function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
     keptRows: Object.fromEntries(
       [...messages.keys()].map((threadId) => [threadId, [...localRowsToSave(bot, threadId)]]),
     ),
-    sent: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, sentTo(threadId)])),
+    sent: {},
   };
 }
 
-function sentTo(threadId: string): TextMessage[] {
-  return getLiveRecord(threadId)?.conversation.sent.map(({ row }) => row) ?? [];
+function sentTo(bot: BotRecord): SentMessages {
+  return [...bot.messages.keys()].flatMap(
+    (threadId) =>
+      getLiveRecord(threadId)?.conversation.sent.map(({ row }) => ({ botId: botIdOf(bot), threadId, row })) ?? [],
+  );
+}
+
+async function readSent(store: IDBObjectStore): Promise<SentMessages> {
+  return sentSchema.parse(await requestResult(store.get(SENT_KEY)));
 }
 
 /** Replaces page-local row ids with the stored ids, because page-local ids do not survive a reload. */
@@ -131,8 +152,8 @@ function cachedRow(row: ChatMessage): ChatMessage {
   return { ...row, tool: { ...row.tool, output: `${output.slice(0, OUTPUT_LIMIT)}…` } };
 }
 
-function restoredBot(cached: Snapshot["bots"][number]): BotRecord {
-  const { project, sessions, activeThreadId, messages, readAt, keptRows, sent } = cached;
+function restoredBot(cached: Snapshot["bots"][number], sent: SentMessages): BotRecord {
+  const { project, sessions, activeThreadId, messages, readAt, keptRows } = cached;
   const bot: BotRecord = {
     ...createBotRecord(project),
     sessions,
@@ -141,8 +162,10 @@ function restoredBot(cached: Snapshot["bots"][number]): BotRecord {
     readAt: new Map(Object.entries(readAt)),
     keptRows: new Map(Object.entries(keptRows)),
   };
-  for (const [threadId, rows] of Object.entries(sent)) {
-    for (const row of rows) liveRecordFor(bot, threadId).conversation.notePendingUserMessage(row, messages[threadId]);
+  const earlier = Object.entries(cached.sent).flatMap(([threadId, rows]) => rows.map((row) => ({ threadId, row })));
+  for (const { threadId, row } of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)]) {
+    knownSends.add(row.id);
+    liveRecordFor(bot, threadId).conversation.notePendingUserMessage(row, messages[threadId]);
   }
   return bot;
 }

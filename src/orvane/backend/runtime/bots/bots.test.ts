@@ -203,6 +203,21 @@ test("updating the agent keeps the other fields, including ones changed on anoth
   expect(serializeBot(bot)).toMatchObject({ soul: "Be brief.", modelSelection: { model: "m2" } });
 });
 
+test("a prompt that somebody else has changed is not overwritten, one's own earlier text is", async () => {
+  const bot = botWith();
+  const stored = { prompt: "Be kind.", description: "", model: "m1" };
+  platform.responses["GET /projects/b1/detail"] = { config: { agents: [{ name: "general" }] } };
+  platform.responses[`GET ${configPath}`] = () => ({ block: { opencode: { ...stored } } });
+  platform.responses[`PUT ${configPath}`] = ({ opencode }: { opencode: object }) => Object.assign(stored, opencode);
+  await updateAgentConfig(bot, { prompt: "Be b" }, "Be kind.");
+  await updateAgentConfig(bot, { prompt: "Be brief." }, "Be kind."); // typed on during the first save
+  stored.prompt = "Be bold.";
+  await expect(updateAgentConfig(bot, { prompt: "Be brief!" }, "Be kind.")).rejects.toThrow("somebody has changed");
+  expect([stored.prompt, bot.agent?.prompt]).toEqual(["Be bold.", "Be bold."]);
+  await updateAgentConfig(bot, { prompt: "Be brief!" }, "Be bold.");
+  expect(stored.prompt).toBe("Be brief!");
+});
+
 test("an agent that fails to load is neither updated nor treated as empty", async () => {
   const bot = botWith();
   platform.responses["GET /projects/b1/detail"] = { metadata: { default_agent: "general" } };

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { lineDiff } from "./line-diff";
 
 const entrySchema = z.object({
@@ -32,7 +33,7 @@ export interface MemoryChange extends Pick<MemoryEntry, "botId" | "path" | "acto
   readonly source?: string;
 }
 
-const STORAGE_KEY = "orvane.memory-journal.v1";
+const STORAGE_KEY: StoredKey = "orvane.memory-journal.v1";
 const ENTRIES_PER_BOT = 40;
 const MAX_TEXT_LENGTH = 65_536;
 const MAX_JOURNAL_LENGTH = 1_000_000;

@@ -4,7 +4,7 @@ import { type BotPrefs, readPreferenceFields } from "./preference-fields";
 
 export type { BotPrefs } from "./preference-fields";
 
-export const BOT_PREFERENCES_KEY = "orvanebot.bots.v1";
+const BOT_PREFERENCES_KEY = "orvanebot.bots.v1";
 
 /** The raw stored fields by bot id. They are not parsed, so fields written by a newer app version survive updates. */
 export type StoredPreferences = Readonly<Record<string, Readonly<Record<string, unknown>>>>;

@@ -13,8 +13,10 @@ import { isNote, type RoomRecord, type RoomThread, roomSchema, seatsOf, withAuto
  */
 export const ROOMS_KEY = "orvanebot.rooms.v1";
 
-/** Messages stored per thread. */
-const STORED_MESSAGES = 200;
+/** All messages are stored until the rooms take this many characters, about a third of what localStorage holds. */
+const MAX_STORED_LENGTH = 1_700_000;
+/** Messages stored per thread beyond that. */
+const MIN_STORED_MESSAGES = 200;
 
 type Rooms = readonly RoomRecord[];
 type ReplacedListener = (before: Rooms) => void;
@@ -139,13 +141,22 @@ function setRooms(changed: Rooms): void {
 
 /** If storage cannot be written, the rooms stay in memory until the page reloads. */
 function write(): void {
-  const kept = (rooms ?? []).map((room) => ({ ...room, threads: room.threads.map(withStoredMessages) }));
-  const text = JSON.stringify(kept);
-  if (writeStoredText(ROOMS_KEY, text)) stored = { text, rooms: kept };
+  const whole = storedCopy(rooms ?? []);
+  if (whole.text.length <= MAX_STORED_LENGTH && writeStoredText(ROOMS_KEY, whole.text)) {
+    stored = whole;
+    return;
+  }
+  const short = storedCopy(rooms ?? [], MIN_STORED_MESSAGES);
+  if (writeStoredText(ROOMS_KEY, short.text)) stored = short;
 }
 
-function withStoredMessages(thread: RoomThread): RoomThread {
-  return { ...thread, userMessages: thread.userMessages.filter((row) => !isNote(row)).slice(-STORED_MESSAGES) };
+function storedCopy(list: Rooms, messagesPerThread = Number.POSITIVE_INFINITY) {
+  const kept = (thread: RoomThread): RoomThread => ({
+    ...thread,
+    userMessages: thread.userMessages.filter((row) => !isNote(row)).slice(-messagesPerThread),
+  });
+  const copies = list.map((room) => ({ ...room, threads: room.threads.map(kept) }));
+  return { text: JSON.stringify(copies), rooms: copies };
 }
 
 function readRooms(): typeof stored {
@@ -181,7 +192,7 @@ function mergeWindows(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
   const kept = ours.flatMap((room) => {
     const [other, old] = [find(theirs, room.id), find(base, room.id)];
     if (!other) return old ? [] : room;
-    return mergeEditedRoom(room, other, old, Date.now());
+    return mergeEditedRoom(room, other, old, Date.now(), Number.POSITIVE_INFINITY);
   });
   return [...added, ...kept];
 }

@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { ScriptedAgent } from "../turns/scripted-agent";
-import { addRoom, changeRoomThread } from "./room-list";
-import { activeThread, createRoom, newUserMessage } from "./room-records";
+import { addRoom, changeRoomThread, ROOMS_KEY } from "./room-list";
+import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
-import { roomMemberIdentity } from "./transcript";
+import { roomMemberIdentity, roomTranscript } from "./transcript";
 
 vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
@@ -39,4 +39,22 @@ test("a bot that refused a message is told about it with the next one", async ()
   agent.intercept = () => undefined;
   await say("Try again");
   expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
+});
+
+test("a room keeps all that the user wrote, and what a bot said before it left", () => {
+  const storage = new Map<string, string>();
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, value: string) => storage.set(key, value),
+  });
+  const { bot, threadId } = new ScriptedAgent("left");
+  bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1 }]);
+  const room = createRoom({ name: "Lab", memberIds: [] });
+  const thread = { ...activeThread(room), seats: { [roomMemberIdentity(bot).id]: threadId } };
+  addRoom({ ...room, threads: [thread] });
+  const messages = Array.from({ length: 250 }, (_, index) => newUserMessage(thread, { text: `m${index}` }, index + 2));
+  changeRoomThread(thread.threadId, () => ({ userMessages: messages }));
+
+  const stored = roomSchema.parse(JSON.parse(storage.get(ROOMS_KEY) ?? "")[0]);
+  expect(roomTranscript(stored, activeThread(stored))).toMatchObject([{ text: "Hello" }, ...messages]);
 });

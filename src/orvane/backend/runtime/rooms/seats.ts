@@ -10,7 +10,7 @@ import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { closeLiveThread, openLiveThread } from "../turns/live-stream";
 import { changeRoomThread, findRoomThread } from "./room-list";
 import { type RoomThread, seatsOf } from "./room-records";
-import { shownSeats } from "./transcript";
+import { roomMembersOf, shownSeats } from "./transcript";
 
 /** A seat is the platform session in which one bot works for one room thread. */
 
@@ -112,8 +112,9 @@ export function isOpened(bot: BotRecord, sessionId: string): Promise<boolean> {
 export function followSeats(threadId: string): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
-  for (const { bot, sessionId } of shownSeats(room, thread)) {
-    if (thread.seats[botIdOf(bot)] === sessionId) void isOpened(bot, sessionId); // retries on its own
+  for (const bot of roomMembersOf(room)) {
+    const sessionId = thread.seats[botIdOf(bot)];
+    if (sessionId) void isOpened(bot, sessionId); // retries on its own
   }
 }
 

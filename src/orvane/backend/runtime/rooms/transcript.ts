@@ -34,15 +34,18 @@ export function senderOf(bot: BotRecord, threadId?: string): MessageSender {
   return { botId, name, color, ...(threadId !== undefined && { threadId }) };
 }
 
-/** The sessions whose replies the thread shows: replaced ones of any bot, then the current ones of the members. */
+/**
+ * The sessions whose replies the thread shows: replaced ones, then the current ones. What a bot said stays when it leaves
+ * the room.
+ */
 export function shownSeats(room: RoomRecord, { seats, retiredSeats }: RoomThread): readonly RoomSeat[] {
   const retired = retiredSeats.flatMap(({ botId, sessionId }) => {
     const bot = findBot(botId);
     return bot ? { bot, sessionId } : [];
   });
-  const current = roomMembersOf(room).flatMap((bot) => {
-    const sessionId = seats[botIdOf(bot)];
-    return sessionId ? { bot, sessionId } : [];
+  const current = [...new Set([...room.memberIds, ...Object.keys(seats)])].flatMap((botId) => {
+    const [bot, sessionId] = [findBot(botId), seats[botId]];
+    return bot && sessionId ? { bot, sessionId } : [];
   });
   return [...retired, ...current];
 }

@@ -7,6 +7,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots } from "../bots/registry";
 import { saveRunSeen } from "./routine-preferences";
+import { keepEndedRuns, readEndedRuns } from "./run-history";
 import { readRunOutput } from "./run-outputs";
 import { noteRunEnded, settleRun } from "./run-states";
 import { isUnsettled, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
@@ -15,7 +16,7 @@ import { listBotTriggers, type Trigger } from "./triggers";
 /** The routines, runs and webhooks of all bots, as last read from the platform. */
 export interface Automations {
   readonly routines: readonly Routine[];
-  /** The last run of each routine. */
+  /** The last run of each routine, and the earlier ones that this device has seen. */
   readonly runs: readonly RoutineRun[];
   readonly webhooks: readonly Webhook[];
 }
@@ -143,17 +144,21 @@ function emitChanges(before: Automations, current: Automations): void {
 
 function collect(before: Automations): Automations {
   const triggers = listBots().flatMap((bot) => (known.get(botIdOf(bot)) ?? []).map((trigger) => ({ bot, trigger })));
-  const routines = triggers.filter(({ trigger }) => trigger.type === "cron");
+  const crons = triggers.filter(({ trigger }) => trigger.type === "cron");
+  const routines = crons.map(({ bot, trigger }) => routineFromTrigger(bot, trigger));
   const webhooks = triggers.filter(({ trigger }) => trigger.type === "webhook");
   const running = new Set(before.runs.flatMap(({ id, status }) => (status === "running" ? id : [])));
+  const newest = crons.flatMap(({ bot, trigger }) => {
+    const run = lastRunOfTrigger(bot, trigger);
+    if (!run || run.status === "running" || !running.has(run.id)) return run ?? [];
+    noteRunEnded(run.id);
+    return lastRunOfTrigger(bot, trigger) ?? [];
+  });
+  keepEndedRuns(newest);
+  const earlier = readEndedRuns(routines).filter(({ id }) => !newest.some((run) => run.id === id));
   return {
-    routines: routines.map(({ bot, trigger }) => routineFromTrigger(bot, trigger)),
-    runs: routines.flatMap(({ bot, trigger }) => {
-      const run = lastRunOfTrigger(bot, trigger);
-      if (!run || run.status === "running" || !running.has(run.id)) return run ?? [];
-      noteRunEnded(run.id);
-      return lastRunOfTrigger(bot, trigger) ?? [];
-    }),
+    routines,
+    runs: [...newest, ...earlier],
     webhooks: webhooks.map(({ bot, trigger }) => webhookFromTrigger(bot, trigger)),
   };
 }

@@ -44,6 +44,7 @@ export function startFakeComputer(state: Record<string, unknown> = {}): FakeComp
   const members: Record<string, unknown> = {
     status: async () => ({ ...computer.state }),
     checkFolder: async (folder: string) => ({
+      path: folder,
       exists: folder.startsWith("/"),
       approved: computer.folders.has(folder),
     }),

@@ -78,10 +78,11 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   const { requestId, sessionId: threadId, capability } = request;
   if (threadId && !findBotByThread(threadId)) await ensureBotsLoaded().catch(ignored("the question then names no bot"));
   const bot = threadId ? findBotByThread(threadId) : undefined;
-  const { folders, commands } = askTargets(request);
+  const { commands, ...asked } = askTargets(request);
+  const folders = await Promise.all(asked.folders.map((requested) => resolveFolder(bridge, requested)));
   const what = describePermissionAsk(request);
   const botName = bot?.project.name ?? "";
-  const targets = folders.length > 0 ? folders : commands;
+  const targets = folders.length > 0 ? folders.map(({ path }) => path) : commands;
   const ask = { id: requestId, botId: bot ? botIdOf(bot) : "", botName, capability, targets, commands };
   const decision = await askInPage(ask);
   const approved = decision === "allow" ? await approveFolders(bridge, folders) : [];
@@ -110,23 +111,26 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   );
 }
 
-interface ApprovedFolder {
+interface RequestedFolder {
   readonly requested: string;
-  /** The folder as the shell saved it. */
+  /** The folder without links: the one that is asked about and approved. */
   readonly path: string;
+}
+
+async function resolveFolder(bridge: LocalComputerBridge, requested: string): Promise<RequestedFolder> {
+  return { requested, path: (await bridge.checkFolder(requested)).path };
 }
 
 /** Approves folders on this computer, where the shell asks the user too. Returns those that the user has approved. */
 async function approveFolders(
   bridge: LocalComputerBridge,
-  folders: readonly string[],
-): Promise<readonly ApprovedFolder[]> {
-  const approved: ApprovedFolder[] = [];
-  for (const requested of folders) {
+  folders: readonly RequestedFolder[],
+): Promise<readonly RequestedFolder[]> {
+  const approved: RequestedFolder[] = [];
+  for (const folder of folders) {
     try {
-      const isApproved = (await bridge.checkFolder(requested)).approved;
-      const folder = isApproved ? { path: requested } : await bridge.allowFolder(requested);
-      if (folder) approved.push({ requested, path: folder.path });
+      const isApproved = (await bridge.checkFolder(folder.path)).approved;
+      if (isApproved || (await bridge.allowFolder(folder.path))) approved.push(folder);
     } catch (error) {
       console.warn("[orvane computer] folder not approved locally:", error);
     }
@@ -135,7 +139,7 @@ async function approveFolders(
 }
 
 /** The scope that the user has allowed: the requested one, without the folders that were not approved. */
-function scopeOf({ capability, requestedScope }: PermissionRequest, approved: readonly ApprovedFolder[]): object {
+function scopeOf({ capability, requestedScope }: PermissionRequest, approved: readonly RequestedFolder[]): object {
   if (capability !== "filesystem") return requestedScope;
   return { paths: [...new Set(approved.flatMap(({ requested, path }) => [requested, path]))] };
 }

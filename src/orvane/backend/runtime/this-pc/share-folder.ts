@@ -7,8 +7,8 @@ export type ShareResult =
   | { readonly status: "approved"; readonly path: string; readonly asked: boolean };
 
 /** Approves a folder on this computer for a bot, after asking the user. */
-export async function shareFolder(bridge: LocalComputerBridge, bot: BotRecord, folder: string): Promise<ShareResult> {
-  const { exists, approved } = await bridge.checkFolder(folder);
+export async function shareFolder(bridge: LocalComputerBridge, bot: BotRecord, given: string): Promise<ShareResult> {
+  const { path: folder, exists, approved } = await bridge.checkFolder(given);
   if (!exists) return { status: "missing" };
   if (approved) return { status: "approved", path: folder, asked: false };
   if ((await askToShareFolder(bot, folder)) !== "allow") return { status: "denied" };

@@ -172,11 +172,16 @@ export class Conversation {
     this.#messages.put({ ...message, shownNumber });
   }
 
-  /** Gives up waiting for a pending message's echo. The row stays in place as a local row. */
-  releasePendingUser(rowId: string): void {
+  /**
+   * Gives up waiting for a pending message's echo. The row stays in place as a local row, followed by the `reason` row, if
+   * any.
+   */
+  releasePendingUser(rowId: string, reason?: ChatMessage): void {
     const released = this.#sent.find(({ row }) => row.id === rowId);
+    if (!released) return;
     this.#sent = this.#sent.filter((sent) => sent !== released);
-    if (released) this.addLocalRow(released.row);
+    this.addLocalRow(released.row);
+    if (reason) this.addLocalRow(reason);
   }
 
   /**

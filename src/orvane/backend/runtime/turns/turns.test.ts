@@ -188,7 +188,7 @@ test("stopping while the computer wakes cancels the send", async () => {
   wake(Response.json({ stage: "starting", retriable: true }));
   await pass(5000);
   expect(prompts()).toBe(0);
-  expect(agent.rows).toEqual(["you: one", "you: stop"]);
+  expect(agent.rows).toEqual(["you: one", "Ada: ⚠ This message was not sent", "you: stop"]);
   expect(isBusy()).toBe(false);
 });
 
@@ -207,7 +207,7 @@ test.each([
   agent.intercept = () => undefined;
   await pass(10_000);
   expect(agent.messages).toHaveLength(2);
-  expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two"]);
+  expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two", "Ada: ⚠ This message was not sent"]);
 });
 
 test("an edit that is stopped while the computer wakes changes nothing", async () => {
@@ -474,4 +474,15 @@ test("the title of another session and a delta for another field change nothing"
   await pass();
   expect(agent.rows.at(-1)).toBe("Ada: Hi");
   expect(agent.bot.sessions[0]?.name).toBe("Tea");
+});
+
+test("a picture that is sent again reaches the model, although only the computer still has it", async () => {
+  const file = { name: "a.jpg", path: "workspace/uploads/a.jpg", type: "file" };
+  agent.intercept = (request) => {
+    if (request === "GET file") return Response.json([file]);
+    return request === "GET raw" ? new Response(new Uint8Array([1, 2, 3])) : undefined;
+  };
+  send('Look\n<attached-image path="/workspace/uploads/a.jpg" name="a.jpg" />');
+  const picture = { type: "file", mime: "image/jpeg", url: "data:image/jpeg;base64,AQID" };
+  await vi.waitFor(() => expect(agent.messages[0]?.parts.at(-1)).toMatchObject(picture));
 });

@@ -2,6 +2,7 @@ import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { findUploadOwner } from "./find-upload-owner";
 import { type CachedUpload, uploadCache } from "./upload-cache";
+import { IMAGE_MIME_EXTENSIONS } from "./upload-names";
 
 /** Downloads an upload that is no longer cached from the computer that it was copied to. */
 export async function recoverAttachment(name: string, options?: WakeOptions): Promise<CachedUpload | undefined> {
@@ -11,21 +12,28 @@ export async function recoverAttachment(name: string, options?: WakeOptions): Pr
   const path = `${UPLOADS_FOLDER}/${name}`;
   try {
     const file = await requestComputer(bot, threadId, (handle) => handle.filesWithoutWaking.readBlob(path), options);
-    const bytes = new Uint8Array(await file.arrayBuffer());
-    const upload = {
-      name,
-      mime: file.type || "application/octet-stream",
-      bytes,
-      at: Date.now(),
-      uploaded: new Set([threadId]),
-    };
-    uploadCache.set(name, upload);
+    const upload = await cacheCopy(name, file, threadId);
     console.info(
-      `[orvane attachments] recovered ${name} from ${bot.project.name}'s computer (${bytes.byteLength} bytes)`,
+      `[orvane attachments] recovered ${name} from ${bot.project.name}'s computer (${upload.bytes.byteLength} bytes)`,
     );
     return upload;
   } catch (error) {
     console.warn(`[orvane attachments] could not recover ${name}:`, error);
     return undefined;
   }
+}
+
+/** Caches a file that was downloaded from a thread's computer. */
+export async function cacheCopy(name: string, file: Blob, threadId: string): Promise<CachedUpload> {
+  const extension = name.split(".").at(-1)?.toLowerCase();
+  const [imageType] = [...IMAGE_MIME_EXTENSIONS].find(([, known]) => known === extension) ?? [];
+  const upload = {
+    name,
+    mime: imageType ?? (file.type || "application/octet-stream"),
+    bytes: new Uint8Array(await file.arrayBuffer()),
+    at: Date.now(),
+    uploaded: new Set([threadId]),
+  };
+  uploadCache.set(name, upload);
+  return upload;
 }

@@ -4,6 +4,7 @@ import { encodeBase64 } from "@shared/values/base64";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import type { LiveThread } from "../../threads/live-threads";
+import { cacheCopy } from "../../uploads/recover-upload";
 import { deleteUnsentUpload } from "../../uploads/unsent-uploads";
 import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
 import { retryWhileComputerWakes } from "../computer/retry-while-waking";
@@ -33,6 +34,8 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     const cached = getCachedUpload(name);
     if (cached) await copy(cached);
     else if (!present.some((entry) => entry.name === name)) throw lostFile(file);
+    // The picture of a message that is sent again: the model gets it with the prompt.
+    else if (images.includes(file)) await cacheCopy(name, await computerFiles.readBlob(file.path), threadId);
   }
   return images.flatMap(({ path, name }) => {
     const cached = getCachedUpload(baseName(path));

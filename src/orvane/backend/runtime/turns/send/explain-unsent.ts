@@ -15,12 +15,15 @@ const RESUMED_WITHIN_MS = 6 * 60_000;
 export function explainUnsent(live: LiveThread): void {
   const { threadId, conversation } = live;
   const lost = conversation.sent.filter(({ row }) => !isSendTracked(threadId, row.id) && !isResumable(row));
-  for (const { row } of lost) {
-    const id = rowId(threadId, numberOfRow(row.id) ?? row.at, "error");
-    const text = turnErrorText("This message was not sent", `send to ${threadId}`);
-    conversation.placeUnsent(row.id, { id, role: "bot", kind: "text", text, at: row.at, turnTerminal: true });
-  }
+  for (const { row } of lost) conversation.placeUnsent(row.id, notSentRow(threadId, row.id, row.at));
   if (lost.length > 0) emitThreadMessages(live);
+}
+
+/** The error below a message that never reached the agent. The user can retry from there. */
+export function notSentRow(threadId: string, messageRowId: string, at = Date.now()): TextMessage {
+  const id = rowId(threadId, numberOfRow(messageRowId) ?? at, "error");
+  const text = turnErrorText("This message was not sent", `send to ${threadId}`);
+  return { id, role: "bot", kind: "text", text, at, turnTerminal: true };
 }
 
 /** Whether a pending message from an earlier page load is recent enough to resend. */

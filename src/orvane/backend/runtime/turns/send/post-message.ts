@@ -4,6 +4,7 @@ import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { rowId } from "../../threads/row-ids";
 import { noteReply } from "../../threads/row-marks";
 import { addRow, emitThreadMessages } from "../publish";
+import { notSentRow } from "./explain-unsent";
 import { sendToThread } from "./send-to-thread";
 import { cancelThreadSends } from "./send-trackers";
 
@@ -32,7 +33,8 @@ export function postUserMessage(
 export function postStopMessage(bot: BotRecord, threadId: string, text: string, sendId?: string): TextMessage {
   const message = userMessage(bot, threadId, text, { sendId });
   const live = liveRecordFor(bot, threadId);
-  for (const rowId of cancelThreadSends(threadId)) live.conversation.releasePendingUser(rowId); // keeps cancelled messages above the stop phrase
+  // Released here, so that the cancelled messages stay above the stop phrase.
+  for (const id of cancelThreadSends(threadId)) live.conversation.releasePendingUser(id, notSentRow(threadId, id));
   addRow(live, message);
   return asShown(live, message);
 }

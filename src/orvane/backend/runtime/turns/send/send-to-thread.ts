@@ -24,6 +24,7 @@ import { abortAgent, takeStoppedByUser } from "../stopping";
 import { beginTurn, endTurn } from "../turn";
 import { clearUnavailableModel } from "../turn-failure";
 import { uploadMessageAttachments } from "./attachments";
+import { notSentRow } from "./explain-unsent";
 import { mediaDescriptionsBlock } from "./media-descriptions";
 import { broadcastDelivery } from "./other-tabs";
 import { preparePlace } from "./place-note";
@@ -128,7 +129,7 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
 }
 
 function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
-  abandonSend(live, send);
+  abandonSend(live, send, send.signal.aborted ? notSentRow(live.threadId, send.rowId) : undefined);
   if (send.signal.aborted) {
     const isWaking = findSession(live.bot, live.threadId)?.status !== "running";
     const moment = isWaking ? "while the computer was waking" : "before the prompt went out";
@@ -141,10 +142,10 @@ function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
   void saveBootCache(); // Otherwise the message would be resent after a reload.
 }
 
-function abandonSend(live: LiveThread, send: SendTracker): void {
+function abandonSend(live: LiveThread, send: SendTracker, reason?: TextMessage): void {
   send.giveUp();
   forgetComputerNotes(live.threadId); // the agent may not have received the note
-  live.conversation.releasePendingUser(send.rowId);
+  live.conversation.releasePendingUser(send.rowId, reason);
 }
 
 /** An earlier turn may still be running. */

@@ -1,0 +1,33 @@
+const PLATFORM = /^(?:ORVANE|ZENDREL)_/;
+
+/** No program takes its settings from a variable of such a name, whatever it begins with. */
+const CREDENTIAL = /_(?:KEY|TOKEN|SECRET|PASSWORD)$/;
+
+/** Variables that decide which code a program runs, or whom it trusts. */
+const CONTROLS_PROGRAMS = [
+  // The system and its loader
+  /^(?:PATH|HOME|SHELL|TMPDIR|IFS|TERMCAP|TERMINFO.*|GCONV_PATH|LOCPATH|NLSPATH|(?:LD|DYLD|XDG)_.*)$/,
+  // Shells
+  /^(?:PS\d|ENV|BASH.*|PROMPT_COMMAND|SHELLOPTS|CDPATH|FPATH|ZDOTDIR|INPUTRC|HISTFILE|EXINIT|VIMINIT)$/,
+  // Programs that others start
+  /^(?:(?:.+_)?(?:EDITOR|PAGER|BROWSER|ASKPASS|RSH)|VISUAL|LESS|LESS(?:OPEN|CLOSE|KEY.*)|SSH_AUTH_SOCK|TAR_OPTIONS)$/,
+  /^GIT_(?!(?:USER|USERNAME|(?:AUTHOR|COMMITTER)_(?:NAME|EMAIL))$)/,
+  // Interpreters and compilers
+  /^(?:NODE_(?:OPTIONS|PATH|REPL_.*|EXTRA_CA_CERTS|TLS_REJECT_UNAUTHORIZED)|PYTHON.*|PERL.*|RUBY(?:OPT|LIB|SHELL))$/,
+  /^(?:(?:.+_)?(?:JAVA|MAVEN|GRADLE|SBT|JVM)(?:_TOOL)?_(?:OPTS|OPTIONS|ARGS|HOME)|CLASSPATH|PHPRC|PHP_INI_SCAN_DIR)$/,
+  /^(?:LUA_.*|CC|CXX|CPP|AR|AS|LD|MAKE|MAKEFILES|(?:GNU)?MAKEFLAGS|RUST(?:C|FLAGS|UP).*|CARGO_.*)$/,
+  /^GO(?:FLAGS|ENV|ROOT|PATH|PROXY|TOOLCHAIN)$/,
+  // Package managers
+  /^(?:(?:NPM|YARN|PNPM)_.*|PIP_.*|UV_.*|VIRTUAL_ENV|CONDA_.*|GEM_(?:HOME|PATH)|BUNDLE_.*)$/,
+  // Connections
+  /^(?:(?:HTTPS?|ALL|FTP|NO)_PROXY|SSL_CERT_(?:FILE|DIR)|.+_CA_BUNDLE|CURL_HOME|WGETRC|OPENSSL_.*)$/,
+];
+
+/**
+ * Whether a secret can't have this name. A shared secret reaches the commands of every member's threads, where their
+ * personal secrets are too.
+ */
+export function isReservedName(name: string): boolean {
+  if (PLATFORM.test(name)) return true;
+  return !CREDENTIAL.test(name) && CONTROLS_PROGRAMS.some((pattern) => pattern.test(name));
+}

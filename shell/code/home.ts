@@ -1,0 +1,58 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { findHolder } from "@shared/start/lock-file";
+
+/**
+ * The code application's home folder holds the projects and chats of one account, which `OWNER_FILE` names. The homes of
+ * the other accounts of this computer are set aside beside it.
+ */
+const OWNER_FILE = "owner";
+
+const STOP_TIMEOUT_MS = 15_000;
+const POLL_INTERVAL_MS = 25;
+
+/** Makes `home` the user's own, or leaves none there if they have never used Code. */
+export async function switchCodeHome(home: string, userId: string): Promise<void> {
+  const owner = ownerOf(home);
+  if (owner === userId) return;
+  if (owner) {
+    await stopCodeDaemon(home);
+    const aside = setAside(home, owner);
+    mkdirSync(dirname(aside), { recursive: true, mode: 0o700 });
+    renameSync(home, aside);
+  }
+  if (existsSync(home))
+    markCodeHome(home, userId); // from before homes had owners
+  else if (existsSync(setAside(home, userId))) renameSync(setAside(home, userId), home);
+}
+
+/** Notes whose home it is. Call it before anything is written there. */
+export function markCodeHome(home: string, userId: string): void {
+  if (ownerOf(home)) return;
+  mkdirSync(home, { recursive: true, mode: 0o700 });
+  writeFileSync(join(home, OWNER_FILE), userId, { mode: 0o600 });
+}
+
+/** Stops the daemon, its turns and their commands, also if an earlier run of the app has started it. */
+export async function stopCodeDaemon(home: string): Promise<void> {
+  const lock = join(home, "daemon.json");
+  const daemon = await findHolder(lock);
+  if (!daemon) return;
+  process.kill(daemon.pid, "SIGTERM");
+  for (const deadline = Date.now() + STOP_TIMEOUT_MS; await findHolder(lock); await sleep(POLL_INTERVAL_MS)) {
+    if (Date.now() > deadline) process.kill(daemon.pid, "SIGKILL");
+  }
+}
+
+function ownerOf(home: string): string | undefined {
+  try {
+    return readFileSync(join(home, OWNER_FILE), "utf8") || undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function setAside(home: string, userId: string): string {
+  return join(`${home}-of-others`, userId);
+}

@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import type { DesignBridge } from "@shared/bridge/design";
+import { serializeArtboard } from "@shared/design/artboard";
+import { expect, test } from "vitest";
+import { renderPage } from "@/ui/test-page";
+import { addArtboard } from "../actions/boards";
+import { importWebsite } from "../actions/import-website";
+import type { DesignSession } from "../model/session";
+import { frame, openTestDesign, readDesign, text } from "../test-design";
+import { useOpenSession } from "./use-open-session";
+
+interface EditorProps {
+  readonly bridge: DesignBridge;
+  readonly folder: string;
+  readonly onOpen: (session: DesignSession) => void;
+}
+
+function Editor({ bridge, folder, onOpen }: EditorProps) {
+  onOpen(useOpenSession(bridge, folder));
+  return null;
+}
+
+test("work that outlives its editor keeps what was added since, and changes made meanwhile can be undone", async () => {
+  const design = await openTestDesign({ home: frame("root") });
+  design.close();
+  const site = { tree: frame("root"), title: "Site", width: 800, height: 600, nodes: 1, truncated: false, cut: false };
+  const bridge = { ...design.session.bridge, importWebsite: async () => site };
+
+  async function open() {
+    let session = design.session;
+    const onOpen = (opened: DesignSession) => {
+      session = opened;
+    };
+    const { unmount } = await renderPage(<Editor bridge={bridge} folder={session.folder} onOpen={onOpen} />);
+    await session.document.reload();
+    async function close() {
+      await unmount();
+      await session.document.flush();
+    }
+    return { session, close };
+  }
+  const first = await open();
+  addArtboard(first.session);
+  await first.close();
+  design.files.set("home", serializeArtboard(frame("root", [text("new")])));
+
+  const second = await open();
+  second.session.document.undo();
+  addArtboard(second.session);
+  await second.session.document.flush();
+  await importWebsite(first.session, "example.com", "zoravar"); // as "Try again" in a notice does
+  await second.close();
+  const { manifest, artboards } = readDesign(design.files);
+  expect(artboards.home?.children).toEqual([]);
+  expect(manifest.pages[0]?.artboards.map(({ name }) => name)).toEqual(["home", "Artboard 2", "Artboard 3", "Site"]);
+});

@@ -1,0 +1,35 @@
+/** localStorage by the names that entries really have. Use `stored.ts`, which knows whose they are. */
+
+export function readText(name: string): string | undefined {
+  try {
+    return globalThis.localStorage.getItem(name) ?? undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Returns false if storage is full or disabled. */
+export function writeText(name: string, text: string): boolean {
+  try {
+    globalThis.localStorage.setItem(name, text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export function removeText(name: string): void {
+  try {
+    globalThis.localStorage.removeItem(name);
+  } catch {
+    // storage is disabled, so there is nothing to remove
+  }
+}
+
+export function storedNames(): readonly string[] {
+  try {
+    return Object.keys(globalThis.localStorage);
+  } catch {
+    return [];
+  }
+}

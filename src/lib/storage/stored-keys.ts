@@ -1,0 +1,140 @@
+/**
+ * Every localStorage key and IndexedDB database of the page, and whose data it holds:
+ * - "user": the account's. While another account uses this browser, it is set aside.
+ * - "session": it ends with the sign-in.
+ * - "browser": whoever uses this browser shares it.
+ */
+type Owner = "user" | "session" | "browser";
+
+const KEYS = {
+  // Unsent messages and unsaved input
+  "vym-drafts": "user",
+  "vym-draft-attachments": "user",
+  "vym-draft-replies": "user",
+  "vym-draft-channel-modes": "user",
+  "vym-draft-send-ids": "user",
+  "vym-draft-outbox": "user",
+  "vym-draft-times": "user",
+  "vym-kept-inputs": "user",
+  "vym-incomplete-imports": "user",
+
+  // Bots, threads, rooms and routines
+  "orvanebot.sync.v1": "user",
+  "orvanebot.bots.v1": "user",
+  "orvanebot.rooms.v1": "user",
+  "orvanebot.teams.v1": "browser", // by user id
+  "orvanebot.threadsAtWork.v1": "user",
+  "orvanebot.lastConversation.v1": "user",
+  "orvanebot.last-seen.v1": "user",
+  "orvanebot.dismissed-errors.v1": "user",
+  "orvanebot.nudges.v1": "user",
+  "orvanebot.routines.v1": "user",
+  "orvanebot.routineRunsSeen.v1": "user",
+  "orvanebot.routineRunsStarted.v1": "user",
+  "orvanebot.routineRuns.v1": "user",
+  "orvanebot.mcp-servers.v1": "user",
+  "orvanebot.images.order.v1": "user",
+  "orvane.memory-journal.v1": "user",
+  "orvane.cloudRooms.seatChecks": "user",
+  "orvanebot.cloudRooms.prefs.v1": "user",
+  "orvanebot.cloudRooms.collapsed": "user",
+  "orvane-thread-previews": "user",
+  "orvane-pinned-threads": "user",
+  "orvane.phone.collapsedTeams.v1": "user",
+  "opennibbbot.sidebarCollapsedSections.v1": "user",
+  "opennibbbot.sidebarSectionOrder.v1": "user",
+  "vym-connected-apps": "user",
+  "vym-webhook-credentials": "user",
+  "orvanebot.vym-webhook-credentials": "user",
+  "orvane.design.last-folder.v1": "user",
+
+  // The account's settings
+  "orvanebot.config.v1": "user",
+  "vym-email-gate": "user",
+  "orvanebot.quiet-hours.v1": "user",
+  "orvanebot.key": "user",
+  "orvanebot.fishKey": "user",
+
+  // The sign-in, and what it opens
+  "orvanebot.ide.pairing": "session",
+  "orvane.ide.chat-cache.v1": "session",
+  "orvanebot.ide.seenPending": "session",
+  "orvane.ide.focus-taken": "session",
+  "orvane.push-device.v1": "session",
+  "orvane.analytics.person": "session",
+
+  // How this browser shows the app, and what it can do
+  "vym-skin": "browser",
+  "vym-mascot-style": "browser",
+  "orvanebot.mascot-eyes.v1": "browser",
+  "vym-show-threads": "browser",
+  "vym-send-key": "browser",
+  "vym-reply-sound": "browser",
+  "vym-computer-panel-width": "browser",
+  "orvanebot.simple-mode.v1": "browser",
+  "orvanebot.workspace.view": "browser",
+  "opennibbbot.sidebarDensity": "browser",
+  "opennibbbot.sidebarAttentionPinned.v1": "browser",
+  "opennibbbot.remote-voice.v1": "browser",
+  "orvane.app-mode.v1": "browser",
+  "orvane.activityPanel.position": "browser",
+  "orvane.diskCardDismissedAt": "browser",
+  "orvane.dictation.mic.v1": "browser",
+  "orvane.dictation.engine.v1": "browser",
+  "orvane.live.tipSeen": "browser",
+  "orvane.live.playerUnavailable.v2": "browser",
+  "orvane.design.grids.v1": "browser",
+  "orvane.design.rulers.v1": "browser",
+  "orvane.design.engine.v1": "browser",
+  "orvane.design.auto.v1": "browser",
+  "orvane.design.export.v1": "browser",
+  "orvane.design.video.v1": "browser",
+  "orvane.design.code-format.v1": "browser",
+  "orvane.design.defaults.v1": "browser",
+  "orvanebot.pat": "browser", // the sign-in itself, which `identity.ts` deletes
+  "orvanebot.sync.owner.v1": "browser",
+  "orvanebot.databases.owner.v1": "browser",
+  "vym-installed": "browser",
+  "vym-analytics-opt-out": "browser",
+  "vym-pending-workspace-restore": "browser",
+} as const satisfies Record<string, Owner>;
+
+/** Keys that end with the id or name of what they are about. */
+const PREFIXES = {
+  "vym-team-canvas:": "user",
+  "orvane.design.session.v2:": "user",
+  "orvane.design.boardchats.v1:": "user",
+  "orvanebot.cloudRooms.myName.": "browser", // by user id
+  "orvane.threadScope.": "browser",
+  "vym-computer-panel-view:": "browser",
+  "orvane.live.layout.": "browser",
+  "orvane.design.model.v2:": "browser",
+  "orvane.design.thinking.v1:": "browser",
+} as const satisfies Record<string, Owner>;
+
+const DATABASES = {
+  "orvanebot.drafts": "user",
+  "orvanebot.uploads": "user",
+  "orvanebot.images": "user",
+  "orvanebot.avatars": "user",
+  "orvanebot.registry": "user",
+  "orvanebot.sends": "user",
+  "orvanebot.keys": "browser",
+  "orvanebot.secrets": "browser", // the sign-in itself
+} as const satisfies Record<string, Owner>;
+
+export type StoredKey = keyof typeof KEYS | `${keyof typeof PREFIXES}${string}`;
+export type DatabaseName = keyof typeof DATABASES;
+
+export function isStoredKey(key: string): key is StoredKey {
+  return ownerOfKey(key) !== undefined;
+}
+
+export function ownerOfKey(key: string): Owner | undefined {
+  const known: Readonly<Record<string, Owner>> = KEYS;
+  return known[key] ?? Object.entries(PREFIXES).find(([prefix]) => key.startsWith(prefix))?.[1];
+}
+
+export function isUserDatabase(name: DatabaseName): boolean {
+  return DATABASES[name] === "user";
+}

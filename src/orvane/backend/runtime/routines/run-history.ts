@@ -1,0 +1,64 @@
+import { isSameValue } from "@shared/values/same-value";
+import { z } from "zod";
+import type { Routine, RoutineRun } from "@/lib/records/routine";
+import { readStored, writeStored } from "@/lib/storage/stored";
+import { runSeenAt } from "./routine-preferences";
+import { knownRunOutput } from "./run-outputs";
+
+/**
+ * The ended runs that this device has seen. The platform's triggers only hold the newest run, so without them, a failure
+ * would disappear with the next run. Their answers stay in their threads.
+ */
+const HISTORY_KEY = "orvanebot.routineRuns.v1";
+const RUNS_PER_ROUTINE = 30;
+const ERROR_LENGTH_MAX = 500;
+
+const endedRunSchema = z.object({
+  id: z.string(),
+  routineName: z.string(),
+  status: z.enum(["completed", "failed", "cancelled"]),
+  manual: z.boolean(),
+  triggerSource: z.enum(["schedule", "manual", "webhook"]).optional(),
+  at: z.number(),
+  finishedAt: z.number().optional(),
+  threadId: z.string().optional(),
+  error: z.string().optional(),
+});
+
+/** By routine id, newest first. */
+const historySchema = z.record(z.string(), z.array(endedRunSchema).readonly());
+
+type EndedRun = z.infer<typeof endedRunSchema>;
+
+/** Keeps those of the runs that have ended. */
+export function keepEndedRuns(runs: readonly RoutineRun[]): void {
+  const stored = readStored(HISTORY_KEY, historySchema, {});
+  const history = { ...stored };
+  for (const run of runs) {
+    const { data } = endedRunSchema.safeParse({
+      ...run,
+      at: run.scheduledFor,
+      error: run.error?.slice(0, ERROR_LENGTH_MAX),
+    });
+    if (!data) continue;
+    const others = (history[run.routineId] ?? []).filter(({ id }) => id !== run.id);
+    history[run.routineId] = [data, ...others].toSorted((one, other) => other.at - one.at).slice(0, RUNS_PER_ROUTINE);
+  }
+  if (!isSameValue(history, stored)) writeStored(HISTORY_KEY, history);
+}
+
+/** The kept runs of these routines. */
+export function readEndedRuns(routines: readonly Routine[]): readonly RoutineRun[] {
+  const history = readStored(HISTORY_KEY, historySchema, {});
+  return routines.flatMap((routine) => (history[routine.id] ?? []).map((run) => runOf(routine, run)));
+}
+
+function runOf({ id: routineId, prompt, target, botId, runOn }: Routine, { at, ...run }: EndedRun): RoutineRun {
+  const [output, seenAt] = [knownRunOutput(run.id), runSeenAt(run.id)];
+  return {
+    ...{ routineId, prompt, target, botId, runOn, scheduledFor: at, startedAt: at, createdAt: at },
+    ...run,
+    ...(output && { output }),
+    ...(seenAt && { seenAt }),
+  };
+}

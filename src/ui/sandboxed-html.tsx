@@ -1,0 +1,37 @@
+import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
+
+interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
+  readonly html: string;
+  /** Must not contain "allow-same-origin". */
+  readonly sandbox: string;
+  readonly title: string;
+  readonly ref?: RefObject<HTMLIFrameElement | null>;
+}
+
+/**
+ * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which allows
+ * no inline scripts, so the HTML is sent to a document of its own (`public/html-frame.html`).
+ */
+export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtmlProps) {
+  const ownRef = useRef<HTMLIFrameElement>(null);
+  const frame = ref ?? ownRef;
+  /** Identifies one load of the frame. The HTML can hold secrets from its own scripts, so each load gets it only once. */
+  const load = useRef<string>(undefined);
+  const reload = () => {
+    load.current = crypto.randomUUID();
+    if (frame.current) frame.current.src = `/html-frame.html?${load.current}`;
+  };
+  const receive = useEffectEvent(({ source, data }: MessageEvent) => {
+    if (!source || source !== frame.current?.contentWindow || typeof data?.htmlFrame !== "string") return;
+    if (data.htmlFrame !== load.current) return reload(); // The page has reloaded itself.
+    load.current = undefined;
+    frame.current.contentWindow.postMessage({ html }, "*");
+  });
+  useLayoutEffect(() => {
+    window.addEventListener("message", receive);
+    return () => window.removeEventListener("message", receive);
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page needs another load
+  useLayoutEffect(reload, [html]);
+  return <iframe ref={frame} title={title} {...attributes} />;
+}
