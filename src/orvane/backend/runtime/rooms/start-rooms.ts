@@ -5,7 +5,6 @@ import { onTurnEnd } from "../turns/turn";
 import { emitRoomMessages, publishSeatActivity } from "./publish";
 import { noteSeatTurnEnd } from "./relay";
 import { emitReplacedRooms } from "./replaced-rooms";
-import { restoreRoomCopies } from "./room-copies";
 import { listRooms, onRoomsReplaced } from "./room-list";
 import { activeThread } from "./room-records";
 import { loadSeatHistories } from "./seats";
@@ -19,7 +18,6 @@ export function startRooms(): () => void {
     onSessionsLoaded(showMissedReplies),
     onTurnEnd(({ threadId }) => isRoomSeat(threadId) && noteSeatTurnEnd()),
   ];
-  void restoreRoomCopies();
   return () => {
     for (const stop of stops) stop();
   };
