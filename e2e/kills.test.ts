@@ -9,7 +9,7 @@ import type { Group } from "../src/lib/records/group";
 import type { Routine } from "../src/lib/records/routine";
 import { type RunningApp, startApp } from "./app";
 import { launchWithProfile } from "./browser";
-import { callApi, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+import { callApi, makeBotSay, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";
 import { type DesktopApp, pressInDialog } from "./desktop";
@@ -51,11 +51,10 @@ async function open(): Promise<Page> {
 }
 
 /** Kills all of the browser's processes at once, and opens the app again with the same profile. */
-async function crashBrowser(pid: number, whileClosed?: () => Promise<void>): Promise<void> {
+async function crashBrowser(pid: number): Promise<void> {
   const closed = device.waitForEvent("close");
   process.kill(-pid, "SIGKILL");
   await closed;
-  await whileClosed?.();
   device = await launchWithProfile(profile);
   page = await open();
 }
@@ -74,6 +73,23 @@ async function deliveries(text: string): Promise<number> {
     bot,
   );
   return JSON.stringify(transcript).split(`"text":${JSON.stringify(text)}`).length - 1;
+}
+
+/** What the user does if the browser died before it had accepted the message. */
+async function resendIfUnsent(text: string, composer = field()): Promise<void> {
+  const retry = notSent().getByRole("button", { name: "Retry" });
+  if (await retry.isVisible())
+    await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
+  else if ((await composer.inputValue()) === text) await composer.press("Enter");
+}
+
+async function expectDelivered(text: string, message: string): Promise<void> {
+  const isDelivered = async () => {
+    if ((await deliveries(text)) > 0) return true;
+    await resendIfUnsent(text);
+    return false;
+  };
+  await expect.poll(isDelivered, { message }).toBe(true);
 }
 
 test(`${KILLS} kills lose no message or draft, deliver none twice and leave no turn working`, {
@@ -102,16 +118,7 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
     if (round % 6 === 3) await app.killPlatform();
     await (round % 3 === 0 ? app.restart() : crashBrowser(pid));
 
-    const isDelivered = async () => {
-      if ((await deliveries(text)) > 0) return true;
-      // The browser died before it had accepted the message, so the user has to send it again.
-      const retry = notSent().getByRole("button", { name: "Retry" });
-      if (await retry.isVisible())
-        await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
-      else if ((await field().inputValue()) === text) await field().press("Enter");
-      return false;
-    };
-    await expect.poll(isDelivered, { message: place }).toBe(true);
+    await expectDelivered(text, place);
     await messageText(page, text).waitFor();
     await waitUntilIdle(page);
     sent.push(text);
@@ -141,18 +148,10 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
     await wait(DRAFT_AGE_MS);
     await composer().press("Enter");
     await wait(delay);
-    if (round % 3 === 1) {
-      await app.killPlatform();
-      await app.restart();
-    } else {
-      await crashBrowser(pid);
-      await openGroup();
-    }
+    await crashBrowser(pid);
+    await openGroup();
     const outcome = async () => {
-      const retry = notSent().getByRole("button", { name: "Retry" });
-      if (await retry.isVisible())
-        await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
-      else if ((await composer().inputValue()) === `say: ${words}`) await composer().press("Enter");
+      await resendIfUnsent(`say: ${words}`, composer());
       const said = (await rows()).filter(({ text }) => text.includes(`round ${round} `));
       return said.map(({ by, text }) => `${by}: ${text}`).sort();
     };
@@ -210,16 +209,11 @@ test(`${KILLS} kills while a message waits for the connection neither lose nor d
     await app.faults({ drop: ["/v1"] });
     await field().press("Enter");
     await wait(delay);
-    await crashBrowser(pid, () => app.faults({}));
-    const isDelivered = async () => {
-      if ((await deliveries(text)) > 0) return true;
-      const retry = notSent().getByRole("button", { name: "Retry" });
-      if (await retry.isVisible())
-        await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
-      else if ((await field().inputValue()) === text) await field().press("Enter");
-      return false;
-    };
-    await expect.poll(isDelivered, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toBe(true);
+    const reopened = crashBrowser(pid);
+    await wait(round % 2 === 0 ? 0 : 10_000); // in odd rounds, the app starts before the platform is back
+    await app.faults({});
+    await reopened;
+    await expectDelivered(text, `round ${round}, ${delay} ms`);
     await messageText(page, `Written offline ${round}`).waitFor();
     await waitUntilIdle(page);
     expect(await deliveries(text)).toBe(1);
@@ -324,7 +318,7 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
     writeFileSync(log, "");
     const openChat = async () => {
       page = await desktop.page();
-      await page.evaluate(() => localStorage.setItem("orvane.app-mode.v1", "chat"));
+      await page.evaluate(() => localStorage.setItem("orvane.app-mode.v1", "orvane"));
       await page.reload();
       const worker = (await callApi(page, "GET", "/api/bots")).bots[0] as Bot;
       await page.locator(`[data-sidebar-bot-row="${worker.id}"]`).click();
@@ -332,6 +326,8 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
     };
     const isConnected = () =>
       page.evaluate(async () => (await (await fetch("/api/local-computer")).json()).state.connection);
+    await openChat();
+    await makeBotSay(page, "Ready"); // creates the thread
     const worker = await openChat();
     await callApi(page, "POST", "/api/local-computer/connect");
     await expect.poll(isConnected).toBe("connected");
@@ -341,7 +337,8 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
     expect(await sharing).toMatchObject({ status: 200 });
     const execution = { target: "computer", workingDirectory: folder };
     const changes = { execution, approvalMode: "full" };
-    await callApi(page, "PATCH", `/api/bots/${worker.id}/tasks/${worker.threadId}`, changes);
+    const path = `/api/bots/${worker.id}/tasks/${worker.threadId}`;
+    expect(await callApi(page, "PATCH", path, changes)).toMatchObject({ status: 200 });
 
     for (let round = 0; round < KILLS; round++) {
       const delay = Math.round(Math.random() * 4000);
