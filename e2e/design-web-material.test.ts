@@ -154,7 +154,10 @@ async function createServiceKey(): Promise<string> {
   const [{ code }] = await mails.json();
   const signedIn = await post("/auth/sign-in", { email, code });
   const proof = /"(orvane-web-proof)", "([\w-]+)"/.exec(await signedIn.text());
-  const cookie = signedIn.headers.get("set-cookie")?.split(";")[0];
+  const cookie = signedIn.headers
+    .getSetCookie()
+    .find((text) => text.startsWith("orvane-web="))
+    ?.split(";")[0];
   const page = await post("/quarnel/integrations", { [proof?.[1] ?? ""]: proof?.[2] ?? "" }, cookie);
   return /qn_live_[\w-]+/.exec(await page.text())?.[0] ?? "";
 }

@@ -161,7 +161,8 @@ test.each([
     await groupApi("PATCH", `/${group.id}`, { memberIds: [guest.id, idOf("Milo")] });
     const downwards = "ten nine eight seven six five four three";
     await whileSaying(downwards, () => callApi(page, "DELETE", `/api/bots/${guest.id}`));
-    await expectAnswers(group, [`Milo: ${downwards}`]);
+    // What the earlier members said stays.
+    await expectAnswers(group, [`Juno: ${upwards}`, "Ada: nine", `Milo: ${downwards}`]);
   },
 );
 

@@ -227,7 +227,7 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
     },
     users,
   );
-  const triggers = openTriggerService(platform, projects);
+  const triggers = openTriggerService(platform, projects, users, outbox);
   const tunnels = openTunnelService(platform, {
     tunnelIdsOf: (projectId) => connectors.tunnelIdsOf(projectId),
     metadataOf: projects.metadataOf,

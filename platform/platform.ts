@@ -42,6 +42,8 @@ export interface Service {
    * records that name the user or one of these ids are then purged (see `accounts/erase-user.ts`).
    */
   readonly eraseUser?: (userId: string) => Promise<readonly string[]>;
+  /** Removes what other users' records hold under these ids of erased users and things. */
+  readonly forget?: (erased: ReadonlySet<unknown>) => void;
   /** Stops everything that the service runs. */
   readonly stop?: () => Promise<void> | void;
 }

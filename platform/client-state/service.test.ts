@@ -9,7 +9,7 @@ import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { openClientState } from "./service";
 
-test("a document round-trips unchanged, only its owner can read it, and a stale write is rejected", async () => {
+test("a document round-trips unchanged, only its owner can read it, a stale write is rejected, and erased bots are removed", async () => {
   const folder = mkdtempSync(join(tmpdir(), "client-state-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const platform = { records: (name, schema) => openCollection(folder, name, schema) } as Platform;
@@ -18,7 +18,8 @@ test("a document round-trips unchanged, only its owner can read it, and a stale 
     context.set("user", { userId: context.req.header("authorization") } as User);
     await next();
   });
-  app.route("/", openClientState(platform).api ?? new Hono<SignedIn>());
+  const { api, forget } = openClientState(platform);
+  app.route("/", api ?? new Hono<SignedIn>());
   const headers = { authorization: "ada", "content-type": "application/json" };
   const save = async (value: unknown, base_version: number) =>
     app.request("/me/client-state/bot-prefs", {
@@ -35,4 +36,10 @@ test("a document round-trips unchanged, only its owner can read it, and a stale 
     (await app.request("/me/client-state", { headers: { authorization } })).text();
   expect(await read("ada")).toBe(JSON.stringify({ items: { "bot-prefs": { value, version: 2 } } }));
   expect(await read("eve")).toBe('{"items":{}}');
+
+  const rules = { "kept/rules": "ask", "gone/rules": "allow" };
+  await save({ bots: rules, deleted: { "gone/voice": 1 }, order: ["kept"] }, 2);
+  forget?.(new Set(["gone"]));
+  const left = { bots: { "kept/rules": "ask" }, deleted: {}, order: ["kept"] };
+  expect(JSON.parse(await read("ada"))).toEqual({ items: { "bot-prefs": { value: left, version: 4 } } });
 });

@@ -1,3 +1,5 @@
+import { isRecord } from "@shared/values/is-record";
+import { isSameValue } from "@shared/values/same-value";
 import { Hono } from "hono";
 import { z } from "zod";
 import type { SignedIn } from "../accounts/signed-in";
@@ -30,5 +32,22 @@ export function openClientState({ records }: Platform): Service {
     return context.json({ version });
   });
 
-  return { api };
+  return {
+    api,
+    forget(erased) {
+      for (const document of documents.values()) {
+        const value = withoutKeys(document.value, erased);
+        if (isSameValue(value, document.value)) continue;
+        documents.put(`${document.userId}/${document.key}`, { ...document, value, version: document.version + 1 });
+      }
+    },
+  };
+}
+
+/** Removes all entries whose key is one of the ids, or begins with one and a slash, as a bot's settings do. */
+function withoutKeys(value: unknown, ids: ReadonlySet<unknown>): unknown {
+  if (Array.isArray(value)) return value.map((item) => withoutKeys(item, ids));
+  if (!isRecord(value)) return value;
+  const kept = Object.entries(value).filter(([key]) => !ids.has(key.split("/")[0]));
+  return Object.fromEntries(kept.map(([key, item]) => [key, withoutKeys(item, ids)]));
 }

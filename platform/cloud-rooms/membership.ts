@@ -9,6 +9,9 @@ import type { RoomTurns } from "./turns";
 /** How much of the conversation a bot is told about when it joins. */
 const TOLD_NEW_BOT = 20;
 
+/** Stands for everyone who has left the account: the bots may still work on their messages. */
+const FORMER_MEMBER = "former member";
+
 /** Who is in a room, and what they have read. */
 export interface Membership {
   /** Someone who joins has seen the room; someone whom another user adds finds its messages unread. */
@@ -27,7 +30,7 @@ export interface Membership {
   canPromptAll(room: Room, project: Project, user: User): boolean;
 }
 
-export function isPersonIn({ people }: Room, { userId }: User): boolean {
+export function isPersonIn({ people }: Room, { userId }: Pick<User, "userId">): boolean {
   return people.some((person) => person.userId === userId);
 }
 
@@ -89,8 +92,11 @@ export function openMembership(
       await Promise.all(ids.map((sessionId) => turns.dismiss(roomId, sessionId)));
     },
     async removeUser(room, userId) {
+      const wasIn = isPersonIn(room, { userId }) || userId in room.readSeqs;
       membership.removePerson(room, userId);
-      rooms.change(room.roomId, ({ readSeqs: { [userId]: _, ...readSeqs } }) => ({ readSeqs }));
+      rooms.change(room.roomId, ({ readSeqs: { [userId]: _, ...readSeqs } }) => ({
+        readSeqs: { ...readSeqs, ...(wasIn && { [FORMER_MEMBER]: 0 }) },
+      }));
       const seats = room.seats.filter(({ ownerId }) => ownerId === userId);
       await membership.removeSeats(room, seats);
     },

@@ -65,8 +65,9 @@ export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomS
 
   routes.delete(ROOM_PATH, requireMember, async (context) => {
     const { roomId } = context.var.room;
-    await turns.stop(roomId);
-    rooms.remove(roomId);
+    const stopped = turns.stop(roomId);
+    rooms.remove(roomId); // at once: a message that still arrived would be answered in a thread without a room
+    await stopped;
     return context.json({});
   });
 

@@ -68,7 +68,22 @@ test("a thread in a room counts as shared once somebody else has joined, also af
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
   await rooms.send("bob", "DELETE", `${room}/members/people/bob`);
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
+  await rooms.erase("bob"); // the bot may still work on his message
+  expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
   expect(rooms.isSharedInRoom("ann/Milo")).toBe(false);
+  rooms.close();
+});
+
+test("nobody can give a bot work while its room is deleted, when the thread no longer counts as shared", async () => {
+  const rooms = startRoomsForTests(join(folder, "deleted"));
+  const room = await createRoom(rooms, "launch", ["ann/Juno"]);
+  await rooms.send("ann", "PUT", `${room}/members/people/bob`);
+  rooms.replies["ann/Juno"] = new Promise(() => {});
+  await rooms.send("bob", "POST", `${room}/messages`, { text: "first" });
+  const deletion = rooms.send("bob", "DELETE", room);
+  await rooms.send("bob", "POST", `${room}/messages`, { text: "second" });
+  await deletion;
+  expect(rooms.prompts).toEqual([expect.stringContaining("first")]);
   rooms.close();
 });
 

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { PromptRequest } from "@shared/runtime/protocol";
 import { Hono } from "hono";
@@ -86,7 +87,7 @@ export function startRoomsForTests(folder: string): TestRooms {
       const info = { id: crypto.randomUUID(), sessionID: "s", role: "assistant", time: { created: 1 } } as const;
       return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
-    abort: async () => {},
+    abort: () => wait(50), // a command may take a while to end
     history: () => [{}],
   } as unknown as Agents;
 

@@ -7,6 +7,8 @@ import { parseRegistry, type RegistryItem } from "./registry";
 import { BUILT_IN, FEATURED, type ShippedRegistry } from "./shipped-registries";
 
 const REGISTRY_LENGTH_MAX = 10_000_000;
+/** For each account: all registries stay in memory. */
+const SOURCES_MAX = 50;
 const FETCH_TIMEOUT_MS = 30_000;
 /** How long a registry at an http address stays as it was read, and how long a failed one is left alone. */
 const RELOAD_AFTER_MS = 5 * 60_000;
@@ -44,7 +46,8 @@ export interface Catalog {
   isSwitchedOn(address: string): boolean;
   /** Whether the address can be a registry's. */
   canSwitchOn(address: string): boolean;
-  switchOn(address: string, label: string): void;
+  /** Returns false if the account has too many registries already. */
+  switchOn(address: string, label: string): boolean;
 }
 
 type Source = Pick<ShippedRegistry, "address" | "label">;
@@ -105,10 +108,12 @@ export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: 
       isSwitchedOn: (address) => listSources(ownerId).some((source) => source.address === address),
       canSwitchOn: (address) => findShipped(address) !== undefined || /^https?:\/\/[^/]/.test(address),
       switchOn(address, label) {
-        if (catalog.isSwitchedOn(address)) return;
+        if (catalog.isSwitchedOn(address)) return true;
+        if (listSources(ownerId).length >= SOURCES_MAX) return false;
         const source = { address, label: findShipped(address)?.label ?? (label || address) };
         added.put(`${ownerId}/${address}`, { ownerId, ...source, addedAt: new Date().toISOString() });
         loadIfDue(address);
+        return true;
       },
     };
     return catalog;

@@ -135,6 +135,8 @@ test("a registry of long chains and lists does not stop the platform", async () 
   const start = performance.now();
   const { dependencyItems } = (await call("GET", `/marketplace/items/${encodeURIComponent(first.id)}`)).body;
   expect(dependencyItems).toHaveLength(count - 1);
+  const tooLong = { address: `http://${"/".repeat(100_000)}x` };
+  expect((await call("POST", "/marketplace/sources", tooLong)).status).toBe(400);
   expect(performance.now() - start).toBeLessThan(1000);
   large.close();
 });

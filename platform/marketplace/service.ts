@@ -87,12 +87,17 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
     });
   });
 
-  const newSource = z.object({ address: z.string().trim().min(1), label: z.string().trim().default("") });
+  const newSource = z.object({
+    address: z.string().trim().min(1).max(2000),
+    label: z.string().trim().max(200).default(""),
+  });
   api.post("/marketplace/sources", jsonBody(newSource), (context) => {
     const { address, label } = context.req.valid("json");
     const catalog = catalogOf(context);
     if (!catalog.canSwitchOn(address)) return context.json({ message: "A registry has an http address" }, 400);
-    catalog.switchOn(address, label);
+    if (!catalog.switchOn(address, label)) {
+      return context.json({ message: "This account has as many registries as it can have" }, 400);
+    }
     return context.json({ address }, 201);
   });
 

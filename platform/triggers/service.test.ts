@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { User } from "../accounts/users";
 import type { Platform } from "../platform";
 import type { Projects } from "../projects/service";
 import type { RunOutcome, UnattendedPrompt } from "../projects/unattended-runs";
@@ -20,6 +21,7 @@ let threads: Map<string, string>;
 let members: string[];
 let services: TriggerService[];
 let round = 0;
+let mails: object[];
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse("2026-03-02T08:59:00Z") });
@@ -28,6 +30,7 @@ beforeEach(() => {
   threads = new Map([["results", "ada"]]);
   members = ["ada", "eve"];
   services = [];
+  mails = [];
 });
 afterEach(() => {
   for (const service of services) service.stop?.();
@@ -61,7 +64,8 @@ function start() {
     address: "http://127.0.0.1:1",
     records: (name, schema) => openCollection(records, name, schema),
   } as Platform;
-  const service = openTriggerService(platform, projects);
+  const users = { byId: (userId: string) => ({ email: `${userId}@example.com` }) as User };
+  const service = openTriggerService(platform, projects, users, { send: (mail) => void mails.push(mail) });
   services.push(service);
 
   const app = new Hono();
@@ -257,5 +261,7 @@ test("only its owner sees and changes a webhook; a removed member's is off until
   const known = new URL((await one()).webhook_url).pathname;
   expect((await call("POST", "/v1/accounts/ada's/webhooks/renew", {})).status).toBe(200);
   expect((await call("POST", known, {})).status).toBe(404);
-  expect((await call("POST", new URL((await one()).webhook_url).pathname, {})).status).toBe(202);
+  const { webhook_url: renewed } = await one();
+  expect((await call("POST", new URL(renewed).pathname, {})).status).toBe(202);
+  expect(mails).toMatchObject([{ to: "ada@example.com", link: renewed }]);
 });

@@ -1,12 +1,14 @@
 import { Hono } from "hono";
 import type { SignedIn } from "../accounts/signed-in";
+import type { Users } from "../accounts/users";
 import type { BotAtWork, BotRoutines } from "../agent/settings";
+import type { Outbox } from "../outbox/outbox";
 import type { Platform, Service } from "../platform";
 import type { Projects } from "../projects/service";
 import { openEncryption } from "../records/encryption";
 import { agentAccess } from "./agent-access";
 import { openTriggers } from "./bot-triggers";
-import { openTriggerRecords } from "./trigger-records";
+import { openTriggerRecords, type Trigger } from "./trigger-records";
 import { triggerRoutes, webhookRenewal } from "./trigger-routes";
 import { openTriggerRuns } from "./trigger-runs";
 import { WEBHOOK_PATH, webhookAddresses } from "./webhook-address";
@@ -19,7 +21,12 @@ export interface TriggerService extends Service {
  * The service for routines and webhooks. Routines run while the platform does: due times that pass while it is stopped
  * are skipped, except that an overdue one-time routine runs at the next start.
  */
-export function openTriggerService({ records, folder, address }: Platform, projects: Projects): TriggerService {
+export function openTriggerService(
+  { records, folder, address }: Platform,
+  projects: Projects,
+  users: Pick<Users, "byId">,
+  outbox: Pick<Outbox, "send">,
+): TriggerService {
   const stored = openTriggerRecords(records);
   const runs = openTriggerRuns(stored.triggers, stored.runs, projects);
   const triggers = openTriggers(stored.triggers, runs, projects, openEncryption(folder));
@@ -27,11 +34,26 @@ export function openTriggerService({ records, folder, address }: Platform, proje
   return {
     api: new Hono<SignedIn>()
       .route("/", triggerRoutes(triggers, runs, webhookUrl))
-      .route("/", webhookRenewal(triggers)),
+      .route("/", webhookRenewal(triggers, mailAddress)),
     openApi: webhookAddresses(triggers, runs),
     botRoutines: (bot) => agentAccess(triggers, bot, webhookUrl),
     countKnownAddresses: (ownerId) => triggers.webhooksOfAccount(ownerId).length,
     removeMember: async () => runs.switchOffAbandoned(),
     stop: runs.stop,
   };
+
+  /** Only a webhook's owner may see its address, and somebody else may have renewed it. */
+  function mailAddress({ name, ownerId, projectId, slug }: Trigger): void {
+    const trigger = triggers.find(projectId, slug);
+    const key = trigger && triggers.webhookKeyOf(trigger);
+    const owner = users.byId(ownerId);
+    if (!key || !owner) return;
+    outbox.send({
+      to: owner.email,
+      subject: `Your webhook "${name}" has a new address`,
+      text: "The old address has stopped working. Give the new one to whatever sends to this webhook.",
+      link: webhookUrl(key),
+      code: null,
+    });
+  }
 }

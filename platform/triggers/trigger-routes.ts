@@ -108,10 +108,11 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
 }
 
 /** Renews the addresses of all webhooks in an account, which someone who has left it may know. */
-export function webhookRenewal(triggers: Triggers): Hono<SignedIn> {
+export function webhookRenewal(triggers: Triggers, onRenewed: (webhook: Trigger) => void): Hono<SignedIn> {
   return new Hono<SignedIn>().post("/accounts/:accountId/webhooks/renew", (context) => {
     for (const webhook of triggers.webhooksOfAccount(requireManagedAccount(context).ownerId)) {
       triggers.renewAddress(webhook);
+      onRenewed(webhook);
     }
     return context.json({});
   });

@@ -29,3 +29,14 @@ test("each account finds its own projects, also those from before homes had owne
   await switchCodeHome(home, "ann");
   expect(read()).toBe("Ann's");
 });
+
+test("a home that nobody has claimed yet replaces no one's projects", async () => {
+  const home = join(data, "settings-first");
+  const state = join(home, "state.json");
+  markCodeHome(home, "ann");
+  writeFileSync(state, "Ann's");
+  await switchCodeHome(home, "ben");
+  mkdirSync(home); // Code has stored a setting before Ben opened a folder.
+  for (const user of ["ann", "ben", "ann"]) await switchCodeHome(home, user);
+  expect(readFileSync(state, "utf8")).toBe("Ann's");
+});

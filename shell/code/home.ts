@@ -1,6 +1,7 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
+import { renameWithRetry } from "@shared/files/atomic-write";
 import { findHolder } from "@shared/start/lock-file";
 
 /**
@@ -16,15 +17,16 @@ const POLL_INTERVAL_MS = 25;
 export async function switchCodeHome(home: string, userId: string): Promise<void> {
   const owner = ownerOf(home);
   if (owner === userId) return;
-  if (owner) {
+  const own = setAside(home, userId);
+  // A home without an owner was made before homes had owners, or while nobody could be asked who uses it.
+  if (owner || (existsSync(home) && existsSync(own))) {
     await stopCodeDaemon(home);
-    const aside = setAside(home, owner);
+    const aside = setAside(home, owner ?? `unclaimed-${Date.now()}`);
     mkdirSync(dirname(aside), { recursive: true, mode: 0o700 });
-    renameSync(home, aside);
+    await renameWithRetry(home, aside);
   }
-  if (existsSync(home))
-    markCodeHome(home, userId); // from before homes had owners
-  else if (existsSync(setAside(home, userId))) renameSync(setAside(home, userId), home);
+  if (existsSync(home)) markCodeHome(home, userId);
+  else if (existsSync(own)) await renameWithRetry(own, home);
 }
 
 /** Notes whose home it is. Call it before anything is written there. */

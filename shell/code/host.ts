@@ -191,8 +191,10 @@ export class CodeHost {
     if (code) code.phoneAccess.resumePhoneAccess().catch((error) => console.warn("[code] no phone access", error));
   }
 
+  /** A session that was refused ends without `signOutCode`. */
   orvaneSignedOut(): void {
-    this.#options.secrets.forget();
+    const clearing = this.#options.secrets.clearCodeSecrets();
+    clearing.catch((error) => console.warn("[code] could not clear Code's saved keys", error));
     this.#endPhoneAccess();
     this.#view?.page.send("orvane-host:signed-out");
   }

@@ -1,4 +1,9 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
+import { CodeMode } from "./code-mode";
+import { codeLayout } from "./layout";
 import { CodeSecrets } from "./secrets";
 import { SessionRequests } from "./session-requests";
 
@@ -30,6 +35,18 @@ test("only allowed keys are stored and listed, but a sign-out clears every name"
   expect(await secrets.keys()).not.toContain("phone-access");
   await secrets.clearCodeSecrets();
   expect(store.names()).toEqual(["pat"]);
+});
+
+test("a session that is refused at the start leaves nothing of Code to the next user", async () => {
+  const { store } = setUp({ pat: "the page's", "code.orvane.firecrawl": '"key"', "code.orvane.project": '{"id":"b"}' });
+  const handlers = new Map<string, (...parameters: unknown[]) => unknown>();
+  const messages = { handle: (channel: string, handler: () => unknown) => handlers.set(channel, handler), send() {} };
+  const dataFolder = mkdtempSync(join(tmpdir(), "code-mode-"));
+  const options = { window: { messages }, secrets: store, settings: {}, dataFolder, setBadgeCount() {} };
+  new CodeMode(codeLayout(dataFolder, false), options as never);
+  handlers.get("code:auth")?.("signed-out");
+  await vi.waitFor(() => expect(store.names()).toEqual(["pat"]));
+  rmSync(dataFolder, { recursive: true });
 });
 
 test("a missing reply keeps the last session and never reads as signed out", async () => {

@@ -9,7 +9,7 @@ import { InstructionsRow } from "./instructions-row";
 
 afterEach(() => vi.unstubAllGlobals());
 
-async function renderRow(bulletin: string) {
+async function renderRow(bulletin: string, { isOpen = true } = {}) {
   const { requests } = installFakeBackend();
   const store = createAppStore();
   const row = (shown: string) => (
@@ -18,7 +18,7 @@ async function renderRow(bulletin: string) {
     </AppStoreContext>
   );
   const page = await renderPage(row(bulletin));
-  await click(button(bulletin));
+  if (isOpen) await click(button(bulletin));
   return { ...page, requests, change: (changed: string) => page.rerender(row(changed)) };
 }
 const field = () => document.querySelector("textarea") as HTMLTextAreaElement;
@@ -31,15 +31,30 @@ test("closing unchanged instructions does not undo what another device has chang
   expect(requests).toEqual([]);
 });
 
-test("typed instructions are saved when another chat opens, and kept if that is refused", async () => {
-  const { requests, unmount } = await renderRow("Be brief");
+async function type(text: string) {
   await act(async () => {
-    Reflect.set(HTMLTextAreaElement.prototype, "value", "Be kind", field());
+    Reflect.set(HTMLTextAreaElement.prototype, "value", text, field());
     field().dispatchEvent(new Event("input", { bubbles: true }));
   });
+}
+
+test("typed instructions are saved when another chat opens, and kept if that is refused", async () => {
+  const { requests, unmount } = await renderRow("Be brief");
+  await type("Be kind");
   await unmount();
   expect(requests).toMatchObject([{ route: "PATCH /api/groups/g", body: { bulletin: "Be kind" } }]);
   await act(async () => requests[0]?.respond({ error: "Refused" }, 500));
   await renderRow("Be brief");
   expect(field().value).toBe("Be kind");
+  await act(async () => field().blur());
+});
+
+test("refused instructions do not replace newer ones when the chat is only looked at", async () => {
+  const first = await renderRow("Be brief");
+  await type("Be kind");
+  await first.unmount();
+  await act(async () => first.requests[0]?.respond({ error: "Changed elsewhere" }, 409));
+  const { requests, unmount } = await renderRow("Be bold", { isOpen: false });
+  await unmount();
+  expect(requests).toEqual([]);
 });

@@ -1,7 +1,7 @@
+import { ignored } from "@shared/errors/ignored";
 import { ClipboardList } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
-import { z } from "zod";
-import { keepInput, useKeptInput } from "@/lib/drafts/kept-input";
+import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
@@ -20,26 +20,27 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
   const { id: groupId, bulletin } = group;
   const dispatch = useDispatch();
   const [isEditing, setEditing] = useState(false);
-  /** The instructions when the user opened them. */
-  const [base, setBase] = useState(bulletin);
-  const inputId = `instructions of ${groupId}`;
-  const typed = useKeptInput(inputId, bulletin, z.string());
+  const edit = useKeptEdit(`instructions of ${groupId}`, bulletin);
   const firstLine = bulletin.trim().split("\n")[0];
 
   function close() {
     setEditing(false);
-    typed.end();
+    edit.end();
   }
   function save() {
-    close();
-    const { value, isChanged } = typed;
-    if (!isChanged) return;
-    const keep = () => keepInput(inputId, value);
-    dispatch({ type: "patchGroup", groupId, patch: { bulletin: value }, bulletinBefore: base, onError: keep });
+    if (!edit.isChanged) return close();
+    setEditing(false);
+    const patch = { bulletin: edit.value };
+    const send = (bulletinBefore: string | undefined) =>
+      new Promise<void>((onSaved, reject) => {
+        const onError = (_: string, error: unknown) => reject(error);
+        dispatch({ type: "patchGroup", groupId, patch, bulletinBefore, onSaved, onError });
+      });
+    edit.save(send).catch(ignored("the store shows the error, and the text is kept"));
   }
   // Opening another chat by keyboard removes the field without a blur event.
-  const saveOnLeaving = useEffectEvent(save);
-  useEffect(() => () => saveOnLeaving(), []);
+  const saveOnLeaving = useEffectEvent(() => isEditing && save());
+  useEffect(() => () => void saveOnLeaving(), []);
   if (isOlder && !firstLine) return null;
 
   function handleKey(event: KeyboardEvent) {
@@ -58,8 +59,8 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
           rows={4}
           label={translate("room.setup.instructions")}
           placeholder={translate("room.bulletin.placeholder")}
-          value={typed.value}
-          onChange={({ target }) => typed.change(target.value)}
+          value={edit.value}
+          onChange={({ target }) => edit.change(target.value)}
           onKeyDown={handleKey}
           onBlur={save}
         />
@@ -73,10 +74,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
       title={translate("room.bulletin.title")}
       disabled={isReadOnly}
       className="flex h-9 flex-none items-center gap-2 border-b px-4 text-start text-ink-secondary text-sm -outline-offset-2 transition-colors enabled:hover:text-ink phone:h-11"
-      onClick={() => {
-        setBase(bulletin);
-        setEditing(true);
-      }}
+      onClick={() => setEditing(true)}
     >
       <ClipboardList className="size-3.5 flex-none text-ink-tertiary" />
       <span dir="auto" className="truncate">

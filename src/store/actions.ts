@@ -29,7 +29,7 @@ export type AppAction = ActionOf<ActionType>;
 
 interface WithOnError {
   /** Called with the error message after it was shown. */
-  onError?: (reason: string) => void;
+  onError?: (reason: string, error: unknown) => void;
   /** Shows the error message in place of a notice; see `dispatched`. */
   showError?: (reason: string) => void;
 }
@@ -161,7 +161,12 @@ interface GroupActions {
     onCreated?: () => void;
   };
   /** With `bulletinBefore`, the bulletin is changed only if it is still that one. */
-  patchGroup: { groupId: string; patch: Partial<Group>; bulletinBefore?: string } & WithOnError;
+  patchGroup: {
+    groupId: string;
+    patch: Partial<Group>;
+    bulletinBefore?: string | undefined;
+    onSaved?: () => void;
+  } & WithOnError;
   deleteGroup: { groupId: string };
   sendGroup: WithOnError &
     WithOnSent & {

@@ -58,7 +58,7 @@ test("two quick messages are sent in order, and a rejected one does not affect t
   second.respond({ error: "No room" }, 500);
   await errorShown();
   expect(shownError()).toBe("No room");
-  expect(onError).toHaveBeenCalledWith("No room");
+  expect(onError).toHaveBeenCalledWith("No room", expect.anything());
   expect(bot()).toMatchObject({ messages: [{ id: "old" }, { id: "m1" }], activeLeafId: "m1" });
 });
 

@@ -87,7 +87,7 @@ export function createAppStore(): AppStore {
       const reason = reasonOf(error);
       if ("showError" in action && action.showError) action.showError(reason);
       else if (isFirstReport(error)) showError(reason, actionTitle(action, access.state()));
-      if ("onError" in action) action.onError?.(reason);
+      if ("onError" in action) action.onError?.(reason, error);
     });
   }
 

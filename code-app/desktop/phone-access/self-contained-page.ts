@@ -17,7 +17,9 @@ const MAX_IMPORT_DEPTH = 3;
  * read a project's secrets, or the data of another local server, by naming it as a picture.
  */
 const TYPES = { picture: /^image\//, style: /^text\/css$/, styleResource: /^image\/|font/, script: /javascript/ };
-const STYLE_REFERENCE = /@import\s+(?:url\()?\s*(["']?)([^"'();]+)\1\s*\)?\s*;|url\(\s*(["']?)([^"')]+)\3\s*\)/g;
+/** No two neighbouring parts match the same characters: otherwise a few blanks would take minutes. */
+const STYLE_REFERENCE =
+  /@import\s+(?:url\(\s*)?(["']?)([^\s"'();]+)\1\s*(?:\)\s*)?;|url\(\s*(?:"([^"]+)"|'([^']+)'|([^\s"'()]+))\s*\)/g;
 
 /**
  * Puts a page's styles, pictures and classic scripts into its own text. The phone shows it in a sandbox that can't load
@@ -72,8 +74,9 @@ async function inlineStyles(css: string, base: URL, load: LoadResource, depth = 
   const parts: string[] = [];
   let end = 0;
   for (const match of css.matchAll(STYLE_REFERENCE)) {
-    const [whole, , imported, , reference] = match;
-    const resource = await tryLoad(imported ?? reference, base, load, imported ? TYPES.style : TYPES.styleResource);
+    const [whole, , imported, ...references] = match;
+    const type = imported ? TYPES.style : TYPES.styleResource;
+    const resource = await tryLoad(imported ?? references.find(Boolean), base, load, type);
     parts.push(css.slice(end, match.index));
     end = match.index + whole.length;
     if (!resource) parts.push(whole);

@@ -1,5 +1,8 @@
 import {
+  chmodSync,
   existsSync,
+  linkSync,
+  lstatSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -100,6 +103,20 @@ test("symlinks resolve against the computer's root, and remove deletes only the 
   expect(await files.list(".")).toMatchObject([{ name: "data", absolute: "/workspace/data", type: "directory" }]);
   await files.remove("data");
   expect([await files.exists("data"), await files.exists("/tmp/data/a.txt")]).toEqual([false, true]);
+});
+
+test("a write that a crash or a full disk ends leaves the old file, because it never changes that one", async () => {
+  const workspace = join(system, "computer/workspace");
+  await files.write("run.sh", "old");
+  chmodSync(join(workspace, "run.sh"), 0o755);
+  linkSync(join(workspace, "run.sh"), join(workspace, "same"));
+  symlinkSync("run.sh", join(workspace, "link"));
+  await files.write("link", "new");
+  expect((await files.read("run.sh")).toString()).toBe("new");
+  expect((await files.read("same")).toString()).toBe("old");
+  expect(lstatSync(join(workspace, "link")).isSymbolicLink()).toBe(true);
+  expect(lstatSync(join(workspace, "run.sh")).mode & 0o777).toBe(0o755);
+  expect(readdirSync(workspace).sort()).toEqual(["link", "run.sh", "same"]);
 });
 
 test("remove deletes a folder recursively, but never a top-level folder", async () => {

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
+import { replaceFile } from "@shared/files/atomic-write";
 import type { ComputerFile, ComputerFiles, FileStatus } from "../computer";
 import { ComputerError } from "../computer-error";
 import { copyFolder } from "./copy-folder";
@@ -65,13 +66,11 @@ export function filesIn(root: string): FolderFiles {
       withFileErrors(path, async () => {
         const parts = partsOf(path);
         await makeFolders(parts.slice(0, -1));
-        const file = await withTarget(root, parts, (entry) => openFile(entry, constants.O_WRONLY | constants.O_CREAT));
-        try {
-          await file.truncate();
-          await file.writeFile(bytes);
-        } finally {
-          await file.close();
-        }
+        await withTarget(root, parts, async (entry) => {
+          // Refuses links and whatever else is no writable file.
+          await (await openFile(entry, constants.O_WRONLY | constants.O_CREAT)).close();
+          await replaceFile(entry, bytes);
+        });
       }),
     list: (path) =>
       withFileErrors(path, async () => {

@@ -1,4 +1,3 @@
-import { statusOf } from "@shared/errors/status";
 import {
   type CloudRoomResponder,
   isGroupChatRoom,
@@ -6,9 +5,7 @@ import {
   roomLeadSessionId,
 } from "@shared/rooms/cloud-rooms";
 import { ChevronsUpDown } from "lucide-react";
-import { useState } from "react";
-import { z } from "zod";
-import { useKeptInput } from "@/lib/drafts/kept-input";
+import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, MenuItem, MenuSection, PopoverMenu, Switch, TextArea, usePopover } from "@/ui";
@@ -60,9 +57,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
   // With a key, a panel that is opened again shows that its instructions are still being saved.
   const saving = useAction({ key: `settings of ${room.room_id}`, ...roomAction(room.name, "rooms.settingsFailed") });
   const instructions = room.instructions ?? "";
-  const edited = useKeptInput(`instructions of ${room.room_id}`, instructions, z.string());
-  /** The instructions when the user began to type; undefined once they have learned of newer ones. */
-  const [base, setBase] = useState<string>();
+  const edited = useKeptEdit(`instructions of ${room.room_id}`, instructions);
   const isDisabled = !canPost || saving.isRunning;
   const isChanged = canPost && edited.value.trim() !== instructions.trim();
 
@@ -77,13 +72,16 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
   const name = leadName ?? translate("room.responder.leadFallback");
   const change = (changes: object) =>
     saving.run(async () => {
-      await patchRoom(id, changes).catch((failure) => {
-        if (statusOf(failure) === 409) setBase(undefined);
-        throw failure;
-      });
+      await patchRoom(id, changes);
       await onChanged();
-      if ("instructions" in changes) edited.end();
     });
+  const saveInstructions = () =>
+    saving.run(() =>
+      edited.save(async (instructionsBefore) => {
+        await patchRoom(id, { instructions: edited.value.trim() || null, instructionsBefore });
+        await onChanged();
+      }),
+    );
   const choose = (responder: CloudRoomResponder) => closingFirst(menu.close)(() => void change({ responder }));
   return (
     <>
@@ -142,21 +140,14 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
           maxLength={INSTRUCTIONS_LENGTH}
           disabled={isDisabled}
           value={edited.value}
-          onChange={({ target }) => {
-            if (!edited.isChanged) setBase(instructions);
-            edited.change(target.value);
-          }}
+          onChange={({ target }) => edited.change(target.value)}
         />
         {isChanged && (
           <div className="mt-2 flex justify-end gap-2">
             <Button disabled={saving.isRunning} onClick={edited.end}>
               {translate("common.cancel")}
             </Button>
-            <Button
-              variant="accent"
-              busy={saving.isRunning}
-              onClick={() => change({ instructions: edited.value.trim() || null, instructionsBefore: base })}
-            >
+            <Button variant="accent" busy={saving.isRunning} onClick={saveInstructions}>
               {translate("common.save")}
             </Button>
           </div>

@@ -1,8 +1,6 @@
-import { statusOf } from "@shared/errors/status";
 import { isValidRoomSlug, toRoomSlug } from "@shared/rooms/room-slug";
-import { type ComponentProps, type KeyboardEvent, useState } from "react";
-import { z } from "zod";
-import { useKeptInput } from "@/lib/drafts/kept-input";
+import type { ComponentProps, KeyboardEvent } from "react";
+import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { Action } from "@/lib/local-api/use-action";
@@ -63,36 +61,26 @@ export function RoomTopicForm({ controls: { id, room, onChanged }, ...form }: Ro
 interface TextFormProps
   extends Pick<ComponentProps<"input">, "placeholder" | "maxLength">,
     Omit<RoomTextFormProps, "controls"> {
-  /** See `useKeptInput`. */
+  /** See `useKeptEdit`. */
   readonly field: string;
   readonly before: string;
   readonly label: string;
   readonly normalize?: (typed: string) => string;
   readonly isInvalid?: (text: string) => boolean;
   readonly texts: ReturnType<typeof roomAction>;
-  /** Called only with a changed text. `base` is what it replaces, unless the user has learned of a newer one. */
+  /** Called only with a changed text. See `KeptEdit.save` for `base`. */
   readonly onSave: (text: string, base: string | undefined) => Promise<void>;
 }
-
-const text = z.string();
 
 /** A field that saves on Enter and when it is left, and stays open if that fails. */
 function TextForm(props: TextFormProps) {
   const { field, before, label, normalize = String, isInvalid, texts, onSave, change, onClose, ...input } = props;
-  const { value, isChanged, ...kept } = useKeptInput(field, before, text);
-  const [base, setBase] = useState<string | undefined>(before);
+  const { value, isChanged, ...kept } = useKeptEdit(field, before);
 
   function save() {
     const wanted = value.trim();
     if (!isChanged || wanted === before) return cancel();
-    const saveText = async () => {
-      await onSave(wanted, base).catch((failure) => {
-        if (statusOf(failure) === 409) setBase(undefined);
-        throw failure;
-      });
-      kept.end();
-    };
-    void change.run(saveText, onClose, texts);
+    void change.run(() => kept.save((base) => onSave(wanted, base)), onClose, texts);
   }
   function cancel() {
     kept.end();

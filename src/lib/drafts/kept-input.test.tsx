@@ -3,7 +3,8 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import { z } from "zod";
-import { type KeptInput, useKeptInput } from "./kept-input";
+import { type KeptEdit, type KeptInput, useKeptEdit, useKeptInput } from "./kept-input";
+import { writeEntry } from "./stored-entries";
 
 vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 
@@ -11,6 +12,13 @@ let field: KeptInput<string>;
 
 function Field({ id, saved }: { readonly id: string; readonly saved: string }) {
   field = useKeptInput(id, saved, z.string());
+  return null;
+}
+
+let edit: KeptEdit;
+
+function Edit({ id, saved }: { readonly id: string; readonly saved: string }) {
+  edit = useKeptEdit(id, saved);
   return null;
 }
 
@@ -26,4 +34,35 @@ test("what was typed comes back with its field, until it was saved or discarded"
   expect(field).toMatchObject({ value: "new", isChanged: true });
   await act(async () => field.end());
   expect(field).toMatchObject({ value: "changed elsewhere", isChanged: false });
+});
+
+test("an edit remembers which text it replaces, also when its field comes back later", async () => {
+  const root = createRoot(document.createElement("div"));
+  const show = (saved?: string) => act(async () => root.render(saved && <Edit id="topic" saved={saved} />));
+  const bases: unknown[] = [];
+  const save = (status?: number) =>
+    act(() =>
+      edit
+        .save(async (base) => {
+          bases.push(base);
+          if (status) throw Object.assign(new Error(), { status });
+        })
+        .catch(() => undefined),
+    );
+  await show("old");
+  await act(async () => edit.change("mine"));
+  await show();
+  await show("theirs");
+  await save(502);
+  await act(async () => edit.change("mine!"));
+  await save(409);
+  await save(502); // the user has learned of the other text
+  expect(bases).toEqual(["old", "old", undefined]);
+  expect(edit).toMatchObject({ value: "mine!", isChanged: true });
+  await save();
+  expect(edit).toMatchObject({ value: "theirs", isChanged: false });
+
+  writeEntry("vym-kept-inputs", "another topic", "typed"); // as earlier versions kept it
+  await act(async () => root.render(<Edit id="another topic" saved="old" />));
+  expect(edit).toMatchObject({ value: "typed", isChanged: true });
 });

@@ -1,5 +1,6 @@
+import { statusOf } from "@shared/errors/status";
 import { useCallback, useSyncExternalStore } from "react";
-import type { ZodType } from "zod";
+import { type ZodType, z } from "zod";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { readEntry, writeEntry } from "./stored-entries";
 
@@ -41,6 +42,44 @@ export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Val
       keepInput(id, isDeepEqual(changed, saved) ? undefined : changed);
     },
     end: () => keepInput(id, undefined),
+  };
+}
+
+/** A string is the text of an edit from before edits had a base. */
+const editShape = z
+  .union([
+    z.string().transform((text) => ({ text, base: undefined })),
+    z.object({ text: z.string(), base: z.string().optional() }),
+  ])
+  .nullable();
+
+export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "end"> {
+  change(text: string): void;
+  /**
+   * Ends the edit if `store` succeeds. `store` gets the saved text when the user began to type, and must fail with a 409
+   * if somebody else has changed it since. The user then knows, so the next call gets undefined and may overwrite.
+   */
+  save(store: (base: string | undefined) => Promise<unknown>): Promise<void>;
+}
+
+/** Like `useKeptInput`, for a saved text that other windows or people change too. */
+export function useKeptEdit(id: string, saved: string): KeptEdit {
+  const { value: edit, change, end } = useKeptInput<z.infer<typeof editShape>>(id, null, editShape);
+  const value = edit?.text ?? saved;
+  return {
+    value,
+    isChanged: value !== saved,
+    change: (text) => change(text === saved ? null : edit ? { ...edit, text } : { text, base: saved }),
+    end,
+    async save(store) {
+      try {
+        await store(edit ? edit.base : saved);
+        change((typed) => (!typed || typed.text === value ? null : { text: typed.text, base: value }));
+      } catch (error) {
+        if (statusOf(error) === 409) change((typed) => typed && { text: typed.text });
+        throw error;
+      }
+    },
   };
 }
 

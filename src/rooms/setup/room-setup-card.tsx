@@ -1,8 +1,7 @@
 import type { RoomResponder } from "@shared/rooms/responders";
 import { AtSign, Check, ChevronDown, Users } from "lucide-react";
 import { type FormEvent, type ReactNode, useState } from "react";
-import { z } from "zod";
-import { useKeptInput } from "@/lib/drafts/kept-input";
+import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
@@ -25,7 +24,7 @@ export function RoomSetupCard({ group, members }: RoomSetupCardProps) {
   const saving = useAction({ key: `setup of ${groupId}`, title: name });
   const [kind, setKind] = useState<RoomResponder["kind"]>(defaultResponder.kind);
   const [leadId, setLeadId] = useState(defaultResponder.kind === "member" ? defaultResponder.botId : members[0]?.id);
-  const instructions = useKeptInput(`instructions of ${groupId}`, bulletin, z.string());
+  const instructions = useKeptEdit(`instructions of ${groupId}`, bulletin);
   const lead = members.find(({ id }) => id === leadId) ?? members[0];
 
   function submit(body: object) {

@@ -20,10 +20,11 @@ export const groupEffects = {
     onCreated?.();
   },
 
-  async patchGroup({ groupId, patch, bulletinBefore }, store, before) {
+  async patchGroup({ groupId, patch, bulletinBefore, onSaved }, store, before) {
     const findGroup = ({ groups }: typeof before) => groups.find(({ id }) => id === groupId) ?? {};
     try {
       await request("PATCH", ["groups", groupId], { ...patch, bulletinBefore });
+      onSaved?.();
     } catch (error) {
       const shown = findGroup(store.state());
       const isStillShown = (name: string) => Reflect.get(shown, name) === Reflect.get(patch, name);

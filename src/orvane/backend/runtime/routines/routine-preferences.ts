@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { DEFAULT_EVENT_MINUTES } from "@/lib/schedules/dates";
 import { readStored, writeStored } from "@/lib/storage/stored";
+import { createStoredValue } from "@/lib/storage/stored-value";
 
 /** What this device stores about routines, because the platform has no place for it. */
 const DURATIONS_KEY = "orvanebot.routines.v1";
@@ -8,7 +9,8 @@ const SEEN_RUNS_KEY = "orvanebot.routineRunsSeen.v1";
 const SEEN_RUNS_MAX = 500;
 
 const durationsSchema = z.record(z.string(), z.object({ durationMinutes: z.number().optional().catch(undefined) }));
-const seenSchema = z.array(z.tuple([z.string(), z.number()]));
+const seenSchema = z.array(z.tuple([z.string(), z.number()]).readonly()).readonly();
+const seenRuns = createStoredValue(SEEN_RUNS_KEY, (value) => seenSchema.safeParse(value).data, []);
 
 export function routineDuration(routineId: string): number {
   return readStored(DURATIONS_KEY, durationsSchema, {})[routineId]?.durationMinutes ?? DEFAULT_EVENT_MINUTES;
@@ -28,10 +30,10 @@ export function forgetRoutine(routineId: string): void {
 
 /** When the user saw that a run failed. */
 export function runSeenAt(runId: string): number | undefined {
-  return readStored(SEEN_RUNS_KEY, seenSchema, []).find(([id]) => id === runId)?.[1];
+  return seenRuns.read().find(([id]) => id === runId)?.[1];
 }
 
 export function saveRunSeen(runId: string, seenAt = Date.now()): void {
-  const others = readStored(SEEN_RUNS_KEY, seenSchema, []).filter(([id]) => id !== runId);
-  writeStored(SEEN_RUNS_KEY, [...others, [runId, seenAt]].slice(-SEEN_RUNS_MAX));
+  const others = seenRuns.read().filter(([id]) => id !== runId);
+  seenRuns.set([...others, [runId, seenAt] as const].slice(-SEEN_RUNS_MAX));
 }

@@ -14,6 +14,7 @@ import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { publishChanges, publishRun, publishWrite } from "./automations";
 import { forgetRoutine, saveRoutineDuration } from "./routine-preferences";
+import { forgetEndedRuns } from "./run-history";
 import { noteCancelledRun, noteStartedRun, threadOfStartedRun } from "./run-states";
 import { deviceTimeZone, scheduleToTrigger } from "./trigger-schedule";
 import { lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
@@ -89,6 +90,7 @@ export async function deleteRoutine(id: string): Promise<void> {
   const { bot, slug } = requireTriggerOwner(id, "No such routine");
   await deleteBotTrigger(bot, slug);
   forgetRoutine(id);
+  forgetEndedRuns(id);
   publishWrite(bot, slug, undefined);
 }
 

@@ -47,6 +47,12 @@ export function keepEndedRuns(runs: readonly RoutineRun[]): void {
   if (!isSameValue(history, stored)) writeStored(HISTORY_KEY, history);
 }
 
+/** A later routine of the same name has the same id. */
+export function forgetEndedRuns(routineId: string): void {
+  const { [routineId]: _, ...others } = readStored(HISTORY_KEY, historySchema, {});
+  writeStored(HISTORY_KEY, others);
+}
+
 /** The kept runs of these routines. */
 export function readEndedRuns(routines: readonly Routine[]): readonly RoutineRun[] {
   const history = readStored(HISTORY_KEY, historySchema, {});
