@@ -1,17 +1,18 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
+import type { Group } from "../src/lib/records/group";
 import type { Routine } from "../src/lib/records/routine";
 import { type RunningApp, startApp } from "./app";
 import { launchWithProfile } from "./browser";
-import { callApi, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+import { callApi, makeBotSay, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";
-import type { DesktopApp } from "./desktop";
+import { type DesktopApp, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
 
 /** Set KILLS for a longer run. */
@@ -74,6 +75,23 @@ async function deliveries(text: string): Promise<number> {
   return JSON.stringify(transcript).split(`"text":${JSON.stringify(text)}`).length - 1;
 }
 
+/** What the user does if the browser died before it had accepted the message. */
+async function resendIfUnsent(text: string, composer = field()): Promise<void> {
+  const retry = notSent().getByRole("button", { name: "Retry" });
+  if (await retry.isVisible())
+    await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
+  else if ((await composer.inputValue()) === text) await composer.press("Enter");
+}
+
+async function expectDelivered(text: string, message: string): Promise<void> {
+  const isDelivered = async () => {
+    if ((await deliveries(text)) > 0) return true;
+    await resendIfUnsent(text);
+    return false;
+  };
+  await expect.poll(isDelivered, { message }).toBe(true);
+}
+
 test(`${KILLS} kills lose no message or draft, deliver none twice and leave no turn working`, {
   timeout: KILLS * 120_000,
 }, async () => {
@@ -100,21 +118,46 @@ test(`${KILLS} kills lose no message or draft, deliver none twice and leave no t
     if (round % 6 === 3) await app.killPlatform();
     await (round % 3 === 0 ? app.restart() : crashBrowser(pid));
 
-    const isDelivered = async () => {
-      if ((await deliveries(text)) > 0) return true;
-      // The browser died before it had accepted the message, so the user has to send it again.
-      const retry = notSent().getByRole("button", { name: "Retry" });
-      if (await retry.isVisible())
-        await retry.click({ timeout: 1000 }).catch(() => {}); // it may have been sent just now
-      else if ((await field().inputValue()) === text) await field().press("Enter");
-      return false;
-    };
-    await expect.poll(isDelivered, { message: place }).toBe(true);
+    await expectDelivered(text, place);
     await messageText(page, text).waitFor();
     await waitUntilIdle(page);
     sent.push(text);
   }
   for (const text of sent) expect(await deliveries(text), text).toBe(1);
+});
+
+test(`${KILLS} kills during a group's round lose no message and no answer`, { timeout: KILLS * 120_000 }, async () => {
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  const setup = { name: "Crew", memberIds: bots.map(({ id }) => id), setup: {} };
+  const { group } = (await callApi(page, "POST", "/api/groups", setup)) as unknown as { group: Group };
+  const composer = () => page.getByRole("textbox", { name: "Message Crew" });
+  const openGroup = () => page.getByRole("complementary").getByRole("button", { name: "Crew" }).first().click();
+  const rows = async () => {
+    const { group: current } = (await callApi(page, "GET", `/api/groups/${group.id}`)) as unknown as { group: Group };
+    return (current.messages ?? []).flatMap((row) =>
+      row.kind === "text" ? [{ ...row, by: row.from?.name ?? "" }] : [],
+    );
+  };
+  const speakers = bots.map(({ name }) => name).sort();
+  await openGroup();
+  for (let round = 0; round < KILLS; round++) {
+    const words = `round ${round} one two three four five`;
+    const delay = Math.round(Math.random() ** 2 * 4000);
+    const pid = await browserPid();
+    await composer().fill(`say: ${words}`);
+    await wait(DRAFT_AGE_MS);
+    await composer().press("Enter");
+    await wait(delay);
+    await crashBrowser(pid);
+    await openGroup();
+    const outcome = async () => {
+      await resendIfUnsent(`say: ${words}`, composer());
+      const said = (await rows()).filter(({ text }) => text.includes(`round ${round} `));
+      return said.map(({ by, text }) => `${by}: ${text}`).sort();
+    };
+    const expected = [`: say: ${words}`, ...speakers.map((name) => `${name}: ${words}`)].sort();
+    await expect.poll(outcome, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toEqual(expected);
+  }
 });
 
 test(`${KILLS} kills while a routine is saved leave it once, or its text in the form`, {
@@ -151,6 +194,29 @@ test(`${KILLS} kills while a routine is saved leave it once, or its text in the 
     }
     await expect.poll(() => routines(name)).toMatchObject([{ prompt: `say: ${name}` }]);
     page = await open();
+  }
+});
+
+test(`${KILLS} kills while a message waits for the connection neither lose nor double it`, {
+  timeout: KILLS * 120_000,
+}, async () => {
+  for (let round = 0; round < KILLS; round++) {
+    const text = `say: Written offline ${round}`;
+    const delay = Math.round(Math.random() ** 2 * 3000);
+    const pid = await browserPid();
+    await field().fill(text);
+    await wait(DRAFT_AGE_MS);
+    await app.faults({ drop: ["/v1"] });
+    await field().press("Enter");
+    await wait(delay);
+    const reopened = crashBrowser(pid);
+    await wait(round % 2 === 0 ? 0 : 10_000); // in odd rounds, the app starts before the platform is back
+    await app.faults({});
+    await reopened;
+    await expectDelivered(text, `round ${round}, ${delay} ms`);
+    await messageText(page, `Written offline ${round}`).waitFor();
+    await waitUntilIdle(page);
+    expect(await deliveries(text)).toBe(1);
   }
 });
 
@@ -240,6 +306,54 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
       editor = await desktop.page();
       await layer(editor, "card").click();
       expect(await editor.getByLabel("X", { exact: true }).inputValue(), place).toBe(String(left));
+    }
+  });
+
+  test(`${KILLS} kills while a bot works in a folder of this computer run no command twice`, {
+    timeout: KILLS * 120_000,
+  }, async () => {
+    const folder = join(window.desktop.home, "shared");
+    mkdirSync(folder);
+    const log = join(folder, "log.txt");
+    writeFileSync(log, "");
+    const openChat = async () => {
+      page = await desktop.page();
+      await page.evaluate(() => localStorage.setItem("orvane.app-mode.v1", "orvane"));
+      await page.reload();
+      const worker = (await callApi(page, "GET", "/api/bots")).bots[0] as Bot;
+      await page.locator(`[data-sidebar-bot-row="${worker.id}"]`).click();
+      return worker;
+    };
+    const isConnected = () =>
+      page.evaluate(async () => (await (await fetch("/api/local-computer")).json()).state.connection);
+    await openChat();
+    await makeBotSay(page, "Ready"); // creates the thread
+    const worker = await openChat();
+    await callApi(page, "POST", "/api/local-computer/connect");
+    await expect.poll(isConnected).toBe("connected");
+    const sharing = callApi(page, "POST", "/api/local-computer/share-folder", { botId: worker.id, folder });
+    await page.getByRole("alertdialog").getByRole("button", { name: "Allow" }).click();
+    await pressInDialog(await desktop.dialog(), "Allow");
+    expect(await sharing).toMatchObject({ status: 200 });
+    const execution = { target: "computer", workingDirectory: folder };
+    const changes = { execution, approvalMode: "full" };
+    const path = `/api/bots/${worker.id}/tasks/${worker.threadId}`;
+    expect(await callApi(page, "PATCH", path, changes)).toMatchObject({ status: 200 });
+
+    for (let round = 0; round < KILLS; round++) {
+      const delay = Math.round(Math.random() * 4000);
+      const place = `round ${round}, ${delay} ms`;
+      await sendMessage(page, `run \`echo ${round} >> log.txt; sleep 1; echo end ${round} >> log.txt\``);
+      await wait(delay);
+      await crashDesktop();
+      await openChat();
+      await expect.poll(isConnected, { message: place }).toBe("connected");
+      await waitUntilIdle(page);
+      await sendMessage(page, `say: After kill ${round}`);
+      await messageText(page, `After kill ${round}`).waitFor();
+      await waitUntilIdle(page);
+      const lines = readFileSync(log, "utf8").split("\n");
+      expect(lines.filter((line) => line === `${round}`).length, place).toBeLessThanOrEqual(1);
     }
   });
 });

@@ -154,7 +154,6 @@ test("the first frame uses the stored skin, and a slow or down platform is repor
   await tryAgain.click();
   await page.getByText("Orvane is unreachable right now (Failed to fetch)").waitFor();
   await app.faults({});
-  await tryAgain.click();
-  await account(page, app.email).waitFor();
+  await account(page, app.email).waitFor(); // the app opens by itself
   await context.close();
 });

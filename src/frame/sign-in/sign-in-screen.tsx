@@ -3,6 +3,8 @@ import { currentBrand } from "@/lib/brand/brand";
 import { isNativeIos, isNativeShell } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { openExternalLink } from "@/lib/links/open-link";
+import { useLoading } from "@/lib/loading/use-loading";
+import { reachPlatform } from "@/lib/session/identity";
 import { fetchAuthSession, visibleAuthError } from "@/lib/session/session-client";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Banner } from "@/ui/banner";
@@ -11,6 +13,8 @@ import { Button } from "@/ui/button";
 import { type Environment, readEnvironment } from "./environment";
 import { EmailForm, KeyForm, PasswordForm, TextButton } from "./forms";
 import { headingOf, introOf, type SignInMode } from "./sign-in-texts";
+
+const PLATFORM_POLL_MS = 5000;
 
 interface SignInScreenProps {
   readonly initialCode?: string | undefined;
@@ -60,7 +64,11 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
           <p className="text-balance text-lg text-ink-secondary">{introOf(mode, codeSentTo)}</p>
         </header>
 
-        {shownReason && <Reason text={shownReason} />}
+        {shownReason?.startsWith("Orvane is unreachable") ? (
+          <Unreachable text={shownReason} isUnused={mode === "email" && email === ""} />
+        ) : (
+          shownReason && <p className="text-ink-secondary">{shownReason}</p>
+        )}
 
         {isConnected && (
           <p className="text-lg">
@@ -108,8 +116,13 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
   );
 }
 
-function Reason({ text }: { readonly text: string }) {
-  if (!text.startsWith("Orvane is unreachable")) return <p className="text-ink-secondary">{text}</p>;
+/** Starts the app again once the platform responds, unless the user has begun to sign in. */
+function Unreachable({ text, isUnused }: { readonly text: string; readonly isUnused: boolean }) {
+  const { loaded } = useLoading(reachPlatform, { isEnabled: isUnused, pollMs: PLATFORM_POLL_MS });
+  const isBack = isUnused && loaded.value === true;
+  useEffect(() => {
+    if (isBack) location.reload();
+  }, [isBack]);
   return (
     <Banner tone="warning" action={<Button onClick={() => location.reload()}>Try again</Button>}>
       {text}

@@ -60,6 +60,12 @@ export async function getToken(): Promise<string | undefined> {
   return tokenInUse ?? (await hostedSession())?.access_token;
 }
 
+/** Resolves if the platform can tell who is signed in, and rejects while it is unreachable. */
+export async function reachPlatform(): Promise<true> {
+  await whoAmI((await getToken()) ?? "");
+  return true;
+}
+
 /** Restores the identity at startup from a stored token, or else from a hosted session. */
 export async function restoreIdentity(): Promise<Identity | undefined> {
   const stored = await readToken();

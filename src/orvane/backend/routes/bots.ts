@@ -12,7 +12,9 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { refreshAllRooms, serializeAllRooms } from "../runtime/rooms/manage-rooms";
+import { restoreRoomCopies } from "../runtime/rooms/room-copies";
 import { findRoom } from "../runtime/rooms/room-list";
+import { resumeRoomSends } from "../runtime/rooms/send-to-room";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
 import { openThread } from "../runtime/threads/open-thread";
@@ -31,10 +33,11 @@ export function registerBotRoutes(): void {
   startTurnEngine();
 
   registerGet("/api/bots", async ({ url }) => {
-    await ensureBotsLoaded(true);
+    await Promise.all([ensureBotsLoaded(true), restoreRoomCopies()]);
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openActiveThread(opened);
     resumeSends();
+    void resumeRoomSends();
     const bots = listBots().map(serializeBot);
     return jsonResponse({
       bots,

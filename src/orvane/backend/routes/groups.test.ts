@@ -114,7 +114,7 @@ test("two windows that both change the groups lose nothing", async () => {
       threads: room.threads.map((t) => ({ ...t, userMessages: [theirs] })),
     }));
   localStorage.setItem(ROOMS_KEY, JSON.stringify(elsewhere)); // this window has not been notified yet
-  await send("POST", `/${id}/messages`, { text: "from here", threadId });
+  expect((await send("POST", `/${id}/messages`, { text: "from here", threadId })).status).toBe(200);
   expect(listRooms()).toMatchObject([{ id, name: "Renamed", threads: [{ title: "from here" }] }]);
   const messages = listRooms()[0]?.threads[0]?.userMessages ?? [];
   expect(messages.map((row) => row.kind === "text" && row.text)).toEqual(["from there", "from here"]);

@@ -50,7 +50,7 @@ export function mergeRoomState<Room extends SyncedRoom>(
     ...merged,
     threads,
     threadId: isOpenThere ? merged.threadId : (threads[0]?.threadId ?? merged.threadId),
-    deletedThreads: Object.keys(deletedThreads).length > 0 ? deletedThreads : undefined,
+    deletedThreads,
   };
 }
 
@@ -70,7 +70,7 @@ function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: 
     seats: { ...older.seats, ...newer.seats },
     userMessages: messages.toSorted((one, other) => (one.at ?? 0) - (other.at ?? 0)).slice(-maxMessages),
     relayedUpTo,
-    retiredSeats: retiredSeats.length > 0 ? retiredSeats : undefined,
+    retiredSeats,
   };
 }
 

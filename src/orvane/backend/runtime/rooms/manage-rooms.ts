@@ -3,6 +3,7 @@ import { emitFrame } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
 import { emitGroupFrame, emitRoomMessages, forgetRoomMessages, serializeWithMessages } from "./publish";
+import { removeRoomCopy } from "./room-copies";
 import { changeRoom, findRoom, listRooms, removeRoom, requireRoom } from "./room-list";
 import { activeThread, type RoomRecord } from "./room-records";
 import { deleteRoomSeats, loadSeatHistories, seatName } from "./seats";
@@ -52,6 +53,7 @@ export async function deleteRoom(roomId: string): Promise<void> {
   await Promise.all(threads.map(({ threadId }) => endWorkOn(roomId, threadId)));
   const current = findRoom(roomId)?.threads ?? threads; // the relay may have added seats
   removeRoom(roomId);
+  void removeRoomCopy(roomId);
   emitFrame({ kind: "group.deleted", groupId: roomId });
   for (const { threadId } of current) forgetRoomMessages(threadId);
   await Promise.all(current.map(deleteRoomSeats));

@@ -1,10 +1,13 @@
 import { groupResponders } from "@shared/rooms/responders";
 import type { TextMessage } from "@/lib/records/message";
+import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
 import { acceptOnce } from "../turns/send/accept-once";
+import { isResumable } from "../turns/send/explain-unsent";
 import { timeOfNewMessage } from "./message-times";
-import { emitGroupFrame, emitRoomMessages } from "./publish";
-import { handOverRoomMessage } from "./relay";
-import { changeRoomThread } from "./room-list";
+import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
+import { handOverRoomMessage, refreshRoomRuns } from "./relay";
+import { removeRoomCopyLater, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
+import { changeRoomThread, findRoomThread } from "./room-list";
 import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./room-records";
 import { startRoomTurns } from "./room-turns";
 import { roomMemberIdentity, roomMembersOf } from "./transcript";
@@ -13,15 +16,49 @@ type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 
 /** Adds the user's message to a room thread and has the addressed bots answer it. Each send id counts once. */
 export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
-  const accepted = await acceptOnce(fields.sendId, async () => addMessage(room.id, threadId, fields));
-  if (!accepted) return { duplicate: true };
-  const responders = groupResponders(fields.text, roomMembersOf(room).map(roomMemberIdentity), room);
+  const message = await acceptOnce(fields.sendId, async () => {
+    const added = addMessage(room.id, threadId, fields);
+    await saveRoomCopy(room.id, { threadId, messageId: added.id });
+    await askBots(threadId, added);
+    return added;
+  }).finally(() => removeRoomCopyLater(room.id));
+  return message ? { message, threadId } : { duplicate: true };
+}
+
+/**
+ * Sends the messages that an earlier page has added but not handed over. Call it once the bots are loaded. Never
+ * rejects.
+ */
+export async function resumeRoomSends(): Promise<void> {
+  const sends = await restoreRoomCopies();
+  await Promise.all(sends.map(resumeSend));
+  // A crash may also have removed what is known of the bots' answers.
+  await refreshRoomRuns(sends.map(({ threadId }) => threadId));
+}
+
+/** Another window may still be sending the message: `acceptOnce` waits for it. */
+async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  const message = thread?.userMessages.find(({ id }) => id === messageId);
+  if (!room || message?.kind !== "text" || !message.sendId) return;
+  await acceptOnce(message.sendId, async () => {
+    if (isResumable(message)) await askBots(threadId, message);
+    else addRoomNote(threadId, { text: turnErrorText("This message was not sent", room.name) });
+    return true;
+  }).catch((error) => console.error(`[orvane rooms] ${room.name}: resuming a message failed:`, error));
+  removeRoomCopyLater(room.id);
+}
+
+/** The relay answers a message once, however often it gets it. */
+async function askBots(threadId: string, message: TextMessage): Promise<void> {
+  const room = findRoomThread(threadId)?.room;
+  if (!room) return;
+  const responders = groupResponders(message.text, roomMembersOf(room).map(roomMemberIdentity), room);
   if (responders.length === 0) {
     console.info(`[orvane rooms] ${room.name}: nobody addressed — message kept, no turn`);
-  } else if (!(await handOverRoomMessage(threadId, responders, accepted))) {
-    startRoomTurns(threadId, responders, accepted);
+  } else if (!(await handOverRoomMessage(threadId, responders, message))) {
+    startRoomTurns(threadId, responders, message);
   }
-  return { message: accepted, threadId };
 }
 
 function addMessage(roomId: string, threadId: string, fields: NewMessage): TextMessage {

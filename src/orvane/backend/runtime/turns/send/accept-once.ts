@@ -2,9 +2,9 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult, withStore } from "@/lib/storage/database";
 
-/** The send ids that any window of this device has accepted, oldest first. */
 const DATABASE = "orvanebot.sends";
 const STORE = "accepted";
+/** The send ids that any window of this device has accepted, oldest first. */
 const KEY = "ids";
 const MAX_IDS = 500;
 
@@ -22,7 +22,7 @@ export async function acceptOnce<Result>(
   const acceptUnlessKnown = async () => {
     if (
       (
-        await withStore(DATABASE, STORE, "readonly", readIds).catch(
+        await withAcceptedSends("readonly", readIds).catch(
           ignored("without storage, only this page knows the id", [] as string[]),
         )
       ).includes(sendId)
@@ -30,10 +30,18 @@ export async function acceptOnce<Result>(
       return undefined;
     const result = await accept();
     const add = async (store: IDBObjectStore) => store.put([...(await readIds(store)), sendId].slice(-MAX_IDS), KEY);
-    await withStore(DATABASE, STORE, "readwrite", add).catch(ignored("without storage, sending still works"));
+    await withAcceptedSends("readwrite", add).catch(ignored("without storage, sending still works"));
     return result;
   };
   return globalThis.navigator?.locks?.request(`orvanebot.accept.${sendId}`, acceptUnlessKnown) ?? acceptUnlessKnown();
+}
+
+/** Runs `work` on what this device has stored about accepted sends, and resolves once that survives a crash. */
+export function withAcceptedSends<Value>(
+  mode: "readonly" | "readwrite",
+  work: (store: IDBObjectStore) => Promise<Value>,
+): Promise<Value> {
+  return withStore(DATABASE, STORE, mode, work);
 }
 
 async function readIds(store: IDBObjectStore): Promise<string[]> {
