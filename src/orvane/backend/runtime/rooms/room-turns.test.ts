@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { ScriptedAgent } from "../turns/scripted-agent";
-import { addRoom, changeRoomThread, ROOMS_KEY } from "./room-list";
+import { addRoom, changeRoomThread, findRoomThread, ROOMS_KEY } from "./room-list";
 import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
+import { stopRoom } from "./stop-room";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -17,10 +18,11 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("a bot that refused a message is told about it with the next one", async () => {
+/** A room thread with one bot, whose agent the test drives. */
+function openLab(sessionId: string) {
   vi.useFakeTimers();
   for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
-  const agent = new ScriptedAgent("seat");
+  const agent = new ScriptedAgent(sessionId);
   const { id } = roomMemberIdentity(agent.bot);
   const room = createRoom({ name: "Lab", memberIds: [id] });
   const thread = activeThread(room);
@@ -31,7 +33,11 @@ test("a bot that refused a message is told about it with the next one", async ()
     startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message);
     await vi.advanceTimersByTimeAsync(1000);
   };
+  return { agent, room, say, written: () => findRoomThread(thread.threadId)?.thread.userMessages };
+}
 
+test("a bot that refused a message is told about it with the next one", async () => {
+  const { agent, say } = openLab("seat");
   const outOfCredits = () => Response.json({ message: "Out of credits" }, { status: 402 });
   agent.intercept = (request) => (request === "POST prompt" ? outOfCredits() : undefined);
   await say("Water the plants");
@@ -39,6 +45,27 @@ test("a bot that refused a message is told about it with the next one", async ()
   agent.intercept = () => undefined;
   await say("Try again");
   expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
+});
+
+test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
+  const { agent, room, say, written } = openLab("stopped");
+  await say("one");
+  await say("two");
+  await say("three");
+  const stop = async () => {
+    const stopping = stopRoom(room.id);
+    await vi.advanceTimersByTimeAsync(5000);
+    return (await stopping).map(({ message }) => message.text);
+  };
+  expect(await stop()).toEqual(["two", "three"]);
+  expect(written()).toMatchObject([{ text: "one" }]);
+
+  agent.intercept = (request) => (request === "POST start" ? new Promise(() => {}) : undefined);
+  agent.status = "stopped";
+  await say("four");
+  expect(await stop()).toEqual(["four"]);
+  expect(await stop()).toEqual([]);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
 });
 
 test("a room keeps all that the user wrote, and what a bot said before it left", () => {

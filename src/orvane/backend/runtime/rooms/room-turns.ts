@@ -31,6 +31,7 @@ import {
   seatRows,
   senderOf,
 } from "./transcript";
+import { addWaitingMessage, endWaiting } from "./waiting-messages";
 
 /** The next bot gets the floor after this time, even if the current one is still working. */
 const LONGEST_TURN_MS = 20 * 60_000;
@@ -51,6 +52,7 @@ export function startRoomTurns(threadId: string, responders: readonly MemberIden
   if (!room) return;
   const queue = queues.get(room.id) ?? new RoundQueue();
   queues.set(room.id, queue);
+  addWaitingMessage({ threadId, message, isRelayed: false });
   const members = () => {
     const current = findRoomThread(threadId)?.room;
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
@@ -77,7 +79,14 @@ export function startRoomTurns(threadId: string, responders: readonly MemberIden
         ),
     });
   };
-  queue.start(round).catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
+  const answer = async (state: RoundState) => {
+    try {
+      await round(state);
+    } finally {
+      if (!state.isOver) endWaiting(threadId, message.id);
+    }
+  };
+  queue.start(answer).catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
 }
 
 /** Ends the room's rounds. The bot that is speaking must be aborted separately. */
@@ -109,6 +118,7 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
     const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;
     const text = turnErrorText(reason, `${room.name}/${bot.project.name} turn`);
     addRoomNote(threadId, { text, from: senderOf(bot) });
+    endWaiting(threadId, request.message.id);
     return [];
   } finally {
     setLocalTurn(room.id, undefined);
@@ -148,6 +158,7 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
     outcome(reasonOf(error));
     throw error;
   });
+  endWaiting(threadId, message.id);
   outcome("ok");
   if (isCatchingUp) {
     changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));
