@@ -10,6 +10,7 @@ import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { threadModel } from "../preferences/thread-preferences";
 import { noteTurnStart } from "./message-times";
+import { forgetOpenRounds } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
@@ -61,6 +62,7 @@ export async function handOverRoomMessage(
     try {
       const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
       markRelayed(threadId);
+      forgetOpenRounds([threadId]);
       // Not awaited: it loads the bots' replies, and the user's next message waits for this one's response.
       const { run } = runResponse.safeParse(response).data ?? {};
       if (run?.speaking && isSameValue(run.speaking, runOf(threadId)?.speaking)) {

@@ -1,5 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { setBots } from "../bots/registry";
 import { ScriptedAgent } from "../turns/scripted-agent";
+import { noteOpenRound } from "./open-rounds";
+import { resumeRounds } from "./resume-rounds";
 import { addRoom, changeRoomThread, findRoomThread, ROOMS_KEY } from "./room-list";
 import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
@@ -33,7 +36,7 @@ function openLab(sessionId: string) {
     startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message);
     await vi.advanceTimersByTimeAsync(1000);
   };
-  return { agent, room, say, written: () => findRoomThread(thread.threadId)?.thread.userMessages };
+  return { agent, room, thread, say, written: () => findRoomThread(thread.threadId)?.thread.userMessages };
 }
 
 test("a bot that refused a message is told about it with the next one", async () => {
@@ -68,12 +71,38 @@ test("Stop returns the messages that wait behind a running answer, and those who
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
 });
 
-test("a room keeps all that the user wrote, and what a bot said before it left", () => {
+function stubStorage(): Map<string, string> {
   const storage = new Map<string, string>();
   vi.stubGlobal("localStorage", {
     getItem: (key: string) => storage.get(key) ?? null,
     setItem: (key: string, value: string) => storage.set(key, value),
   });
+  return storage;
+}
+
+test("a round that an earlier page load left unfinished goes on, or says so if that is long ago", async () => {
+  stubStorage();
+  const [recent, old] = ["recent", "old"].map((name) => {
+    const lab = openLab(name);
+    const { threadId } = lab.thread;
+    const message = newUserMessage(lab.thread, { text: name });
+    changeRoomThread(threadId, () => ({ userMessages: [message] }));
+    return { ...lab, round: { messageId: message.id, nextIds: lab.room.memberIds } };
+  });
+  if (!recent || !old) throw new Error("Unreachable");
+  setBots([recent.agent.bot, old.agent.bot]);
+  noteOpenRound(old.thread.threadId, old.round);
+  vi.setSystemTime(Date.now() + 60 * 60_000);
+  noteOpenRound(recent.thread.threadId, recent.round);
+  resumeRounds();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(old.agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(old.written()?.at(-1)).toMatchObject({ text: expect.stringContaining("closed before Ada had answered") });
+  expect(recent.written()).toHaveLength(1);
+});
+
+test("a room keeps all that the user wrote, and what a bot said before it left", () => {
+  const storage = stubStorage();
   const { bot, threadId } = new ScriptedAgent("left");
   bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1 }]);
   const room = createRoom({ name: "Lab", memberIds: [] });
