@@ -120,6 +120,7 @@ const DATABASES = {
   "orvanebot.avatars": "user",
   "orvanebot.registry": "user",
   "orvanebot.sends": "user",
+  "orvanebot.meetings": "user",
   "orvanebot.keys": "browser",
   "orvanebot.secrets": "browser", // the sign-in itself
 } as const satisfies Record<string, Owner>;
