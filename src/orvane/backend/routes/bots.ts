@@ -12,6 +12,7 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { refreshAllRooms, serializeAllRooms } from "../runtime/rooms/manage-rooms";
+import { resumeRounds } from "../runtime/rooms/resume-rounds";
 import { findRoom } from "../runtime/rooms/room-list";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
@@ -35,6 +36,7 @@ export function registerBotRoutes(): void {
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openActiveThread(opened);
     resumeSends();
+    resumeRounds();
     const bots = listBots().map(serializeBot);
     return jsonResponse({
       bots,
