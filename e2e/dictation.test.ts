@@ -144,6 +144,22 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await field.fill("");
   });
 
+  test("a meeting whose page was reloaded is written up", async () => {
+    await openBot("Milo");
+    const length = speakInto(microphone, SENTENCE);
+    await button("Record a meeting").click();
+    await waitUntilHeard(page, length);
+    page.once("dialog", (dialog) => dialog.accept()); // asks before the recording ends
+    await page.reload();
+    await expect.poll(() => field.inputValue()).toContain(SENTENCE);
+    await button("Record a meeting").waitFor();
+    await page.reload();
+    await expect.poll(() => field.inputValue()).toContain(SENTENCE);
+    expect((await field.inputValue()).split(SENTENCE)).toHaveLength(2); // once
+    await watchMicrophone(page);
+    await field.fill("");
+  });
+
   test("a meeting of two pieces becomes a request for notes in the shown thread", async () => {
     await openBot("Milo");
     await page.clock.install();

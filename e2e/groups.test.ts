@@ -120,13 +120,23 @@ test.each([
   await page.getByRole("button", { name: "6 messages with 2 bots" }).waitFor();
 });
 
-test("Stop ends the speaker's command, and nobody in the queue begins", async () => {
-  const group = await openGroup("Stop");
+test.each([
+  { way: "through the relay", faults: { pace: 0 } },
+  { way: "without the relay", faults: WITHOUT_RELAY },
+])("Stop ends the speaker's command, and what waits returns to the message box, $way", async ({ way, faults }) => {
+  await app.faults(faults);
+  const group = await openGroup(`Stop ${way}`);
   for (const { id } of bots) await callApi(page, "PATCH", `/api/bots/${id}`, { approvalRules: { run: "allow" } });
   await sendMessage(page, "run `sleep 300`");
   await log().getByText("sleep 300").nth(1).waitFor();
+  await sendMessage(page, "say: later");
+  await messageText(page, "say: later").waitFor();
   await page.getByRole("button", { name: "Stop this turn" }).last().click();
   await expect.poll(async () => (await groupApi("GET", `/${group.id}`)).group.working, WAIT).toBe(false);
+  const box = page.getByRole("textbox", { name: `Message Stop ${way}` });
+  await expect.poll(() => box.inputValue(), WAIT).toBe("say: later");
+  expect(await transcript(group)).not.toContain("You: say: later");
+  await box.fill("");
   await sendMessage(page, "@Ada say: free");
   await messageText(page, "free").waitFor();
   const speakers = new Set(answersOf(await transcript(group)).map((text) => text.split(":")[0]));
@@ -218,19 +228,22 @@ test("a round goes on if the relay becomes unavailable in the middle of it", asy
   await messageText(page, "locally").waitFor();
 });
 
-test("replies written while no page is open are there afterwards, once and in order", async () => {
-  const group = await openGroup("Away");
-  await app.faults({ pace: 300 });
+test.each([
+  { way: "through the relay", faults: {} },
+  { way: "without the relay", faults: WITHOUT_RELAY },
+])("a round whose page is closed in the middle goes on, once and in order, $way", async ({ way, faults }) => {
+  const group = await openGroup(`Away ${way}`);
+  await app.faults({ ...faults, pace: 300 });
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)
     .waitFor();
   await page.goto("about:blank");
-  await app.faults({ pace: 0 });
+  await app.faults({ ...faults, pace: 0 });
   await page.goto(app.address);
   const said = "one two three four five";
   await expectAnswers(group, [`Juno: ${said}`, `Milo: ${said}`, `Ada: ${said}`]);
-  await groupRow("Away").click();
+  await groupRow(`Away ${way}`).click();
   await expect.poll(() => messageText(page, said).count(), WAIT).toBe(3);
 });
 

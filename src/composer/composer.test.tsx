@@ -67,7 +67,7 @@ test.each([
   else expect(shownError()).toBe("The selected responder does not support image attachments.");
 });
 
-test("lists the messages queued in a busy room, and interrupts the turn to send the first", async () => {
+test("lists the messages queued in a busy room, and returns those that a Stop dropped to the message box", async () => {
   const { take, draftId } = await renderRoom({ working: true });
   expect(placeholder()).toBe("The team is working — Enter queues your message");
   for (const text of ["one", "two"]) {
@@ -79,8 +79,15 @@ test("lists the messages queued in a busy room, and interrupts the turn to send 
   const queue = () => document.querySelector('[aria-label="2 queued messages"]')?.textContent;
   await vi.waitFor(() => expect(queue()).toBe("Waiting · The team is workingoneSteer nexttwo"));
   await click(button("Stop the running turn and send the next queued message now"));
-  await take("POST /api/groups/g/interrupt");
+  const stopped = await take("POST /api/groups/g/interrupt");
   expect(queue()).toContain("Steering…");
+
+  await act(async () => editDraft(draftId, { text: "typed since" }));
+  const threadId = draftId.split(":")[2];
+  const picture = 'Look\n\n<attached-image path="/workspace/uploads/a.png" name="a.png" />';
+  await act(async () => stopped.respond({ unsent: ["three", "four", picture].map((text) => ({ text, threadId })) }));
+  await vi.waitFor(() => expect(readDraft(draftId).text).toBe("three\n\nfour\n\ntyped since"));
+  expect(readDraft(draftId).outbox).toMatchObject([{ text: "Look", requestText: picture }]);
 });
 
 test("a double click dismisses one unsent message, not also the one that moves into its place", async () => {

@@ -193,6 +193,17 @@ test("instructions that were not saved are still there when the room is opened a
   });
 });
 
+test("after a Stop, the room names the bots that did not get to answer", async () => {
+  const seats = ["Juno", "Milo"].map((name) => ({ kind: "session", session_id: name, name }));
+  const run = { speaking_session_id: "Juno", queued_session_ids: ["Milo", "Milo"] };
+  room = { ...room, mode: "group", members: [{ kind: "person", user_id: "", label: "Ana" }, ...seats], run };
+  const page = await renderRoom();
+  await click(button("Stop"));
+  await pass(0);
+  expect(shown()).toContain("Stopped before Milo answered.");
+  await page.unmount();
+});
+
 test("leaving an unchanged topic does not undo what somebody else has changed meanwhile", async () => {
   room = { ...room, topic: "Old topic" };
   const page = await renderRoom();

@@ -3,6 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
+import { roomMemberName } from "../people/member-name";
 import { roomAction } from "../room-list/room-changes";
 import type { LoadedRoom } from "./use-room";
 
@@ -21,8 +22,10 @@ interface RoomActionsOptions {
 
 /** What the user can do in a room, and the notice about the last action. */
 export function useRoomActions({ base, thread, name, userId, botName, loaded }: RoomActionsOptions) {
-  const { record, newest, isGroupChat, lastSeq } = loaded;
+  const { room, record, newest, isGroupChat, lastSeq } = loaded;
   const [isPaused, setPaused] = useState(false);
+  /** The bots whose answers the last Stop cancelled before they began. */
+  const [skipped, setSkipped] = useState("");
   const messageFailed = roomAction(name, "rooms.sendFailed");
   // With keys, a message that is still being sent is known after the room was left and opened again.
   const sending = useAction<true | undefined>({ key: `message ${base}`, ...messageFailed });
@@ -34,6 +37,7 @@ export function useRoomActions({ base, thread, name, userId, botName, loaded }: 
 
   function closeNotice() {
     setPaused(false);
+    setSkipped("");
     for (const action of actions) if (action.error) action.clearError();
   }
   const sender = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
@@ -60,7 +64,11 @@ export function useRoomActions({ base, thread, name, userId, botName, loaded }: 
   return {
     notice: error
       ? ({ tone: "danger", text: error } as const)
-      : isPaused && ({ tone: "accent", text: translate("rooms.paused") } as const),
+      : (isPaused || skipped !== "") &&
+        ({
+          tone: "accent",
+          text: isPaused ? translate("rooms.paused") : translate("rooms.stoppedBefore", { names: skipped }),
+        } as const),
     closeNotice,
     message: sender(sending, null),
     reply: sender(replying, thread),
@@ -68,11 +76,16 @@ export function useRoomActions({ base, thread, name, userId, botName, loaded }: 
     /** Stops the bot that is answering. */
     stop() {
       closeNotice();
-      return stopping.run(async () => {
-        await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).finally(() =>
-          Promise.all([record.reload(), newest.reload()]),
-        );
-      });
+      const { members = [], run } = room ?? {};
+      const queued = members.filter(({ session_id: id }) => id !== undefined && run?.queued_session_ids.includes(id));
+      return stopping.run(
+        async () => {
+          await fetchCloudRoomsApi(`${base}/stop`, { method: "POST" }).finally(() =>
+            Promise.all([record.reload(), newest.reload()]),
+          );
+        },
+        () => setSkipped(queued.map(roomMemberName).join(", ")),
+      );
     },
     isStopping: stopping.isRunning,
 

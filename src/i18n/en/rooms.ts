@@ -64,6 +64,7 @@ export const rooms = {
   "rooms.viewThread": "View thread",
   "rooms.waitingTurn": "{name} answers next…",
   "rooms.stopRound": "Stop the room",
+  "rooms.stoppedBefore": "Stopped before {names} answered. @mention a bot to ask it again.",
   "rooms.stopFailed": "Could not stop the room. Try again.",
   "rooms.whoAnswers": "Who answers",
   "rooms.instructionsSaved": "Instructions saved",

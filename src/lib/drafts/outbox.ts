@@ -1,3 +1,4 @@
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage } from "@/lib/records/message";
 import type { Draft, OutboxItem } from "./draft";
 import { draftRevision, editDraft, readDraft, writeDraft } from "./drafts";
@@ -62,6 +63,25 @@ export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRec
   writeDraft(draftId, { sendId: item.sendId });
   removeOutboxItem(draftId, item.sendId);
   return "restored";
+}
+
+/** A message that was taken out of its thread again. `text` is the text as sent, including attachments. */
+export type UnsentMessage = Pick<OutboxItem, "threadId" | "text" | "replyToId">;
+
+/** Puts a message back into the input, above what was typed since. With attachments, it is listed as unsent instead. */
+export function returnToDraft(draftId: string, { threadId, text, replyToId }: UnsentMessage): void {
+  const { display, images, files } = extractAttachmentTags(text);
+  const hasAttachments = images.length + files.length > 0;
+  const draft = readDraft(draftId);
+  if (!hasAttachments) {
+    const texts = [text, draft.text].filter(Boolean);
+    editDraft(draftId, { text: texts.join("\n\n"), replyToId: draft.replyToId ?? replyToId });
+  }
+  const sendId = crypto.randomUUID();
+  const fields = { sendId, threadId, replyToId, channelMode: draft.channelMode, sentAt: Date.now() };
+  const returned = hasAttachments ? [{ ...fields, text: display, requestText: text }] : [];
+  // Changing the outbox persists the draft at once. Nothing else has the message now.
+  writeDraft(draftId, { outbox: [...returned, ...draft.outbox] });
 }
 
 export function removeOutboxItem(draftId: string, sendId: string): void {

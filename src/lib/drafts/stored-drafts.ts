@@ -2,7 +2,7 @@ import { z } from "zod";
 import { isPending, parseStoredAttachments } from "@/lib/attachments/draft-attachment";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 import { type Draft, EMPTY_DRAFT, type OutboxItem } from "./draft";
-import { readEntry, writeEntry } from "./stored-entries";
+import { OUTBOX_KEY, readEntry, writeEntry } from "./stored-entries";
 
 /** Each localStorage key holds an object that maps draft ids to one field of the draft. */
 const KEYS = {
@@ -11,7 +11,7 @@ const KEYS = {
   replyToId: "vym-draft-replies",
   channelMode: "vym-draft-channel-modes",
   sendId: "vym-draft-send-ids",
-  outbox: "vym-draft-outbox",
+  outbox: OUTBOX_KEY,
 } satisfies Record<keyof Draft, StoredKey>;
 
 const text = z.string().optional().catch(undefined);

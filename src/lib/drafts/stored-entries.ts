@@ -13,6 +13,9 @@ const STORE = "copies";
 /** Holds the time at which each entry was last written to localStorage. */
 const TIMES_KEY = "vym-draft-times";
 
+/** Messages that the user has sent and that may be nowhere else yet. */
+export const OUTBOX_KEY = "vym-draft-outbox";
+
 /** How long a deletion's tombstone stays in IndexedDB; by then localStorage has surely been flushed. */
 const TOMBSTONE_TTL_MS = 24 * 60 * 60_000;
 
@@ -75,10 +78,12 @@ export function writeEntry(key: StoredKey, id: string, value: unknown): void {
 async function writeQueued(): Promise<void> {
   const copies = [...queued];
   queued.clear();
+  const isSent = copies.some(([name]) => partsOf(name)[0] === OUTBOX_KEY);
+  const put = (store: IDBObjectStore) =>
+    Promise.all(copies.map(([name, copy]) => requestResult(store.put(copy, name))));
   try {
-    await withStore(DATABASE, STORE, "readwrite", (store) =>
-      Promise.all(copies.map(([name, copy]) => requestResult(store.put(copy, name)))),
-    );
+    // Not for text that is being typed: it is written several times a second.
+    await withStore(DATABASE, STORE, "readwrite", put, isSent ? "strict" : "default");
     for (const [name, { at }] of copies) if (unpersisted.get(name) === at) unpersisted.delete(name);
   } catch (error) {
     if (copies.some(([name]) => rejected.has(name))) {

@@ -1,18 +1,22 @@
 import { nameOfDatabase } from "./browser-owner";
 import type { DatabaseName } from "./stored-keys";
 
-/** Runs `work` in a transaction on a single-store IndexedDB database. Resolves once the transaction has committed. */
+/**
+ * Runs `work` in a transaction on a single-store IndexedDB database. Resolves once the transaction has committed. With
+ * "strict" durability, the data is then on the disk and survives a power cut.
+ */
 export async function withStore<Value>(
   database: DatabaseName,
   store: string,
   mode: "readonly" | "readwrite",
   work: (store: IDBObjectStore) => Promise<Value>,
+  durability: IDBTransactionDurability = "default",
 ): Promise<Value> {
   const opening = indexedDB.open(nameOfDatabase(database), 1);
   opening.onupgradeneeded = () => opening.result.createObjectStore(store);
   const opened = await requestResult(opening);
   try {
-    const transaction = opened.transaction(store, mode);
+    const transaction = opened.transaction(store, mode, { durability });
     const [value] = await Promise.all([work(transaction.objectStore(store)), completed(transaction)]);
     return value;
   } finally {

@@ -22,6 +22,7 @@ const KEYS = {
   "orvanebot.sync.v1": "user",
   "orvanebot.bots.v1": "user",
   "orvanebot.rooms.v1": "user",
+  "orvanebot.roomRounds.v1": "user",
   "orvanebot.teams.v1": "browser", // by user id
   "orvanebot.threadsAtWork.v1": "user",
   "orvanebot.lastConversation.v1": "user",
@@ -119,6 +120,7 @@ const DATABASES = {
   "orvanebot.avatars": "user",
   "orvanebot.registry": "user",
   "orvanebot.sends": "user",
+  "orvanebot.meetings": "user",
   "orvanebot.keys": "browser",
   "orvanebot.secrets": "browser", // the sign-in itself
 } as const satisfies Record<string, Owner>;

@@ -12,6 +12,8 @@ export interface RecorderOptions {
   readonly onLevel?: (level: number) => void;
   /** Called when nothing more is recorded: the time is up, or the microphone was unplugged. Call `stop` then. */
   readonly onLimit?: () => void;
+  /** Called every second with the sound since the last call. Joined, the parts are the recording. */
+  readonly onSound?: (part: Blob) => void;
 }
 
 const MAX_RECORDING_MS = 5 * 60_000;
@@ -22,7 +24,7 @@ const CHUNK_MS = 1000;
 const FORMATS = ["audio/webm;codecs=opus", "audio/ogg;codecs=opus", "audio/webm"];
 
 /** Records the chosen microphone. Rejects if it cannot be opened; see `microphoneProblem`. */
-export async function startRecording({ onLevel, onLimit }: RecorderOptions = {}): Promise<Recorder> {
+export async function startRecording({ onLevel, onLimit, onSound }: RecorderOptions = {}): Promise<Recorder> {
   const stream = await openMicrophone();
   const cleanUps = [() => stopTracks(stream)];
   const release = () => {
@@ -33,7 +35,10 @@ export async function startRecording({ onLevel, onLimit }: RecorderOptions = {})
       mimeType: FORMATS.find((format) => MediaRecorder.isTypeSupported(format)),
     });
     const chunks: Blob[] = [];
-    recorder.addEventListener("dataavailable", ({ data }) => chunks.push(data));
+    recorder.addEventListener("dataavailable", ({ data }) => {
+      chunks.push(data);
+      onSound?.(data);
+    });
     const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve));
     recorder.start(CHUNK_MS);
     if (onLevel) cleanUps.push(watchMicLevel(stream, onLevel));

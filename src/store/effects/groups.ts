@@ -1,4 +1,6 @@
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { groupDraftId } from "@/lib/drafts/draft";
+import { returnToDraft, type UnsentMessage } from "@/lib/drafts/outbox";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { rememberPlace } from "../user-place";
@@ -6,6 +8,11 @@ import { deliver, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
 import { shownThreadOf } from "./threads";
+
+interface StopResponse {
+  /** The messages that no bot got, oldest first. They are no longer in their thread. */
+  readonly unsent?: readonly UnsentMessage[];
+}
 
 export const groupEffects = {
   async createGroup({ memberIds, name, section, onCreated }, store) {
@@ -49,7 +56,9 @@ export const groupEffects = {
 
   async interruptGroup({ groupId, threadId }, store) {
     await stopWork(store, groupId, async () => {
-      await request("POST", ["groups", groupId, "interrupt"], threadId ? { threadId } : undefined);
+      const path = ["groups", groupId, "interrupt"];
+      const { unsent = [] } = await request<StopResponse>("POST", path, threadId ? { threadId } : undefined);
+      for (const message of unsent.toReversed()) returnToDraft(groupDraftId(groupId, message.threadId), message);
     });
   },
 

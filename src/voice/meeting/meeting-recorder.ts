@@ -1,8 +1,16 @@
+import { ignored } from "@shared/errors/ignored";
 import { meetingNotesRequest } from "@shared/voice/meeting-notes";
 import { translate } from "@/lib/language/translate";
 import { microphoneProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
+import {
+  deleteMeetingSound,
+  holdMeetingLock,
+  type LostMeeting,
+  recoverMeetings,
+  storeMeetingSound,
+} from "./meeting-sound";
 
 const MEETING_SEGMENT_MS = 4 * 60_000;
 /** The recording ends at the first piece boundary after this time. */
@@ -36,6 +44,8 @@ interface Meeting {
   recorder?: Recorder;
   timer?: ReturnType<typeof setTimeout>;
   isOver: boolean;
+  /** Lets other pages recover meetings again. */
+  release?: () => void;
 }
 
 /**
@@ -46,6 +56,7 @@ let meeting: Meeting | undefined;
 let state: MeetingState = { status: "idle" };
 let outlet: MeetingOutlet | undefined;
 let isOutletOpen = false;
+let hasRecovered = false;
 const listeners = new Set<() => void>();
 
 export const meetingState = () => state;
@@ -59,6 +70,8 @@ export function subscribeMeeting(changed: () => void): () => void {
 export function showMeetingIn(shown: MeetingOutlet): () => void {
   outlet = shown;
   isOutletOpen = true;
+  if (!hasRecovered) recoverMeetings(writeUpLost).catch(ignored("the sound stays stored for the next start"));
+  hasRecovered = true;
   return () => {
     isOutletOpen = false;
     setTimeout(() => isOutletOpen || stopMeeting(), LEAVE_GRACE_MS);
@@ -69,6 +82,7 @@ export async function startMeeting(): Promise<void> {
   if (meeting) return;
   const started: Meeting = { startedAt: Date.now(), pieces: [], isOver: false };
   meeting = started;
+  started.release = holdMeetingLock();
   await startPiece(started);
   if (started.isOver) return;
   addEventListener("beforeunload", confirmUnload);
@@ -83,7 +97,19 @@ export async function stopMeeting(): Promise<void> {
   clearTimeout(ended.timer);
   if (state.status === "recording") setState({ status: "finishing" });
   finishPiece(ended);
-  const endedAt = Date.now();
+  await writeUp(ended, Date.now());
+}
+
+/** Writes up a meeting whose page closed. */
+async function writeUpLost({ startedAt, endedAt, pieces }: LostMeeting): Promise<void> {
+  if (meeting) return;
+  const recordings = pieces.map((piece) => Promise.resolve(piece));
+  meeting = { startedAt, isOver: true, pieces: recordings.map(transcribed) };
+  setState({ status: "finishing" });
+  await writeUp(meeting, endedAt);
+}
+
+async function writeUp(ended: Meeting, endedAt: number): Promise<void> {
   const texts: string[] = [];
   const untranscribed: Blob[] = [];
   for (const { recording, text } of ended.pieces) {
@@ -96,8 +122,9 @@ export async function stopMeeting(): Promise<void> {
   meeting = undefined;
   const hasRecorded = state.status === "finishing";
   setState({ status: "idle" });
-  if (!hasRecorded) return;
-  outlet?.onDone(meetingNotesRequest(texts, ended.startedAt, endedAt), untranscribed);
+  if (hasRecorded) outlet?.onDone(meetingNotesRequest(texts, ended.startedAt, endedAt), untranscribed);
+  deleteMeetingSound(ended.startedAt);
+  ended.release?.();
 }
 
 /** Starts the next recorder before the previous one ends, so that no word falls in between. */
@@ -105,7 +132,9 @@ async function startPiece(current: Meeting): Promise<void> {
   clearTimeout(current.timer);
   current.timer = undefined;
   try {
+    const pieceAt = Date.now();
     const recorder = await startRecording({
+      onSound: (part) => meeting === current && storeMeetingSound(current.startedAt, pieceAt, part),
       // The microphone was unplugged: go on with another one.
       onLimit: () => current.recorder === recorder && current.timer !== undefined && void startPiece(current),
     });
@@ -127,8 +156,11 @@ function finishPiece(current: Meeting): void {
   const { recorder } = current;
   current.recorder = undefined;
   if (!recorder) return;
-  const recording = recorder.stop().catch(() => new Blob());
-  current.pieces.push({ recording, text: recording.then(transcribe) });
+  current.pieces.push(transcribed(recorder.stop().catch(() => new Blob())));
+}
+
+function transcribed(recording: Promise<Blob>): Piece {
+  return { recording, text: recording.then(transcribe) };
 }
 
 let reportedMeeting: Meeting | undefined;

@@ -12,6 +12,7 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { refreshAllRooms, serializeAllRooms } from "../runtime/rooms/manage-rooms";
+import { resumeRounds } from "../runtime/rooms/resume-rounds";
 import { restoreRoomCopies } from "../runtime/rooms/room-copies";
 import { findRoom } from "../runtime/rooms/room-list";
 import { resumeRoomSends } from "../runtime/rooms/send-to-room";
@@ -38,6 +39,7 @@ export function registerBotRoutes(): void {
     if (opened) await openActiveThread(opened);
     resumeSends();
     void resumeRoomSends();
+    resumeRounds();
     const bots = listBots().map(serializeBot);
     return jsonResponse({
       bots,

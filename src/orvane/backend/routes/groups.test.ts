@@ -70,6 +70,24 @@ test("a group keeps only valid settings, and a message without a recipient stays
   expect(tasks[0]?.title).toBe(`${"a".repeat(57)}…`);
 });
 
+test("Stop returns what waits at the relay, and the bots do not hear of it later", async () => {
+  const { id, threadId } = await create();
+  const run = { run: { thread_id: threadId, speaking: { bot_id: "Ann", since: 1 } } };
+  const path = `POST /me/room-runs/${encodeURIComponent(threadId)}`;
+  const platform = startFakePlatform({
+    [`${path}/messages`]: run,
+    [`GET /me/room-runs?threads=${encodeURIComponent(threadId)}`]: { runs: [] },
+    [`${path}/interrupt`]: { run: { thread_id: threadId, speaking: null } },
+  });
+  for (const text of ["@Ann one", "@Ann two"]) await send("POST", `/${id}/messages`, { text });
+  expect(await send("POST", `/${id}/interrupt`)).toMatchObject({ unsent: [{ threadId, text: "@Ann two" }] });
+  expect((await send("GET", `/${id}`)).group.messages).toMatchObject([{ text: "@Ann one" }]);
+  await send("POST", `/${id}/messages`, { text: "@Ann three" });
+  const last = platform.requests.findLast((request) => request.startsWith(`${path}/messages`));
+  expect(last).toContain('"seed":[{');
+  expect(last).not.toContain("two");
+});
+
 test("a reply stays below its question if this device's clock is ahead of the platform's", async () => {
   const { id, threadId } = await create();
   const speaking = { bot_id: "Ann", since: Date.now() - 60_000 };

@@ -142,8 +142,11 @@ export function registerGroupRoutes(): void {
   );
 
   registerPost("/api/groups/:id/interrupt", async ({ params }) => {
-    await stopRoom(params.id);
-    return jsonResponse({ ok: true });
+    const unsent = await stopRoom(params.id);
+    return jsonResponse({
+      ok: true,
+      unsent: unsent.map(({ threadId, message: { text, replyToId } }) => ({ threadId, text, replyToId })),
+    });
   });
 
   registerPost(

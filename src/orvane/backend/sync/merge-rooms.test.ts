@@ -20,6 +20,13 @@ test("additions to a room from two devices are merged", () => {
   expect(merged.threads[1]?.userMessages).toEqual([...messages(50), ...messages(200).slice(0, 50)]);
 });
 
+test.each([false, true])("a withdrawn message does not come back (withdrawn by the newer copy: %s)", (isNewer) => {
+  const withdrawn = { threadId: "a", threads: [thread("a", 1, { withdrawnIds: ["m"] })] };
+  const other = { threadId: "a", threads: [thread("a", 1, { userMessages: [{ id: "m" }, { id: "n" }] })] };
+  const merged = isNewer ? mergeRoomState(withdrawn, other, 0) : mergeRoomState(other, withdrawn, 0);
+  expect(merged.threads).toMatchObject([{ userMessages: [{ id: "n" }], withdrawnIds: ["m"] }]);
+});
+
 test.each([
   { deletedThreads: { a: 1 }, left: ["b"], open: "b" },
   { deletedThreads: { a: 1, b: 1 }, left: ["a"], open: "a" }, // a room always keeps one thread

@@ -19,6 +19,8 @@ export interface SyncedRoomThread {
   /** By bot id, the time up to which the thread's messages have been relayed to that member. */
   readonly relayedUpTo: Times;
   readonly retiredSeats?: readonly { readonly botId: string; readonly sessionId: string }[];
+  /** Messages that must not come back from the other copy. */
+  readonly withdrawnIds?: readonly string[];
 }
 
 /** Messages per thread in a document that devices exchange. */
@@ -55,7 +57,10 @@ export function mergeRoomState<Room extends SyncedRoom>(
 }
 
 function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: Thread, maxMessages: number): Thread {
-  const messages = newestById([...older.userMessages, ...newer.userMessages], ({ id }) => id);
+  const withdrawnIds = [...new Set([...(older.withdrawnIds ?? []), ...(newer.withdrawnIds ?? [])])];
+  const messages = newestById([...older.userMessages, ...newer.userMessages], ({ id }) => id).filter(
+    ({ id }) => !withdrawnIds.includes(id),
+  );
   const retiredSeats = newestById(
     [...(older.retiredSeats ?? []), ...(newer.retiredSeats ?? [])],
     ({ sessionId }) => sessionId,
@@ -71,6 +76,7 @@ function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: 
     userMessages: messages.toSorted((one, other) => (one.at ?? 0) - (other.at ?? 0)).slice(-maxMessages),
     relayedUpTo,
     retiredSeats,
+    withdrawnIds: withdrawnIds.length > 0 ? withdrawnIds : undefined,
   };
 }
 

@@ -1,5 +1,6 @@
 import { statusOf } from "@shared/errors/status";
 import { type RelayedLine, type RoomRun, type RoomRunRequest, roomRunSchema } from "@shared/rooms/relay";
+import { isSameValue } from "@shared/values/same-value";
 import { z } from "zod";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { prefixedModelId } from "@/lib/models/model-id";
@@ -9,12 +10,14 @@ import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { threadModel } from "../preferences/thread-preferences";
 import { noteTurnStart } from "./message-times";
+import { forgetOpenRounds } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
 import { isNote, messageText, newNote, type RoomThread } from "./room-records";
 import { adoptRelaySeats, followSeats, isOpened, loadSeatHistories } from "./seats";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
+import { addWaitingMessage, endWaiting } from "./waiting-messages";
 
 /**
  * The client of the platform's relay, which runs a room's turns in the bots' seats, also while no page is open. The page
@@ -59,8 +62,12 @@ export async function handOverRoomMessage(
     try {
       const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
       markRelayed(threadId);
+      forgetOpenRounds([threadId]);
       // Not awaited: it loads the bots' replies, and the user's next message waits for this one's response.
       const { run } = runResponse.safeParse(response).data ?? {};
+      if (run?.speaking && isSameValue(run.speaking, runOf(threadId)?.speaking)) {
+        addWaitingMessage({ threadId, message, isRelayed: true });
+      }
       void (run ? applyRoomRun(threadId, run, message.id) : refreshRoomRuns([threadId]));
       void pollRoomRuns();
       return true;
@@ -131,7 +138,10 @@ async function pollRoomRuns(): Promise<void> {
     forgetAllRuns();
     unconfirmedThreads.clear();
     // The bots go on all the same. From now on, only their own sessions say what they write.
-    for (const threadId of active) followSeats(threadId);
+    for (const threadId of active) {
+      endWaiting(threadId);
+      followSeats(threadId);
+    }
     for (const { id } of listRooms()) emitGroupFrame(id);
     break;
   }
@@ -165,6 +175,7 @@ async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Pr
   // After a reload, the known messages may be newer than the turn.
   const askedId = sentId ?? (known && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
   if (speaking && isOtherSpeaker) noteTurnStart(threadId, askedId, speaking.since);
+  if (isOtherSpeaker) endWaiting(threadId);
   if (isOtherSpeaker) emitGroup(threadId);
 
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);

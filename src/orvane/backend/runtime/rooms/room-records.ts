@@ -37,6 +37,8 @@ const threadFields = z.object({
   relay: z.literal("server").optional().catch(undefined),
   /** Bots on a fresh seat, which need the conversation so far with their next turn. */
   catchUpFor: listOf(z.string()),
+  /** Messages that returned to the message box. Another device's copy must not bring them back. */
+  withdrawnIds: z.array(z.string()).optional().catch(undefined),
   pinnedMessageId: nonEmptyText,
 });
 

@@ -1,8 +1,12 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { setBots } from "../bots/registry";
 import { ScriptedAgent } from "../turns/scripted-agent";
-import { addRoom, changeRoomThread, ROOMS_KEY } from "./room-list";
+import { noteOpenRound } from "./open-rounds";
+import { resumeRounds } from "./resume-rounds";
+import { addRoom, changeRoomThread, findRoomThread, ROOMS_KEY } from "./room-list";
 import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
+import { stopRoom } from "./stop-room";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -17,10 +21,11 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("a bot that refused a message is told about it with the next one", async () => {
+/** A room thread with one bot, whose agent the test drives. */
+function openLab(sessionId: string) {
   vi.useFakeTimers();
   for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
-  const agent = new ScriptedAgent("seat");
+  const agent = new ScriptedAgent(sessionId);
   const { id } = roomMemberIdentity(agent.bot);
   const room = createRoom({ name: "Lab", memberIds: [id] });
   const thread = activeThread(room);
@@ -31,7 +36,11 @@ test("a bot that refused a message is told about it with the next one", async ()
     startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message);
     await vi.advanceTimersByTimeAsync(1000);
   };
+  return { agent, room, thread, say, written: () => findRoomThread(thread.threadId)?.thread.userMessages };
+}
 
+test("a bot that refused a message is told about it with the next one", async () => {
+  const { agent, say } = openLab("seat");
   const outOfCredits = () => Response.json({ message: "Out of credits" }, { status: 402 });
   agent.intercept = (request) => (request === "POST prompt" ? outOfCredits() : undefined);
   await say("Water the plants");
@@ -41,12 +50,59 @@ test("a bot that refused a message is told about it with the next one", async ()
   expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
 });
 
-test("a room keeps all that the user wrote, and what a bot said before it left", () => {
+test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
+  const { agent, room, say, written } = openLab("stopped");
+  await say("one");
+  await say("two");
+  await say("three");
+  const stop = async () => {
+    const stopping = stopRoom(room.id);
+    await vi.advanceTimersByTimeAsync(5000);
+    return (await stopping).map(({ message }) => message.text);
+  };
+  expect(await stop()).toEqual(["two", "three"]);
+  expect(written()).toMatchObject([{ text: "one" }]);
+
+  agent.intercept = (request) => (request === "POST start" ? new Promise(() => {}) : undefined);
+  agent.status = "stopped";
+  await say("four");
+  expect(await stop()).toEqual(["four"]);
+  expect(await stop()).toEqual([]);
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+});
+
+function stubStorage(): Map<string, string> {
   const storage = new Map<string, string>();
   vi.stubGlobal("localStorage", {
     getItem: (key: string) => storage.get(key) ?? null,
     setItem: (key: string, value: string) => storage.set(key, value),
   });
+  return storage;
+}
+
+test("a round that an earlier page load left unfinished goes on, or says so if that is long ago", async () => {
+  stubStorage();
+  const [recent, old] = ["recent", "old"].map((name) => {
+    const lab = openLab(name);
+    const { threadId } = lab.thread;
+    const message = newUserMessage(lab.thread, { text: name });
+    changeRoomThread(threadId, () => ({ userMessages: [message] }));
+    return { ...lab, round: { messageId: message.id, nextIds: lab.room.memberIds } };
+  });
+  if (!recent || !old) throw new Error("Unreachable");
+  setBots([recent.agent.bot, old.agent.bot]);
+  noteOpenRound(old.thread.threadId, old.round);
+  vi.setSystemTime(Date.now() + 60 * 60_000);
+  noteOpenRound(recent.thread.threadId, recent.round);
+  resumeRounds();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(old.agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
+  expect(old.written()?.at(-1)).toMatchObject({ text: expect.stringContaining("closed before Ada had answered") });
+  expect(recent.written()).toHaveLength(1);
+});
+
+test("a room keeps all that the user wrote, and what a bot said before it left", () => {
+  const storage = stubStorage();
   const { bot, threadId } = new ScriptedAgent("left");
   bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1 }]);
   const room = createRoom({ name: "Lab", memberIds: [] });

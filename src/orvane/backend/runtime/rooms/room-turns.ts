@@ -13,15 +13,17 @@ import type { LiveThread } from "../threads/live-threads";
 import { wakeThreadComputer } from "../turns/computer/wake-computer";
 import { openLiveThread } from "../turns/live-stream";
 import { emitThreadMessages } from "../turns/publish";
+import { holdSendLock } from "../turns/send/other-tabs";
 import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { noteTurnStart } from "./message-times";
+import { forgetOpenRounds, noteOpenRound } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
-import { changeRoomThread, findRoomThread } from "./room-list";
-import { messageText } from "./room-records";
+import { changeRoomThread, findRoom, findRoomThread } from "./room-list";
+import { messageText, type RoomRecord } from "./room-records";
 import { ensureRoomSeat, loadSeatHistories, retireRoomSeat } from "./seats";
 import {
   type MemberIdentity,
@@ -31,9 +33,10 @@ import {
   seatRows,
   senderOf,
 } from "./transcript";
+import { addWaitingMessage, endWaiting } from "./waiting-messages";
 
 /** The next bot gets the floor after this time, even if the current one is still working. */
-const LONGEST_TURN_MS = 20 * 60_000;
+export const LONGEST_TURN_MS = 20 * 60_000;
 
 /** How often to check whether the relay has finished an earlier message. */
 const RUN_CHECK_MS = 500;
@@ -44,13 +47,22 @@ type Turn = RoomTurn<MemberIdentity>;
 
 /**
  * Has the bots answer a message from this page, one after another. Used when the platform's relay cannot take the
- * message. Returns at once.
+ * message. Returns at once. With `isFirstAsked`, an earlier page load has already sent the first bot its prompt.
  */
-export function startRoomTurns(threadId: string, responders: readonly MemberIdentity[], message: TextMessage): void {
+export function startRoomTurns(
+  threadId: string,
+  responders: readonly MemberIdentity[],
+  message: TextMessage,
+  { isFirstAsked = false } = {},
+): void {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
   const queue = queues.get(room.id) ?? new RoundQueue();
   queues.set(room.id, queue);
+  if (!isFirstAsked) addWaitingMessage({ threadId, message, isRelayed: false });
+  forgetRounds(room); // this one replaces them
+  noteOpenRound(threadId, roundLeft(message, responders, isFirstAsked));
+  let isAsked = isFirstAsked;
   const members = () => {
     const current = findRoomThread(threadId)?.room;
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
@@ -65,9 +77,11 @@ export function startRoomTurns(threadId: string, responders: readonly MemberIden
       responders,
       members,
       isOver: () => state.isOver || !findRoomThread(threadId),
-      takeTurn: async (turn) => {
+      takeTurn: async (turn, next) => {
         const handedOver = (turn.from && replies.get(turn.from.id)) ?? [];
-        const reply = await takeTurn({ threadId, turn, message, handedOver, state });
+        const taking = takeTurn({ threadId, turn, next, message, handedOver, isAsked, state });
+        isAsked = false;
+        const reply = await taking;
         replies.set(turn.member.id, reply);
         return reply.map(messageText).join("\n").trim() || undefined;
       },
@@ -77,19 +91,48 @@ export function startRoomTurns(threadId: string, responders: readonly MemberIden
         ),
     });
   };
-  queue.start(round).catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
+  const answer = async (state: RoundState) => {
+    try {
+      await round(state);
+    } finally {
+      if (!state.isOver) {
+        endWaiting(threadId, message.id);
+        forgetOpenRounds([threadId]);
+      }
+    }
+  };
+  const running = queue
+    .start(answer)
+    .catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
+  holdSendLock(threadId, running); // other windows then leave the round alone
 }
 
 /** Ends the room's rounds. The bot that is speaking must be aborted separately. */
 export function endRoomTurns(roomId: string): void {
   queues.get(roomId)?.stop();
+  const room = findRoom(roomId);
+  if (room) forgetRounds(room);
+}
+
+function forgetRounds({ threads }: RoomRecord): void {
+  forgetOpenRounds(threads.map(({ threadId }) => threadId));
+}
+
+/** What another page load would have to continue. */
+function roundLeft({ id: messageId }: TextMessage, bots: readonly MemberIdentity[], isFirstAsked: boolean) {
+  const ids = bots.map(({ id }) => id);
+  return { messageId, askedId: isFirstAsked ? ids[0] : undefined, nextIds: isFirstAsked ? ids.slice(1) : ids };
 }
 
 interface TurnRequest {
   readonly threadId: string;
   readonly turn: Turn;
+  /** The bots whose turn comes afterwards. */
+  readonly next: readonly MemberIdentity[];
   readonly message: TextMessage;
   readonly handedOver: readonly ChatMessage[];
+  /** Whether the bot has already got its prompt, so that only its reply is missing. */
+  readonly isAsked: boolean;
   readonly state: RoundState;
 }
 
@@ -109,6 +152,7 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
     const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;
     const text = turnErrorText(reason, `${room.name}/${bot.project.name} turn`);
     addRoomNote(threadId, { text, from: senderOf(bot) });
+    endWaiting(threadId, request.message.id);
     return [];
   } finally {
     setLocalTurn(room.id, undefined);
@@ -118,9 +162,17 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
 }
 
 async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
-  const { threadId, turn, message, state } = request;
+  const { threadId, turn, next, message, isAsked, state } = request;
+  const round = [turn.member, ...next];
+  if (!isAsked) noteOpenRound(threadId, roundLeft(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
+  if (isAsked) {
+    await turnEnd(live);
+    emitThreadMessages(live);
+    const rows = bot.messages.get(live.threadId) ?? [];
+    return rows.slice(rows.findLastIndex(({ role }) => role === "user") + 1).filter(isReply);
+  }
   const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
   const before = new Set(seatRows(seat).map(({ id }) => id));
@@ -148,6 +200,8 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
     outcome(reasonOf(error));
     throw error;
   });
+  endWaiting(threadId, message.id);
+  if (!state.isOver) noteOpenRound(threadId, roundLeft(message, round, true));
   outcome("ok");
   if (isCatchingUp) {
     changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));
@@ -155,7 +209,11 @@ async function speak(bot: BotRecord, request: TurnRequest): Promise<readonly Cha
   await turnEnd(live);
   emitThreadMessages(live);
   stopFollowing();
-  return written().filter((row) => row.kind === "text" && !isErrorRow(row));
+  return written().filter(isReply);
+}
+
+function isReply(row: ChatMessage): boolean {
+  return row.kind === "text" && !isErrorRow(row);
 }
 
 /** Wakes the bot's computer and follows its agent. A computer that does not start is replaced once. */

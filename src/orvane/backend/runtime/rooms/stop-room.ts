@@ -7,15 +7,32 @@ import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay";
 import { forgetRun, isActive, localTurnOf, runOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
-import { activeThread } from "./room-records";
+import { activeThread, type RoomRecord } from "./room-records";
 import { endRoomTurns } from "./room-turns";
+import { addWaitingMessage, takeWaitingMessages, type WaitingMessage, withdrawMessages } from "./waiting-messages";
 
 /**
- * Handles the user's Stop: nobody in the queue begins, and the bot that is speaking is aborted. If the relay refuses, the
- * speaker is aborted all the same, and the error says that the others go on.
+ * Handles the user's Stop. Messages that no bot has got yet are removed from the conversation and returned: the caller
+ * puts them back into the message box.
  */
-export async function stopRoom(roomId: string): Promise<void> {
-  const room = requireRoom(roomId);
+export async function stopRoom(roomId: string): Promise<readonly WaitingMessage[]> {
+  const waiting = takeWaitingMessages(requireRoom(roomId));
+  try {
+    await endRoomWork(requireRoom(roomId));
+  } catch (error) {
+    for (const entry of waiting) addWaitingMessage(entry);
+    throw error;
+  }
+  withdrawMessages(waiting);
+  return waiting;
+}
+
+/**
+ * Nobody in the queue begins, and the bot that is speaking is aborted. If the relay refuses, the speaker is aborted all
+ * the same, and the error says that the others go on.
+ */
+async function endRoomWork(room: RoomRecord): Promise<void> {
+  const { id: roomId } = room;
   const thread = activeThread(room);
   const turn = localTurnOf(roomId);
   const speakerId = turn?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;

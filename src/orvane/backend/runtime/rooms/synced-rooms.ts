@@ -31,6 +31,7 @@ function withOwnMessages(room: RoomRecord, own: RoomRecord | undefined): RoomRec
     const held = own?.threads.find(({ threadId }) => threadId === thread.threadId);
     if (!held) return thread;
     const messages = new Map([...held.userMessages, ...thread.userMessages].map((message) => [message.id, message]));
+    for (const id of thread.withdrawnIds ?? []) messages.delete(id);
     return { ...thread, userMessages: [...messages.values()].toSorted((one, other) => one.at - other.at) };
   });
   return { ...room, threads };

@@ -1,0 +1,47 @@
+import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
+import { getLiveRecord } from "../threads/live-threads";
+import { isResumable } from "../turns/send/explain-unsent";
+import { unlessAnyPageSends } from "../turns/send/other-tabs";
+import { forgetOpenRounds, type OpenRound, readOpenRounds } from "./open-rounds";
+import { addRoomNote } from "./publish";
+import { findRoomThread } from "./room-list";
+import { LONGEST_TURN_MS, startRoomTurns } from "./room-turns";
+import { roomMemberIdentity, roomMembersOf, senderOf } from "./transcript";
+
+let hasResumed = false;
+
+/**
+ * Continues the rounds that an earlier page load left unfinished. Call it once the bots are loaded; later calls do
+ * nothing.
+ */
+export function resumeRounds(): void {
+  if (hasResumed || cloudRoomsEnabled()) return;
+  hasResumed = true;
+  for (const [threadId, round] of Object.entries(readOpenRounds())) {
+    void unlessAnyPageSends(threadId, () => resumeRound(threadId, round));
+  }
+}
+
+function resumeRound(threadId: string, { messageId, askedId, nextIds, at }: OpenRound): void {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  const message = thread?.userMessages.find(({ id }) => id === messageId);
+  const members = room ? roomMembersOf(room) : [];
+  const left = nextIds.flatMap((botId) => members.find((bot) => roomMemberIdentity(bot).id === botId) ?? []);
+  const asked = members.find((bot) => roomMemberIdentity(bot).id === askedId);
+  const [next] = left;
+  if (message?.kind === "text" && (asked ?? next) && Date.now() - at <= LONGEST_TURN_MS) {
+    // A prompt that was in flight is resumed with the other sends of its session.
+    const seat = next && thread?.seats[roomMemberIdentity(next).id];
+    const isSending = !asked && seat && getLiveRecord(seat)?.conversation.sent.some(({ row }) => isResumable(row));
+    const responders = [...(asked ? [asked] : []), ...left].map(roomMemberIdentity);
+    startRoomTurns(threadId, responders, message, { isFirstAsked: asked !== undefined || isSending === true });
+  } else if (message && next) {
+    // The round stays noted until the next message, because a reload removes this text.
+    const names = left.map(({ project }) => project.name).join(" and ");
+    const text = `${WARNING_SIGN} The app was closed before ${names} had answered. Send the message again.`;
+    addRoomNote(threadId, { text, from: senderOf(next) });
+  } else {
+    forgetOpenRounds([threadId]);
+  }
+}
