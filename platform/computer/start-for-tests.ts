@@ -35,7 +35,7 @@ export async function startComputers(agentRoutes: RuntimeRoutes = () => new Resp
   const faults = new Faults();
   const platform: Platform = {
     folder,
-    address: "",
+    address: "http://127.0.0.1:4870",
     pageAddress: "",
     faults,
     authenticate: (bearer) => (bearer ? { user: userNamed(bearer) } : undefined),
