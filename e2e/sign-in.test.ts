@@ -25,6 +25,9 @@ test("a new user creates an account on the web and signs in with a password", as
     page.getByRole("button", { name: "Sign up on the web" }).click(),
   ]);
   await site.getByLabel("Email").fill("ada@example.com");
+  await site.getByRole("button", { name: "Continue" }).click();
+  await site.getByText("A code is on its way to ada@example.com").waitFor();
+  await site.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
   await site.getByLabel("Password").fill("a good long password");
   await site.getByRole("button", { name: "Create account" }).click();
   await site.getByText("Your account is ready").waitFor();
