@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { LANGUAGE_OPTIONS, loadLanguage, type MessageKey, translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
 import { useAction } from "@/lib/local-api/use-action";
@@ -14,10 +14,17 @@ export function LanguageSetting() {
   const saving = useAction({ title });
   const [chosen, setChosen] = useState(saved);
 
+  const supersede = useRef(() => {});
+
   function choose(code: string) {
     setChosen(code);
+    supersede.current(); // a choice must not wait for the texts of an earlier one
+    const isSuperseded = new Promise<true>((resolve) => {
+      supersede.current = () => resolve(true);
+    });
     void saving.runNext(async () => {
-      await orFail(loadLanguage(code || navigator.language), "settings.language.loadError");
+      const loading = orFail(loadLanguage(code || navigator.language), "settings.language.loadError");
+      if (await Promise.race([loading, isSuperseded])) return;
       await orFail(saveConfig({ language: code }), "settings.language.error");
     });
   }
