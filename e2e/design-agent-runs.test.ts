@@ -21,6 +21,7 @@ import { createDesignStore } from "../shell/design/design-store";
 const load = createRequire(join(CODE_FOLDER, "packages/zoravar/dist/main.js"));
 const home = realpathSync(mkdtempSync(join(tmpdir(), "design-runs-")));
 process.env.HAVREL_HOME = join(home, "code");
+load("./daemon/daemon-manager").register({ handle() {}, claimHome: async () => {} }, {});
 
 afterAll(async () => {
   await load("./daemon/daemon-manager").stopDaemon("quit");

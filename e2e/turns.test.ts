@@ -98,10 +98,10 @@ test("a message to a sleeping computer is delivered once across a reload, and ne
   await makeBotSay(page, "Awake");
   const { messages } = (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot;
   expect(messages.flatMap((row) => (row.kind === "text" ? row.text : [])).slice(-6)).toEqual([
-    "I am Cleo",
     "say: Good morning",
     "Good morning",
     "say: Never said",
+    "⚠ This message was not sent",
     "say: Awake",
     "Awake",
   ]);
