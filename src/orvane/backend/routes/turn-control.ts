@@ -3,7 +3,7 @@ import { nonEmptyText, optionalFlag, optionalText } from "../platform/lenient-fi
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerGet, registerPost } from "../router/router";
 import type { BotRecord } from "../runtime/bots/bot-record";
-import { loadBot } from "../runtime/bots/load-bots";
+import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { findBotByThread, requireBot } from "../runtime/bots/registry";
 import { peekThread } from "../runtime/threads/open-thread";
 import { compactThread } from "../runtime/turns/compact-thread";
@@ -65,6 +65,8 @@ export function registerTurnControlRoutes(): void {
     const decision = isRefused
       ? ({ kind: "refused" } as const)
       : ({ kind: "answered", text: answer ?? text ?? message ?? "" } as const);
+    // Right after a start, the page shows requests from its cache before the bots are known here.
+    await ensureBotsLoaded();
     const isAccepted = await answerPendingAsk(params.threadId, requestId, decision);
     if (!isAccepted) throw new HttpError("That request is no longer waiting", 404);
     return jsonResponse({ ok: true });
