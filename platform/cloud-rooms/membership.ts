@@ -9,7 +9,7 @@ import type { RoomTurns } from "./turns";
 /** How much of the conversation a bot is told about when it joins. */
 const TOLD_NEW_BOT = 20;
 
-/** Stands for everyone who has left the account: the bots may still work on their messages. */
+/** A key in `readSeqs` for people who have left the account: the room still counts as shared with them. */
 const FORMER_MEMBER = "former member";
 
 /** Who is in a room, and what they have read. */

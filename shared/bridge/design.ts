@@ -138,7 +138,7 @@ export interface DesignBridge {
   readonly agents?: Invoke<readonly DesignEngineInfo[], [folder: string]>;
   /** Resolves once the turn is under way; a turn that rejects here sends no "done" event. */
   readonly prompt?: Invoke<{ readonly runId: string }, [turn: DesignPromptInput]>;
-  /** Resolves to whether there was such a run. Its "done" event follows. */
+  /** Resolves to false if the run is unknown or has ended. Otherwise its "done" event follows. */
   readonly stop?: Invoke<boolean, [runId: string]>;
   /** Resolves to whether the response fitted an open request. */
   readonly respond?: Invoke<boolean, [runId: string, requestId: string, choice: PermissionChoice]>;

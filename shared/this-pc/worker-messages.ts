@@ -64,7 +64,7 @@ export interface WorkerStart {
   readonly folders: readonly string[];
   /** The app's data folder. */
   readonly profileRoot: string;
-  /** A folder in it that holds the bots' browser profiles, with the sites that this user has signed in to. */
+  /** The folder in `profileRoot` with the bots' browser profiles, which hold this user's website sign-ins. */
   readonly browserRoot: string;
   /** A folder with browsers that came with the app. */
   readonly bundledBrowsers: string | null;

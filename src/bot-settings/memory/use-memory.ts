@@ -37,11 +37,11 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
     const { text, hash } = await fetchMemoryFile(botId, path);
     return { path, text, hash, dirty: false };
   }
-  /** The file that was chosen last is opened last. */
+  /** Loads one file at a time, so that a slow response never replaces a file that was chosen later. */
   const open = (type: "opened" | "refreshed" | "discarded", path: string) =>
     opening.runNext(async () => ({ type, file: await read(path) }), dispatch);
 
-  /** What was open when the section was last shown is of interest only with unsaved text. */
+  /** On mount: keeps the file of the last visit open only if it has unsaved text. */
   const forgetUnchanged = useEffectEvent(() => {
     if (file && !file.dirty) editor.change({ drafts: editor.value.drafts });
   });

@@ -58,7 +58,7 @@ export function createDesignEngine(options: Options) {
         throw error;
       }
     },
-    /** Resolves to whether there was such a run. */
+    /** Resolves to false if the run is unknown or has ended. */
     async stop(runId: string): Promise<boolean> {
       const run = runs.get(runId);
       await run?.stop();
