@@ -163,8 +163,10 @@ export interface DesignBridge {
   /** Rejects with a message for the user. */
   readonly inspirationSearch?: Invoke<InspirationResults, [search: InspirationSearch]>;
   readonly inspirationImage?: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
-  /** Takes up to a minute or so. Rejects with a message for the user. */
-  readonly importWebsite?: Invoke<WebsiteImport, [request: WebsiteImportRequest]>;
+  /** Takes up to a minute or so. Rejects with a message for the user, and resolves to null if the user cancels. */
+  readonly importWebsite?: Invoke<WebsiteImport | null, [request: WebsiteImportRequest]>;
+  /** Ends the import that runs, at once. */
+  readonly cancelImport?: Invoke<void>;
 
   /** Resolves to the saved file, or to null if the user cancels. */
   readonly exportDesign?: Invoke<string | null, [request: PictureExport]>;

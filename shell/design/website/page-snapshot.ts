@@ -18,6 +18,8 @@ export interface PageSnapshot {
   readonly root: PageRecord | null;
   /** How many elements, runs of words and pseudo-elements were counted. */
   readonly records: number;
+  /** Pictures that only the page can read, as data URLs by their address. */
+  readonly files: Readonly<Record<string, string>>;
 }
 
 export interface PageBox {
@@ -123,6 +125,7 @@ export const KEEP = [
   "line-height",
   "letter-spacing",
   "text-align",
+  "direction",
   "text-transform",
   "text-decoration-line",
   "white-space",

@@ -32,7 +32,7 @@ interface Limits {
   readonly maxNodes?: number;
 }
 
-interface PageArtboard extends Omit<WebsiteImport, "tree"> {
+interface PageArtboard extends Omit<WebsiteImport, "tree" | "missing"> {
   /** Not normalised. */
   readonly tree: DesignNodeInput;
 }

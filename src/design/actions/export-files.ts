@@ -3,6 +3,7 @@ import type { PictureExport } from "@shared/bridge/design";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { confirmLeavingDuring } from "@/lib/local-api/confirm-leaving";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import type { Size } from "../model/geometry";
@@ -81,7 +82,8 @@ export async function exportVideo(session: DesignSession, seconds: number): Prom
     const { playingBoardHtml } = await import("../export/page-html");
     const html = playingBoardHtml(board, tree, tokens);
     const isCancelled = () => recording.get().isCancelled;
-    const file = isCancelled() ? null : await bridge.exportVideo({ folder, name, html, width, height, seconds });
+    const request = { folder, name, html, width, height, seconds };
+    const file = isCancelled() ? null : await confirmLeavingDuring(bridge.exportVideo(request));
     if (file) showNotice({ text: `Exported ${name} as a WebM video` });
     else if (isCancelled()) showNotice({ text: "Video cancelled, nothing saved" });
   } catch (error) {

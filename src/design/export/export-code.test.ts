@@ -32,7 +32,7 @@ test("only used and safe tokens are declared, in the mode of the board", () => {
 
 test("hidden layers leave an empty page", () => {
   const hidden = { ...text("words"), hidden: true };
-  expect(code("html", [hidden])).toMatch(/<\/style>\n\n$/);
+  expect(code("html", [hidden])).toMatch(/<\/style>\n$/);
   expect(code("react", [hidden])).toBe("export default function MyCard() {\n  return (\n    <>\n    </>\n  );\n}\n");
 });
 

@@ -8,6 +8,7 @@ import { ElementWalk } from "./element-walk";
 import { pageHeight } from "./geometry";
 import { LetterShapes } from "./letter-shapes";
 import { inlineMasks } from "./masks";
+import { readOwnPictures } from "./own-pictures";
 import { PseudoElements } from "./pseudo-elements";
 import { wait, waitAtMost } from "./waiting";
 
@@ -57,6 +58,7 @@ export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): P
     color: style?.color ?? "",
     root,
     records: area.records,
+    files: root ? await readOwnPictures(root) : {},
   };
 }
 
