@@ -168,13 +168,15 @@ test("an import holds what only the page's own styles, scripts and files tell", 
 test("pictures of a local server become files of the design, lost ones are named, and Hebrew keeps its side", async () => {
   const picture = PNG.sync.write(new PNG({ width: 40, height: 30 }));
   const site = await serveSite((request, response) => {
-    const isPicture = /^\/(?:hero|back)\.png$/.test(request.url ?? "");
+    const isPicture = /^\/(?:hero|back)\.png/.test(request.url ?? "");
     response.setHeader("content-type", isPicture ? "image/png" : "text/html");
     if (isPicture) return response.end(picture);
     response.writeHead(request.url === "/" ? 200 : 404).end(`<!doctype html><body style="margin: 0">
       <style>img, div { display: block; width: 80px; height: 60px }</style>
       <img src="/hero.png?size=2"><img src="/gone.jpg"><img src="http://localhost:1/far.gif">
-      <div style="background: linear-gradient(red, blue), url(/back.png)"></div><p dir="rtl" lang="he">שלום</p>`);
+      <div style="background: linear-gradient(red, blue), url(/back.png)"></div><p dir="rtl" lang="he">שלום</p>
+      <style>@font-face { font-family: Narrow; src: local("DejaVu Sans Condensed") }</style>
+      <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>`);
   });
   const { tree, missing } = await importSite(site.url);
   site.close();
@@ -183,6 +185,7 @@ test("pictures of a local server become files of the design, lost ones are named
     { src: "assets/hero.png" },
     { style: { "background-image": expect.stringMatching(/^linear-gradient\(.*url\("assets\/back\.png"\)$/) } },
     { text: "שלום", style: { direction: "rtl", "text-align": "right" } },
+    { text: "Fresh bread", style: { "letter-spacing": expect.stringMatching(/^-[12]\.\d+px$/) } },
   ]);
   expect(Array.from(stored, ([name, bytes]) => [name, picture.equals(bytes)])).toEqual([
     ["hero.png", true],

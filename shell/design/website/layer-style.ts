@@ -1,4 +1,6 @@
 import { ASSET_SOURCE } from "@shared/design/folder-layout";
+import { fontFamilies, isGoogleFont } from "@shared/design/fonts/catalog";
+import { roundTo } from "@shared/design/values";
 import { hasBorder, isTransparent, SIDES } from "./paint";
 import type { ReadRecord } from "./read-record";
 
@@ -111,8 +113,8 @@ export function draws(s: KeptStyle): boolean {
   return Object.keys(boxStyle(s)).some((name) => name !== "z-index");
 }
 
-/** The declarations that set text. */
-export function textStyle(s: KeptStyle): Style {
+/** The declarations that set text. `tighter` is the change of the letter spacing without the site's own fonts. */
+export function textStyle(s: KeptStyle, tighter = 0): Style {
   const style: Style = {};
   const copyUnless = (name: string, ...defaults: string[]) => {
     const value = s[name];
@@ -121,6 +123,10 @@ export function textStyle(s: KeptStyle): Style {
   for (const name of ["color", "font-family", "font-size", "font-weight", "line-height"]) copyUnless(name);
   copyUnless("font-style", "normal");
   if (numberOf(s["letter-spacing"]) !== 0) copyUnless("letter-spacing");
+  const [font = ""] = fontFamilies(s["font-family"]);
+  if (tighter < 0 && !isGoogleFont(font)) {
+    style["letter-spacing"] = `${roundTo(numberOf(s["letter-spacing"]) + tighter)}px`;
+  }
   const isRtl = s.direction === "rtl";
   const align = isRtl ? { start: "right", end: "left" }[s["text-align"] ?? "start"] : undefined;
   if (align) style["text-align"] = align;

@@ -9,6 +9,7 @@ import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import type { Size } from "../model/geometry";
 import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
 import { createStore } from "../model/store";
+import { withoutPictures } from "./missing-pictures";
 
 export interface PictureSettings {
   readonly format: PictureExport["format"];
@@ -32,8 +33,8 @@ export async function exportPicture(session: DesignSession, { format, scale }: P
     const vector = format === "svg" ? await vectorPicture(board.id, layer ?? tree, !layer) : undefined;
     const { width, height } = vector ?? measured?.size ?? board;
     const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
-    const file = await bridge.exportDesign(request);
-    if (file) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}` });
+    const saved = await bridge.exportDesign(request);
+    if (saved) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}${withoutPictures(saved.missing)}` });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `${name} was not exported` });
   }
@@ -83,8 +84,8 @@ export async function exportVideo(session: DesignSession, seconds: number): Prom
     const html = playingBoardHtml(board, tree, tokens);
     const isCancelled = () => recording.get().isCancelled;
     const request = { folder, name, html, width, height, seconds };
-    const file = isCancelled() ? null : await confirmLeavingDuring(bridge.exportVideo(request));
-    if (file) showNotice({ text: `Exported ${name} as a WebM video` });
+    const saved = isCancelled() ? null : await confirmLeavingDuring(bridge.exportVideo(request));
+    if (saved) showNotice({ text: `Exported ${name} as a WebM video${withoutPictures(saved.missing)}` });
     else if (isCancelled()) showNotice({ text: "Video cancelled, nothing saved" });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `The video of ${name} was not saved` });

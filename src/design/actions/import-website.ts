@@ -2,12 +2,12 @@ import { nextArtboardPosition } from "@shared/design/manifest";
 import { nameOr } from "@shared/design/values";
 import type { SnapshotDevice, WebsiteImport } from "@shared/design/website-import";
 import { showNotice } from "@/lib/notices/notices";
-import { countOf } from "@/lib/text/count-of";
 import { withManifest, withTree } from "../model/document/snapshot";
 import { fitBoardLimits, updatePage } from "../model/pages";
 import { currentPage, type DesignSession } from "../model/session";
 import { newBoardIds } from "./boards";
 import { select } from "./editor";
+import { withoutPictures } from "./missing-pictures";
 import { fitBoxes } from "./viewport";
 
 /** Adds a web page to the current page as a new board, unless the user cancels. Rejects if it fails. */
@@ -37,8 +37,5 @@ export async function importWebsite(session: DesignSession, url: string, device:
 
 function describeImport({ title, nodes, height, truncated, cut, missing }: WebsiteImport): string {
   const page = cut ? `the top ${height}px of the page` : title;
-  const imported = `Imported ${truncated ? `the first ${nodes} layers` : page}`;
-  return missing.length > 0
-    ? `${imported}, without ${missing.length > 3 ? countOf(missing.length, "picture") : missing.join(", ")}`
-    : imported;
+  return `Imported ${truncated ? `the first ${nodes} layers` : page}${withoutPictures(missing)}`;
 }
