@@ -114,7 +114,9 @@ test("the pictures that are saved of a board look like it", async () => {
   const viewer = await browser.newPage({ viewport: VIEWPORT });
   await viewer.route("http://viewer.localhost/**", (route) => {
     const name = new URL(route.request().url()).pathname.slice(1);
-    if (!name) return route.fulfill({ body: "<!doctype html><body style='margin: 0'>", contentType: "text/html" });
+    const script = `<script type="module">import * as pdfjs from "/pdf.mjs"; Object.assign(window, { pdfjs })</script>`;
+    if (!name)
+      return route.fulfill({ body: `<!doctype html><body style="margin: 0">${script}`, contentType: "text/html" });
     return route.fulfill({ path: `node_modules/pdfjs-dist/build/${name}`, contentType: "text/javascript" });
   });
   for (const id of ["pictures", "direction"]) {
@@ -148,7 +150,7 @@ async function showFile(viewer: Page, content: Buffer, format: "SVG" | "PDF"): P
         image.src = URL.createObjectURL(new Blob([bytes], { type: "image/svg+xml" }));
         return image.decode();
       }
-      const pdfjs = await import(`${location.origin}/pdf.mjs`);
+      const { pdfjs } = window as unknown as { pdfjs: typeof import("pdfjs-dist") };
       pdfjs.GlobalWorkerOptions.workerSrc = "/pdf.worker.mjs";
       const page = await (await pdfjs.getDocument({ data: bytes }).promise).getPage(1);
       const viewport = page.getViewport({ scale: 96 / 72 });

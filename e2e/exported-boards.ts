@@ -303,7 +303,11 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
     }),
     frame("tiles", {
       ...placed(190, 20, 150, 70),
-      "background-image": "linear-gradient(90deg, transparent, tomato), url('assets/hill.png')",
+      ...{
+        "background-color": "tomato",
+        "background-image": "url('assets/hill.png')",
+        "background-repeat": "repeat-x",
+      },
     }),
     {
       id: "plain",

@@ -169,7 +169,7 @@ test("pictures of a local server become files of the design, lost ones are named
   const picture = PNG.sync.write(new PNG({ width: 40, height: 30 }));
   const site = await serveSite((request, response) => {
     const isPicture = /^\/(?:hero|back)\.png/.test(request.url ?? "");
-    response.setHeader("content-type", isPicture ? "image/png" : "text/html");
+    response.setHeader("content-type", isPicture ? "image/png" : "text/html; charset=utf-8");
     if (isPicture) return response.end(picture);
     response.writeHead(request.url === "/" ? 200 : 404).end(`<!doctype html><body style="margin: 0">
       <style>img, div { display: block; width: 80px; height: 60px }</style>
@@ -187,10 +187,7 @@ test("pictures of a local server become files of the design, lost ones are named
     { text: "שלום", style: { direction: "rtl", "text-align": "right" } },
     { text: "Fresh bread", style: { "letter-spacing": expect.stringMatching(/^-[12]\.\d+px$/) } },
   ]);
-  expect(Array.from(stored, ([name, bytes]) => [name, picture.equals(bytes)])).toEqual([
-    ["hero.png", true],
-    ["back.png", true],
-  ]);
+  expect(["hero.png", "back.png"].map((name) => stored.get(name))).toEqual([picture, picture]);
 });
 
 test("pages that misbehave are imported, and open and save nothing", async () => {

@@ -5,7 +5,7 @@ import { imageSource, urlsIn } from "./layer-style";
 /** Stores a picture with the design and returns its `assets/…` source. */
 export type SavePicture = (name: string, bytes: Uint8Array) => Promise<string>;
 
-const DATA_URL = /^data:image\/([\w.+-]+)(?:;[\w=-]+)*(;base64)?,(.*)$/is;
+const DATA_URL = /^data:image\/([\w.+-]+)(?:;(?!base64,)[\w=-]+)*(;base64)?,(.*)$/is;
 const MAX_NAME = 60;
 
 /**
