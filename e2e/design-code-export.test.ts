@@ -121,9 +121,9 @@ test("the pictures that are saved of a board look like it", async () => {
   });
   for (const id of ["pictures", "direction"]) {
     await page.locator(`[data-board-label="${id}"]`).click();
-    await page.getByRole("radio", { name: "1x", exact: true }).click();
     for (const format of ["PNG", "SVG", "PDF"] as const) {
       await page.getByRole("radio", { name: format, exact: true }).click();
+      if (format === "PNG") await page.getByRole("radio", { name: "1x", exact: true }).click();
       await page.getByRole("button", { name: `Export ${id}`, exact: true }).click();
       const file = await answerSaveDialog(designWindow);
       await page
