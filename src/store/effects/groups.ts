@@ -12,6 +12,8 @@ import { shownThreadOf } from "./threads";
 interface StopResponse {
   /** The messages that no bot got, oldest first. They are no longer in their thread. */
   readonly unsent?: readonly UnsentMessage[];
+  /** Why some bots go on all the same. */
+  readonly failure?: string;
 }
 
 export const groupEffects = {
@@ -57,8 +59,9 @@ export const groupEffects = {
   async interruptGroup({ groupId, threadId }, store) {
     await stopWork(store, groupId, async () => {
       const path = ["groups", groupId, "interrupt"];
-      const { unsent = [] } = await request<StopResponse>("POST", path, threadId ? { threadId } : undefined);
+      const { unsent = [], failure } = await request<StopResponse>("POST", path, threadId ? { threadId } : undefined);
       for (const message of unsent.toReversed()) returnToDraft(groupDraftId(groupId, message.threadId), message);
+      if (failure) throw new Error(failure);
     });
   },
 

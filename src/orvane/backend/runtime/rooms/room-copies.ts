@@ -1,25 +1,33 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { requestResult } from "@/lib/storage/database";
+import { readStored, writeStored } from "@/lib/storage/stored";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import { mergeRoomState } from "../../sync/merge-rooms";
 import { withAcceptedSends } from "../turns/send/accept-once";
 import { findRoom, listRooms, replaceRooms } from "./room-list";
 import { isNote, type RoomThread, roomSchema } from "./room-records";
 
 /**
- * Copies of the rooms that the user has just written in. The browser writes localStorage to disk some seconds late, so a
- * crash would lose the message although the bots answer it, and in a new thread their answers as well.
+ * Copies of the rooms that the user has written in. The browser may write localStorage to disk minutes late, so a crash
+ * would lose the message although the bots answer it, and in a new thread their answers as well.
  */
-const FLUSHED_AFTER_MS = 15_000;
-
-/** A message that was being sent when its room was copied. */
 const sentSchema = z.object({ threadId: z.string(), messageId: z.string() });
 export type SentToRoom = Readonly<z.infer<typeof sentSchema>>;
 
-const copySchema = z.object({ room: roomSchema, sent: sentSchema });
+const copySchema = z.object({
+  at: z.number(),
+  room: roomSchema,
+  /** The messages that were being sent. */
+  sending: z.array(sentSchema),
+});
+type RoomCopy = z.infer<typeof copySchema>;
 
-/** The pending removal of each room's copy, by room id. */
-const removals = new Map<string, ReturnType<typeof setTimeout>>();
+/**
+ * The time of each room's last copy. It reaches the disk together with the rooms, so a copy that is not newer is not
+ * needed any more.
+ */
+const TIMES_KEY: StoredKey = "orvanebot.roomCopies.v1";
 
 /** Resolves once the room and the message survive a crash. Never rejects. */
 export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<void> {
@@ -29,25 +37,31 @@ export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<vo
     ...thread,
     userMessages: thread.userMessages.filter((row) => !isNote(row)),
   });
-  const copy: z.infer<typeof copySchema> = { room: { ...found, threads: found.threads.map(withoutNotes) }, sent };
-  clearTimeout(removals.get(roomId));
-  await withAcceptedSends("readwrite", (store) => requestResult(store.put(copy, keyOf(roomId)))).catch(
+  const room = { ...found, threads: found.threads.map(withoutNotes) };
+  const at = Date.now();
+  writeTimes({ [roomId]: at });
+  await changeCopy(roomId, (copy) => ({ at, room, sending: [...(copy?.sending ?? []), sent] })).catch(
     ignored("without this storage, only a crash could lose the message"),
   );
 }
 
-/** Removes the copy once localStorage is surely on disk. Call it when the message has been handed over. */
-export function removeRoomCopyLater(roomId: string): void {
-  clearTimeout(removals.get(roomId));
-  removals.set(
-    roomId,
-    setTimeout(() => void removeRoomCopy(roomId), FLUSHED_AFTER_MS),
-  );
+/** Call it when the message has been handed over. Never rejects. */
+export async function endSending(roomId: string, messageId: string): Promise<void> {
+  const without = ({ sending, ...copy }: RoomCopy) => ({
+    ...copy,
+    sending: sending.filter((sent) => sent.messageId !== messageId),
+  });
+  await changeCopy(roomId, (copy) => copy && without(copy)).catch(ignored("the accepted send ids have it too"));
+}
+
+function changeCopy(roomId: string, change: (copy: RoomCopy | undefined) => RoomCopy | undefined): Promise<void> {
+  return withAcceptedSends("readwrite", async (store) => {
+    const changed = change(copySchema.safeParse(await requestResult(store.get(keyOf(roomId)))).data);
+    if (changed) store.put(changed, keyOf(roomId));
+  });
 }
 
 export async function removeRoomCopy(roomId: string): Promise<void> {
-  clearTimeout(removals.get(roomId));
-  removals.delete(roomId);
   await withAcceptedSends("readwrite", (store) => requestResult(store.delete(keyOf(roomId)))).catch(
     ignored("a copy that is left changes nothing that is stored"),
   );
@@ -71,14 +85,28 @@ async function restore(): Promise<readonly SentToRoom[]> {
     ignored("without this storage there are no copies", []),
   );
   const copies = stored.flatMap((copy) => copySchema.safeParse(copy).data ?? []);
-  if (copies.length === 0) return [];
-  const lost = copies.flatMap(({ room }) => (findRoom(room.id) ? [] : room));
-  const kept = listRooms().map((room) => {
-    const copy = copies.find((candidate) => candidate.room.id === room.id);
-    return copy ? mergeRoomState(room, copy.room, Date.now(), Number.POSITIVE_INFINITY) : room;
-  });
-  replaceRooms([...lost, ...kept]);
-  return copies.map(({ sent }) => sent);
+  const times = readTimes();
+  const isNewer = ({ room, at }: RoomCopy) => at > (times[room.id] ?? 0);
+  const newer = copies.filter(isNewer);
+  if (newer.length > 0) {
+    const lost = newer.flatMap(({ room }) => (findRoom(room.id) ? [] : room));
+    const kept = listRooms().map((room) => {
+      const copy = newer.find((candidate) => candidate.room.id === room.id);
+      return copy ? mergeRoomState(room, copy.room, Date.now(), Number.POSITIVE_INFINITY) : room;
+    });
+    replaceRooms([...lost, ...kept]);
+    writeTimes(Object.fromEntries(newer.map(({ room, at }) => [room.id, at])));
+  }
+  for (const copy of copies) if (!isNewer(copy) && copy.sending.length === 0) void removeRoomCopy(copy.room.id);
+  return copies.flatMap(({ sending }) => sending);
+}
+
+function readTimes(): Readonly<Record<string, number>> {
+  return readStored(TIMES_KEY, z.record(z.string(), z.number()), {});
+}
+
+function writeTimes(changed: Readonly<Record<string, number>>): void {
+  writeStored(TIMES_KEY, { ...readTimes(), ...changed });
 }
 
 function keyOf(roomId: string): string {

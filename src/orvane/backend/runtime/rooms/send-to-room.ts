@@ -4,9 +4,10 @@ import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
 import { acceptOnce } from "../turns/send/accept-once";
 import { isResumable } from "../turns/send/explain-unsent";
 import { timeOfNewMessage } from "./message-times";
+import { readOpenRounds } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { handOverRoomMessage, refreshRoomRuns } from "./relay";
-import { removeRoomCopyLater, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
+import { endSending, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
 import { changeRoomThread, findRoomThread } from "./room-list";
 import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./room-records";
 import { startRoomTurns } from "./room-turns";
@@ -21,7 +22,8 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
     await saveRoomCopy(room.id, { threadId, messageId: added.id });
     await askBots(threadId, added);
     return added;
-  }).finally(() => removeRoomCopyLater(room.id));
+  });
+  if (message) void endSending(room.id, message.id);
   return message ? { message, threadId } : { duplicate: true };
 }
 
@@ -42,11 +44,12 @@ async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
   const message = thread?.userMessages.find(({ id }) => id === messageId);
   if (!room || message?.kind !== "text" || !message.sendId) return;
   await acceptOnce(message.sendId, async () => {
+    if (readOpenRounds()[threadId]?.messageId === messageId) return true; // `resumeRounds` continues it
     if (isResumable(message)) await askBots(threadId, message);
     else addRoomNote(threadId, { text: turnErrorText("This message was not sent", room.name) });
     return true;
   }).catch((error) => console.error(`[orvane rooms] ${room.name}: resuming a message failed:`, error));
-  removeRoomCopyLater(room.id);
+  await endSending(room.id, messageId);
 }
 
 /** The relay answers a message once, however often it gets it. */
