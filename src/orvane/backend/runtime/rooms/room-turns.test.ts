@@ -8,7 +8,7 @@ import { saveRoomCopy } from "./room-copies";
 import { addRoom, changeRoomThread, findRoomThread, ROOMS_KEY } from "./room-list";
 import { activeThread, createRoom, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
-import { resumeRoomSends } from "./send-to-room";
+import { resumeRoomSends, sendToRoom } from "./send-to-room";
 import { stopRoom } from "./stop-room";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
 
@@ -54,7 +54,7 @@ test("a bot that refused a message is told about it with the next one", async ()
 });
 
 test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
-  const { agent, room, say, written } = openLab("stopped");
+  const { agent, room, thread, say, written } = openLab("stopped");
   await say("one");
   await say("two");
   await say("three");
@@ -79,6 +79,12 @@ test("Stop returns the messages that wait behind a running answer, and those who
   expect(await stop()).toEqual(["four"]);
   expect(await stop()).toEqual([]);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
+
+  const sending = sendToRoom(room, thread, { text: "seven", sendId: "seven" });
+  expect(await stop()).toEqual([]);
+  expect(await sending).toMatchObject({ unsent: [{ text: "seven" }] });
+  expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
+  expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);
 });
 
 function stubStorage(): Map<string, string> {

@@ -7,24 +7,34 @@ import { timeOfNewMessage } from "./message-times";
 import { readOpenRounds } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { handOverRoomMessage, refreshRoomRuns } from "./relay";
+import { stopCountOf } from "./room-activity";
 import { endSending, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
 import { changeRoomThread, findRoomThread } from "./room-list";
 import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./room-records";
 import { startRoomTurns } from "./room-turns";
 import { roomMemberIdentity, roomMembersOf } from "./transcript";
+import { withdrawMessages } from "./waiting-messages";
 
 type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 
-/** Adds the user's message to a room thread and has the addressed bots answer it. Each send id counts once. */
+/**
+ * Adds the user's message to a room thread and has the addressed bots answer it. Each send id counts once. If the user
+ * presses Stop before anybody gets the message, it is removed again and returned as unsent.
+ */
 export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
-  const message = await acceptOnce(fields.sendId, async () => {
-    const added = addMessage(room.id, threadId, fields);
-    await saveRoomCopy(room.id, { threadId, messageId: added.id });
-    await askBots(threadId, added);
-    return added;
+  const stopCount = stopCountOf(room.id);
+  const sent = await acceptOnce(fields.sendId, async () => {
+    const message = addMessage(room.id, threadId, fields);
+    await saveRoomCopy(room.id, { threadId, messageId: message.id });
+    const isStopped = stopCountOf(room.id) !== stopCount;
+    if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
+    else await askBots(threadId, message);
+    return { message, isStopped };
   });
-  if (message) void endSending(room.id, message.id);
-  return message ? { message, threadId } : { duplicate: true };
+  if (!sent) return { duplicate: true };
+  void endSending(room.id, sent.message.id);
+  if (!sent.isStopped) return { message: sent.message, threadId };
+  return { duplicate: true, unsent: [{ threadId, text: fields.text, replyToId: fields.replyToId }] };
 }
 
 /**

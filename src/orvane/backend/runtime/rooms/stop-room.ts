@@ -4,7 +4,7 @@ import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay";
-import { forgetRun, isActive, localTurnOf, runOf, setLocalTurn } from "./room-activity";
+import { forgetRun, isActive, localTurnOf, noteStop, runOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
 import { activeThread } from "./room-records";
 import { endRoomTurns } from "./room-turns";
@@ -23,6 +23,7 @@ interface Stopped {
  */
 export async function stopRoom(roomId: string): Promise<Stopped> {
   const room = requireRoom(roomId);
+  noteStop(roomId);
   const waiting = takeWaitingMessages(room);
   const thread = activeThread(room);
   const turn = localTurnOf(roomId);
