@@ -60,7 +60,7 @@ test("a message survives a crash long after it was sent, and a deleted room does
   const room = page.createRoom({ name: "Lab", memberIds: ["bo"] });
   const thread = page.activeThread(room);
   const path = `POST /me/room-runs/${encodeURIComponent(thread.threadId)}/messages`;
-  startFakePlatform({ [path]: { run: { thread_id: thread.threadId } } });
+  const platform = startFakePlatform({ [path]: { run: { thread_id: thread.threadId } } });
   page.addRoom(room);
   await page.sendToRoom(room, thread, { text: "Hi", sendId: room.id });
   vi.useFakeTimers({ now: Date.now(), toFake: ["Date", "setTimeout"] });
@@ -71,6 +71,8 @@ test("a message survives a crash long after it was sent, and a deleted room does
   const next = await loadPage();
   await next.resumeRoomSends();
   expect(next.findRoom(room.id)?.threads[0]?.userMessages).toMatchObject([{ text: "Hi" }]);
+  // Its answers are known only to the platform.
+  expect(platform.requests.at(-1)).toMatch(`^GET /me/room-runs.*${encodeURIComponent(thread.threadId)}`);
 
   next.replaceRooms([]); // another device has deleted it
   const last = await loadPage();

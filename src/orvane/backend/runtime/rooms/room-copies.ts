@@ -18,6 +18,8 @@ export type SentToRoom = Readonly<z.infer<typeof sentSchema>>;
 const copySchema = z.object({
   at: z.number(),
   room: roomSchema,
+  /** The thread that the user wrote in last. */
+  threadId: z.string(),
   /** The messages that were being sent. */
   sending: z.array(sentSchema),
 });
@@ -28,6 +30,9 @@ type RoomCopy = z.infer<typeof copySchema>;
  * needed any more.
  */
 const TIMES_KEY: StoredKey = "orvanebot.roomCopies.v1";
+
+/** By then, the bots have answered, and localStorage has their answers. */
+const ANSWERED_WITHIN_MS = 60 * 60_000;
 
 /** Resolves once the room and the message survive a crash. Never rejects. */
 export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<void> {
@@ -40,9 +45,12 @@ export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<vo
   const room = { ...found, threads: found.threads.map(withoutNotes) };
   const at = Date.now();
   writeTimes({ [roomId]: at });
-  await changeCopy(roomId, (copy) => ({ at, room, sending: [...(copy?.sending ?? []), sent] })).catch(
-    ignored("without this storage, only a crash could lose the message"),
-  );
+  await changeCopy(roomId, (copy) => ({
+    at,
+    room,
+    threadId: sent.threadId,
+    sending: [...(copy?.sending ?? []), sent],
+  })).catch(ignored("without this storage, only a crash could lose the message"));
 }
 
 /** Call it when the message has been handed over. Never rejects. */
@@ -67,18 +75,24 @@ export async function removeRoomCopy(roomId: string): Promise<void> {
   );
 }
 
+interface Restored {
+  /** The messages that were being sent. */
+  readonly sending: readonly SentToRoom[];
+  /** The threads that the user wrote in last. A crash may have removed what was known of the bots' answers. */
+  readonly threadIds: readonly string[];
+}
+
 /**
- * Restores what a crash has removed from localStorage, once. Returns the messages that were being sent. Call it after the
- * sign-in: the copies belong to the user.
+ * Restores what a crash has removed from localStorage, once. Call it after the sign-in: the copies belong to the user.
  */
-export function restoreRoomCopies(): Promise<readonly SentToRoom[]> {
+export function restoreRoomCopies(): Promise<Restored> {
   restoring ??= restore();
   return restoring;
 }
 
-let restoring: Promise<readonly SentToRoom[]> | undefined;
+let restoring: Promise<Restored> | undefined;
 
-async function restore(): Promise<readonly SentToRoom[]> {
+async function restore(): Promise<Restored> {
   const readCopies = (store: IDBObjectStore) =>
     requestResult(store.getAll(IDBKeyRange.bound(keyOf(""), keyOf("\uffff"))));
   const stored = await withAcceptedSends("readonly", readCopies).catch(
@@ -97,8 +111,10 @@ async function restore(): Promise<readonly SentToRoom[]> {
     replaceRooms([...lost, ...kept]);
     writeTimes(Object.fromEntries(newer.map(({ room, at }) => [room.id, at])));
   }
-  for (const copy of copies) if (!isNewer(copy) && copy.sending.length === 0) void removeRoomCopy(copy.room.id);
-  return copies.flatMap(({ sending }) => sending);
+  const isNeeded = (copy: RoomCopy) =>
+    isNewer(copy) || copy.sending.length > 0 || Date.now() - copy.at < ANSWERED_WITHIN_MS;
+  for (const copy of copies) if (!isNeeded(copy)) void removeRoomCopy(copy.room.id);
+  return { sending: copies.flatMap(({ sending }) => sending), threadIds: copies.map(({ threadId }) => threadId) };
 }
 
 function readTimes(): Readonly<Record<string, number>> {

@@ -42,10 +42,9 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
  * rejects.
  */
 export async function resumeRoomSends(): Promise<void> {
-  const sends = await restoreRoomCopies();
-  await Promise.all(sends.map(resumeSend));
-  // A crash may also have removed what is known of the bots' answers.
-  await refreshRoomRuns(sends.map(({ threadId }) => threadId));
+  const { sending, threadIds } = await restoreRoomCopies();
+  await Promise.all(sending.map(resumeSend));
+  await refreshRoomRuns(threadIds);
 }
 
 /** Another window may still be sending the message: `acceptOnce` waits for it. */
