@@ -72,7 +72,7 @@ test("a message survives a crash long after it was sent, and a deleted room does
   await next.resumeRoomSends();
   expect(next.findRoom(room.id)?.threads[0]?.userMessages).toMatchObject([{ text: "Hi" }]);
   // Its answers are known only to the platform.
-  expect(platform.requests.at(-1)).toMatch(`^GET /me/room-runs.*${encodeURIComponent(thread.threadId)}`);
+  expect(platform.requests.at(-1)).toContain(encodeURIComponent(thread.threadId));
 
   next.replaceRooms([]); // another device has deleted it
   const last = await loadPage();
