@@ -266,5 +266,5 @@ test("menus and dialogs open by keyboard, stay inside the window and restore the
   await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
-  await expect.poll(focused).toBe("Bots"); // the header of the archived bot's section
+  await expect.poll(focused).toBe("Message Cleo"); // the conversation that opens in its place
 });

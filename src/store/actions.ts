@@ -240,7 +240,7 @@ interface ViewActions {
   toggleTour: { open?: boolean };
   toggleWelcome: { open?: boolean };
   revealThread: { threadId: string };
-  focusMessage: { threadId: string; messageId: string };
+  focusMessage: { threadId: string; messageId: string; text?: string };
   focusMessageConsumed: { nonce: number };
   connected: { value: boolean };
   /** Shows a notice, and the selected bot looks alarmed. */

@@ -7,6 +7,7 @@ import type { Bot } from "@/lib/records/bot";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { useAppStore } from "@/store";
 import { Button, IconButton } from "@/ui";
+import { onFirstClick } from "@/ui/on-first-click";
 import { requestLiveCall } from "./request-live-call";
 
 interface CallButtonProps {
@@ -72,10 +73,10 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
         variant="accent"
         size="large"
         className="ms-1 rounded-full!"
-        onClick={() => {
+        onClick={onFirstClick(() => {
           haptic();
           requestLiveCall(id);
-        }}
+        })}
       />
     </span>
   );
