@@ -238,6 +238,7 @@ test("a rename that the platform rejects shows an error and is reverted", async 
 });
 
 test("menus and dialogs open by keyboard, stay inside the window and restore the focus", async () => {
+  await row("Cleo").click();
   const openers = sidebar().locator("button[aria-haspopup]");
   const names = await openers.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel ?? ""));
   expect(names).toContain("Actions for Ben");
@@ -266,5 +267,5 @@ test("menus and dialogs open by keyboard, stay inside the window and restore the
   await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
-  await expect.poll(focused).toBe("Message Cleo"); // the conversation that opens in its place
+  await expect.poll(focused).toBe("Bots"); // the header of the archived bot's section
 });

@@ -138,6 +138,8 @@ interface MessageActions {
       requestId: string;
       behavior: "allow" | "deny" | "answer";
       message?: string;
+      /** The answers to each of several questions, which `message` tells in words. */
+      answers?: readonly (readonly string[])[];
       reviewedSha256?: string;
       /** Also allows such requests for the rest of the session. */
       always?: boolean;
