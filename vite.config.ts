@@ -1,4 +1,5 @@
 /// <reference types="vitest/config" />
+import { availableParallelism } from "node:os";
 import { join } from "node:path";
 import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
@@ -23,6 +24,9 @@ export default defineConfig({
     },
   },
   test: {
+    reporters: ["./scripts/test-reporter.ts"],
+    // End-to-end tests mostly wait, so there are more workers than processors. `--maxWorkers` sets another number.
+    maxWorkers: Math.ceil(availableParallelism() * 1.25),
     // All limits are generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits.
     expect: { poll: { timeout: 50_000 } },
     setupFiles: ["scripts/test-setup.ts"],
@@ -31,7 +35,6 @@ export default defineConfig({
         extends: true,
         test: {
           name: "unit",
-          sequence: { groupOrder: 0 },
           testTimeout: 60_000,
           hookTimeout: 60_000,
           alias: { "@/i18n/en/start-messages": join(import.meta.dirname, "scripts/test-messages.ts") },
@@ -45,9 +48,6 @@ export default defineConfig({
           include: ["e2e/**/*.test.ts"],
           testTimeout: 300_000,
           hookTimeout: 300_000,
-          // Each worker runs an app and a browser; more workers only compete for the CPU.
-          maxWorkers: 4,
-          sequence: { groupOrder: 1 },
         },
       },
     ],
