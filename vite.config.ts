@@ -1,5 +1,4 @@
 /// <reference types="vitest/config" />
-import { availableParallelism } from "node:os";
 import { join } from "node:path";
 import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
@@ -25,8 +24,8 @@ export default defineConfig({
   },
   test: {
     reporters: ["./scripts/test-reporter.ts"],
-    // End-to-end tests mostly wait, so there are more workers than processors. `--maxWorkers` sets another number.
-    maxWorkers: Math.ceil(availableParallelism() * 1.25),
+    // With `--changed`, a change of these files runs all tests.
+    forceRerunTriggers: ["**/package-lock.json", "**/vite.config.ts"],
     // All limits are generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits.
     expect: { poll: { timeout: 50_000 } },
     setupFiles: ["scripts/test-setup.ts"],

@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { availableParallelism, tmpdir } from "node:os";
 import { join } from "node:path";
 import { prepareTests } from "./prepare-tests.mjs";
 import { projectFolder } from "./set-up.mjs";
@@ -9,6 +9,11 @@ import { projectFolder } from "./set-up.mjs";
  * `npm test`: checks format, lint (including the import rules) and types, then runs all tests, which report as they go.
  * Arguments are passed on to Vitest.
  */
+const args = process.argv.slice(2);
+// End-to-end tests mostly wait, so there are more workers than processors.
+if (!args.some((arg) => arg.startsWith("--maxWorkers"))) {
+  args.push(`--maxWorkers=${Math.ceil(availableParallelism() * 1.25)}`);
+}
 const env = await prepareTests();
 
 const report = join(tmpdir(), `orvane-tests-${process.pid}.json`);
@@ -22,7 +27,7 @@ const testsPassed = await run("vitest", [
   "--reporter=./scripts/test-reporter.ts",
   "--reporter=json",
   `--outputFile.json=${report}`,
-  ...process.argv.slice(2),
+  ...args,
 ]);
 
 const { passed, failed } = readReport();
