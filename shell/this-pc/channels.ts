@@ -17,6 +17,8 @@ interface Dependencies {
   readonly extensionFolder: string;
 }
 
+/** The worker confines the file tools to the folder, but not the commands. */
+const COMMANDS_NOTE = "Bots can also run commands there, and a command can reach all that you can.";
 const FOLDER_DIALOG = { title: "Choose a folder Orvane can work in", accept: "Share this folder" };
 
 /** Registers the channels through which the page controls the work of bots on this computer. */
@@ -58,7 +60,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   page.handle("local-computer:allow-folder", async (folder): Promise<ApprovedFolder | null> => {
     if (!toText(folder)) throw new Error("No folder to allow");
     const path = realPath(toText(folder));
-    const answer = await ask("Allow bots to use this folder?", path);
+    const answer = await ask("Allow bots to use this folder?", `${path}\n\n${COMMANDS_NOTE}`);
     return answer === "allow" ? supervisor.folders.approve(path) : null;
   });
   page.handle("local-computer:ask-permission", (question) => {
