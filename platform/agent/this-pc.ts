@@ -37,10 +37,16 @@ export function runOnThisPc(step: Step, context: StepContext): Promise<StepResul
   return runHere(step, new ThisPc(place, context), context)?.then(
     (say) => ({ say }),
     (error) => {
-      if (error instanceof Failure) return { say: context.phrases.failed(error.message) };
+      if (error instanceof Failure) return { say: context.phrases.failed(forUser(error.message)) };
       throw error;
     },
   );
+}
+
+/** The computer's errors end with a code, and advise the agent in sentences that name its user or its tools. */
+function forUser(error: string): string {
+  const [first = "", ...more] = error.replace(/ \([A-Z_]+\)$/, "").split(/(?<=\.)\s+/);
+  return [first, ...more.filter((sentence) => !/\bthe user\b|\b[a-z]+_[a-z]+\b/.test(sentence))].join(" ");
 }
 
 /** Where the thread works, according to the latest note. */
