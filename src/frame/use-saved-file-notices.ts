@@ -1,0 +1,24 @@
+import { useEffect } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { report, showNotice } from "@/lib/notices/notices";
+
+const [FILE_NAME, FOLDER_NAME] = [/[^\\/]+$/, /[^\\/]+(?=[\\/][^\\/]+$)/];
+
+/** Says where each download was saved: the desktop app's window has no browser toolbar that would. */
+export function useSavedFileNotices(): void {
+  useEffect(() => desktopBridge()?.onFileSaved?.(showSavedFile), []);
+}
+
+function showSavedFile(path: string): void {
+  showNotice({
+    title: FILE_NAME.exec(path)?.[0],
+    text: translate("attach.savedTo", { path: FOLDER_NAME.exec(path)?.[0] ?? path }),
+    action: { label: translate("chat.showInFolder"), run: () => report(showInFolder(path)) },
+  });
+}
+
+async function showInFolder(path: string) {
+  if (await desktopBridge()?.showInFolder?.(path)) return undefined;
+  return { text: `${path} is no longer there`, isError: true };
+}
