@@ -1,7 +1,8 @@
 import { useEffect } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { showInFolder } from "@/lib/files/show-in-folder";
 import { translate } from "@/lib/language/translate";
-import { report, showNotice } from "@/lib/notices/notices";
+import { showError, showNotice } from "@/lib/notices/notices";
 
 const [FILE_NAME, FOLDER_NAME] = [/[^\\/]+$/, /[^\\/]+(?=[\\/][^\\/]+$)/];
 
@@ -14,11 +15,6 @@ function showSavedFile(path: string): void {
   showNotice({
     title: FILE_NAME.exec(path)?.[0],
     text: translate("attach.savedTo", { path: FOLDER_NAME.exec(path)?.[0] ?? path }),
-    action: { label: translate("chat.showInFolder"), run: () => report(showInFolder(path)) },
+    action: { label: translate("chat.showInFolder"), run: () => void showInFolder(path).catch(showError) },
   });
-}
-
-async function showInFolder(path: string) {
-  if (await desktopBridge()?.showInFolder?.(path)) return undefined;
-  return { text: `${path} is no longer there`, isError: true };
 }
