@@ -147,9 +147,12 @@ export class CodeMode {
 
   /** Like `openLink`, for a folder from the command line. */
   openFolder(folder: string): void {
+    if (!isFolder(folder)) {
+      this.#reportMissing(folder);
+      return;
+    }
     this.#pendingOpen = async () => {
-      if (!isFolder(folder)) this.#reportMissing(folder);
-      else if (!(await this.host.openFolder(folder))) this.#reportFailure("Code can't open the folder", folder);
+      if (!(await this.host.openFolder(folder))) this.#reportFailure("Code can't open the folder", folder);
     };
     this.#deliverPending();
   }
