@@ -97,6 +97,16 @@ test("only a dialog of the shell approves a folder", async () => {
   expect(folders.map(({ path }) => path)).toEqual([join(root, "picked")]);
 });
 
+test.each(["allow-folder", "pick-folder"])("%s says when a folder holds all files of the user", async (channel) => {
+  const home = join(root, "picked");
+  mkdirSync(home);
+  vi.stubEnv("HOME", join(home, "ada"));
+  answer = "Deny";
+  expect(await call(channel, home)).toBeNull();
+  vi.unstubAllEnvs();
+  expect(asked).toEqual([expect.stringContaining("the sign-ins and keys of your programs")]);
+});
+
 test.each(["allow-folder", "pick-folder"])("%s approves no folder that becomes a link meanwhile", async (channel) => {
   const [folder, secrets] = [join(root, "picked"), join(root, "secrets")];
   for (const path of [folder, secrets]) mkdirSync(path);
