@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { Check, CircleQuestionMark, X } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
@@ -6,7 +7,6 @@ import { translate } from "@/lib/language/translate";
 import type { AskedQuestion, QuestionCard } from "@/lib/records/card";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, IconButton, Plate } from "@/ui";
-import { onFirstClick } from "@/ui/on-first-click";
 import {
   type AnswerState,
   composeQuestionAnswer,

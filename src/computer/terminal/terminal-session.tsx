@@ -5,6 +5,7 @@ import { Terminal } from "@xterm/xterm";
 import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { isComposerField } from "@/lib/drafts/focus-composer";
+import { keepLayout } from "@/lib/layout/layout-class";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Button } from "@/ui";
 import { connectShell } from "./shell-connection";
@@ -43,6 +44,7 @@ export function TerminalSession(props: TerminalSessionProps) {
     };
   }, [botId, threadId, reconnects]);
 
+  useEffect(keepLayout, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that toggles full screen takes the focus
   useEffect(() => {
     // A shell that a newly opened thread shows must not get what the user writes to the bot.

@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { Phone } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -7,7 +8,6 @@ import type { Bot } from "@/lib/records/bot";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { useAppStore } from "@/store";
 import { Button, IconButton } from "@/ui";
-import { onFirstClick } from "@/ui/on-first-click";
 import { requestLiveCall } from "./request-live-call";
 
 interface CallButtonProps {
