@@ -50,7 +50,10 @@ const onTheWay = new WeakMap<Observable<ChatDraft>, readonly TakenDraft[]>();
 /** The message of each draft of which it is not known whether the computer has it. */
 const unanswered = new WeakMap<Observable<ChatDraft>, TakenDraft>();
 
-/** Empties the draft until `returnToDraft` or `endSending`. Returns what it held, with the id of the last attempt if that failed with the same content. */
+/**
+ * Empties the draft. Returns what it held, with the id of the last attempt if that failed with the same content. End it
+ * with `endSending` or `returnToDraft`: until then a reload brings the message back.
+ */
 export function takeDraft(draft: Observable<ChatDraft>): TakenDraft {
   const { text, photos } = draft.get();
   const last = unanswered.get(draft);
