@@ -81,6 +81,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await press("Allow once");
     await code.getByRole("group", { name: "Run a command" }).waitFor();
     await expectAccessible(code);
+    // The second click of a double click on the card before.
+    await code.getByRole("button", { name: "Allow once" }).dispatchEvent("click", { detail: 2 });
     await press("Deny");
     await said("You denied that");
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk\n");

@@ -3,6 +3,7 @@ import { FitAddon } from "@xterm/addon-fit";
 import { Terminal } from "@xterm/xterm";
 import { RotateCw } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { keepLayout } from "@/lib/layout/layout-class";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Button } from "@/ui";
 import { connectShell } from "./shell-connection";
@@ -39,6 +40,7 @@ export function TerminalSession({ botId, threadId, visible, status, onTitle, onS
     };
   }, [botId, threadId, reconnects]);
 
+  useEffect(keepLayout, []);
   useEffect(() => {
     if (visible) terminal?.focus();
   }, [visible, terminal]);
