@@ -54,7 +54,12 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
         <div className="mt-1 flex flex-wrap items-center gap-1">
           {children}
           {onStop ? (
-            <IconButton look="raised" label="Stop" className="ml-auto" onClick={() => attempt(onStop)}>
+            <IconButton
+              look="raised"
+              label="Stop"
+              className="ml-auto"
+              onClick={() => attempt(onStop, `stop ${draftId}`)}
+            >
               <Square className="size-3 fill-current" />
             </IconButton>
           ) : (
