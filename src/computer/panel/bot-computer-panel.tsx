@@ -159,7 +159,14 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
         <Suspense>{view === "android" && <AndroidDevicePanel status={android} />}</Suspense>
         {view === "routines" && <RoutinesView key={bot.id} bot={bot} />}
         <Suspense>
-          {hasShells && <TerminalTabs key={threadId} bot={bot} visible={view === "terminal" && !hidden} />}
+          {hasShells && (
+            <TerminalTabs
+              key={threadId}
+              bot={bot}
+              visible={view === "terminal" && !hidden}
+              isFullScreen={isFullScreen}
+            />
+          )}
         </Suspense>
       </div>
     </section>
