@@ -223,7 +223,7 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
   await expect.poll(() => savedBoards()[2]).toMatchObject({ name: "Artboard 3", x: 1760, y: 0, width: 800 });
 });
 
-test("an edit that could not be saved survives a switch to another mode", async () => {
+test("an edit that could not be saved survives a switch to another mode, and so does the open design", async () => {
   await openBoards(box("a", at(40, 60)));
   const [boards, elsewhere] = [files.path("artboards"), join(designWindow.newFolder().folder, "artboards")];
   renameSync(boards, elsewhere);
@@ -237,6 +237,15 @@ test("an edit that could not be saved survives a switch to another mode", async 
   renameSync(elsewhere, boards);
   await switchMode("Design");
   await expect.poll(() => savedStyle("a")?.left).toBe("50px");
+
+  await switchMode("Orvane");
+  const [manifest, moved] = [files.path("design.json"), files.path("moved.json")];
+  renameSync(manifest, moved);
+  await switchMode("Design");
+  await page.getByText("This folder has no design.json").waitFor();
+  renameSync(moved, manifest);
+  await page.getByText("This folder has no design.json").waitFor({ state: "hidden" });
+  expect(await board("home").count()).toBe(1);
 });
 
 test("a deep link to a thread leaves design mode, which would cover it", async () => {
