@@ -20,6 +20,7 @@ import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
 import type { SessionBus } from "./host/linux/session-bus";
+import type { Menu } from "./host/menu-bar/menu";
 import { MenuBar } from "./host/menu-bar/menu-bar";
 import { Network } from "./host/network";
 import { openSystemDesktop } from "./host/open-system-desktop";
@@ -137,6 +138,7 @@ export async function showApp(start: Start): Promise<void> {
     openOutside: (address) => windowGuard.openOutside(address),
     toggleFullScreen: () => actions.toggleFullScreen(),
     openMenuBar: () => menuBar.open(),
+    otherMenus: () => menusWith([]),
     onMenuChange: () => updateMenu(),
   });
   const network = new Network(browser.devtools, {
@@ -250,8 +252,9 @@ export async function showApp(start: Start): Promise<void> {
     quit,
   });
   const menuBar = new MenuBar(window.messages, () => windowState.background);
-  const updateMenu = () =>
-    menuBar.set(buildMenu(actions, { platform: process.platform, title: PRODUCT_NAME, codeView: code?.host.viewMenu }));
+  const menusWith = (codeView: Menu["items"] | undefined) =>
+    buildMenu(actions, { platform: process.platform, title: PRODUCT_NAME, codeView });
+  const updateMenu = () => menuBar.set(menusWith(code?.host.viewMenu));
   updateMenu();
   const prepared = window.prepare({
     origin: APP_ORIGIN,

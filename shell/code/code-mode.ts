@@ -7,6 +7,7 @@ import { z } from "zod";
 import type { AppWindow } from "../host/app-window";
 import type { Browser } from "../host/browser";
 import { EmbeddedApplication } from "../host/embedded/embedded-application";
+import type { Menu } from "../host/menu-bar/menu";
 import type { SecretStore } from "../secrets/secret-store";
 import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
@@ -39,6 +40,7 @@ interface Dependencies {
   readonly openOutside: (address: string) => Promise<unknown>;
   readonly toggleFullScreen: () => void;
   readonly openMenuBar: () => void;
+  readonly otherMenus: () => readonly Menu[];
   readonly onMenuChange: () => void;
 }
 
@@ -67,6 +69,8 @@ export class CodeMode {
   /** Rejected if the home folder could not be taken from another account. */
   #home: Promise<unknown> = Promise.resolve();
   #extraModes: readonly string[] = [];
+  /** How many chats wait for the user. */
+  #waiting: unknown = 0;
   /** Opens the link or folder that waits for the sign-in. */
   #pendingOpen: (() => void) | undefined;
 
@@ -108,10 +112,16 @@ export class CodeMode {
       },
       extraModes: () => this.#extraModes,
       canShow: () => this.mayShow,
+      otherMenus: dependencies.otherMenus,
       onMenuChange: dependencies.onMenuChange,
       onShown: () => this.#page.send("code:shown"),
       onSwitchToOrvane: (mode) => this.#page.send("code:hidden", mode),
-      setBadgeCount,
+      setBadgeCount: (count) => {
+        this.#waiting = count;
+        this.#page.send("code:waiting", count);
+        setBadgeCount(count);
+      },
+      onNews: (news) => this.mayShow && this.#page.send("code:news", news),
       openOutside,
     });
     this.#registerChannels();
@@ -168,6 +178,8 @@ export class CodeMode {
     page.handle("code:show", () => (this.mayShow ? this.host.show() : { ok: false, reason: this.#auth }));
     page.handle("code:hide", () => this.host.hide());
     page.handle("code:visible", () => this.host.visible);
+    page.handle("code:count-waiting", () => this.#waiting);
+    page.handle("code:open-link", (link) => this.openLink(String(link)));
     page.handle("code:modes", (modes) => {
       this.#extraModes = Array.isArray(modes) && modes.includes("design") ? ["design"] : [];
     });

@@ -1,14 +1,13 @@
 import { ArrowUp, Square } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { draftAttemptId, useDraft } from "../state/drafts";
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { sendDraft, useDraft, useIsSending } from "../state/drafts";
 import { attempt } from "../state/store";
 import { IconButton } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
 
 interface ComposerProps {
-  /** The draft is stored under this id, so that a reload cannot lose it. */
   readonly draftId: string;
-  /** Gets the same id for each attempt to send the same text. */
+  /** See `sendDraft`. */
   readonly onSend: (text: string, attemptId: string) => Promise<unknown>;
   /** Given while a turn runs. */
   readonly onStop?: () => Promise<unknown>;
@@ -18,7 +17,7 @@ interface ComposerProps {
 
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
-  const [isSending, setSending] = useState(false);
+  const isSending = useIsSending(draftId);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
     // A hidden frame must not take the keyboard from the main page.
@@ -28,12 +27,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
     return () => window.removeEventListener("focus", focus);
   }, []);
 
-  async function send() {
-    if (!text.trim() || isSending) return;
-    setSending(true);
-    if (await attempt(() => onSend(text, draftAttemptId(draftId)), `send ${draftId}`)) edit("");
-    setSending(false);
-  }
+  const send = () => sendDraft(draftId, onSend);
   function sendOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();

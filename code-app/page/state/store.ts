@@ -23,6 +23,8 @@ interface PageState {
   readonly user?: CodeSession["user"];
   readonly bots: readonly Bot[];
   readonly bot?: Bot;
+  /** Whether this page shows one chat, in a window of its own. */
+  readonly isPopOut: boolean;
   /** The ids of the chats that show in a window of their own. */
   readonly poppedOut: readonly string[];
   readonly phoneAccess?: PhoneAccessState;
@@ -37,7 +39,7 @@ interface Failure {
 }
 
 let state: PageState = {
-  ...{ route: parseRoute(location), serverId: "local" },
+  ...{ route: parseRoute(location), serverId: "local", isPopOut: false },
   ...{ engines: [], bots: [], poppedOut: [], failures: [] },
 };
 const listeners = new Set<() => void>();
@@ -79,8 +81,11 @@ export async function attempt(action: () => Promise<unknown>, operation?: string
   }
 }
 
-export function dismissFailure(operation: string): void {
-  const failures = state.failures.filter((failure) => failure.operation !== operation);
+/** With a reason, only if it failed for that. */
+export function dismissFailure(operation: string, reason?: string): void {
+  const failures = state.failures.filter(
+    (failure) => failure.operation !== operation || (reason !== undefined && failure.reason !== reason),
+  );
   if (failures.length < state.failures.length) update({ failures });
 }
 

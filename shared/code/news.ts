@@ -1,0 +1,23 @@
+import { z } from "zod";
+
+const MAX_LENGTH = 200;
+
+/** One line without markdown. */
+const line = z.string().transform((text) =>
+  text
+    .slice(0, 10 * MAX_LENGTH)
+    .replace(/[`*#]/g, "")
+    .replace(/\s+/g, " ")
+    .trim()
+    .slice(0, MAX_LENGTH),
+);
+
+/** What a chat of the code application has to tell the user, who is not looking at it. */
+export const codeNewsSchema = z.object({
+  /** Opens the chat. */
+  link: z.string().startsWith("orvane-ide://"),
+  title: line,
+  body: line,
+});
+
+export type CodeNews = z.infer<typeof codeNewsSchema>;
