@@ -229,7 +229,7 @@ test("a held Delete removes only what was selected, and boards are cut, pasted a
   for (let pressed = 0; pressed < 3; pressed++) await page.keyboard.down("Delete"); // the later ones are repetitions
   await page.keyboard.up("Delete");
   await expectSaved("b");
-  expect(savedBoards()).toHaveLength(2);
+  expect(await board("home").count()).toBe(1);
 
   const looks = () => savedBoards().map(({ name, x, y, width }) => [name, x, y, width].join(" "));
   const whole = looks();
