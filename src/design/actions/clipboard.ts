@@ -4,9 +4,9 @@ import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { componentIndex } from "../model/components/component-graph";
-import { followMovedMains } from "../model/components/move-main";
+import { followMovedMains, type PlacedLayers } from "../model/components/move-main";
 import { pxText } from "../model/css-values";
-import { withTree } from "../model/document/snapshot";
+import { type BoardTrees, withTree } from "../model/document/snapshot";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
 import { cloneWithFreshIds, collectIds, findParent, insertNode, nodesOnPath } from "../model/layer-tree";
 import { keepSetSizes } from "../model/layout/size-modes";
@@ -84,13 +84,21 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
-  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], source);
+  const copiedBefore = clipboard?.kind === "layers" ? clipboard.layers : [];
+  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], copiedBefore);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
     const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
-    if (copied?.kind !== "layers") return next;
-    return { ...next, artboards: followMovedMains(next.artboards, copied, { board, layers }) };
+    return { ...next, artboards: followPastedMains(next.artboards, copied, { board, layers }) };
   });
   if (isPasted) select(session, { board, nodes: ids });
+}
+
+function followPastedMains(artboards: BoardTrees, copied: DesignClipboard | null, to: PlacedLayers): BoardTrees {
+  if (copied?.kind !== "boards") return copied ? followMovedMains(artboards, copied, to) : artboards;
+  return copied.boards.reduce((followed, { entry, tree }, index) => {
+    const layers = to.layers.slice(index, index + 1);
+    return followMovedMains(followed, { board: entry.id, layers: [tree] }, { board: to.board, layers });
+  }, artboards);
 }
 
 function isElsewhere(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
