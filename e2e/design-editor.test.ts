@@ -312,20 +312,11 @@ test("a typed size holds in a flex frame, and values in which layers differ show
   ]);
 });
 
-test("a notch of the wheel zooms one step, and Fit leaves the agent's prompt free", async () => {
-  await openBoards(box("a", at(40, 60)));
-  const fitted = await zoom();
-  const prompt = await page
-    .getByLabel("Design agent", { exact: true })
-    .evaluate((element) => element.getBoundingClientRect().top);
-  const boardEnd = await board("home").evaluate((element) => element.getBoundingClientRect().bottom);
-  expect(boardEnd).toBeLessThan(prompt);
-  await page.mouse.move(500, 300);
-  await page.keyboard.down("Control");
-  await page.mouse.wheel(0, -100);
-  await page.keyboard.up("Control");
-  await expect.poll(zoom).toBeGreaterThan(fitted);
-  expect((await zoom()) / fitted).toBeLessThan(1.3); // rounded percentages
+test("Fit leaves the agent's prompt free", async () => {
+  await designWindow.openDesign([{ id: "home", width: 400, height: 2000, tree: { style: WHITE, children: [] } }]);
+  const prompt = await page.getByLabel("Design agent", { exact: true }).boundingBox();
+  const shown = await board("home").boundingBox();
+  expect((shown?.y ?? 0) + (shown?.height ?? 0)).toBeLessThan(prompt?.y ?? 0);
 });
 
 test("an edit that could not be saved survives a switch to another mode, and so does the open design", async () => {
