@@ -140,6 +140,7 @@ export async function showApp(start: Start): Promise<void> {
     openMenuBar: () => menuBar.open(),
     otherMenus: () => menusWith([]),
     onMenuChange: () => updateMenu(),
+    reportFailure,
   });
   const network = new Network(browser.devtools, {
     mayOpen: (document) => code?.application.mayOpen(document) ?? windowGuard.mayOpen(document),
@@ -205,15 +206,16 @@ export async function showApp(start: Start): Promise<void> {
     receiveDownloads(browser.devtools, {
       draftFolder: join(options.data, "downloads"),
       folder: downloadsFolder(),
+      reportSaved: (path) => window.messages.send("file:saved", path),
       reportFailure: (name, detail) => reportFailure(`${name} wasn't saved`, detail),
     }),
   ]);
 
-  openFrom(parameters, { links, code });
+  openFrom(parameters, { links, code, reportFailure });
   instance.receive((commandLine) => {
     if (windowLife.reopen(commandLine)) return;
     window.bringForward().catch(ignored("the window is closing"));
-    openFrom(commandLine, { links, code });
+    openFrom(commandLine, { links, code, reportFailure });
   });
 
   const checkSize = enforceMinimumSize(window);
@@ -293,17 +295,22 @@ async function allowLiveVoiceFrame(network: Network): Promise<void> {
   await network.rewriteResponses(new URL(address).origin, (headers) => withAppFrameAncestor(headers, APP_ORIGIN));
 }
 
+interface OpenTargets {
+  readonly links: DeepLinks;
+  readonly code: CodeMode | undefined;
+  readonly reportFailure: (message: string, detail: string) => void;
+}
+
 /** Opens the link or folder that a command line names. */
-function openFrom(
-  commandLine: readonly string[],
-  { links, code }: { readonly links: DeepLinks; readonly code: CodeMode | undefined },
-): void {
+function openFrom(commandLine: readonly string[], { links, code, reportFailure }: OpenTargets): void {
   const link = deepLinkFrom(commandLine);
   const codeLink = commandLine.find(isCodeLink);
   const folder = commandLine.find(isAbsolute);
   if (link) {
     code?.leaveCode();
     links.openDeepLink(link);
+  } else if (!code && (codeLink || folder)) {
+    reportFailure("Only Code can open this", `This app comes without it: ${codeLink ?? folder}`);
   } else if (codeLink) code?.openLink(codeLink);
   else if (folder) code?.openFolder(folder);
 }

@@ -116,6 +116,7 @@ export function bridgeMembers(origin: string, switches: PageSwitches): BridgePla
     onQuickSwitcher: subscribe("quick-switcher:open"),
     getPathForFile: { kind: "path" },
     saveFile: invoke("zoravar:save-file"),
+    onFileSaved: subscribe("file:saved"),
     showInFolder: invoke("zoravar:show-in-folder"),
     pickFolder: invoke("zoravar:pick-folder"),
     exportDiagnostics: invoke("zoravar:export-diagnostics"),
