@@ -64,6 +64,7 @@ export interface Commands {
     object,
     { readonly processInfo: readonly { readonly type: string; readonly id: number }[] },
   ];
+  "Target.activateTarget": [{ targetId: string }, unknown];
   "Target.attachToTarget": [{ targetId: string; flatten: true }, { readonly sessionId: string }];
   "Target.closeTarget": [{ targetId: string }, unknown];
   "Target.createBrowserContext": [object, { readonly browserContextId: string }];

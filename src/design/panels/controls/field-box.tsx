@@ -1,6 +1,7 @@
 import { type ComponentProps, useContext } from "react";
 import { classNames } from "@/ui/class-names";
 import { withAssetVariables } from "../../canvas/asset-variables";
+import { MIXED } from "../../model/mixed-style";
 import { DesignSessionContext } from "../../session-context";
 
 /** The look that all fields of the inspector share. */
@@ -41,4 +42,14 @@ export function Swatch({ color, className = "size-4" }: { readonly color: string
       <span className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]" style={{ background }} />
     </span>
   );
+}
+
+interface FieldContent {
+  readonly value: string | null | undefined;
+  readonly placeholder?: string;
+}
+
+/** An empty field whose placeholder says that the selected layers differ, so that a new value can be typed at once. */
+export function withMixedPlaceholder<Content extends FieldContent>(content: Content): Content {
+  return content.value === MIXED ? { ...content, value: "", placeholder: MIXED } : content;
 }
