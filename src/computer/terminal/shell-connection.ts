@@ -43,6 +43,7 @@ export function connectShell(
     socket.binaryType = "arraybuffer";
     const output = new OutputQueue(terminal);
     let hasFailed = false;
+    let hasOpened = false;
     let resizeTimer: ReturnType<typeof setTimeout> | undefined;
 
     const send = (text: string) => {
@@ -61,6 +62,7 @@ export function connectShell(
     const subscriptions = [terminal.onData(send), terminal.onResize(scheduleResize)];
 
     socket.onopen = () => {
+      hasOpened = true;
       onStatus("connected", pty.cwd);
       terminal.write("\x1b[H\x1b[2J"); // Queued behind the starting line, unlike `clear()`.
       scheduleResize();
@@ -72,6 +74,7 @@ export function connectShell(
       onStatus("error", "The connection to the computer failed");
     };
     socket.onclose = () => {
+      if (!hasOpened) removePty(pty); // Nothing could reach it again.
       if (!hasFailed) onStatus("closed", "");
       output.push(`\r\n${dim("— shell closed —")}\r\n`);
     };

@@ -41,6 +41,21 @@ test("a shell that is ended while it is being created is deleted and never conne
   expect(onStatus.mock.calls).toEqual([["starting", ""]]);
 });
 
+test("a new shell that can't be connected is deleted", async () => {
+  const backend = installFakeBackend();
+  const socket: Partial<WebSocket> = {};
+  vi.stubGlobal("WebSocket", function open() {
+    return socket;
+  });
+  const subscribe = () => ({ dispose() {} });
+  const terminal = { writeln() {}, write() {}, onData: subscribe, onResize: subscribe } as unknown as Terminal;
+  connectShell(terminal, { botId: "b", threadId: "t" }, () => {});
+  (await backend.take("POST /api/bots/b/terminal")).respond({ ptyId: "p", threadId: "t", wsUrl: "ws://x", cwd: "" });
+  await vi.waitFor(() => expect(socket.onclose).toBeDefined());
+  socket.onclose?.call(socket as WebSocket, {} as CloseEvent);
+  await backend.take("DELETE /api/bots/b/terminal/p?threadId=t");
+});
+
 test("queued output keeps its order, and an interrupt skips to its end", () => {
   const written: string[] = [];
   const callbacks: (() => void)[] = [];
