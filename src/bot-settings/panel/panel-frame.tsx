@@ -1,8 +1,8 @@
 import { X } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { keepLayout, useLayoutClass } from "@/lib/layout/layout-class";
+import { useLayoutClass } from "@/lib/layout/layout-class";
 import { useContentArea } from "@/lib/layout/use-content-area";
 import { hasOpenLayer } from "@/lib/overlays/layers";
 import { useDispatch } from "@/store";
@@ -27,7 +27,6 @@ export function PanelFrame({ title, closeLabel, leading, children }: PanelFrameP
   const titleId = useId();
   const panel = useRef<HTMLDivElement>(null);
   usePanelFocus(panel);
-  useEffect(keepLayout, []); // Another layout would render the settings anew, without what was typed there.
 
   const close = () => dispatch({ type: "toggleSettings", open: false });
   function handleKeyDown(event: KeyboardEvent) {
