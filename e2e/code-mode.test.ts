@@ -74,6 +74,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await answerDialog(app, folder);
     await code.getByText("What shall we do in garden?").waitFor();
     await expectAccessible(code);
+    await press("New chat in garden");
+    await code.getByRole("textbox", { name: "Message" }).and(code.locator(":focus")).waitFor();
   });
 
   test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {
@@ -81,6 +83,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await press("Allow once");
     await code.getByRole("group", { name: "Run a command" }).waitFor();
     await expectAccessible(code);
+    // The second click of a double click on the card before.
+    await code.getByRole("button", { name: "Allow once" }).dispatchEvent("click", { detail: 2 });
     await press("Deny");
     await said("You denied that");
     expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk\n");

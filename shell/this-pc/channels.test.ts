@@ -86,7 +86,7 @@ test("only a dialog of the shell approves a folder", async () => {
   symlinkSync(folder, join(root, "link"));
   expect(await call("allow-folder", join(root, "link"))).toEqual({ path: folder, name: "project" });
   expect(await call("pick-folder")).toEqual({ path: join(root, "picked"), name: "picked" });
-  expect(asked).toEqual([folder, folder, folder]);
+  expect(asked.map((detail) => detail.split("\n")[0])).toEqual([folder, folder, folder]);
   expect(await call("check-folder", join(root, "link"))).toEqual({ path: folder, exists: true, approved: true });
   expect(await call("check-folder", 5)).toEqual({ path: "", exists: false, approved: false });
   // As on Windows, where looking at such a path signs in to another computer: the link is not followed.

@@ -19,6 +19,8 @@ interface Dependencies {
   readonly extensionFolder: string;
 }
 
+/** The worker confines the file tools to the folder, but not the commands. */
+const COMMANDS_NOTE = "Bots can also run commands there, and a command can reach all that you can.";
 const FOLDER_DIALOG = { title: "Choose a folder Orvane can work in", accept: "Share this folder" };
 
 /** Registers the channels through which the page controls the work of bots on this computer. */
@@ -28,7 +30,7 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
   const askAboutFolder = (path: string) =>
     holdsAllFiles(path)
       ? ask("Allow bots to use all your files?", `${path} also holds the sign-ins and keys of your programs.`)
-      : ask("Allow bots to use this folder?", path);
+      : ask("Allow bots to use this folder?", `${path}\n\n${COMMANDS_NOTE}`);
 
   /** Registers a channel that returns the status after its work. */
   const handle = (channel: string, work: (...parameters: unknown[]) => unknown) =>

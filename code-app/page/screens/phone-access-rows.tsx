@@ -32,7 +32,7 @@ export function PhoneAccessRows() {
 
   async function run(action: () => Promise<unknown>) {
     setBusy(true);
-    await attempt(action);
+    await attempt(action, "phone access");
     setBusy(false);
   }
   async function copy() {
@@ -94,7 +94,7 @@ function CodeDialog({ link, onClose }: { readonly link: string; readonly onClose
     attempt(async () => {
       const { toString: draw } = await import("qrcode");
       setCode(await draw(link, { type: "svg", margin: 0, errorCorrectionLevel: "L" }));
-    });
+    }, "phone access");
   }, [link]);
   return (
     <dialog

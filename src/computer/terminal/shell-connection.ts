@@ -39,11 +39,11 @@ export function connectShell(
   return () => lifetime.abort();
 
   function attach(pty: TerminalPty): void {
-    const socket = new WebSocket(pty.wsUrl);
+    const socket = openSocket(pty);
     socket.binaryType = "arraybuffer";
     const output = new OutputQueue(terminal);
-    let hasFailed = false;
     let hasOpened = false;
+    let hasFailed = false;
     let resizeTimer: ReturnType<typeof setTimeout> | undefined;
 
     const send = (text: string) => {
@@ -74,18 +74,28 @@ export function connectShell(
       onStatus("error", "The connection to the computer failed");
     };
     socket.onclose = () => {
-      if (!hasOpened) removePty(pty); // Nothing could reach it again.
       if (!hasFailed) onStatus("closed", "");
       output.push(`\r\n${dim("— shell closed —")}\r\n`);
+      if (!hasOpened) removePty(pty);
     };
     signal.addEventListener("abort", () => {
       clearTimeout(resizeTimer);
       output.discard();
       for (const subscription of subscriptions) subscription.dispose();
       socket.onopen = socket.onmessage = socket.onerror = socket.onclose = null;
+      const isRemoved = !hasOpened && socket.readyState === WebSocket.CLOSED;
       socket.close();
-      removePty(pty);
+      if (!isRemoved) removePty(pty);
     });
+  }
+
+  function openSocket(pty: TerminalPty): WebSocket {
+    try {
+      return new WebSocket(pty.wsUrl);
+    } catch (error) {
+      removePty(pty);
+      throw error;
+    }
   }
 
   function resizePty(pty: TerminalPty): void {
