@@ -1,3 +1,4 @@
+import { isGroupWaiting } from "@/lib/approvals/approval-request";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import { translate } from "@/lib/language/translate";
@@ -68,8 +69,9 @@ function botEntry(bot: Bot): QuickEntry {
   return { id: bot.id, name: bot.name, preview: previewOf(messages), presence, bot };
 }
 
-function groupEntry({ id, name, working, busyBotId, messages = [] }: Group): QuickEntry {
-  const presence = presenceOf({ working: working || busyBotId !== null, messages });
+function groupEntry(group: Group): QuickEntry {
+  const { id, name, working, busyBotId, messages = [] } = group;
+  const presence = presenceOf({ waiting: isGroupWaiting(group), working: working || busyBotId !== null, messages });
   return { id, name, preview: previewOf(messages), presence };
 }
 

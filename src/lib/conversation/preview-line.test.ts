@@ -6,6 +6,7 @@ import { botPreviewLine, groupPreviewLine } from "./preview-line";
 
 const row = (fields: object) => ({ id: crypto.randomUUID(), role: "bot", at: 1, ...fields }) as ChatMessage;
 const said = (text: string, fields: object = {}) => row({ kind: "text", text, ...fields });
+const asked = (card: object) => row({ kind: "options", card: { title: "Tea?", requestId: "r", ...card } });
 const digest = row({ kind: "digest", digest: {} });
 
 test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
@@ -23,6 +24,9 @@ test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
 
 test.each<[string, readonly ChatMessage[], Partial<Group>]>([
   ["Bea is working…", [], { busyBotId: "b", working: true }],
+  ["Waiting for you…", [asked({ tool: "bash" })], { busyBotId: "b", working: true }],
+  ["Waiting for you…", [asked({})], { busyBotId: "b", working: true }],
+  ["Bea is working…", [asked({ answered: "Yes" })], { busyBotId: "b", working: true }],
   ["A bot is working…", [], { busyBotId: "gone" }],
   ["The team is working…", [], { working: true }],
   ["No messages yet", [digest], {}],

@@ -1,10 +1,11 @@
 import { Plus } from "lucide-react";
 import { type UIEvent, useDeferredValue, useState } from "react";
 import { cloudRooms, RoomsList } from "@/cloud-rooms";
+import { collapsedPhoneTeams } from "@/lib/bots/section-keys";
 import { translate } from "@/lib/language/translate";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
-import { createStoredValue, parseStrings, useStoredValue } from "@/lib/storage/stored-value";
+import { useStoredValue } from "@/lib/storage/stored-value";
 import { useAppStore, useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
@@ -170,8 +171,6 @@ function isNothingFound({ botCount, pinned, rooms, teams = [], otherBots }: Home
   return botCount > 0 && found === 0 && query.trim().length < MESSAGE_QUERY_LENGTH;
 }
 
-const collapsedTeams = createStoredValue("orvane.phone.collapsedTeams.v1", parseStrings, []);
-
 interface TeamsProps {
   readonly teams: NonNullable<HomeContents["teams"]>;
   readonly isSearching: boolean;
@@ -180,7 +179,7 @@ interface TeamsProps {
 }
 
 function Teams({ teams, isSearching, botRows, onShow }: TeamsProps) {
-  const collapsed = useStoredValue(collapsedTeams);
+  const collapsed = useStoredValue(collapsedPhoneTeams);
   return teams.map(({ name, bots, rooms }) => {
     const isCollapsed = collapsed.includes(name);
     const others = collapsed.filter((other) => other !== name);
@@ -191,7 +190,7 @@ function Teams({ teams, isSearching, botRows, onShow }: TeamsProps) {
         name={name}
         count={count}
         isCollapsed={isCollapsed && !isSearching}
-        onToggle={() => collapsedTeams.set(isCollapsed ? others : [...others, name])}
+        onToggle={() => collapsedPhoneTeams.set(isCollapsed ? others : [...others, name])}
         onMenu={() => onShow({ kind: "team", team: name })}
       >
         <ul>

@@ -1,3 +1,4 @@
+import { isGroupWaiting } from "@/lib/approvals/approval-request";
 import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import { phoneNav } from "@/lib/phone/phone-nav";
@@ -15,9 +16,9 @@ export const PhoneRoomRow = memo(function PhoneRoomRow({ groupId }: { readonly g
   const isOlder = useCloudRoomsEnabled();
   const row = useDerived((state) => rowData(state, groupId));
   if (!row) return null;
-  const { name, members, memberCount: count, isWorking, isUnread } = row;
+  const { name, members, memberCount: count, isWaiting, isWorking, isUnread } = row;
   const size = translate(count === 1 ? "phone.roomMembersOne" : "phone.roomMembers", { count });
-  const status = isWorking ? translate("phone.working") : size;
+  const status = isWaiting ? translate("sidebar.preview.waiting") : isWorking ? translate("phone.working") : size;
   return (
     <li className={classNames("flex min-h-18 items-center gap-3.5 px-5 py-2", PRESSABLE_ROW)}>
       <BotAvatarGroup bots={members} slot="phone" />
@@ -47,6 +48,7 @@ function rowData({ bots, groups, selectedId }: AppState, groupId: string) {
     name: group.name,
     members: members.map(avatarBotOf),
     memberCount: group.memberIds.length,
+    isWaiting: isGroupWaiting(group),
     isWorking: group.working,
     isUnread: group.unread,
     isSelected: selectedId === groupId,

@@ -5,6 +5,7 @@ import { haptic } from "@/lib/phone/haptic";
 import type { ThreadPreview } from "@/lib/phone/thread-previews";
 import type { ComputerExecution } from "@/lib/records/computer";
 import type { Task } from "@/lib/records/task";
+import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { ThreadScopeBadge } from "@/threads";
 import { PulseDots, useLongPress } from "@/ui";
@@ -109,22 +110,25 @@ export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRow
 });
 
 function SecondLine({ task, preview, isCurrent, isOnline }: PhoneThreadRowProps) {
+  const isWaiting = isThreadWaiting(task);
+  const isQuiet = !isWaiting && !task.busy;
   return (
     <>
       {task.execution && <ComputerBadge execution={task.execution} isOnline={isOnline} />}
-      {task.busy && (
+      {isWaiting && <span className="text-warning">{translate("task.waiting")}</span>}
+      {task.busy && !isWaiting && (
         <span className="flex items-center gap-1.5 text-accent-text">
           <PulseDots />
           {translate("phone.working")}
         </span>
       )}
-      {!task.busy && preview && (
+      {isQuiet && preview && (
         <span className="truncate">
           {preview.role === "user" && `${translate("phone.youSaid")} `}
           {preview.text}
         </span>
       )}
-      {!task.busy && !preview && isCurrent && translate("phone.current")}
+      {isQuiet && !preview && isCurrent && translate("phone.current")}
     </>
   );
 }

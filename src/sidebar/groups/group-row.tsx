@@ -67,7 +67,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
     <li>
       <div
         className={classNames(
-          "group/row relative flex items-center gap-1 rounded-md pr-2 transition-colors",
+          "group/row relative flex select-none items-center gap-1 rounded-md pr-2 transition-colors",
           isSelected && !isOpen ? "bg-raised" : "hover:bg-raised/60",
         )}
         {...menu.row}
@@ -92,8 +92,9 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
             {!isOpen && (
               <span
                 className={classNames(
-                  "block truncate text-ink-secondary text-sm",
-                  row.isWorking && !isReadOnly && "shimmering",
+                  "block truncate text-sm",
+                  row.isWaiting && !isReadOnly ? "text-warning" : "text-ink-secondary",
+                  row.isWorking && !row.isWaiting && !isReadOnly && "shimmering",
                 )}
               >
                 {isReadOnly ? translate("rooms.olderRoom") : row.preview}

@@ -1,5 +1,5 @@
+import { readSectionKeys, SECTION_ORDER } from "@/lib/bots/section-keys";
 import type { AppState } from "@/store";
-import { readSectionKeys, SECTION_ORDER } from "./section-keys";
 import { groupSidebarBots } from "./sidebar-contents";
 import { applyStoredOrder } from "./stored-order";
 

@@ -1,3 +1,4 @@
+import { isGroupWaiting } from "@/lib/approvals/approval-request";
 import type { Group } from "@/lib/records/group";
 import { botPresence, botThreadEntries } from "@/lib/threads/thread-entries";
 import type { AppState } from "@/store";
@@ -26,7 +27,7 @@ export function sectionAttention(
   const presences = members.map((bot) => botPresence(bot, pendingQueued));
   const count = (wanted: string) => presences.filter((presence) => presence === wanted).length;
   return {
-    waiting: count("waiting"),
+    waiting: count("waiting") + rooms.filter(isGroupWaiting).length,
     unread: [...members, ...rooms].filter(({ unread }) => unread).length,
     working: count("working") + rooms.filter(isBusy).length,
     failed: count("failed"),
@@ -52,6 +53,6 @@ export function attentionSummary({ waiting, unread, working, failed }: SectionAt
     .join(", ");
 }
 
-function isBusy({ busyBotId }: Group): boolean {
-  return busyBotId !== null;
+function isBusy(group: Group): boolean {
+  return group.busyBotId !== null && !isGroupWaiting(group);
 }

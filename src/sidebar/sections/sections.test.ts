@@ -1,10 +1,17 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
+import {
+  COLLAPSED_SECTIONS,
+  collapsedPhoneTeams,
+  readSectionKeys,
+  SECTION_ORDER,
+  saveSectionKeys,
+  shareSectionPlace,
+} from "@/lib/bots/section-keys";
 import type { Group } from "@/lib/records/group";
 import { fakeBot, fakeTask } from "@/store/fake-backend";
 import { moveBeside, moveInList } from "./list-order";
 import { attentionSummary, sectionAttention } from "./section-attention";
-import { COLLAPSED_SECTIONS, readSectionKeys, renameSectionKey, SECTION_ORDER, saveSectionKeys } from "./section-keys";
 import { groupSidebarBots } from "./sidebar-contents";
 import { applyStoredOrder, mergeIntoStoredOrder } from "./stored-order";
 
@@ -107,9 +114,11 @@ test("a collapsed section counts the status of all threads, not only the current
 });
 
 test("a renamed team keeps its place and stays collapsed", () => {
-  saveSectionKeys(SECTION_ORDER, ["section:Garden", "builtin:bots"]);
+  saveSectionKeys(SECTION_ORDER, ["section:Garden", "builtin:bots", "section:Yard"]);
   saveSectionKeys(COLLAPSED_SECTIONS, ["section:Garden"]);
-  renameSectionKey("Garden", "Yard");
-  expect(readSectionKeys(SECTION_ORDER)).toEqual(["section:Yard", "builtin:bots"]);
-  expect(readSectionKeys(COLLAPSED_SECTIONS)).toEqual(["section:Yard"]);
+  collapsedPhoneTeams.set(["Garden"]);
+  shareSectionPlace("Garden", "Yard");
+  expect(readSectionKeys(SECTION_ORDER)).toEqual(["section:Garden", "section:Yard", "builtin:bots"]);
+  expect(readSectionKeys(COLLAPSED_SECTIONS)).toContain("section:Yard");
+  expect(collapsedPhoneTeams.read()).toContain("Yard");
 });

@@ -1,6 +1,6 @@
+import { type SectionKey, sectionKey } from "@/lib/bots/section-keys";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
-import { type SectionKey, sectionKey } from "./section-keys";
 
 /** A sidebar section with the ids of its members. */
 export interface SidebarSection {

@@ -1,5 +1,13 @@
 import { useState } from "react";
 import { RoomsList } from "@/cloud-rooms";
+import {
+  COLLAPSED_SECTIONS,
+  SECTION_ORDER,
+  type SectionKey,
+  saveSectionKeys,
+  sectionLabel,
+  useSectionKeys,
+} from "@/lib/bots/section-keys";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore } from "@/store";
@@ -14,14 +22,6 @@ import { useReordering } from "../rows/use-reordering";
 import { anyIncludes, matchesBot, matchesGroup } from "../search";
 import { moveBeside, moveInList, sameOrder } from "./list-order";
 import { SectionBlock } from "./section-block";
-import {
-  COLLAPSED_SECTIONS,
-  SECTION_ORDER,
-  type SectionKey,
-  saveSectionKeys,
-  sectionLabel,
-  useSectionKeys,
-} from "./section-keys";
 import { groupSidebarBots } from "./sidebar-contents";
 import { applyStoredOrder, mergeIntoStoredOrder } from "./stored-order";
 

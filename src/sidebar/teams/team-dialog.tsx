@@ -6,7 +6,6 @@ import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
 import { addBotsToTeam, isTeamName, renameTeam } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
-import { renameSectionKey } from "../sections/section-keys";
 
 export const TEAM_NAME_LENGTH = 60;
 
@@ -33,10 +32,8 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
   }
   async function save() {
     if (mode.kind === "create" && isTeamName(name.trim(), store.state())) throw new Error(translate("team.duplicate"));
-    if (mode.kind === "rename") {
-      await renameTeam(store, team, name.trim());
-      renameSectionKey(team, name.trim());
-    } else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
+    if (mode.kind === "rename") await renameTeam(store, team, name.trim());
+    else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
   }
 

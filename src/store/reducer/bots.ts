@@ -82,7 +82,8 @@ export const botChanges = {
     const isNewLook = patch.color !== undefined || patch.mascotExpression !== undefined;
     const dressed = isNewLook ? withMascotMotion(state, botId, "customize") : state;
     const ready = patch.chiefOfStaff ? withOneChief(dressed, botId, patch.section ?? bot.section) : dressed;
-    return pruneModelVariantSessions(updateBotInState(ready, botId, () => ({ ...bot, ...botPatchFields(patch) })));
+    const changed = withNewTeam(ready, patch.section?.trim());
+    return pruneModelVariantSessions(updateBotInState(changed, botId, () => ({ ...bot, ...botPatchFields(patch) })));
   },
 
   setModel(state, { botId, threadId, selection: modelSelection, resetApprovalToAsk }) {
@@ -159,6 +160,11 @@ function withArrivalMotion(state: AppState, stored: Bot, record: Bot): AppState 
   if (record.busy === stored.busy) return state;
   if (record.busy) return withMascotMotion(state, record.id, "working");
   return withMascotMotion(state, record.id, record.activity === "waiting-on-you" ? "alert" : "celebrate");
+}
+
+/** Lists a team that a move creates last, where the backend will list it too. */
+function withNewTeam(state: AppState, team: string | undefined): AppState {
+  return team && !state.sections.includes(team) ? { ...state, sections: [...state.sections, team] } : state;
 }
 
 /** A team has only one lead, so demote every other bot in the new lead's team. */

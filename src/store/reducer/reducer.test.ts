@@ -34,6 +34,15 @@ test.each<Case>([
     result: { bots: [{ threadId: "b1-t2", messages: [{ id: "x", text: "grown" }] }], backgroundThreadEvents: {} },
   },
   {
+    name: "teams that moves create are listed in the order of the moves, not of the bots",
+    state: { bots: [fakeBot("b1"), fakeBot("b2")], sections: ["Home"] },
+    actions: [
+      { type: "updateBot", botId: "b2", patch: { section: "Garden" } },
+      { type: "updateBot", botId: "b1", patch: { section: "Kitchen" } },
+    ],
+    result: { sections: ["Home", "Garden", "Kitchen"] },
+  },
+  {
     name: "a record with another current thread does not switch the shown thread",
     state: { bots: [botWithMessages] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { threadId: "b1-t2", name: "New" }), isLive: true }],

@@ -1,6 +1,6 @@
 import { translate } from "@/lib/language/translate";
 import type { StoredReader } from "@/lib/storage/stored";
-import { createStoredValue, useStoredValue } from "@/lib/storage/stored-value";
+import { createStoredValue, parseStrings, useStoredValue } from "@/lib/storage/stored-value";
 
 /** Identifies a sidebar section. A team's key contains its name. */
 export type SectionKey = "builtin:pinned" | "builtin:channels" | "builtin:bot-chats" | "builtin:bots" | TeamKey;
@@ -60,10 +60,17 @@ export function saveSectionKeys(storageKey: StorageKey, keys: readonly string[])
   STORED[storageKey].set([...new Set(keys.filter(isKey))].slice(0, MAX_KEYS));
 }
 
-/** Keeps a renamed team in its place, and collapsed if it was. */
-export function renameSectionKey(team: string, name: string): void {
-  const rename = (key: string) => (key === sectionKey(team) ? sectionKey(name) : key);
+/** The names of the teams that are collapsed on the phone's home screen. */
+export const collapsedPhoneTeams = createStoredValue("orvane.phone.collapsedTeams.v1", parseStrings, []);
+
+/**
+ * Gives a new name the place of a team, and collapses it if the team is. Call it before the team is renamed, so that it
+ * does not appear elsewhere for a moment.
+ */
+export function shareSectionPlace(team: string, name: string): void {
+  const share = (from: string, to: string) => (key: string) => (key === from ? [from, to] : key === to ? [] : key);
   for (const storageKey of [COLLAPSED_SECTIONS, SECTION_ORDER] as const) {
-    saveSectionKeys(storageKey, readSectionKeys(storageKey).map(rename));
+    saveSectionKeys(storageKey, readSectionKeys(storageKey).flatMap(share(sectionKey(team), sectionKey(name))));
   }
+  collapsedPhoneTeams.set(collapsedPhoneTeams.read().flatMap(share(team, name)));
 }
